@@ -1,0 +1,17 @@
+let sink: ((error: unknown) => void) | undefined;
+
+/** Where exceptions of listeners and redraws go; without one they take the platform's ordinary course. */
+export function setFaultSink(next: ((error: unknown) => void) | undefined): void {
+  sink = next;
+}
+
+/** Tells of an exception without stopping the work that it interrupted. */
+export function reportFault(error: unknown): void {
+  if (sink) sink(error);
+  else if (typeof globalThis.reportError === 'function') globalThis.reportError(error);
+  else {
+    setTimeout(() => {
+      throw error;
+    });
+  }
+}
