@@ -1,0 +1,3 @@
+dedov.lib.translation = {
+	"wlibLoginPage":{}
+};
