@@ -1,0 +1,120 @@
+export const enums = {
+  'mails.DelegateImplicitAccessFolderType': ['D_DeletedItems', 'D_JunkEmail'],
+  'mails.DisplayableContentType': ['ctTextPlain', 'ctTextHtml'],
+  'mails.Color': ['Blue', 'Red', 'Yellow'],
+  'mails.MimeHeaderType': ['mhMessageID', 'mhInReplayTo', 'mhResentMessageID'],
+  'mails.DecryptResult': ['DecryptSuccesful', 'DecryptNoKey', 'DecryptError'],
+} as const;
+
+export const searchFields = [
+  'QUICKSEARCH',
+  'QUICKSEARCHSENT',
+  'FULLTEXT',
+  'messageId',
+  'body',
+  'subject',
+  'from',
+  'to',
+  'cc',
+  'hasAttachment',
+  'priority',
+  'sendDate',
+  'receiveDate',
+  'size',
+  'modifiedDate',
+  'isFlagged',
+  'isSeen',
+] as const;
+
+export const records = {
+  Email: { name: 'string', address: 'string', contactId: 'string' },
+  /** Of mails, events and occurrences alike. */
+  Attachment: {
+    id: 'string',
+    url: 'string',
+    name: 'string',
+    contentType: 'string',
+    contentId: 'string',
+    size: 'int',
+  },
+  DisplayableMimePart: { id: 'string', contentType: 'mails.DisplayableContentType', content: 'string' },
+  MimeHeader: { type: 'mails.MimeHeaderType', value: 'string' },
+  SignInfo: { isSigned: 'boolean', isValid: 'boolean', error: 'LocalizableMessage', cert: 'Certificate' },
+  EncryptInfo: { isEncrypted: 'boolean', result: 'mails.DecryptResult', error: 'LocalizableMessage' },
+  Mail: {
+    id: 'string',
+    folderId: 'string',
+    watermark: 'int',
+    from: 'Email',
+    sender: 'Email',
+    to: 'Email[]',
+    cc: 'Email[]',
+    bcc: 'Email[]',
+    sendDate: 'date',
+    receiveDate: 'date',
+    modifiedDate: 'date',
+    replyTo: 'Email[]',
+    notificationTo: 'Email',
+    subject: 'string',
+    priority: 'PriorityType',
+    size: 'int',
+    isSeen: 'boolean',
+    isAnswered: 'boolean',
+    isFlagged: 'boolean',
+    isForwarded: 'boolean',
+    isJunk: 'boolean',
+    isMDNSent: 'boolean',
+    showExternal: 'boolean',
+    requestDSN: 'boolean',
+    hasAttachment: 'boolean',
+    isDraft: 'boolean',
+    isReadOnly: 'boolean',
+    plainBody: 'boolean',
+    signInfo: 'SignInfo',
+    encryptInfo: 'EncryptInfo',
+    displayableParts: 'DisplayableMimePart[]',
+    attachments: 'Attachment[]',
+    headers: 'MimeHeader[]',
+    // Only in what the client writes: what the server is to do with the mail.
+    send: 'boolean',
+    sign: 'boolean',
+    encrypt: 'boolean',
+    exclamationColor: 'mails.Color',
+    flagColor: 'mails.Color',
+  },
+} as const;
+
+export const methods = {
+  /** No folder means every mail folder of the user. */
+  'Mails.get': {
+    input: { folderIds: 'string[]', query: 'SearchQuery?' },
+    output: { list: 'Mail[]', totalItems: 'int' },
+  },
+  'Mails.getPageWithId': {
+    input: { folderIds: 'string[]', query: 'SearchQuery?', id: 'string' },
+    output: { list: 'Mail[]', start: 'int', totalItems: 'int' },
+  },
+  'Mails.getById': { input: { ids: 'string[]' }, output: { errors: 'Error[]?', result: 'Mail[]' } },
+  'Mails.create': { input: { mails: 'Mail[]' }, output: { errors: 'Error[]?', result: 'CreateResult[]' } },
+  'Mails.remove': { input: { ids: 'string[]' }, output: { errors: 'Error[]?' } },
+  'Mails.set': { input: { mails: 'Mail[]' }, output: { errors: 'Error[]?', result: 'SetResult[]' } },
+  'Mails.setAllSeen': { input: { folderId: 'string' }, output: {} },
+  'Mails.copy': {
+    input: { ids: 'string[]', folder: 'string' },
+    output: { errors: 'Error[]?', result: 'CreateResult[]' },
+  },
+  'Mails.move': {
+    input: { ids: 'string[]', folder: 'string' },
+    output: { errors: 'Error[]?', result: 'CreateResult[]' },
+  },
+  /** Moves mails of another user's mailbox into that user's own special folder. */
+  'Mails.delegateMove': {
+    input: {
+      ids: 'string[]',
+      targetUserEmail: 'string',
+      targetFolderType: 'mails.DelegateImplicitAccessFolderType',
+    },
+    output: { errors: 'Error[]?', result: 'CreateResult[]' },
+  },
+  'Mails.exportAttachments': { input: { attachmentIds: 'string[]' }, output: { fileDownload: 'Download' } },
+} as const;
