@@ -18,6 +18,16 @@ export default defineConfig({
         },
       },
       {
+        // found late, these would make the browser load the page again in the middle of a test
+        optimizeDeps: {
+          include: [
+            'lit-html',
+            'lit-html/async-directive.js',
+            'lit-html/directive.js',
+            'lit-html/directives/class-map.js',
+            'lit-html/directives/if-defined.js',
+          ],
+        },
         test: {
           name: 'page',
           include: ['app/**/*.page.test.ts'],

@@ -121,7 +121,7 @@ export class Source {
     }
     if (thing instanceof Source) {
       if (thing.#owner === this) return thing;
-      if (thing.#owner) thing.#owner.#owned.delete(thing);
+      thing.#owner?.disown(thing);
       thing.#owner = this;
     }
     this.#owned.add(thing);

@@ -1,0 +1,247 @@
+import { requestRedraw } from './redraw.ts';
+import { type Markup, nothing, render } from './render.ts';
+import { type Question, Source, type SourceEvents } from './Source.ts';
+
+export interface ComponentEvents extends SourceEvents {
+  /** The first markup stands. */
+  afterrender: [component: Component];
+  /** Became the shown card of its container, or stopped being it. */
+  activate: [component: Component];
+  deactivate: [component: Component];
+  beforeshow: Question<[component: Component]>;
+  show: [component: Component];
+  hide: [component: Component];
+  /** Heard only after `watchSize`. */
+  resize: [component: Component, width: number, height: number];
+}
+
+/** What can be said of a component when it is made; a missing member leaves its class's own choice. */
+export interface ComponentConfig {
+  itemId?: string;
+  /** Style classes beside those of the class itself. */
+  cls?: string;
+  hidden?: boolean;
+  disabled?: boolean;
+  /** Shown when the pointer rests; also the name for those who don't see an icon. */
+  tooltip?: string;
+  /** A number is in pixels. */
+  width?: number | string;
+  height?: number | string;
+  minWidth?: number | string;
+  maxWidth?: number | string;
+  minHeight?: number | string;
+  maxHeight?: number | string;
+  /** The share of the free room in a row or column. */
+  flex?: number;
+}
+
+const SIZES = ['width', 'height', 'minWidth', 'maxWidth', 'minHeight', 'maxHeight'] as const;
+
+const byElement = new WeakMap<Element, Component>();
+
+/** The component whose element holds this node. */
+export function componentOf(node: Node | null): Component | undefined {
+  for (let at = node instanceof Element ? node : (node?.parentElement ?? null); at; at = at.parentElement) {
+    const component = byElement.get(at);
+    if (component) return component;
+  }
+  return undefined;
+}
+
+/**
+ * A thing on the screen: it has its element from birth, so setters act at once, and draws its markup when it is first
+ * seen. A derived class gives the markup in `template` and asks for a redraw when what it shows has changed.
+ */
+export class Component extends Source {
+  static readonly alias: string = 'component';
+  /** The kind of element that the class stands on, and the classes that it wears. */
+  static readonly tag: string = 'div';
+  static readonly cls: string = '';
+
+  declare readonly events: ComponentEvents;
+
+  readonly el: HTMLElement;
+
+  #disabled = false;
+  #drawn = false;
+  #stale = true;
+  #drawing = false;
+
+  constructor(config: ComponentConfig = {}) {
+    super();
+    const type = new.target;
+    this.el = document.createElement(type.tag);
+    byElement.set(this.el, this);
+    this.el.setAttribute('data-waits', '');
+    if (type.cls) this.el.className = type.cls;
+    if (config.cls) this.el.classList.add(...config.cls.split(/\s+/).filter(Boolean));
+    this.itemId = config.itemId;
+    if (config.hidden) this.el.hidden = true;
+    if (config.tooltip) this.el.title = config.tooltip;
+    if (config.flex !== undefined) this.el.style.flex = `${config.flex} 1 0`;
+    for (const size of SIZES) {
+      const value = config[size];
+      if (value !== undefined) this.el.style[size] = typeof value === 'number' ? `${value}px` : value;
+    }
+    if (config.disabled) Component.prototype.setDisabled.call(this, true);
+  }
+
+  // --- what is seen
+
+  /** Stands in the page, and neither it nor anything around it is hidden. */
+  get live(): boolean {
+    return this.el.isConnected && !this.el.closest('[hidden], .parking');
+  }
+
+  get hidden(): boolean {
+    return this.el.hasAttribute('hidden');
+  }
+
+  /** Has been drawn at least once. */
+  get rendered(): boolean {
+    return this.#drawn;
+  }
+
+  show(): void {
+    if (!this.el.hidden || !(this as Component).ask('beforeshow', this)) return;
+    this.el.hidden = false;
+    this.wake();
+    (this as Component).fire('show', this);
+  }
+
+  hide(): void {
+    if (this.el.hidden) return;
+    this.el.hidden = true;
+    (this as Component).fire('hide', this);
+  }
+
+  setVisible(visible: boolean): void {
+    if (visible) this.show();
+    else this.hide();
+  }
+
+  get disabled(): boolean {
+    return this.#disabled;
+  }
+
+  setDisabled(disabled: boolean): void {
+    if (this.#disabled === disabled) return;
+    this.#disabled = disabled;
+    // not `inert` or `disabled`, which would also take the tooltip that says why
+    this.el.toggleAttribute('data-disabled', disabled);
+    if (disabled) this.el.setAttribute('aria-disabled', 'true');
+    else this.el.removeAttribute('aria-disabled');
+    this.requestUpdate();
+  }
+
+  setTooltip(text: string): void {
+    if (text) this.el.title = text;
+    else this.el.removeAttribute('title');
+  }
+
+  focus(): void {
+    this.el.focus({ preventScroll: true });
+  }
+
+  // --- drawing
+
+  /** The markup inside the element; values in it are text. */
+  protected template(): Markup {
+    return nothing;
+  }
+
+  protected get hasTemplate(): boolean {
+    return this.template !== Component.prototype.template;
+  }
+
+  /** Brings the element up to date. Classes that draw by other means than a template replace this. */
+  protected draw(): void {
+    if (this.hasTemplate) render(this.template(), this.el);
+  }
+
+  /** Runs once, when the first markup stands. */
+  protected afterFirstDraw(): void {}
+
+  /** Draws now, or as soon as it is seen. */
+  update(): void {
+    this.#stale = true;
+    // Chromium raises `blur` while a focused field is taken away; a handler that redraws then waits for its turn
+    if (this.#drawing || this.destroyed) return;
+    if (!this.live) {
+      this.el.setAttribute('data-waits', '');
+      return;
+    }
+    this.#drawing = true;
+    try {
+      for (let rounds = 0; this.#stale; rounds++) {
+        if (rounds > 20) throw new Error(`${this.constructor.name} never stops redrawing`);
+        this.#stale = false;
+        this.draw();
+      }
+    } finally {
+      this.#drawing = false;
+    }
+    this.el.removeAttribute('data-waits');
+    if (this.#drawn) return;
+    this.#drawn = true;
+    this.afterFirstDraw();
+    (this as Component).fire('afterrender', this);
+  }
+
+  /** Joins all changes of this turn into one redraw. */
+  requestUpdate(): void {
+    if (this.#drawn) requestRedraw(this);
+    else this.#stale = true;
+  }
+
+  /** Draws whatever in here has waited to be seen; called by whoever brings the element into view. */
+  wake(): void {
+    if (!this.live) return;
+    if (this.el.hasAttribute('data-waits')) this.update();
+    // drawing may have woken some of them already
+    for (const element of this.el.querySelectorAll('[data-waits]')) {
+      const component = element.hasAttribute('data-waits') ? byElement.get(element) : undefined;
+      if (component?.live) component.update();
+    }
+  }
+
+  /** Puts the component into an element of the page that no other component writes. */
+  mount(parent: Element, before: Node | null = null): this {
+    parent.insertBefore(this.el, before);
+    this.wake();
+    return this;
+  }
+
+  /** From now on `resize` is raised when the element's size changes, whatever the reason. */
+  watchSize(): void {
+    if (this.#isWatched) return;
+    this.#isWatched = true;
+    sizes.observe(this.el);
+    this.own(() => sizes.unobserve(this.el));
+  }
+
+  #isWatched = false;
+
+  override destroy(): void {
+    if (this.destroyed) return;
+    super.destroy();
+    this.el.remove();
+  }
+}
+
+const sizes =
+  typeof ResizeObserver === 'undefined'
+    ? { observe() {}, unobserve() {} }
+    : new ResizeObserver((entries) => {
+        for (const { target, borderBoxSize } of entries) {
+          const component = byElement.get(target);
+          component?.fire('resize', component, borderBoxSize[0].inlineSize, borderBoxSize[0].blockSize);
+        }
+      });
+
+declare global {
+  /** From the alias of a class to its type: selectors are typed by it. */
+  interface ComponentAliases {
+    component: Component;
+  }
+}

@@ -1,0 +1,117 @@
+import { Component, type ComponentConfig, type ComponentEvents } from './Component.ts';
+import './layout.css';
+import { place } from './place.ts';
+
+export interface ContainerEvents extends ComponentEvents {
+  add: [container: Container, item: Component, index: number];
+  remove: [container: Container, item: Component];
+}
+
+/** `cards` shows one item at a time; see `setActive`. */
+export type Layout = 'row' | 'column' | 'fit' | 'cards';
+
+export interface ContainerConfig extends ComponentConfig {
+  layout?: Layout;
+  items?: readonly Component[];
+}
+
+/** A changing list of components, laid out by style sheet. What is added is owned, and ends with the container. */
+export class Container extends Component {
+  static override readonly alias: string = 'container';
+  static readonly layout: Layout | undefined = undefined;
+  declare readonly events: ContainerEvents;
+
+  readonly #items: Component[] = [];
+  readonly #layout: Layout | undefined;
+  #active: Component | undefined;
+
+  constructor(config: ContainerConfig = {}) {
+    super(config);
+    this.#layout = config.layout ?? new.target.layout;
+    if (this.#layout) this.el.classList.add(`layout-${this.#layout}`);
+    for (const item of config.items ?? []) this.add(item);
+  }
+
+  get items(): readonly Component[] {
+    return this.#items;
+  }
+
+  /** Shows a component at the end, or at an index; one that stands elsewhere moves here alive. */
+  add<T extends Component>(item: T, index = this.#items.length): T {
+    if (this.hasTemplate) {
+      throw new Error('A class with a template keeps its items in a container of their own');
+    }
+    const before = this.#items.indexOf(item);
+    if (before >= 0) {
+      this.#items.splice(before, 1);
+      if (before < index) index--;
+    }
+    this.own(item);
+    this.#items.splice(index, 0, item);
+    place(this.el, item.el, this.#items[index + 1]?.el ?? null);
+    if (this.#layout === 'cards') {
+      if (this.#active) item.el.hidden = item !== this.#active;
+      else this.setActive(item);
+    }
+    item.wake();
+    if (before < 0) (this as Container).fire('add', this, item, index);
+    return item;
+  }
+
+  /** Takes an item out, and ends it unless told otherwise. */
+  remove(item: Component, destroys = true): void {
+    if (!this.#items.includes(item)) return;
+    if (destroys) {
+      item.destroy();
+      return;
+    }
+    this.disown(item);
+    item.el.remove();
+  }
+
+  removeAll(destroys = true): void {
+    for (const item of [...this.#items]) this.remove(item, destroys);
+  }
+
+  // also reached when an item ends by itself or moves to another owner
+  override disown(thing: Parameters<Component['disown']>[0]): void {
+    super.disown(thing);
+    const index = this.#items.indexOf(thing as Component);
+    if (index < 0) return;
+    const [item] = this.#items.splice(index, 1);
+    if (this.#active === item) {
+      this.#active = undefined;
+      item.el.hidden = false;
+    }
+    (this as Container).fire('remove', this, item);
+  }
+
+  // --- cards
+
+  get usesCards(): boolean {
+    return this.#layout === 'cards';
+  }
+
+  get active(): Component | undefined {
+    return this.#active;
+  }
+
+  /** Shows one card, named by itself, its item id or its index, in place of the one before. */
+  setActive(card: Component | string | number): void {
+    const next =
+      typeof card === 'number' ? this.#items[card] : this.#items.find((item) => item === card || item.itemId === card);
+    if (!next || next === this.#active) return;
+    const before = this.#active;
+    this.#active = next;
+    for (const item of this.#items) item.el.hidden = item !== next;
+    next.wake();
+    before?.fire('deactivate', before);
+    next.fire('activate', next);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    container: Container;
+  }
+}

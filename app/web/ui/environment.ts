@@ -1,0 +1,124 @@
+import { setFaultSink } from './faults.ts';
+
+/** The words of the framework itself, in the user's language. */
+export interface UiTexts {
+  ok: string;
+  cancel: string;
+  yes: string;
+  no: string;
+  close: string;
+  more: string;
+  loading: string;
+  today: string;
+  dayNames: readonly string[];
+  shortDayNames: readonly string[];
+  monthNames: readonly string[];
+  shortMonthNames: readonly string[];
+  nextMonth: string;
+  previousMonth: string;
+  chooseMonth: string;
+  firstPage: string;
+  previousPage: string;
+  nextPage: string;
+  lastPage: string;
+  /** The messages of fields; `{0}` stands for the limit that was missed. */
+  fields: {
+    blank: string;
+    invalid: string;
+    minLength: string;
+    maxLength: string;
+    notANumber: string;
+    minValue: string;
+    maxValue: string;
+    negative: string;
+    invalidDate: string;
+    minDate: string;
+    maxDate: string;
+    disabledDate: string;
+    mail: string;
+    mailList: string;
+  };
+}
+
+/** What the framework must be told by whoever uses it, before the first component is made. */
+export interface Environment {
+  texts: UiTexts;
+  look: 'newer' | 'older';
+  isMac: boolean;
+  isTouch: boolean;
+  /** 0 is Sunday. */
+  firstWeekday: number;
+  /** The user's clock: what the wall shows in the zone that the user has chosen. */
+  now(): Date;
+  /** Where exceptions of handlers go; missing: the page's own error report. */
+  unhandledException?(error: unknown): void;
+  /** Hears every click in the page. */
+  documentClicked?(event: MouseEvent): void;
+  /** May show a menu of its own in place of the browser's, by answering true. */
+  replaceNativeContextMenu?(event: MouseEvent): boolean;
+}
+
+const english: UiTexts = {
+  ok: 'OK',
+  cancel: 'Cancel',
+  yes: 'Yes',
+  no: 'No',
+  close: 'Close',
+  more: 'More',
+  loading: 'Loading…',
+  today: 'Today',
+  dayNames: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
+  shortDayNames: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'],
+  monthNames: [
+    'January',
+    'February',
+    'March',
+    'April',
+    'May',
+    'June',
+    'July',
+    'August',
+    'September',
+    'October',
+    'November',
+    'December',
+  ],
+  shortMonthNames: ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'],
+  nextMonth: 'Next month',
+  previousMonth: 'Previous month',
+  chooseMonth: 'Choose a month',
+  firstPage: 'First page',
+  previousPage: 'Previous page',
+  nextPage: 'Next page',
+  lastPage: 'Last page',
+  fields: {
+    blank: 'This field is required',
+    invalid: 'The value in this field is invalid',
+    minLength: 'The minimum length for this field is {0}',
+    maxLength: 'The maximum length for this field is {0}',
+    notANumber: '{0} is not a valid number',
+    minValue: 'The minimum value for this field is {0}',
+    maxValue: 'The maximum value for this field is {0}',
+    negative: 'The value cannot be negative',
+    invalidDate: '{0} is not a valid date',
+    minDate: 'The date in this field must be equal to or after {0}',
+    maxDate: 'The date in this field must be equal to or before {0}',
+    disabledDate: 'Disabled',
+    mail: 'This is no e-mail address',
+    mailList: 'This is no list of e-mail addresses',
+  },
+};
+
+export const environment: Environment = {
+  texts: english,
+  look: 'newer',
+  isMac: typeof navigator !== 'undefined' && /Mac|iPhone|iPad/.test(navigator.platform),
+  isTouch: false,
+  firstWeekday: 0,
+  now: () => new Date(),
+};
+
+export function setEnvironment(next: Partial<Environment>): void {
+  Object.assign(environment, next);
+  setFaultSink(environment.unhandledException);
+}

@@ -1,0 +1,29 @@
+// missing in some of the browsers that the client runs in: there a moved frame is loaded anew
+const movesAlive = typeof Element !== 'undefined' && 'moveBefore' in Element.prototype;
+
+/**
+ * Puts an element somewhere in the page; one that already stands in the page moves alive, with its frames, focus and
+ * scrolling. Nothing else in the client moves elements.
+ */
+export function place(parent: Element, node: Element, before: Node | null = null): void {
+  if (node.parentNode === parent && (node === before || node.nextSibling === before)) return;
+  const isLive = node.isConnected && parent.isConnected && node.ownerDocument === parent.ownerDocument;
+  if (!isLive) {
+    parent.insertBefore(node, before);
+    return;
+  }
+  const focus = node.ownerDocument.activeElement;
+  const kept: [Element, number, number][] = [];
+  if (node.contains(focus)) {
+    // the move scrolls the focused element into view
+    for (let at = focus; at && at !== node.parentElement; at = at.parentElement) {
+      kept.push([at, at.scrollLeft, at.scrollTop]);
+    }
+  }
+  if (movesAlive) parent.moveBefore(node, before);
+  else {
+    parent.insertBefore(node, before);
+    if (focus instanceof HTMLElement && node.contains(focus)) focus.focus({ preventScroll: true });
+  }
+  for (const [element, x, y] of kept) element.scrollTo(x, y);
+}
