@@ -1,0 +1,26 @@
+import { cpSync, existsSync } from 'node:fs';
+import { build as viteBuild } from 'vite';
+
+/** Makes `dist/client`, which any server can serve, and `dist/server`, the local server in one file. */
+export default async function build(): Promise<void> {
+  await viteBuild({ configFile: 'vite.config.ts', logLevel: 'warn' });
+  const translations = 'app/web/webmail/translations';
+  if (existsSync(translations)) cpSync(translations, 'dist/client/translations', { recursive: true });
+  await buildServer();
+}
+
+export async function buildServer(): Promise<void> {
+  await viteBuild({
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    ssr: { noExternal: true },
+    build: {
+      ssr: 'server/main.ts',
+      outDir: 'dist/server',
+      target: 'node20',
+      minify: false,
+      rolldownOptions: { output: { entryFileNames: 'main.js' } },
+    },
+  });
+}

@@ -1,0 +1,21 @@
+import { fileURLToPath } from 'node:url';
+import { defineConfig } from 'vite';
+
+const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+/** The web client: its pages lie at the top of the build, all that they load below `resource/`. */
+export default defineConfig({
+  root: at('app/web/webmail'),
+  base: '/webmail/',
+  publicDir: false,
+  build: {
+    outDir: at('dist/client'),
+    emptyOutDir: true,
+    assetsDir: 'resource',
+    target: 'es2022',
+    modulePreload: { polyfill: false },
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 400,
+    rolldownOptions: { input: [at('app/web/webmail/index.html')] },
+  },
+});
