@@ -1,0 +1,279 @@
+import { Component, type ComponentConfig, type ComponentEvents } from '../Component.ts';
+import { media, ROOM_FOR_TEXTS } from '../media.ts';
+import { html, nothing } from '../render.ts';
+import type { Question } from '../Source.ts';
+import './Button.css';
+
+export interface ButtonEvents extends ComponentEvents {
+  /** Raised by pointer and keyboard, and by code that acts for the user: Enter, Esc, a menu that mirrors the button. */
+  click: [button: Button, event: Event | undefined];
+  toggle: [button: Button, pressed: boolean];
+  beforepress: Question<[button: Button]>;
+  press: [button: Button];
+  beforeunpress: Question<[button: Button]>;
+  unpress: [button: Button];
+  defaultchanged: [button: Button, isDefault: boolean];
+}
+
+/** What a button can open: a menu or a popover. */
+export interface Opening extends Component {
+  readonly isOpen: boolean;
+  /** Opens beside the button, or closes what it had opened. */
+  toggleBy(invoker: Component): void;
+}
+
+export interface ButtonConfig extends ComponentConfig {
+  text?: string;
+  iconCls?: string;
+  menu?: Opening;
+  /** The button acts, and only its arrow opens the menu. */
+  split?: boolean;
+  showMenuArrow?: boolean;
+  /** Enter in the container presses it. */
+  isDefault?: boolean;
+  /** Esc in the container presses it. */
+  isCancel?: boolean;
+  isFlat?: boolean;
+  isLight?: boolean;
+  isSlim?: boolean;
+  /** Shows only its icon while the window is narrow. */
+  isResponsive?: boolean;
+  /** The tooltip stays when the text shows. */
+  tooltipAlways?: boolean;
+  enableToggle?: boolean;
+  /** Of the buttons of one group in a container only one is pressed. */
+  toggleGroup?: string;
+  pressed?: boolean;
+  /** What the button is called where it has moved into the menu of a full toolbar. */
+  overflowText?: string;
+  /** The click stays here; true unless told otherwise. */
+  stopPropagation?: boolean;
+  /** Makes it a link to this address. */
+  href?: string;
+  target?: string;
+}
+
+/** The button of the client: in toolbars, dialogs, message boxes and the navigation. */
+export class Button extends Component {
+  static override readonly alias: string = 'webmailbutton';
+  static override readonly tag: string = 'span';
+  static override readonly cls: string = 'webmailButton';
+  declare readonly events: ButtonEvents;
+
+  readonly menu: Opening | undefined;
+  readonly enableToggle: boolean;
+  readonly toggleGroup: string | undefined;
+
+  readonly #config: ButtonConfig;
+  #text: string;
+  #iconCls: string;
+  #tooltip: string;
+  #pressed: boolean;
+  #isDefault: boolean;
+  #isCancel: boolean;
+
+  constructor(config: ButtonConfig = {}) {
+    super({ ...config, tooltip: undefined });
+    this.#config = config;
+    this.#text = config.text ?? '';
+    this.#iconCls = config.iconCls ?? '';
+    this.#tooltip = config.tooltip ?? '';
+    this.#pressed = config.pressed ?? false;
+    this.#isDefault = Boolean(config.isDefault && !config.menu && !config.split);
+    this.#isCancel = config.isCancel ?? false;
+    this.menu = config.menu && this.own(config.menu);
+    this.enableToggle = config.enableToggle ?? config.toggleGroup !== undefined;
+    this.toggleGroup = config.toggleGroup;
+    if (config.isResponsive) this.listen(media(ROOM_FOR_TEXTS), 'change', () => this.requestUpdate());
+    this.menu?.on('show', () => this.requestUpdate());
+    this.menu?.on('hide', () => this.requestUpdate());
+  }
+
+  get text(): string {
+    return this.#text;
+  }
+
+  /** What the button is called in a list of words. */
+  get overflowText(): string {
+    return this.#config.overflowText ?? (this.#text || this.#tooltip);
+  }
+
+  get iconCls(): string {
+    return this.#iconCls;
+  }
+
+  get pressed(): boolean {
+    return this.#pressed;
+  }
+
+  get isDefault(): boolean {
+    return this.#isDefault;
+  }
+
+  get isCancel(): boolean {
+    return this.#isCancel;
+  }
+
+  setText(text: string): void {
+    this.#text = text;
+    this.requestUpdate();
+  }
+
+  setIconCls(iconCls: string): void {
+    this.#iconCls = iconCls;
+    this.requestUpdate();
+  }
+
+  override setTooltip(text: string): void {
+    this.#tooltip = text;
+    this.requestUpdate();
+  }
+
+  setDefault(isDefault = true): void {
+    this.#isDefault = isDefault;
+    this.requestUpdate();
+    this.fire('defaultchanged', this, isDefault);
+  }
+
+  setCancel(isCancel = true): void {
+    this.#isCancel = isCancel;
+    this.requestUpdate();
+  }
+
+  /** Presses a toggle button down, unless somebody refuses. */
+  press(): void {
+    if (this.#pressed || !this.ask('beforepress', this)) return;
+    this.#releaseGroup(true);
+    this.toggle(true);
+    this.fire('press', this);
+  }
+
+  unpress(): void {
+    if (!this.#pressed || !this.ask('beforeunpress', this)) return;
+    this.toggle(false);
+    this.fire('unpress', this);
+  }
+
+  /** Sets the pressed state without a question. */
+  toggle(pressed = !this.#pressed): void {
+    if (pressed === this.#pressed) return;
+    if (pressed) this.#releaseGroup(false);
+    this.#pressed = pressed;
+    this.requestUpdate();
+    this.fire('toggle', this, pressed);
+  }
+
+  /** Acts as a click of the user; a disabled button does nothing. */
+  click(event?: Event): void {
+    if (this.disabled) return;
+    if (this.menu && !this.#config.split) {
+      this.menu.toggleBy(this);
+      return;
+    }
+    // of a group one button always stays down
+    if (this.enableToggle) this.toggle(this.toggleGroup !== undefined || !this.#pressed);
+    this.fire('click', this, event);
+  }
+
+  override focus(): void {
+    this.update();
+    this.el.querySelector<HTMLElement>('button, a')?.focus({ preventScroll: true });
+  }
+
+  get #isIconOnly(): boolean {
+    return !this.#text || Boolean(this.#config.isResponsive && this.#iconCls && !media(ROOM_FOR_TEXTS).matches);
+  }
+
+  protected override template() {
+    const { href, menu, showMenuArrow, split, target, tooltipAlways } = this.#config;
+    const isIconOnly = this.#isIconOnly;
+    const opens = menu ? 'menu' : nothing;
+    const isOpen = menu ? String(menu.isOpen) : nothing;
+    const hasArrow = showMenuArrow ?? Boolean((menu || split) && this.#text);
+    const title = isIconOnly && !(tooltipAlways && this.#tooltip) ? this.#tooltip || this.overflowText : this.#tooltip;
+    const inside = html`${this.#iconCls ? html`<span class="icon ${this.#iconCls}" aria-hidden="true"></span>` : nothing}${
+      isIconOnly ? nothing : html`<span class="text">${this.#text}</span>`
+    }${hasArrow && !split ? html`<span class="icon menuArrow menuBtn" aria-hidden="true"></span>` : nothing}${this.extra()}`;
+    this.#setClasses(isIconOnly);
+    return html`${
+      href === undefined
+        ? html`<button
+            type="button"
+            title=${title || nothing}
+            aria-label=${isIconOnly ? title || nothing : nothing}
+            aria-disabled=${this.disabled ? 'true' : nothing}
+            aria-pressed=${this.enableToggle ? String(this.#pressed) : nothing}
+            aria-haspopup=${split ? nothing : opens}
+            aria-expanded=${split ? nothing : isOpen}
+            @click=${this.#onClick}
+          >
+            ${inside}
+          </button>`
+        : html`<a href=${href} target=${target ?? nothing} title=${title || nothing} @click=${this.#onClick}>${inside}</a>`
+    }${
+      split && menu
+        ? html`<button
+            type="button"
+            class="menuArrow split"
+            aria-label=${this.overflowText}
+            aria-haspopup="menu"
+            aria-expanded=${isOpen}
+            @click=${this.#onArrow}
+          >
+            <span class="icon" aria-hidden="true"></span>
+          </button>`
+        : nothing
+    }`;
+  }
+
+  /** More markup behind the text, such as a counter. */
+  protected extra(): ReturnType<typeof html> | typeof nothing {
+    return nothing;
+  }
+
+  #setClasses(isIconOnly: boolean): void {
+    const { isFlat, isLight, isResponsive, isSlim, menu, split } = this.#config;
+    const states = {
+      noMenu: !menu && !split,
+      withIcon: Boolean(this.#iconCls),
+      default: this.#isDefault,
+      cancel: this.#isCancel,
+      flat: Boolean(isFlat),
+      light: Boolean(isLight),
+      slim: Boolean(isSlim),
+      responsiveBtn: Boolean(isResponsive),
+      iconOnly: isIconOnly,
+      pressed: this.#pressed,
+      menuActive: Boolean(menu?.isOpen),
+      splitButton: Boolean(split),
+    };
+    for (const [name, isOn] of Object.entries(states)) this.el.classList.toggle(name, isOn);
+  }
+
+  readonly #onClick = (event: Event): void => {
+    if (this.#config.stopPropagation ?? true) event.stopPropagation();
+    if (this.disabled) event.preventDefault();
+    this.click(event);
+  };
+
+  readonly #onArrow = (event: Event): void => {
+    event.stopPropagation();
+    if (!this.disabled) this.menu?.toggleBy(this);
+  };
+
+  /** Lets go the pressed button of the same group: with its questions and events when one is pressed by `press`. */
+  #releaseGroup(tells: boolean): void {
+    if (this.toggleGroup === undefined) return;
+    for (const other of this.owner?.parts ?? []) {
+      if (!(other instanceof Button) || other === this || other.toggleGroup !== this.toggleGroup) continue;
+      if (tells) other.unpress();
+      else other.toggle(false);
+    }
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    webmailbutton: Button;
+  }
+}
