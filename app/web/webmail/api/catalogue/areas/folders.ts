@@ -76,14 +76,14 @@ export const methods = {
   'Folders.getSharedMailboxList': { input: {}, output: { mailboxes: 'SharedMailbox[]' } },
   'Folders.moveByType': { input: { targetId: 'string', ids: 'string[]' }, output: { errors: 'Error[]?' } },
   'Folders.set': { input: { folders: 'Folder[]' }, output: { errors: 'Error[]?' } },
-  'Folders.remove': { input: { ids: 'string[]', recursive: 'boolean?' }, output: { errors: 'Error[]?' } },
+  'Folders.remove': { input: { ids: 'string[]', recursive: 'boolean' }, output: { errors: 'Error[]?' } },
   'Folders.removeByType': { input: { ids: 'string[]' }, output: { errors: 'Error[]?' } },
   'Folders.getPermissions': { input: { folderId: 'string' }, output: { permissions: 'FolderPermission[]' } },
   'Folders.setPermissions': {
-    input: { permissions: 'FolderPermission[]', folderId: 'string', recursive: 'boolean?' },
+    input: { permissions: 'FolderPermission[]', folderId: 'string', recursive: 'boolean' },
     output: {},
   },
   'Folders.getSubscriptionList': { input: {}, output: { folderIds: 'string[]' } },
   'Folders.setSubscriptionList': { input: { folderIds: 'string[]' }, output: {} },
-  'Folders.copyAllMessages': { input: { sourceId: 'string', destId: 'string', doMove: 'boolean?' }, output: {} },
+  'Folders.copyAllMessages': { input: { sourceId: 'string', destId: 'string', doMove: 'boolean' }, output: {} },
 } as const;
