@@ -17,6 +17,8 @@ export function drawIcons(): string {
   }
   return [
     '/* Drawn by `node tools/begin.js icons` from icons.ts. */\n',
+    // the licence of the drawings asks for this line in every copy, so it stays in the built file
+    '/*! Icons: Lucide, ISC License, Copyright (c) Lucide Icons and Contributors */\n',
     ...[...users].map(([image, names]) => `${selector(names)} {\n  --glyph: url('${image}');\n}\n`),
     ...[...colours].map(([colour, names]) => `${selector(names)} {\n  color: var(--${colour});\n}\n`),
   ].join('');
