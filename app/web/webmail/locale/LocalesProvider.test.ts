@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { LocalesProvider, type Look, type RegionalSettings } from './LocalesProvider.ts';
+
+const provider = (settings: RegionalSettings, detected = 'en-us', look: Look = 'older') =>
+  new LocalesProvider(settings, detected, look);
+
+test.each<[RegionalSettings, string, number]>([
+  [{ langExtension: 'default', firstWeekDay: 1 }, 'en-us', 0],
+  [{ langExtension: 'default', firstWeekDay: 0 }, 'cs', 0],
+  [{ langExtension: 'cs' }, 'en-us', 1],
+  [{ langExtension: 'en-us' }, 'cs', 0],
+  [{ langExtension: 'en-us', firstWeekDay: 1 }, 'cs', 1],
+])('the first day of the week with %o, detected %s: %i', (settings, detected, day) => {
+  expect(provider(settings, detected).getFirstWeekDay()).toBe(day);
+});
+
+test('the patterns of a user with German dates and an American clock', () => {
+  expect(provider({ dateFormat: 'de', timeFormat: 'en-us', langExtension: 'cs' }).getDatePatternsForLocales()).toEqual({
+    iso: 'Ymd\\THisO',
+    time: 'g:i A',
+    date: 'd.m.Y',
+    dayHeader: 'l, d. F',
+    dayHeaderYear: 'l, d. F Y',
+    weekHeader: 'F Y',
+    weekDayHeader: 'j l',
+    dateAndTime: 'd.m.Y g:i A',
+    multiDay: 'l j.n. g:i A',
+    timeBar: 'g A',
+    dateTimeFullMonth: 'd. F G:i',
+    dateFullMonth: 'd. F',
+    dateFullMonthYear: 'd. F Y',
+  });
+});
+
+test.each([
+  ['en-us', 'older', ['F j', 'F j, Y', 'l, F j', 'F Y']],
+  ['en-us', 'newer', ['M j', 'M j, Y', 'D M j', 'F Y']],
+  ['hu', 'older', ['F d.', 'Y. F d.', 'l, F d.', 'Y F']],
+  ['pl', 'newer', ['d M', 'd M Y', 'D d M', 'F Y']],
+  ['xx', 'newer', ['F j', 'M j, Y', 'D F j', 'F Y']],
+] as const)('months in words for %s in the %s look', (dateFormat, look, patterns) => {
+  const all = provider({ dateFormat }, 'en-us', look).getDatePatternsForLocales();
+  expect([all.dateFullMonth, all.dateFullMonthYear, all.dayHeader, all.weekHeader]).toEqual(patterns);
+});
+
+test.each([
+  ['j.n.Y', 'D.M.YYYY'],
+  ['d.m.Y', 'DD.MM.YYYY'],
+  ['Y/n/j', 'YYYY/M/D'],
+])('%s reads %s', (pattern, readable) => expect(provider({}).getHumanReadablePattern(pattern)).toBe(readable));

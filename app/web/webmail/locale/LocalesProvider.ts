@@ -1,0 +1,202 @@
+export type Look = 'newer' | 'older';
+
+/** The user's settings of this kind, named as they are stored below `webmail.`; empty ones follow the language. */
+export interface RegionalSettings {
+  langExtension?: string | null;
+  dateFormat?: string | null;
+  timeFormat?: string | null;
+  firstWeekDay?: number | null;
+  timeZone?: string | null;
+}
+
+/** The patterns that have a name, in the letters of `formatDate`. */
+export type DatePatterns = Record<
+  | 'iso'
+  | 'time'
+  | 'date'
+  | 'dayHeader'
+  | 'dayHeaderYear'
+  | 'weekHeader'
+  | 'weekDayHeader'
+  | 'dateAndTime'
+  | 'multiDay'
+  | 'timeBar'
+  | 'dateTimeFullMonth'
+  | 'dateFullMonth'
+  | 'dateFullMonthYear',
+  string
+>;
+
+interface LocalePatterns {
+  date: string;
+  /** Day and month beside a day's name. */
+  short: string;
+  fullMonth: string;
+  fullMonthYear: string;
+}
+
+const row = (date: string, short: string, fullMonth: string, fullMonthYear: string): LocalePatterns => ({
+  date,
+  short,
+  fullMonth,
+  fullMonthYear,
+});
+
+const locales: Record<string, LocalePatterns> = {
+  cs: row('j.n.Y', 'j.n.', 'j. F', 'j. F Y'),
+  de: row('d.m.Y', 'j.n.', 'j. F', 'j. F Y'),
+  'en-us': row('n/j/Y', 'n/j', 'F d', 'F d, Y'),
+  'en-gb': row('d/m/Y', 'j/n', 'd F', 'd F Y'),
+  es: row('d/m/Y', 'j/n', 'd F', 'd F Y'),
+  fr: row('d/m/Y', 'j/n', 'j F', 'j F Y'),
+  hr: row('j.n.Y', 'j.n.', 'j. F', 'j. F Y'),
+  hu: row('Y.m.d', 'n-j', 'F j.', 'Y. F j.'),
+  it: row('d/m/Y', 'j/n', 'j F', 'j F Y'),
+  ja: row('Y/m/d', 'n-j', 'F j', 'Y F j'),
+  nl: row('j-n-Y', 'j-n', 'j F', 'j F Y'),
+  pl: row('Y-m-d', 'j.n.', 'j F', 'j F Y'),
+  pt: row('d/m/Y', 'j/n', 'j F', 'j F Y'),
+  ru: row('d.m.Y', 'j.n.', 'j F', 'j F Y г.'),
+  sk: row('j.n.Y', 'j.n.', 'j. F', 'j. F Y'),
+  sv: row('Y-m-d', 'j.n.', 'j F', 'j F Y'),
+  zh: row('Y/n/j', 'n-j', 'F j', 'Y F j'),
+};
+const anyOther = row('n/j/Y', 'n/j', 'F d', 'F d, Y');
+
+const has12Hours = (code: string) => code === 'en-us' || code === 'en-gb';
+const yearFirst = ['hu', 'ja', 'zh'];
+
+/** Knows how dates and times are written for each locale, and which locales the user has chosen. */
+export class LocalesProvider {
+  readonly #timeLocale: string;
+  readonly #dateLocale: string;
+  readonly #firstWeekDay: 0 | 1;
+
+  /** `detected` is the server's guess, for users who leave the choice to it. */
+  constructor(
+    settings: RegionalSettings,
+    detected: string,
+    private readonly look: Look,
+  ) {
+    let language = settings.langExtension;
+    let firstWeekDay = settings.firstWeekDay;
+    if (!language || language === 'default') {
+      language = detected;
+      if (detected === 'en-us') firstWeekDay = 0;
+    }
+    this.#firstWeekDay =
+      firstWeekDay === 0 || firstWeekDay === 1 ? firstWeekDay : this.getFirstWeekDayForLocales(language);
+    this.#timeLocale = settings.timeFormat || language;
+    this.#dateLocale = settings.dateFormat || language;
+  }
+
+  /** 0 is Sunday, 1 is Monday. */
+  getFirstWeekDay(): 0 | 1 {
+    return this.#firstWeekDay;
+  }
+
+  is24hTimeFormat(): boolean {
+    return !has12Hours(this.#timeLocale);
+  }
+
+  getDatePatternsForLocales(): DatePatterns {
+    const date = this.#dateLocale;
+    const time = this.#timeLocale;
+    return {
+      iso: 'Ymd\\THisO',
+      time: this.getTimeFormat(time),
+      date: this.getDateFormat(date),
+      dayHeader: this.getDayHeaderFormat(date),
+      dayHeaderYear: this.getDayHeaderYearFormat(date),
+      weekHeader: this.getWeekHeaderFormat(date),
+      weekDayHeader: this.getWeekDayHeaderFormat(),
+      dateAndTime: this.getDateAndTimeFormat(date, time),
+      multiDay: this.getMultiDayFormat(date, time),
+      timeBar: this.getTimeBarFormat(time),
+      dateTimeFullMonth: this.getDateTimeFullMonthFormat(date),
+      dateFullMonth: this.getDateFullMonthFormat(date),
+      dateFullMonthYear: this.getDateFullMonthYearFormat(date),
+    };
+  }
+
+  /** A pattern as people read it in messages: "D.M.YYYY". */
+  getHumanReadablePattern(pattern: string): string {
+    const words = { Y: 'yyyy', d: 'dd', j: 'd', m: 'MM', n: 'M', h: 'hh', H: 'HH', g: 'h', G: 'H', i: 'mm', A: 'tt' };
+    const readable = Object.entries(words).reduce((text, [letter, word]) => text.replace(letter, word), pattern);
+    return readable.trim().toUpperCase();
+  }
+
+  getFirstWeekDayForLocales(code: string): 0 | 1 {
+    return code === 'en-us' ? 0 : 1;
+  }
+
+  getTimeFormat(code: string): string {
+    return has12Hours(code) ? 'g:i A' : 'G:i';
+  }
+
+  getTimeBarFormat(code: string): string {
+    return has12Hours(code) ? 'g A' : 'G:i';
+  }
+
+  getDateFormat(code: string): string {
+    return patternsOf(code).date;
+  }
+
+  getDateAndTimeFormat(date: string, time = date): string {
+    return `${this.getDateFormat(date)} ${this.getTimeFormat(time)}`;
+  }
+
+  getMultiDayFormat(date: string, time = date): string {
+    return `l ${patternsOf(date).short} ${this.getTimeFormat(time)}`;
+  }
+
+  getWeekHeaderFormat(code: string): string {
+    return yearFirst.includes(code) ? 'Y F' : 'F Y';
+  }
+
+  /** In the newer look it holds markup: a header formats `D` and `j` in a template of its own. */
+  getWeekDayHeaderFormat(): string {
+    return this.look === 'newer' ? 'D<br><p>j</p>' : 'j l';
+  }
+
+  getDayHeaderFormat(code: string): string {
+    return this.#dayName() + this.getDateFullMonthFormat(code);
+  }
+
+  getDayHeaderYearFormat(code: string): string {
+    return this.#dayName() + this.getDateFullMonthYearFormat(code);
+  }
+
+  getDateTimeFullMonthFormat(code: string): string {
+    return `${this.getDateFullMonthFormat(code)} ${this.getTimeFormat(code)}`;
+  }
+
+  getDateFullMonthFormat(code: string): string {
+    const patterns = patternsOf(code);
+    // an unknown locale keeps the month's full name in both looks
+    return this._resolveZeroPrefixing(patterns === anyOther ? patterns.fullMonth : this.#month(patterns.fullMonth));
+  }
+
+  getDateFullMonthYearFormat(code = this.#dateLocale): string {
+    return this._resolveZeroPrefixing(this.#month(patternsOf(code).fullMonthYear));
+  }
+
+  /** Days carry a leading zero everywhere or nowhere, as in the user's numeric dates. */
+  _resolveZeroPrefixing(pattern: string): string {
+    const numeric = this.getDateFormat(this.#dateLocale);
+    if (numeric.includes('d')) return pattern.replace('j', 'd');
+    return numeric.includes('j') ? pattern.replace('d', 'j') : pattern;
+  }
+
+  #dayName(): string {
+    return this.look === 'newer' ? 'D ' : 'l, ';
+  }
+
+  #month(pattern: string): string {
+    return this.look === 'newer' ? pattern.replace('F', 'M') : pattern;
+  }
+}
+
+function patternsOf(code: string): LocalePatterns {
+  return (Object.hasOwn(locales, code) && locales[code]) || anyOther;
+}

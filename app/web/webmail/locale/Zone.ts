@@ -1,0 +1,87 @@
+const minute = 60_000;
+const day = 24 * 60 * minute;
+
+/**
+ * The zone that the user has chosen, which need not be the machine's. Dates of the client show this zone's wall clock
+ * in their local fields ("wall" here); an instant is a number of milliseconds since 1970 in UTC.
+ */
+export class Zone {
+  readonly #clock: Intl.DateTimeFormat | undefined;
+
+  /** `fixedOffset`, in minutes east of UTC, serves a zone whose name the browser doesn't know. */
+  constructor(
+    name: string,
+    private readonly fixedOffset: number,
+  ) {
+    this.#clock = clockOf(name);
+  }
+
+  /** Minutes east of UTC at an instant. */
+  offsetAt(instant: number): number {
+    if (!this.#clock) return this.fixedOffset;
+    const [month = 1, date = 1, year = 1970, hour, min, second] =
+      this.#clock.format(instant).match(/\d+/g)?.map(Number) ?? [];
+    return Math.round((Date.UTC(year, month - 1, date, hour, min, second) - instant) / minute);
+  }
+
+  /** What the user's wall shows at an instant. */
+  toWall(instant: number): Date {
+    const shifted = new Date(instant + this.offsetAt(instant) * minute);
+    return new Date(
+      shifted.getUTCFullYear(),
+      shifted.getUTCMonth(),
+      shifted.getUTCDate(),
+      shifted.getUTCHours(),
+      shifted.getUTCMinutes(),
+      shifted.getUTCSeconds(),
+      shifted.getUTCMilliseconds(),
+    );
+  }
+
+  /**
+   * Minutes east of UTC when the wall shows this time. An hour that a clock change repeats counts as its first
+   * occurrence; one that it skips, as if the clock hadn't been changed yet.
+   */
+  offsetOf(wall: Date): number {
+    const time = wallTime(wall);
+    const before = this.offsetAt(time - day);
+    const after = this.offsetAt(time + day);
+    const fits = (offset: number) => this.offsetAt(time - offset * minute) === offset;
+    return before === after || fits(before) || !fits(after) ? before : after;
+  }
+
+  toInstant(wall: Date): number {
+    return wallTime(wall) - this.offsetOf(wall) * minute;
+  }
+}
+
+/** The wall clock as a number: differences and order hold whatever the machine's own zone does to its clock. */
+export function wallTime(wall: Date): number {
+  return Date.UTC(
+    wall.getFullYear(),
+    wall.getMonth(),
+    wall.getDate(),
+    wall.getHours(),
+    wall.getMinutes(),
+    wall.getSeconds(),
+    wall.getMilliseconds(),
+  );
+}
+
+function clockOf(name: string): Intl.DateTimeFormat | undefined {
+  if (!name) return undefined;
+  try {
+    return new Intl.DateTimeFormat('en-US', {
+      timeZone: name,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: 'numeric',
+      second: 'numeric',
+    });
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,149 @@
+import { dayNames, monthNames, shortDayNames, shortMonthNames } from './dateNames.ts';
+import { daysInMonth } from './days.ts';
+import type { DatePatterns } from './LocalesProvider.ts';
+import { region } from './region.ts';
+
+/** A name of the user's patterns, `isoSeconds`, or a pattern in the letters of `formatDate`. */
+export type ReadableFormat = keyof DatePatterns | 'isoSeconds' | (string & {});
+
+/**
+ * Reads a text that fits the format as a whole; of several formats the first that fits counts. Parts that the format
+ * doesn't hold come from today, a missing time is midnight. No fit gives no date.
+ *
+ *     parseDate(record.start, 'iso')
+ *     parseDate('3/5', ['date', 'm/d', 'd'])
+ */
+export function parseDate(
+  text: string | null | undefined,
+  formats: ReadableFormat | readonly ReadableFormat[],
+): Date | undefined {
+  if (!text) return undefined;
+  for (const format of typeof formats === 'string' ? [formats] : formats) {
+    const date = read(text, format);
+    if (date) return date;
+  }
+  return undefined;
+}
+
+function read(text: string, format: ReadableFormat): Date | undefined {
+  if (format === 'iso') return readStamp(text, false);
+  if (format === 'isoSeconds') return readStamp(text, true);
+  const patterns: Record<string, string> = region().patterns;
+  return readPattern(text, (Object.hasOwn(patterns, format) && patterns[format]) || format);
+}
+
+const stamp = /^(\d{4})(\d\d)(\d\d)(?:.(\d\d)(\d\d)?(\d\d)?)?/;
+
+/** The server writes the user's wall clock: its digits count, its offset doesn't. */
+function readStamp(text: string, withSeconds: boolean): Date | undefined {
+  const [, year, month, day, hour = 0, minute = 0, second = 0] = stamp.exec(text)?.map(Number) ?? [];
+  return year === undefined
+    ? undefined
+    : makeDate(year, month, day, hour || 0, minute || 0, withSeconds ? second || 0 : 0);
+}
+
+interface Parts {
+  year?: number;
+  month?: number;
+  day?: number;
+  hour?: number;
+  minute?: number;
+  second?: number;
+  isPm?: boolean;
+}
+
+interface Letter {
+  /** What the letter takes from the text; only sensible numbers, so that "930" can't be read as the 93rd hour. */
+  form: string;
+  /** The same where another number follows or precedes without a gap. */
+  tightForm?: string;
+  read(taken: string): Parts;
+}
+
+const hour24 = '2[0-3]|[01]?\\d';
+const sixty = '[0-5]\\d';
+const month = { form: '1[0-2]|0?[1-9]', read: (taken: string): Parts => ({ month: Number(taken) }) };
+const day = { form: '3[01]|[12]\\d|0?[1-9]', read: (taken: string): Parts => ({ day: Number(taken) }) };
+const hour = (form: string): Letter => ({ form, read: (taken) => ({ hour: Number(taken) }) });
+const ignored = (form: string): Letter => ({ form, read: () => ({}) });
+
+const numbers: Record<string, Letter> = {
+  d: { ...day, tightForm: '3[01]|[12]\\d|0[1-9]' },
+  j: day,
+  m: { ...month, tightForm: '1[0-2]|0[1-9]' },
+  n: month,
+  Y: { form: '\\d{4}', read: (taken) => ({ year: Number(taken) }) },
+  // people mean a year of their own life
+  y: { form: '\\d\\d', read: (taken) => ({ year: Number(taken) + (Number(taken) > 50 ? 1900 : 2000) }) },
+  W: ignored('\\d\\d'),
+  G: hour(hour24),
+  H: hour(hour24),
+  g: hour('1[0-2]|0?[1-9]'),
+  i: { form: sixty, read: (taken) => ({ minute: Number(taken) }) },
+  s: { form: sixty, read: (taken) => ({ second: Number(taken) }) },
+};
+
+const words: Record<string, () => Letter> = {
+  A: () => ({ form: '[AP]M', read: (taken) => ({ isPm: taken.toUpperCase() === 'PM' }) }),
+  O: () => ignored('[+-]\\d{4}'),
+  D: () => ignored(shortDayNames().map(literally).join('|')),
+  l: () => ignored(dayNames().map(literally).join('|')),
+  M: () => monthOf(shortMonthNames()),
+  F: () => monthOf(monthNames()),
+};
+
+function monthOf(names: readonly string[]): Letter {
+  const lower = names.map((name) => name.toLowerCase());
+  return {
+    form: names.map(literally).join('|'),
+    read: (taken) => ({ month: lower.indexOf(taken.toLowerCase()) + 1 }),
+  };
+}
+
+function readPattern(text: string, pattern: string): Date | undefined {
+  const letters: Letter[] = [];
+  let form = '';
+  for (let at = 0; at < pattern.length; at++) {
+    const character = pattern.charAt(at);
+    const letter = numbers[character] ?? words[character]?.();
+    if (letter) {
+      const isTight = pattern.charAt(at - 1) in numbers || pattern.charAt(at + 1) in numbers;
+      form += `(${(isTight && letter.tightForm) || letter.form})`;
+      letters.push(letter);
+    } else {
+      form += literally(character === '\\' ? pattern.charAt(++at) : character);
+    }
+  }
+  const taken = new RegExp(`^${form}$`, 'iu').exec(text);
+  if (!taken) return undefined;
+  const parts: Parts = Object.assign({}, ...letters.map((letter, index) => letter.read(taken[index + 1] ?? '')));
+  return fromParts(parts);
+}
+
+function fromParts(parts: Parts): Date | undefined {
+  const today = region().now();
+  const year = parts.year ?? today.getFullYear();
+  const month = parts.month ?? today.getMonth() + 1;
+  // the 31st of today is no reason to refuse "February"
+  const day = parts.day ?? Math.min(today.getDate(), daysInMonth(year, month - 1));
+  const { hour = 0, isPm } = parts;
+  return makeDate(
+    year,
+    month,
+    day,
+    isPm === undefined ? hour : (hour % 12) + (isPm ? 12 : 0),
+    parts.minute,
+    parts.second,
+  );
+}
+
+function makeDate(year: number, month = 0, day = 0, hour = 0, minute = 0, second = 0): Date | undefined {
+  if (month < 1 || month > 12 || day < 1 || day > daysInMonth(year, month - 1)) return undefined;
+  const date = new Date(year, month - 1, day, hour, minute, second);
+  if (year < 100) date.setFullYear(year);
+  return date;
+}
+
+function literally(text: string): string {
+  return text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+}
