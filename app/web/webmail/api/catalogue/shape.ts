@@ -142,7 +142,8 @@ type Members<T> = {
   -readonly [K in keyof T as T[K] extends `${string}?` ? K : never]?: T[K] extends `${infer Of}?` ? ValueOf<Of> : never;
 };
 
-type ValueOf<T> = T extends `${infer Of}[]`
+/** The type that a text of the tables stands for. */
+export type ValueOf<T> = T extends `${infer Of}[]`
   ? ValueOf<Of>[]
   : T extends keyof Kinds
     ? Kinds[T]

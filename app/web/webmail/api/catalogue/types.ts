@@ -2,7 +2,7 @@
  * The records and enumerations by name. Import them under a name of their own, because some are called like the
  * platform's types: `import type * as api from '…/catalogue/types.ts'`, then `api.Mail`, `api.Error`.
  */
-import type { ApiEnum, ApiRecord } from './shape.ts';
+import type { ApiEnum, ApiRecord, ValueOf } from './shape.ts';
 
 export type ABExtension = ApiRecord<'ABExtension'>;
 export type AccountSyncKey = ApiRecord<'AccountSyncKey'>;
@@ -124,6 +124,7 @@ export type FonvelCallStatus = ApiEnum<'FonvelCallStatus'>;
 export type FreeBusyStatus = ApiEnum<'calendars.FreeBusyStatus'>;
 export type FrequencyType = ApiEnum<'calendars.FrequencyType'>;
 export type ItemName = ApiEnum<'ItemName'>;
+/** Of changes; reminders know a shorter list, without delegations. */
 export type ItemType = ApiEnum<'changes.ItemType'>;
 export type LogicalOperator = ApiEnum<'LogicalOperator'>;
 export type MessageEvent = ApiEnum<'im.MessageEvent'>;
@@ -148,3 +149,9 @@ export type TwoFAAuthenticationStatus = ApiEnum<'jsonapi.TwoFAAuthenticationStat
 export type TwoFAPerformStatus = ApiEnum<'jsonapi.TwoFAPerformStatus'>;
 export type TwoFARecoveryRequestStatus = ApiEnum<'jsonapi.TwoFARecoveryRequestStatus'>;
 export type UrlType = ApiEnum<'contacts.UrlType'>;
+
+// Objects of single answers.
+export type MicrosoftAccount = ValueOf<'MicrosoftAccount'>;
+export type MicrosoftDeviceLink = ValueOf<'MicrosoftDeviceLink'>;
+export type MicrosoftToken = ValueOf<'MicrosoftToken'>;
+export type OstrelSetting = ValueOf<'OstrelSetting'>;
