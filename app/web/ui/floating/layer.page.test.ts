@@ -1,0 +1,61 @@
+import { afterEach, expect, test } from 'vitest';
+import { Component } from '../Component.ts';
+import { layer } from './layer.ts';
+import { align } from './placement.ts';
+
+const made: Component[] = [];
+const make = (text: string): Component => {
+  const component = new Component();
+  component.el.innerHTML = `<input aria-label="${text}">`;
+  made.push(component);
+  return component;
+};
+afterEach(() => {
+  for (const component of made.splice(0)) component.destroy();
+  expect(layer.el.childElementCount).toBe(0);
+});
+const order = () => [...layer.el.querySelectorAll('input')].map((input) => input.getAttribute('aria-label'));
+
+test('what stays on top keeps its place above all that opens later', () => {
+  const [box, relogin, dialog] = [make('box'), make('relogin'), make('dialog')];
+  layer.open(box, { alwaysOnTop: true, modal: true });
+  layer.open(relogin, { alwaysOnTop: true });
+  layer.open(dialog);
+  expect(order()).toEqual(['dialog', 'box', 'relogin']);
+  expect(layer.toFront(box)).toBe(false);
+  expect(dialog.el.hasAttribute('inert')).toBe(true);
+  layer.close(box);
+  expect(dialog.el.hasAttribute('inert')).toBe(false);
+});
+
+test('the focus returns to where it was, and a press in what a component opened counts as inside', () => {
+  const field = make('field').mount(document.body);
+  field.el.querySelector('input')?.focus();
+  const [dialog, menu] = [make('dialog'), make('menu')];
+  dialog.own(menu);
+  layer.open(dialog, { modal: true });
+  layer.open(menu);
+  menu.el.querySelector('input')?.focus();
+  expect(layer.isWithin(dialog, document.activeElement)).toBe(true);
+  const pressed: unknown[] = [];
+  const off = layer.onPressOutside(dialog, (event) => pressed.push(event.target));
+  menu.el.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(pressed).toEqual([document.body]);
+  off();
+  layer.close(menu);
+  dialog.el.querySelector('input')?.focus();
+  layer.close(dialog);
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('field');
+});
+
+test.each([
+  ['tl-bl', [100, 140]],
+  ['b-t', [110, 40]],
+  ['l-r', [180, 90]],
+  ['tl-br?', [180, 140]],
+])('aligns %s', (anchors, place) => {
+  const target = { left: 100, top: 100, right: 180, bottom: 140 };
+  const { left, top } = align({ width: 60, height: 60 }, target, anchors);
+  expect([left, top]).toEqual(place);
+});

@@ -1,0 +1,126 @@
+import { type Component, componentOf } from '../Component.ts';
+import { place } from '../place.ts';
+import { addRoot } from '../query.ts';
+import type { Off, Source } from '../Source.ts';
+import './layer.css';
+
+export interface FloatOptions {
+  /** Covers what lies below and takes it out of reach. */
+  modal?: boolean;
+  /** Stays above whatever opens later: message boxes, the request to sign in again. */
+  alwaysOnTop?: boolean;
+}
+
+interface Floating extends FloatOptions {
+  component: Component;
+  /** Had the focus when this one opened. */
+  focusBefore: Element | null;
+}
+
+/**
+ * Everything that floats over the page stands in one layer at the end of the body; the order there is the stacking.
+ * What belongs together is told by owners: a menu that a dialog has opened counts as inside the dialog.
+ */
+class FloatingLayer {
+  readonly el: HTMLElement = document.createElement('div');
+  readonly #cover = document.createElement('div');
+  readonly #open: Floating[] = [];
+  readonly #known = new WeakSet<Component>();
+
+  constructor() {
+    this.el.className = 'floatingLayer';
+    this.#cover.className = 'cover';
+  }
+
+  /** The front-most floating component. */
+  get front(): Component | undefined {
+    return this.#open.at(-1)?.component;
+  }
+
+  isOpen(component: Component): boolean {
+    return this.#open.some((one) => one.component === component);
+  }
+
+  /** Shows a component in front of the others; the caller gives it its place and focus. */
+  open(component: Component, options: FloatOptions = {}): void {
+    if (!this.isOpen(component)) {
+      this.#open.push({ ...options, component, focusBefore: document.activeElement });
+      if (!component.owner) addRoot(component);
+      if (!this.#known.has(component)) component.own(() => this.close(component));
+      this.#known.add(component);
+    }
+    if (!this.el.isConnected) document.body.append(this.el);
+    component.el.classList.add('floating');
+    this.toFront(component);
+    component.el.hidden = false;
+    component.wake();
+  }
+
+  /** Takes a component off the layer, and gives the focus back to where it was when that is still sensible. */
+  close(component: Component, returnsFocus = true): void {
+    const index = this.#open.findIndex((one) => one.component === component);
+    if (index < 0) return;
+    const hadFocus = component.el.contains(document.activeElement);
+    const [{ focusBefore }] = this.#open.splice(index, 1);
+    component.el.hidden = true;
+    this.#arrange();
+    if (!returnsFocus || !(focusBefore instanceof HTMLElement) || !focusBefore.isConnected) return;
+    if (hadFocus || document.activeElement === document.body) focusBefore.focus({ preventScroll: true });
+  }
+
+  /** True when the order changed. Those that stay on top keep their order among themselves. */
+  toFront(component: Component): boolean {
+    const before = [...this.#open];
+    const others = before.filter((one) => one.component !== component && !one.alwaysOnTop);
+    const moved = before.filter((one) => one.component === component && !one.alwaysOnTop);
+    const onTop = before.filter((one) => one.alwaysOnTop);
+    this.#open.splice(0, before.length, ...others, ...moved, ...onTop);
+    this.#arrange();
+    return this.#open.some((one, n) => one !== before[n]);
+  }
+
+  /** Whether a node belongs to a component: it lies in it, or in something that the component has opened. */
+  isWithin(component: Source, node: Node | null): boolean {
+    for (let at: Source | undefined = componentOf(node); at; at = at.owner) {
+      if (at === component) return true;
+    }
+    return false;
+  }
+
+  /** Hears presses anywhere else in the page, also in frames that report theirs through `pressedElsewhere`. */
+  onPressOutside(component: Component, run: (event: Event) => void): Off {
+    const hear = (event: Event) => {
+      if (!this.isWithin(component, event.target as Node)) run(event);
+    };
+    document.addEventListener('pointerdown', hear, true);
+    document.addEventListener('framepress', hear, true);
+    return () => {
+      document.removeEventListener('pointerdown', hear, true);
+      document.removeEventListener('framepress', hear, true);
+    };
+  }
+
+  #arrange(): void {
+    const top = this.#open.findLastIndex((one) => one.modal);
+    const nodes: Element[] = this.#open.map((one) => one.component.el);
+    if (top >= 0) nodes.splice(top, 0, this.#cover);
+    else this.#cover.remove();
+    let before: Element | null = null;
+    for (const node of nodes.reverse()) {
+      place(this.el, node, before);
+      before = node;
+    }
+    // out of reach for pointer, keyboard and screen readers; notices stay readable
+    for (const element of document.body.children) {
+      if (element !== this.el && !element.hasAttribute('data-notices')) element.toggleAttribute('inert', top >= 0);
+    }
+    for (const [n, { component }] of this.#open.entries()) component.el.toggleAttribute('inert', n < top);
+  }
+}
+
+export const layer = new FloatingLayer();
+
+/** A frame swallows the presses inside it: whoever owns the frame tells the page of them. */
+export function pressedInFrame(frame: Element): void {
+  frame.dispatchEvent(new Event('framepress', { bubbles: true }));
+}

@@ -1,0 +1,70 @@
+/** A rectangle in the window, in pixels. */
+export interface Rect {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+export const windowRect = (margin = 0): Rect => ({
+  left: margin,
+  top: margin,
+  right: document.documentElement.clientWidth - margin,
+  bottom: document.documentElement.clientHeight - margin,
+});
+
+/**
+ * Where a box of this size goes so that its anchor lies on the target's: `tl-bl` puts its top left corner on the
+ * target's bottom left one. Anchors are `t b l r c` and the corners `tl tr bl br`; a `?` at the end keeps it in view.
+ */
+export function align(
+  size: { width: number; height: number },
+  target: Rect,
+  anchors: string,
+  offset: readonly [x: number, y: number] = [0, 0],
+  region: Rect = windowRect(5),
+): { left: number; top: number } {
+  const [own, other] = anchors.replace('?', '').split('-');
+  const [ownX, ownY] = share(own);
+  const [otherX, otherY] = share(other ?? own);
+  const left = target.left + (target.right - target.left) * otherX - size.width * ownX + offset[0];
+  const top = target.top + (target.bottom - target.top) * otherY - size.height * ownY + offset[1];
+  return anchors.endsWith('?')
+    ? keepInside({ left, top }, size, region)
+    : { left: Math.round(left), top: Math.round(top) };
+}
+
+/** Moves a box back into a region; one that is too large begins at the region's start. */
+export function keepInside(
+  at: { left: number; top: number },
+  size: { width: number; height: number },
+  region: Rect,
+): { left: number; top: number } {
+  return {
+    left: Math.round(Math.max(region.left, Math.min(at.left, region.right - size.width))),
+    top: Math.round(Math.max(region.top, Math.min(at.top, region.bottom - size.height))),
+  };
+}
+
+/** Lays a floating element beside a target, on the other side when there is no room on the first. */
+export function placeBy(element: HTMLElement, target: Element | Rect, anchors: string, flipped?: string): void {
+  const rect = target instanceof Element ? target.getBoundingClientRect() : target;
+  const size = { width: element.offsetWidth, height: element.offsetHeight };
+  const region = windowRect(5);
+  let at = align(size, rect, anchors);
+  const overflows = at.top + size.height > region.bottom || at.top < region.top || at.left + size.width > region.right;
+  if (flipped && overflows) {
+    const other = align(size, rect, flipped);
+    const fits = other.top >= region.top && other.top + size.height <= region.bottom;
+    if (fits) at = other;
+  }
+  const { left, top } = keepInside(at, size, region);
+  element.style.left = `${left}px`;
+  element.style.top = `${top}px`;
+}
+
+function share(anchor: string): [x: number, y: number] {
+  const x = anchor.includes('l') ? 0 : anchor.includes('r') ? 1 : 0.5;
+  const y = anchor.includes('t') ? 0 : anchor.includes('b') ? 1 : 0.5;
+  return [x, y];
+}
