@@ -1,0 +1,260 @@
+import { ErrorCodeQuotaReached, ErrorCodeSessionExpired } from '../catalogue/consts.ts';
+import type * as api from '../catalogue/types.ts';
+import type { AjaxUpload } from './AjaxUpload.ts';
+import { localError, readAnswer } from './answers.ts';
+import { CallResponse, errorsOf, isRecord } from './CallResponse.ts';
+import { type ApiHooks, guarded } from './hooks.ts';
+import type { HttpAnswer, HttpClient } from './http.ts';
+import { isExpectedLoss, OwnWrites } from './OwnWrites.ts';
+import type { RequestInFlight, RequestOptions } from './RequestInFlight.ts';
+import type { SessionToken } from './SessionToken.ts';
+import type { Answer } from './types.ts';
+
+/** What the transport works with. The HTTP client may be replaced at any time. */
+export interface Connection {
+  http: HttpClient;
+  readonly token: SessionToken;
+  readonly hooks: ApiHooks;
+}
+
+/**
+ * Carries every request over HTTP and ends each in exactly one outcome: success, failure or abort. Building, sending,
+ * completion and `abort` are called through the object, so that they can be wrapped.
+ */
+export class Ajax {
+  /** Set while the user has logged out: only a new login goes out. */
+  loggedOut = false;
+  /** Set while the server doesn't know the session any more: calls fail without being sent. */
+  isSessionExpired = false;
+
+  private requestCounter = 1;
+  private readonly ownWrites = new OwnWrites();
+  private readonly kept = new Set<RequestInFlight>();
+
+  constructor(
+    private readonly parts: Connection,
+    private readonly uploads: AjaxUpload,
+  ) {}
+
+  request(options: RequestOptions): RequestInFlight {
+    const request: RequestInFlight = { options, aborted: false };
+    if (this.isRefused(options)) {
+      // later, so that the caller holds the request before it hears of its end
+      const timer = setTimeout(() => this.refuse(request), 1);
+      request.cancel = () => {
+        clearTimeout(timer);
+        this.endAborted(request);
+      };
+      return request;
+    }
+    this._buildRequestCfg(request);
+    this._sendRequest(request);
+    return request;
+  }
+
+  abort(request: RequestInFlight | undefined): void {
+    request?.cancel?.();
+  }
+
+  getToken(): string | undefined {
+    return this.parts.token.get();
+  }
+
+  setToken(token: string): void {
+    this.parts.token.set(token);
+  }
+
+  /** After a new login: sends the requests again that met the end of the session, in their order. */
+  resendKeptRequests(): void {
+    this.isSessionExpired = false;
+    for (const request of this.takeKept()) {
+      const method = request.options.jsonData?.method;
+      // the change feed asks anew; a second answer would bring every change twice
+      if (method === 'Changes.get' || method === 'Changes.getSyncKey') this.endAborted(request);
+      else this._sendRequest(request);
+    }
+  }
+
+  /** Gives up the requests that met the end of the session: the window leaves, or somebody else has signed in. */
+  abandonKeptRequests(): void {
+    for (const request of this.takeKept()) this.endAborted(request);
+  }
+
+  _buildRequestCfg(request: RequestInFlight): void {
+    const { jsonData } = request.options;
+    if (!jsonData) return;
+    if (jsonData.method === 'Session.logout') this.loggedOut = true;
+    if (jsonData.id) jsonData.id = this.requestCounter++;
+    request.justChanged = this.ownWrites.check(jsonData);
+  }
+
+  _sendRequest(request: RequestInFlight): void {
+    const { options } = request;
+    const token = this.getToken();
+    if (token) options.headers['X-Token'] = token;
+    else delete options.headers['X-Token'];
+
+    let isOver = false;
+    const done = (answer: HttpAnswer) => {
+      if (isOver) return;
+      isOver = true;
+      request.cancel = undefined;
+      request.aborted = answer.status === -1;
+      const isTransferred = (answer.status >= 200 && answer.status < 300) || answer.status === 304;
+      this._requestCallback(request, isTransferred, new CallResponse(answer, request));
+    };
+    const connection = options.isFileUpload ? this.uploads : this.parts.http;
+    try {
+      const { url, headers, timeout, rawData } = options;
+      const body = rawData ?? JSON.stringify(options.jsonData);
+      const abort = connection.send({ url, method: 'POST', headers, body, timeout }, done);
+      if (!isOver) request.cancel = abort;
+    } catch (error) {
+      this.parts.hooks.reportError(error);
+      setTimeout(() => done(localAnswer(0, '')), 1);
+    }
+  }
+
+  _requestCallback(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
+    const { hooks } = this.parts;
+    const method = request.options.jsonData?.method;
+    if (request.aborted) {
+      if (method === 'Session.logout') this.loggedOut = false;
+      this.endAborted(request, response);
+      return;
+    }
+    response.decoded = readAnswer(request.options, response, isTransferred, hooks);
+    if (method === 'Session.login') this.loggedOut = false;
+    if (method === 'Session.logout') this.finishLogout(request, response);
+    else if (this.loggedOut) {
+      this.endAborted(request);
+      return;
+    }
+
+    if (response.hasErrors(ErrorCodeSessionExpired) && method !== 'Session.login') {
+      const token = this.getToken();
+      if (token && token !== request.options.headers['X-Token']) {
+        // it left before the new login and was only answered after it
+        this._sendRequest(request);
+        return;
+      }
+      this.isSessionExpired = true;
+      if (this.isTakenOver(request, response)) return;
+    }
+    if (response.hasErrors(ErrorCodeQuotaReached)) guarded(hooks, () => hooks.updateQuota());
+    if (request.justChanged && isExpectedLoss(request.justChanged, response.decoded)) response.stopErrorProcessing();
+    if (method && !response.hasErrors()) this.learnFrom(method, response.decoded);
+    this.deliver(request, isTransferred, response);
+  }
+
+  private isRefused(options: RequestOptions): boolean {
+    if (options.signal?.aborted) return true;
+    if (options.jsonData?.method === 'Session.login') return false;
+    return this.loggedOut || (this.isSessionExpired && options.jsonData !== undefined);
+  }
+
+  private refuse(request: RequestInFlight): void {
+    request.cancel = undefined;
+    if (this.loggedOut || request.options.signal?.aborted) {
+      this.endAborted(request);
+      return;
+    }
+    const { hooks } = this.parts;
+    const response = new CallResponse(localAnswer(200, 'OK'), request);
+    const text = hooks.translate('Session expired', 'common');
+    response.decoded = localError(request.options, ErrorCodeSessionExpired, text);
+    // the dialog for the new login says it already
+    response.stopErrorProcessing();
+    this.deliver(request, true, response);
+  }
+
+  /** Logged out is who the server let go, or who had no session left. After any other answer the client goes on. */
+  private finishLogout(request: RequestInFlight, response: CallResponse): void {
+    const { hooks } = this.parts;
+    const error = response.decoded?.error;
+    if (error?.code === ErrorCodeSessionExpired) {
+      response.decoded = { jsonrpc: '2.0', id: request.options.jsonData?.id, result: {} };
+    } else if (errorsOf(response.decoded)) {
+      this.loggedOut = false;
+      return;
+    }
+    guarded(hooks, () => hooks.sessionExpired?.(true, response, request.options));
+  }
+
+  private isTakenOver(request: RequestInFlight, response: CallResponse): boolean {
+    const { hooks } = this.parts;
+    let isTaken = false;
+    // kept before the hook runs: it may send everything again at once
+    this.kept.add(request);
+    request.cancel = () => {
+      if (this.kept.delete(request)) this.endAborted(request);
+    };
+    guarded(hooks, () => {
+      isTaken = hooks.sessionExpired?.(false, response, request.options) ?? false;
+    });
+    if (isTaken || !this.kept.delete(request)) return true;
+    request.cancel = undefined;
+    return false;
+  }
+
+  private takeKept(): RequestInFlight[] {
+    const requests = [...this.kept];
+    this.kept.clear();
+    return requests;
+  }
+
+  private learnFrom(method: string, answer: Answer): void {
+    if (method === 'Session.login') this.isSessionExpired = false;
+    if (method === 'Changes.get' && isRecord(answer.result) && Array.isArray(answer.result.list)) {
+      this.ownWrites.filterChanges(answer.result.list as api.Change[]); // what this method answers
+    }
+    if (/^\w+\.(set|create)/.test(method)) this.ownWrites.remember(answer.result);
+  }
+
+  private deliver(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
+    const { options } = request;
+    const { callback } = options;
+    const answer = response.decoded ?? {};
+    if (callback) {
+      guarded(this.parts.hooks, () => callback.call(options.scope, options, isTransferred, response));
+      if (!response.isErrorProcessingStopped) this.routeErrors(request, response);
+      return;
+    }
+    if (errorsOf(answer)) this.routeErrors(request, response);
+    else this.run(request, 'success', answer.result, response);
+    this.run(request, 'callback', answer, response);
+  }
+
+  private routeErrors(request: RequestInFlight, response: CallResponse): void {
+    // read now: a data proxy takes the errors out that it has dealt with
+    const errors = errorsOf(response.decoded);
+    if (!errors) return;
+    this.run(request, 'failure', errors, response);
+    const { hooks } = this.parts;
+    if (!response.isErrorProcessingStopped) guarded(hooks, () => hooks.serverErrors(errors));
+  }
+
+  private endAborted(request: RequestInFlight, response = new CallResponse(localAnswer(-1, ''), request)): void {
+    request.cancel = undefined;
+    request.aborted = true;
+    const { callback, scope } = request.options;
+    if (callback) guarded(this.parts.hooks, () => callback.call(scope, request.options, false, response));
+    else this.run(request, 'abort', null, response);
+  }
+
+  /** Runs a handler of the settings with its second argument, the options of the call. */
+  private run(request: RequestInFlight, name: HandlerName, value: unknown, response: CallResponse): void {
+    const { settings, jsonData } = request.options;
+    // the maker of the settings has typed its handlers; here they are all alike
+    const handler = settings?.[name] as ((value: unknown, info: unknown) => void) | undefined;
+    if (typeof handler !== 'function') return;
+    const info = { method: jsonData?.method, params: jsonData?.params, settings, response };
+    guarded(this.parts.hooks, () => handler.call(settings?.scope ?? globalThis, value, info));
+  }
+}
+
+type HandlerName = 'success' | 'failure' | 'callback' | 'abort';
+
+function localAnswer(status: number, statusText: string): HttpAnswer {
+  return { status, statusText, responseText: '', getResponseHeader: () => null };
+}

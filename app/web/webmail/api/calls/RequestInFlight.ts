@@ -1,0 +1,39 @@
+import type { CallResponse } from './CallResponse.ts';
+import type { AnyHandlers, JsonRpcRequest } from './types.ts';
+
+/** A request as its maker describes it. Data proxies add members of their own, which they find again at the end. */
+export interface RequestOptions {
+  url: string;
+  /** Milliseconds. */
+  timeout: number;
+  headers: Record<string, string>;
+  /** Absent for an upload. */
+  jsonData?: JsonRpcRequest;
+  settings?: AnyHandlers;
+  /**
+   * For makers that read the answer themselves. Runs exactly once, with the status -1 when the request was aborted.
+   * Without it the handlers of `settings` get the outcome.
+   */
+  callback?(options: RequestOptions, success: boolean, response: CallResponse): void;
+  scope?: object;
+  /** Nothing is sent for somebody who has gone already. */
+  signal?: AbortSignal;
+  isFileUpload?: boolean;
+  /** The file of an upload, sent as it is. */
+  rawData?: Blob;
+}
+
+/** A request from its making to its one outcome. */
+export interface RequestInFlight {
+  readonly options: RequestOptions;
+  aborted: boolean;
+  /** Ends the request from our side, whatever it waits for at the moment. Nothing once it has ended. */
+  cancel?: () => void;
+  /** Items that had changed on the server just before this request asked for them. */
+  justChanged?: JustChangedRead;
+}
+
+export interface JustChangedRead {
+  ids: readonly unknown[];
+  changed: ReadonlySet<string>;
+}

@@ -1,0 +1,102 @@
+import {
+  ErrorCodeCommunicationFailure,
+  ErrorCodeInternalError,
+  ErrorCodeMultiServerBackendMaintenance,
+  ErrorCodeTimedout,
+} from '../catalogue/consts.ts';
+import type { CallResponse } from './CallResponse.ts';
+import { isRecord } from './CallResponse.ts';
+import type { ApiHooks } from './hooks.ts';
+import type { RequestOptions } from './RequestInFlight.ts';
+import type { Answer } from './types.ts';
+
+const CONTENT_TYPE = /^application\/json-rpc(;.*)?$/;
+/** As much of an unusable answer as an error report quotes. */
+const QUOTED_LENGTH = 500;
+/** Their answers hold passwords, tokens or secret keys, which no report may carry. */
+const SECRET_ANSWERS = new Set([
+  'Session.login',
+  'Session.getAppPasswords',
+  'Session.setupUserTwoFA',
+  'Integration.getMicrosoftAccessToken',
+  'Server.getOstrelSessionToken',
+]);
+
+/** Reads what came back. Whatever it is, the caller gets an answer: made here when the server's can't be used. */
+export function readAnswer(
+  options: RequestOptions,
+  response: CallResponse,
+  isTransferred: boolean,
+  hooks: ApiHooks,
+): Answer {
+  const local = (code: number, message: string) => localError(options, code, message);
+  const noConnection = () => local(ErrorCodeCommunicationFailure, hooks.translate(NO_CONNECTION, 'common'));
+
+  if (response.timedout) return local(ErrorCodeTimedout, hooks.translate(NO_CONNECTION, 'common'));
+  // from 12001 on: the codes of Windows' own network layer
+  if (response.status === 0 || (!isTransferred && response.status > 12000)) return noConnection();
+
+  const type = response.getResponseHeader('Content-Type');
+  const isAnswer = CONTENT_TYPE.test(type);
+  if (!isAnswer && isUnderMaintenance(response)) {
+    return local(
+      ErrorCodeMultiServerBackendMaintenance,
+      hooks.translate('Server is undergoing maintenance. Please try again later.', 'common'),
+    );
+  }
+  if (!isAnswer && isForeignPage(type, response)) {
+    hooks.foreignPage?.(response);
+    return noConnection();
+  }
+
+  const answer = isAnswer ? parse(response.responseText) : undefined;
+  if (isRecord(answer) && ('result' in answer || isRecord(answer.error))) return answer;
+
+  const method = options.jsonData?.method;
+  const isPoll = method === 'Changes.get';
+  // a server that gives up a waiting poll sends nothing at all
+  if (!(isPoll && isAnswer && response.status === 200 && response.responseText === '')) {
+    const body = method && SECRET_ANSWERS.has(method) ? '' : response.responseText;
+    hooks.reportError(new Error(describe(isAnswer, type, response, answer, body)));
+  }
+  return isPoll ? noConnection() : local(ErrorCodeInternalError, 'Server error.');
+}
+
+const NO_CONNECTION = 'Please check your Internet connection';
+
+/** An answer of our own in the form of the server's. */
+export function localError(options: RequestOptions, code: number, message: string): Answer {
+  return {
+    jsonrpc: options.jsonData?.jsonrpc ?? '',
+    id: options.jsonData?.id ?? '',
+    error: { code, message, data: { messageParameters: { positionalParameters: [], plurality: 1 } } },
+  };
+}
+
+function isUnderMaintenance(response: CallResponse): boolean {
+  const isGatewayError = response.status === 502 || response.status === 504;
+  return isGatewayError && response.getResponseHeader('Multi-Server') === 'true';
+}
+
+/** A page of somebody on the way, a hotel's login page for one. */
+function isForeignPage(type: string, response: CallResponse): boolean {
+  const server = response.getResponseHeader('Server');
+  const isOurs = server.includes('Quorvel') || server === 'WebServer';
+  return !isOurs && (type === '' || type.startsWith('text/html') || type.startsWith('text/plain'));
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+function describe(isAnswer: boolean, type: string, response: CallResponse, answer: unknown, body: string): string {
+  const quote = (text: string) => text.slice(0, QUOTED_LENGTH).replace(/<[^>]*>/g, '');
+  if (!isAnswer) return `Unexpected Content-Type:${type} ${quote(`${response.status} ${body}`)}`;
+  if (answer) return `-32603 Invalid JSON-RPC2 response. ${quote(body)}`;
+  if (response.status !== 200) return `Unexpected http status: ${response.status} ${response.statusText}`;
+  return `-32603 Invalid response. ${quote(`${response.status} ${body}`)}`;
+}

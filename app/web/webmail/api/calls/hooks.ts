@@ -1,0 +1,67 @@
+import type * as api from '../catalogue/types.ts';
+import type { CallResponse } from './CallResponse.ts';
+import type { RequestOptions } from './RequestInFlight.ts';
+import type { CallErrors } from './types.ts';
+
+/** What this layer tells or asks the client above it, which sets these at its start. */
+export interface ApiHooks {
+  /**
+   * The session has ended: `isLogout` true because the user logged out, else because the server no longer knows it.
+   * Answering true takes the request over: it waits for `resendKeptRequests` or `abandonKeptRequests`.
+   */
+  sessionExpired?(isLogout: boolean, response: CallResponse, request: RequestOptions): boolean;
+  /** Shows errors that no caller has dealt with. */
+  serverErrors(errors: CallErrors): void;
+  /** A page that isn't the server's came instead of an answer. It may show it and stop the response's error display. */
+  foreignPage?(response: CallResponse): void;
+  /** The server refused something because the mailbox is full. */
+  updateQuota(): void;
+  translate(text: string, context: string): string;
+  /** Takes faults that concern the programmer, not the user. */
+  reportError(error: unknown): void;
+
+  /** Whether mails are being written or loaded; the change feed waits meanwhile. */
+  hasOperations(): boolean;
+  /** Makes a mail record of a mail's raw data, which came from another window. */
+  readMail(raw: unknown): unknown;
+  /** The raw data of a mail record, for other windows. */
+  rawMail(mail: unknown): unknown;
+  folderIdByName(path: string): string | undefined;
+  /** Nothing for a folder that the folder store doesn't know. */
+  getUnreadCount(folderId: string): number | undefined;
+  /** Stores the count without announcing it. */
+  setUnreadCount(folderId: string, count: number): void;
+  /** Stores the status without announcing it. */
+  setCertStoreStatus(status: api.CertStoreStatus): void;
+  /** Another window wants to chat with this address. */
+  sendMessageToParent(address: string): void;
+}
+
+/** Enough until the client has set its own. */
+export function defaultHooks(): ApiHooks {
+  return {
+    serverErrors: (errors) => {
+      for (const error of Array.isArray(errors) ? errors : [errors]) console.error(error.code, error.message);
+    },
+    updateQuota: () => {},
+    translate: (text) => text,
+    reportError: (error) => (typeof reportError === 'function' ? reportError(error) : console.error(error)),
+    hasOperations: () => false,
+    readMail: (raw) => raw,
+    rawMail: (mail) => mail,
+    folderIdByName: () => undefined,
+    getUnreadCount: () => undefined,
+    setUnreadCount: () => {},
+    setCertStoreStatus: () => {},
+    sendMessageToParent: () => {},
+  };
+}
+
+/** Runs code of others; its fault is reported and stops nobody else. */
+export function guarded(hooks: ApiHooks, run: () => void): void {
+  try {
+    run();
+  } catch (error) {
+    hooks.reportError(error);
+  }
+}

@@ -1,0 +1,59 @@
+/** The one place where requests touch the page. Anything with a `send` can stand in for it. */
+export interface HttpClient {
+  /** Calls `done` exactly once, also after an abort, and then at once. Gives back the means to abort. */
+  send(request: HttpRequest, done: (answer: HttpAnswer) => void): () => void;
+}
+
+export interface HttpRequest {
+  url: string;
+  method: string;
+  headers: Record<string, string>;
+  body: string | Blob;
+  /** Milliseconds. */
+  timeout: number;
+  /** Bytes sent so far. */
+  onProgress?(progress: UploadProgress): void;
+}
+
+export interface UploadProgress {
+  loaded: number;
+  /** 0 when it isn't known. */
+  total: number;
+}
+
+export interface HttpAnswer {
+  /** 0 when no answer came, -1 when the request was aborted. */
+  status: number;
+  statusText: string;
+  responseText: string;
+  getResponseHeader(name: string): string | null;
+  timedout?: boolean;
+}
+
+/** `fetch` doesn't tell the progress of an upload, so this is the older interface. */
+export const pageHttp: HttpClient = {
+  send(request, done) {
+    const xhr = new XMLHttpRequest();
+    const end = (status: number, timedout = false) =>
+      done({
+        status,
+        statusText: xhr.statusText,
+        responseText: status > 0 ? xhr.responseText : '',
+        getResponseHeader: (name) => xhr.getResponseHeader(name),
+        timedout,
+      });
+    xhr.onload = () => end(xhr.status);
+    xhr.onerror = () => end(0);
+    xhr.ontimeout = () => end(0, true);
+    xhr.onabort = () => end(-1);
+    if (request.onProgress) {
+      xhr.upload.onprogress = (event) =>
+        request.onProgress?.({ loaded: event.loaded, total: event.lengthComputable ? event.total : 0 });
+    }
+    xhr.open(request.method, request.url);
+    xhr.timeout = request.timeout;
+    for (const [name, value] of Object.entries(request.headers)) xhr.setRequestHeader(name, value);
+    xhr.send(request.body);
+    return () => xhr.abort();
+  },
+};
