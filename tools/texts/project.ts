@@ -1,0 +1,29 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type Collected, collect, type FoundText } from './collect.ts';
+import { checkTable } from './tables.ts';
+
+export const translations = 'app/web/webmail/translations';
+
+/** The translator itself hands texts on that it doesn't know. */
+const translator = 'app/web/webmail/locale/translate.ts';
+
+/** All texts below `app`. */
+export function collectProject(): Collected {
+  const texts: FoundText[] = [];
+  const faults: string[] = [];
+  for (const entry of readdirSync('app', { recursive: true, encoding: 'utf8' })) {
+    const file = join('app', entry).replaceAll('\\', '/');
+    if (!file.endsWith('.ts') || file.endsWith('.test.ts') || file === translator) continue;
+    const found = collect(file, readFileSync(file, 'utf8'));
+    texts.push(...found.texts);
+    faults.push(...found.faults);
+  }
+  return { texts, faults };
+}
+
+export function checkTables(texts: readonly FoundText[]): string[] {
+  return readdirSync(translations)
+    .filter((file) => file.endsWith('.js'))
+    .flatMap((file) => checkTable(file.slice(0, -3), readFileSync(join(translations, file), 'utf8'), texts));
+}

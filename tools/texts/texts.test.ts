@@ -1,0 +1,104 @@
+import { describe, expect, test } from 'vitest';
+import { collect } from './collect.ts';
+import { checkTables, collectProject } from './project.ts';
+import { checkTable, readTable, writeEnglish } from './tables.ts';
+
+test('the code and the tables of this project hold no fault', () => {
+  const { texts, faults } = collectProject();
+  expect(faults).toEqual([]);
+  expect(checkTables(texts)).toEqual([]);
+});
+
+test('finds each text with its context and place', () => {
+  const source = `
+    const FAILED = 'Failed';
+    tr('Save');
+    const rows = [{ name: trLater('Low', 'tasks') }];
+    t_tr('%1 <b>[day|days]</b>', 'calendar', { t_args: [n], t_pluralityBy: n });
+    tr(isNew ? 'Create' : \`Change\`, 'notes'); hooks.translate(FAILED, undefined);
+    tr('%1 left', 'mail', options);
+    tr(error.message, 'serverMessage', { t_args: error.values });
+  `;
+  const { texts, faults } = collect('a.ts', source);
+  expect(faults).toEqual([]);
+  expect(texts.map(({ text, context, place }) => [context, text, place].join(' '))).toEqual([
+    'common Save a.ts:3',
+    'tasks Low a.ts:4',
+    'calendar %1 <b>[day|days]</b> a.ts:5',
+    'notes Create a.ts:6',
+    'notes Change a.ts:6',
+    'common Failed a.ts:6',
+    'mail %1 left a.ts:7',
+  ]);
+});
+
+test.each([
+  [`tr('Save', 'comon')`, 'there is no context "comon"'],
+  [`tr('Save', area)`, 'the context must be a literal'],
+  [`tr(title, 'mail')`, 'the text must be a literal'],
+  ['tr("Hello " + name)', 'the text must be a literal'],
+  [`tr('%1 [day|days]', 'calendar', { t_args: [1] })`, 'needs a count'],
+  [`tr('%1 of 3', 'mail')`, 'needs values'],
+  [`tr('<b>Now</b>', 'mail')`, 'use t_tr'],
+])('reports %s', (source, fault) => {
+  const { faults } = collect('a.ts', source);
+  expect(faults).toEqual([expect.stringContaining(fault)]);
+});
+
+describe('a table', () => {
+  const file = (contexts: string, head = '"t_currentLanguage":"cs",') =>
+    `dedov.lib.translation = {${head}"common":{${contexts}}};`;
+  const texts = [{ text: 'Save', context: 'common', place: 'a.ts:1' }];
+
+  test.each([
+    ['"%1 of <b>%2</b>: ":"<b>%2</b> má %1: "'],
+    ['"[day|days]":{"t_singular":"den","t_dual":"dny","t_plural":"dní"}'],
+    ['"[year|years]":"r."'],
+    ['"<br><b>Update now?<b>":"<br/><b>Aktualizovat?</b>"'],
+    ['"%1% full":"%1% plný"'],
+    ['"Due: ":"期限。"'],
+  ])('may hold %s', (entry) => expect(checkTable('cs', file(entry), texts)).toEqual([]));
+
+  test.each([
+    ['"%1 of %2":"%1 z %1"', 'must hold the same %1'],
+    ['"%1 of %2":"%1"', 'must hold the same %1'],
+    ['"%s":"%1"', 'must hold the same %1'],
+    ['"after {0}":"po"', 'must keep {0}'],
+    ['"Wait $val$":"$vel$"', 'must keep {0} and $val$'],
+    ['"<b>Now</b>":"Teď"', 'must keep the tags'],
+    ['" messages":"zpráv"', 'must keep the blanks'],
+    ['"Delete ":"Smazat"', 'must keep the blanks'],
+    ['"Save":""', 'is empty'],
+    ['"[day|days]":"[den|dny]"', 'still holds forms'],
+    ['"[day|days]":{"t_singular":"den","t_plural":"dní"}', 'needs exactly'],
+    ['"[day|days]":{"t_singular":"den","t_dual":"","t_plural":"dní"}', 't_dual is empty'],
+    ['"Save":{"t_singular":"a","t_dual":"a","t_plural":"a"}', 'has no forms'],
+    ['"Save":"Uložit","Save":"Uchovat"', 'common: "Save" stands there twice'],
+    ['"Save":"Uložit",', 'SyntaxError'],
+  ])('must not hold %s', (entry, fault) => {
+    expect(checkTable('cs', file(entry), texts)).toEqual([expect.stringContaining(fault)]);
+  });
+
+  test.each([
+    ['a byte-order mark', 'cs', `\uFEFF${file('')}`, 'must begin with "dedov'],
+    ['a line break at the end', 'cs', `${file('')}\n`, 'must end with a semicolon'],
+    ['another language', 'de', file(''), 'must begin with t_currentLanguage "de"'],
+    ['a language in a login table', 'cs_login', file(''), 'names no language'],
+    ['a context less than the code', 'cs', file('').replace('common', 'mail'), 'common: is missing'],
+  ])('must not have %s', (_, name, content, fault) => {
+    expect(checkTable(name, content, texts)).toEqual([expect.stringContaining(fault)]);
+  });
+
+  test('in English holds the forms of all texts that have some', () => {
+    const found = [...texts, { text: '%1 [tag|tags]', context: 'mail', place: 'a.ts:2' }];
+    const old = 'dedov.lib.translation = {"t_currentLanguage":"en","tasks":{"[day|days]":"x"}};';
+    expect(checkTable('en', old, found)).toEqual([expect.stringContaining('"%1 [tag|tags]" of a.ts:2 is missing')]);
+    const written = writeEnglish(readTable(old), found, ['mail', 'tasks']);
+    expect(checkTable('en', written, found)).toEqual([]);
+    expect(readTable(written)).toEqual({
+      t_currentLanguage: 'en',
+      mail: { '%1 [tag|tags]': { t_singular: '%1 tag', t_dual: '%1 tags', t_plural: '%1 tags' } },
+      tasks: { '[day|days]': { t_singular: 'day', t_dual: 'days', t_plural: 'days' } },
+    });
+  });
+});
