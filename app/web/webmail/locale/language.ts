@@ -1,0 +1,26 @@
+let supported: readonly string[] | undefined;
+
+/** The codes that have a table, as the server reports them. */
+export function t_setSupportedLanguages(codes: readonly string[]): void {
+  supported = codes;
+}
+
+export function t_getSupportedLanguages(): readonly string[] | undefined {
+  return supported;
+}
+
+/**
+ * The language to show to somebody whose browser prefers these, most preferred first. It names a script to load, so it
+ * is always a supported code, never a text of the browser: "de-AT" gives "de".
+ */
+export function t_getCalculatedLanguage(preferred: readonly string[]): string {
+  const codes = supported ?? [];
+  for (const entry of preferred) {
+    const wanted = entry.toLowerCase();
+    const found = codes.find((code) => code === wanted) ?? codes.find((code) => isSameLanguage(code, wanted));
+    if (found) return found;
+  }
+  return 'en';
+}
+
+const isSameLanguage = (one: string, other: string) => one.slice(0, 2) === other.slice(0, 2);
