@@ -1,0 +1,453 @@
+// biome-ignore-all lint/complexity/noThisInStatic: `this` is the derived class, which has fields and a proxy of its own
+
+import { fieldEncode } from './display.ts';
+import { type Field, getDisplayField, Schema, type Slot } from './fields.ts';
+import { Operation, type OperationOptions, type RecordProxy } from './Operation.ts';
+
+/** What a record class offers besides its instances. */
+export interface ModelClass<R extends Model = Model> {
+  new (data?: never, source?: RecordSource): R;
+  readonly fields: Readonly<Record<string, Field>>;
+  readonly idProperty: string;
+  readonly proxy: RecordProxy;
+  from<T extends Model>(this: ModelClass<T>, raw: object): T;
+}
+
+export interface RecordSource {
+  /** The record's id, where the data doesn't hold it. */
+  id?: string;
+  /** The server's object that the record was made of. It marks the values as known to the server. */
+  raw?: object;
+}
+
+/** What a record tells the stores in which it lies. */
+export interface RecordStore {
+  afterEdit(record: Model, names: readonly string[]): void;
+  afterCommit(record: Model, names: readonly string[]): void;
+  afterReject(record: Model, names: readonly string[]): void;
+  afterIdChange(record: Model, oldId: string): void;
+  remove(records: Model | readonly Model[], isMove: boolean): void;
+}
+
+export interface WriteOptions<R extends Model> extends OperationOptions {
+  success?(record: R, operation: Operation<R>): void;
+  failure?(record: R, operation: Operation<R>): void;
+  callback?(record: R, operation: Operation<R>): void;
+}
+
+/** The stored values at the moment of a write, so that only these count as saved when the answer comes. */
+export interface Snapshot {
+  readonly values: readonly unknown[];
+  readonly order: number;
+}
+
+const schemas = new WeakMap<object, Schema>();
+const proxies = new WeakMap<object, RecordProxy>();
+let newRecords = 0;
+let snapshots = 0;
+
+/**
+ * A record of the client: typed fields whose conversions run when they are first read, and what is yet to be saved.
+ *
+ *     interface NoteFields { id: string; text: string; color?: string; title: string }
+ *     class Note extends Model<NoteFields> {
+ *       static override readonly fields: Fields<NoteFields> = {
+ *         id: {},
+ *         text: { defaultValue: '' },
+ *         color: {},
+ *         title: { persist: false, convert: (_, note) => note.get('text').split('\n')[0] },
+ *       };
+ *     }
+ *
+ * A value changed in place (a list that grows) leaves no trace: `set` a new one.
+ */
+export class Model<F extends object = object> {
+  static readonly fields: Readonly<Record<string, Field>> = {};
+  static readonly idProperty: string = 'id';
+
+  /** The server access that all records and stores of the class share, made by `createProxy` at first use. */
+  static get proxy(): RecordProxy {
+    let proxy = proxies.get(this);
+    if (!proxy) proxies.set(this, (proxy = this.createProxy()));
+    return proxy;
+  }
+
+  protected static createProxy(): RecordProxy {
+    throw new Error(`The records of ${this.name} have no server access.`);
+  }
+
+  /** Makes a record of the server's data. Unlike with `new`, the server is known to hold these values. */
+  static from<R extends Model>(this: ModelClass<R>, raw: object): R {
+    return new this(raw as never, { raw }); // the conversions turn what isn't yet in the client's form
+  }
+
+  /** Never saved: the server doesn't know the record. */
+  phantom: boolean;
+  /** A request that creates or removes the record is on its way. */
+  sending = false;
+  /** The place in the whole result, earlier pages included; the store that the record entered first counts. */
+  index = -1;
+  /** The data that the record was made of, as it was. */
+  raw: object;
+
+  readonly #schema: Schema;
+  #id: string;
+  #values: unknown[];
+  /** The values as last loaded or saved, while they differ from the present ones. */
+  #saved: readonly unknown[] | undefined;
+  #isKnownToServer: boolean;
+  #savedOrder = 0;
+  #converted: unknown[] | undefined;
+  #displayed: unknown[] | undefined;
+  /** What the conversion that is running has read, when it is being recorded. */
+  #reads: Set<Slot> | undefined;
+  #weakReads: Map<Slot, Set<Slot>> | undefined;
+  #view: F | undefined;
+  #stores: RecordStore[] = [];
+  #edits = 0;
+  #edited = new Set<string>();
+
+  constructor(data: Partial<F> = {}, source: RecordSource = {}) {
+    const type = new.target as unknown as ModelClass; // a class that is being constructed has these members
+    let schema = schemas.get(type);
+    if (!schema) schemas.set(type, (schema = new Schema(type.fields)));
+    this.#schema = schema;
+
+    const values = data as Readonly<Record<string, unknown>>;
+    this.#values = schema.slots.map((slot) => values[slot.name]);
+    const id = source.id ?? values[type.idProperty];
+    this.phantom = id === undefined || id === null;
+    this.#id = this.phantom ? `new-${++newRecords}` : String(id);
+    this.raw = source.raw ?? data;
+    this.#isKnownToServer = source.raw !== undefined;
+  }
+
+  /** Never absent: a new record has one of its own until the server gives it another. */
+  get id(): string {
+    return this.#id;
+  }
+
+  /** Gives the record the id by which the server knows it; that is no change to be saved. */
+  setId(id: string): void {
+    if (this.#idSlot) this.#replace(this.#idSlot, id);
+    else this.#changeId(id);
+  }
+
+  get<K extends keyof F & string>(name: K): F[K] {
+    return this.value(name) as F[K]; // the class's fields are declared with the types of `F`
+  }
+
+  /** The same for code that has the field's name as a text only. */
+  value(name: string): unknown {
+    const slot = this.#schema.slot(name);
+    return slot && this.#read(slot);
+  }
+
+  /** Changes one field or several; the stores hear of it once. */
+  set<K extends keyof F & string>(name: K, value: F[K]): void;
+  set(values: Partial<F>): void;
+  set(what: string | Partial<F>, value?: unknown): void {
+    const values = typeof what === 'string' ? { [what]: value } : what;
+    this.beginEdit();
+    for (const [name, next] of Object.entries(values)) if (this.#write(name, next)) this.#edited.add(name);
+    this.endEdit();
+  }
+
+  /** Holds back the notice of changes until as many `endEdit`. */
+  beginEdit(): void {
+    this.#edits++;
+  }
+
+  endEdit(silent = false): void {
+    if (this.#edits === 0 || --this.#edits > 0) return;
+    if (this.#edited.size === 0) return;
+    const names = [...this.#edited];
+    this.#edited.clear();
+    if (!silent) for (const store of [...this.#stores]) store.afterEdit(this, names);
+  }
+
+  /** The names of the fields that the server has yet to hear of. */
+  get changedNames(): string[] {
+    const saved = this.#saved;
+    if (!saved) return [];
+    return this.#schema.slots.filter((slot) => this.#isChanged(slot, saved)).map((slot) => slot.name);
+  }
+
+  get dirty(): boolean {
+    return this.changedNames.length > 0;
+  }
+
+  getChanges(): Partial<F> {
+    return Object.fromEntries(this.changedNames.map((name) => [name, this.value(name)])) as Partial<F>;
+  }
+
+  /** Whether the record may be sent. */
+  isValid(): boolean {
+    return true;
+  }
+
+  /** Takes the present values as saved. */
+  commit(silent = false): void {
+    this.accept(this.snapshot(), silent);
+  }
+
+  /** The state that is being sent; `accept` takes it when the server has. */
+  snapshot(): Snapshot {
+    return { values: [...this.#values], order: ++snapshots };
+  }
+
+  /** Takes the values of a snapshot as saved: what has changed since stays to be saved. */
+  accept(sent: Snapshot, silent = false): void {
+    this.phantom = false;
+    if (sent.order < this.#savedOrder) return; // the answer to a later write was here first
+    const names = this.changedNames;
+    this.#savedOrder = sent.order;
+    this.#isKnownToServer = true;
+    const saved = [...sent.values];
+    if (this.#idSlot) saved[this.#idSlot.position] = this.#values[this.#idSlot.position];
+    this.#saved = saved.every((value, position) => value === this.#values[position]) ? undefined : saved;
+    if (!silent) for (const store of [...this.#stores]) store.afterCommit(this, names);
+  }
+
+  /** Goes back to the values as last loaded or saved. */
+  reject(silent = false): void {
+    const names = this.changedNames;
+    for (const name of names) {
+      const slot = this.#schema.slot(name);
+      if (slot) this.#store(slot, this.#saved?.[slot.position]);
+    }
+    this.#saved = undefined;
+    if (!silent) for (const store of [...this.#stores]) store.afterReject(this, names);
+  }
+
+  /** Takes over what another record of the same thing has yet to save. */
+  takeChanges(other: this): void {
+    for (const name of other.changedNames) this.#write(name, other.#values[other.#schema.slot(name)?.position ?? -1]);
+  }
+
+  /** The record as the server holds it; absent when that isn't known, as for one made from values of the client. */
+  savedVersion(): this | undefined {
+    if (!this.#isKnownToServer) return undefined;
+    const copy = this.copy();
+    if (this.#saved) copy.#values = [...this.#saved];
+    copy.#saved = undefined;
+    return copy;
+  }
+
+  /** A record of its own with the same values and unsaved changes, in no store. */
+  copy(id = this.#id): this {
+    const type = this.constructor as ModelClass<this>;
+    const copy = new type(undefined, { id, raw: this.raw });
+    copy.#values = [...this.#values];
+    copy.#saved = this.#saved;
+    copy.#isKnownToServer = this.#isKnownToServer && id === this.#id;
+    copy.phantom = this.phantom;
+    copy.index = this.index;
+    if (id !== this.#id) copy.setId(id);
+    return copy;
+  }
+
+  /** Every field's value under its name, in order. */
+  getData(): F {
+    return Object.fromEntries(this.#schema.slots.map((slot) => [slot.name, this.#read(slot)])) as F;
+  }
+
+  /**
+   * The fields and display twins as members. Writing one changes the value without a notice and without marking it as
+   * a change to be saved.
+   */
+  get data(): F {
+    this.#view ??= this.#makeView();
+    return this.#view;
+  }
+
+  getDisplayField(name: string): string {
+    return getDisplayField(name);
+  }
+
+  /** The value escaped for text that is joined as markup; nothing for a field without a display twin. */
+  getDisplay(name: keyof F & string): unknown {
+    const slot = this.#schema.slot(name);
+    return slot?.toDisplay ? this.#display(slot) : undefined;
+  }
+
+  /** All fields for text that is joined as markup. Only those with a display twin are escaped. */
+  getDisplayData(): Record<string, unknown> {
+    const values = this.#schema.slots.map((slot) => [
+      slot.name,
+      slot.toDisplay ? this.#display(slot) : this.#read(slot),
+    ]);
+    return Object.fromEntries(values.filter(([, value]) => value !== undefined));
+  }
+
+  /** The stores in which the record lies; the first one numbers it. */
+  get stores(): readonly RecordStore[] {
+    return this.#stores;
+  }
+
+  join(store: RecordStore): void {
+    if (!this.#stores.includes(store)) this.#stores.push(store);
+  }
+
+  unjoin(store: RecordStore): void {
+    this.#stores = this.#stores.filter((other) => other !== store);
+  }
+
+  /**
+   * Creates or updates the record on the server. The request is on its way when this returns; the promise never fails,
+   * the operation tells whether the server accepted.
+   */
+  save(options: WriteOptions<this> = {}): Promise<Operation<this>> {
+    const isNew = this.phantom;
+    const operation = new Operation<this>(isNew ? 'create' : 'update', [this], options);
+    const proxy = (this.constructor as ModelClass).proxy as unknown as RecordProxy<this>; // the class's own proxy
+    return new Promise((resolve) => {
+      const finish = () => {
+        this.#finish(operation, options);
+        resolve(operation);
+      };
+      if (isNew) proxy.create(operation, finish, this);
+      else proxy.update(operation, finish, this);
+    });
+  }
+
+  /** Deletes the record on the server and takes it out of its stores. One that was never saved needs nothing. */
+  destroy(options: WriteOptions<this> = {}): void {
+    if (this.phantom) return;
+    const operation = new Operation<this>('destroy', [this], options);
+    const proxy = (this.constructor as ModelClass).proxy as unknown as RecordProxy<this>;
+    proxy.destroy(
+      operation,
+      () => {
+        if (operation.successful) for (const store of [...this.#stores]) store.remove(this, true);
+        this.#finish(operation, options);
+      },
+      this,
+    );
+  }
+
+  #finish(operation: Operation<this>, options: WriteOptions<this>): void {
+    const scope = options.scope ?? this;
+    if (operation.successful) options.success?.call(scope, this, operation);
+    else options.failure?.call(scope, this, operation);
+    options.callback?.call(scope, this, operation);
+  }
+
+  #read(slot: Slot): unknown {
+    this.#reads?.add(slot);
+    if (!slot.convert) return this.#stored(slot);
+    const known = this.#converted?.[slot.position];
+    return known === undefined ? this.#convert(slot) : known;
+  }
+
+  #stored(slot: Slot): unknown {
+    const value = this.#values[slot.position];
+    return value === undefined ? slot.defaultValue : value;
+  }
+
+  #convert(slot: Slot): unknown {
+    const isWeak = slot.persist === false && slot.weakDependencies === true;
+    const isRecording = slot.persist === false && (isWeak || !slot.isRecorded);
+    const outer = this.#reads;
+    const reads = isRecording ? new Set<Slot>() : undefined;
+    this.#reads = reads; // a conversion inside another one keeps what it reads to itself
+    let value: unknown;
+    try {
+      value = slot.convert?.(this.#stored(slot), this);
+    } finally {
+      this.#reads = outer;
+    }
+    if (reads && isWeak) {
+      this.#weakReads ??= new Map();
+      this.#weakReads.set(slot, reads);
+    } else if (reads) {
+      slot.isRecorded = true;
+      for (const read of reads) read.dependents.add(slot);
+    }
+    this.#converted ??= [];
+    this.#converted[slot.position] = value;
+    return value;
+  }
+
+  #display(slot: Slot): unknown {
+    const value = this.#read(slot);
+    const known = this.#displayed?.[slot.position];
+    if (known !== undefined) return known;
+    this.#displayed ??= [];
+    return (this.#displayed[slot.position] = fieldEncode(value, slot));
+  }
+
+  /** Stores a value; false when it is the present one. */
+  #write(name: string, value: unknown): boolean {
+    const slot = this.#schema.slot(name);
+    if (!slot) return false;
+    const stored = this.#values[slot.position];
+    if (isSame(stored, value) || (value !== undefined && isSame(this.#read(slot), value))) return false;
+    this.#saved ??= [...this.#values];
+    this.#store(slot, value);
+    return true;
+  }
+
+  #store(slot: Slot, value: unknown): void {
+    this.#values[slot.position] = value;
+    this.#invalidate(slot);
+    if (slot === this.#idSlot && value !== undefined && value !== null) this.#changeId(String(value));
+  }
+
+  get #idSlot(): Slot | undefined {
+    return this.#schema.slot((this.constructor as ModelClass).idProperty);
+  }
+
+  #changeId(id: string): void {
+    const oldId = this.#id;
+    this.#id = id;
+    if (id !== oldId) for (const store of [...this.#stores]) store.afterIdChange(this, oldId);
+  }
+
+  #isChanged(slot: Slot, saved: readonly unknown[]): boolean {
+    if (slot.persist === false || slot === this.#idSlot) return false;
+    return !isSame(saved[slot.position], this.#values[slot.position]);
+  }
+
+  /** Forgets what was computed from a field, directly or through others. */
+  #invalidate(slot: Slot, done = new Set<Slot>()): void {
+    if (done.has(slot)) return;
+    done.add(slot);
+    if (this.#converted) this.#converted[slot.position] = undefined;
+    if (this.#displayed) this.#displayed[slot.position] = undefined;
+    for (const dependent of slot.dependents) this.#invalidate(dependent, done);
+    if (this.#weakReads) {
+      for (const [dependent, reads] of this.#weakReads) if (reads.has(slot)) this.#invalidate(dependent, done);
+    }
+  }
+
+  #makeView(): F {
+    const view = Object.defineProperty({}, '__model', { value: this });
+    for (const slot of this.#schema.slots) {
+      Object.defineProperty(view, slot.name, {
+        enumerable: true,
+        get: () => this.#read(slot),
+        set: (value: unknown) => this.#replace(slot, value),
+      });
+      if (slot.toDisplay) {
+        Object.defineProperty(view, getDisplayField(slot.name), {
+          enumerable: true,
+          get: () => this.#display(slot),
+          set: () => undefined,
+        });
+      }
+    }
+    return view as F;
+  }
+
+  /** Writes past the change tracking: the saved state gets the value too. */
+  #replace(slot: Slot, value: unknown): void {
+    if (this.#saved) this.#saved = this.#saved.with(slot.position, value);
+    this.#store(slot, value);
+  }
+}
+
+function isSame(first: unknown, second: unknown): boolean {
+  if (first instanceof Date && second instanceof Date) return first.getTime() === second.getTime();
+  return first === second;
+}

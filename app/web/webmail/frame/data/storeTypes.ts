@@ -1,0 +1,63 @@
+import type { Question, SourceEvents } from '../../../ui/Source.ts';
+import type { Filter } from './filters.ts';
+import type { Model, ModelClass } from './Model.ts';
+import type { Operation, OperationOptions, RecordProxy } from './Operation.ts';
+import type { Store } from './Store.ts';
+import type { Sorter } from './sorting.ts';
+
+/** Why a record was updated: it was changed, saved, or set back. */
+export type UpdateKind = 'edit' | 'commit' | 'reject';
+
+export interface StoreEvents<R extends Model = Model> extends SourceEvents {
+  beforeload: Question<[store: Store<R>, operation: Operation<R>]>;
+  load: [store: Store<R>, records: readonly R[], successful: boolean];
+  /** Records came in, at a position among the shown ones. */
+  add: [store: Store<R>, records: readonly R[], position: number];
+  remove: [store: Store<R>, records: readonly R[]];
+  update: [store: Store<R>, record: R, kind: UpdateKind, names: readonly string[]];
+  /** Other records are in the list, or the same in another order. */
+  datachanged: [store: Store<R>, records?: readonly R[]];
+  /** The whole list is to be drawn anew. */
+  refresh: [store: Store<R>];
+  clear: [store: Store<R>];
+  beforesync: Question<[store: Store<R>, changes: Changes<R>]>;
+  /** A write was answered, and new records have their ids. */
+  write: [store: Store<R>, operation: Operation<R>];
+}
+
+/** What a store has to write. */
+export interface Changes<R extends Model = Model> {
+  create: R[];
+  update: R[];
+  destroy: R[];
+}
+
+export interface LoadOptions<R extends Model = Model> extends OperationOptions {
+  callback?(records: readonly R[], operation: Operation<R>, successful: boolean): void;
+}
+
+export interface StoreOptions<R extends Model = Model> {
+  model: ModelClass<R>;
+  /** The server access; without one that of the record class. */
+  proxy?: RecordProxy<R>;
+  /** The name by which `findStore` finds the store. */
+  storeId?: string;
+  /** Loads once, as soon as the code that made the store has ended. */
+  autoLoad?: boolean;
+  /** Loads once, so many milliseconds after the store was made, whatever `autoLoad` says. */
+  delayedLoad?: number | false;
+  /** Additions, removals and changes are written at once. */
+  autoSync?: boolean;
+  /** Records on a page; -1 asks for all, 0 (as without a word) leaves paging out of the request. */
+  pageSize?: number;
+  /** The server filters: a change of the filters loads. Otherwise they hide loaded records. */
+  remoteFilter?: boolean;
+  remoteSort?: boolean;
+  /** These three are on unless switched off, and concern filters and sorters that the server doesn't apply. */
+  sortOnLoad?: boolean;
+  sortOnFilter?: boolean;
+  filterOnLoad?: boolean;
+  filters?: readonly Filter<R>[];
+  sorters?: readonly Sorter<R>[];
+  groupField?: string;
+}
