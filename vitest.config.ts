@@ -12,6 +12,7 @@ export default defineConfig({
       {
         test: {
           name: 'node',
+          setupFiles: ['app/web/webmail/locale/english.ts'],
           environment: 'node',
           include: ['{app,server,tools}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
@@ -30,6 +31,7 @@ export default defineConfig({
         },
         test: {
           name: 'page',
+          setupFiles: ['app/web/webmail/locale/english.ts'],
           include: ['app/**/*.page.test.ts'],
           browser: {
             enabled: true,

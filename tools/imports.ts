@@ -5,7 +5,8 @@ import { globSync } from 'tinyglobby';
 // from the lowest layer to the highest; what isn't listed below webmail/ is a module
 const LAYERS: [folder: string, mayUse: string[]][] = [
   ['app/web/ui', ['app/web/ui']],
-  ['app/web/webmail/api/catalogue', ['app/web/webmail/api/catalogue']],
+  // the typed operations need the form of a call
+  ['app/web/webmail/api/catalogue', ['app/web/webmail/api/catalogue', 'app/web/webmail/api/calls/types.ts']],
   ['app/web/webmail/api', ['app/web/webmail/api', 'app/web/ui']],
   [
     'app/web/webmail/locale',
@@ -25,7 +26,8 @@ export function wrongImports(): string[] {
     if (!layer || /\.test\.ts$/.test(file)) continue;
     for (const [, target] of readFileSync(file, 'utf8').matchAll(/(?:from|import)\s*\(?\s*'(\.[^']+)'/g)) {
       const path = relative('.', join(dirname(file), target)).replaceAll('\\', '/');
-      if (!layer[1].some((folder) => path.startsWith(`${folder}/`))) wrong.push(`${file} must not import ${path}`);
+      if (!layer[1].some((folder) => path === folder || path.startsWith(`${folder}/`)))
+        wrong.push(`${file} must not import ${path}`);
     }
   }
   return wrong;
