@@ -1,0 +1,26 @@
+import type { Zone } from '../../locale/Zone.ts';
+
+let userOffsetAt: (instant: number) => number | undefined = () => undefined;
+
+/**
+ * `userOffset` is that of the user's zone at the start, in minutes east of UTC, as the server counts it. The zone only
+ * adds what its clock has changed since, because the client runs for weeks.
+ */
+export function setClock(userOffset: number | undefined, zone: Pick<Zone, 'offsetAt'>): void {
+  const atStart = zone.offsetAt(Date.now());
+  userOffsetAt = (instant) => (userOffset === undefined ? undefined : userOffset + zone.offsetAt(instant) - atStart);
+}
+
+/** "Now" as the user's wall clock shows it: the local fields of the date are those of the user's zone. */
+export function getCurrentDate(): Date {
+  const now = new Date();
+  const userOffset = userOffsetAt(now.getTime());
+  if (userOffset === undefined) return now;
+  const shifted = later(now, now.getTimezoneOffset() + userOffset);
+  // the machine's own clock may change between the two moments
+  return later(shifted, shifted.getTimezoneOffset() - now.getTimezoneOffset());
+}
+
+function later(date: Date, minutes: number): Date {
+  return new Date(date.getTime() + minutes * 60_000);
+}

@@ -1,0 +1,29 @@
+/** An image of the mail signature. */
+export interface SignatureImage {
+  /** The server's path of the stored image; of one just uploaded, the upload's id. */
+  id: string;
+  /** The address at which the client shows it. */
+  url: string;
+  /** Stands for the address in the signature as the server stores it. */
+  contentId?: string;
+  /** Uploaded, but not yet part of the stored signature. */
+  isNew?: boolean;
+}
+
+export function signatureImage(image: { id?: string; url?: string }, pathOf: (url: string) => string): SignatureImage {
+  const id = image.id ?? '';
+  return { ...image, id, url: pathOf(image.url ?? ''), contentId: id.slice(id.lastIndexOf('/') + 1) };
+}
+
+/** The stored signature with the addresses at which its images can be shown. */
+export function displayForm(signature: unknown, images: readonly SignatureImage[]): string {
+  const text = typeof signature === 'string' ? signature.trim() : '';
+  return images.reduce((html, { contentId, url }) => (contentId ? html.replaceAll(contentId, () => url) : html), text);
+}
+
+export function storedForm(signature: string, images: readonly SignatureImage[]): string {
+  return images.reduce(
+    (html, { contentId, url }) => (contentId ? html.replaceAll(url, () => contentId) : html),
+    signature,
+  );
+}

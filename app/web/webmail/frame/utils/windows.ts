@@ -1,0 +1,19 @@
+/** Whether this window was opened by a window of the client, whose stores and services it may then use. */
+export function isOwnOpener(): boolean {
+  try {
+    const opener: (Window & { dedov?: { wm?: unknown } }) | null = window.opener;
+    return Boolean(opener && !opener.closed && opener.dedov?.wm);
+  } catch {
+    return false; // a page of another origin
+  }
+}
+
+/** No browser of today pins pages to the task bar with functions of their own. */
+export function isPinnedApp(): boolean {
+  return false;
+}
+
+/** Today's Safari gives no reason for a hint on certificates when the chat doesn't connect. */
+export function detectSafariSecureWebSocketBug(_showMessageBox?: boolean): undefined {
+  return undefined;
+}
