@@ -13,6 +13,8 @@ export default defineConfig({
     emptyOutDir: true,
     assetsDir: 'resource',
     target: 'es2022',
+    // older ones would have light-dark() rewritten, and then a part of the page can't have a mode of its own
+    cssTarget: ['chrome123', 'edge123', 'firefox128', 'safari18'],
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
     chunkSizeWarningLimit: 400,

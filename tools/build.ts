@@ -1,11 +1,14 @@
-import { cpSync, existsSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { build as viteBuild } from 'vite';
+import { themeFiles } from '../app/web/webmail/styles/themes.ts';
 
 /** Makes `dist/client`, which any server can serve, and `dist/server`, the local server in one file. */
 export default async function build(): Promise<void> {
   await viteBuild({ configFile: 'vite.config.ts', logLevel: 'warn' });
   const translations = 'app/web/webmail/translations';
   if (existsSync(translations)) cpSync(translations, 'dist/client/translations', { recursive: true });
+  mkdirSync('dist/client/resource/themes', { recursive: true });
+  for (const [name, css] of themeFiles()) writeFileSync(`dist/client/resource/themes/${name}`, css);
   await buildServer();
 }
 

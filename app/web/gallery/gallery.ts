@@ -1,0 +1,61 @@
+import '../webmail/styles/client.css';
+import './gallery.css';
+import { html, render, type TemplateResult } from 'lit-html';
+import { THEME_COLOURS } from '../webmail/styles/themes.ts';
+import { dress } from './dress.ts';
+
+/** A file in `sections/` is a part of the gallery. It shows one subject in every state that people will meet. */
+export interface Section {
+  title: string;
+  /** smaller ones stand further up */
+  order: number;
+  show: () => TemplateResult | HTMLElement;
+}
+
+const SWITCHES = { look: ['newer', 'older'], mode: ['light', 'dark'] } as const;
+
+const address = new URL(location.href);
+const root = document.documentElement;
+const sections = Object.values(import.meta.glob<Section>('./sections/*.ts', { eager: true }));
+const wanted = address.searchParams.get('only');
+
+dress(address);
+render(
+  html`
+    <header class="gallery-switches">
+      <img src=${new URL('../webmail/styles/brand/qvi.svg', import.meta.url).href} width="24" height="24" alt="" />
+      <h1>Gallery</h1>
+      ${Object.entries(SWITCHES).map(
+        ([name, values]) => html`
+          <fieldset aria-label=${name}>
+            ${values.map(
+              (value) => html`
+                <label>
+                  <input type="radio" name=${name} .checked=${root.dataset[name] === value}
+                    @change=${() => choose(name, value)} />
+                  ${value}
+                </label>`,
+            )}
+          </fieldset>`,
+      )}
+      <fieldset aria-label="accent" class="gallery-accents">
+        ${THEME_COLOURS.map(
+          (colour) =>
+            html`<button title=${colour} style="background:#${colour}" @click=${() => choose('accent', colour)}></button>`,
+        )}
+      </fieldset>
+    </header>
+    <main>
+      ${sections
+        .filter(({ title }) => !wanted || title === wanted)
+        .sort((a, b) => a.order - b.order)
+        .map(({ title, show }) => html`<section class="gallery-section"><h2>${title}</h2>${show()}</section>`)}
+    </main>`,
+  document.body,
+);
+
+function choose(name: string, value: string): void {
+  address.searchParams.set(name, value);
+  history.replaceState(null, '', address);
+  dress(address);
+}

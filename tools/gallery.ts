@@ -1,0 +1,67 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { chromium } from 'playwright';
+import { createServer } from 'vite';
+import { needChromium } from './chromium.ts';
+
+const MODES = ['newer-light', 'newer-dark', 'older-light', 'older-dark'];
+const PAGES = { gallery: 'index.html', login: 'login.html', refused: 'login.html?reason=failure' };
+
+/**
+ * Shows every widget in every state, for looking at while working on them. `--shots FOLDER` takes pictures of all looks
+ * and modes and ends; `--only TITLE` limits them to one section.
+ */
+export default async function gallery(args: string[]): Promise<void> {
+  const server = await createServer({
+    configFile: false,
+    root: 'app/web',
+    cacheDir: '../../node_modules/.vite-gallery',
+    logLevel: 'warn',
+    server: { port: Number(process.env.PORT ?? 5200) },
+  });
+  await server.listen();
+  const address = server.resolvedUrls?.local[0];
+  if (!address) throw new Error('The gallery has no address.');
+  const folder = optionOf(args, '--shots');
+  if (!folder) {
+    console.log(`${address}gallery/`);
+    return;
+  }
+  try {
+    await takePictures(`${address}gallery/`, folder, optionOf(args, '--only'));
+  } finally {
+    await server.close();
+  }
+}
+
+async function takePictures(address: string, folder: string, only: string | undefined): Promise<void> {
+  mkdirSync(folder, { recursive: true });
+  const browser = await chromium.launch({ executablePath: needChromium() });
+  try {
+    const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+    page.on('pageerror', (error) => console.error(error.message));
+    const take = async (name: string, file: string, mode: string) => {
+      const [look = '', shade = ''] = mode.split('-');
+      const url = new URL(file, address);
+      for (const [key, value] of Object.entries({ look, mode: shade, only }))
+        if (value) url.searchParams.set(key, value);
+      await page.goto(url.href, { waitUntil: 'networkidle' });
+      await page.evaluate(() => document.fonts.ready);
+      await page.screenshot({ path: join(folder, `${name}.png`), fullPage: true });
+    };
+    for (const [name, file] of Object.entries(PAGES)) {
+      if (only && name !== 'gallery') continue;
+      for (const mode of MODES) await take(`${name}-${mode}`, file, mode);
+      await page.setViewportSize({ width: 400, height: 800 });
+      await take(`${name}-narrow`, file, 'newer-light');
+      await page.setViewportSize({ width: 1280, height: 800 });
+    }
+  } finally {
+    await browser.close();
+  }
+}
+
+function optionOf(args: string[], name: string): string | undefined {
+  const place = args.indexOf(name);
+  return place < 0 ? undefined : args[place + 1];
+}
