@@ -220,7 +220,7 @@ export class Button extends Component {
             aria-expanded=${isOpen}
             @click=${this.#onArrow}
           >
-            <span class="icon" aria-hidden="true"></span>
+            <span class="icon menuArrow" aria-hidden="true"></span>
           </button>`
         : nothing
     }`;
