@@ -1,0 +1,57 @@
+import type { MailContent, StoredMail } from '../world/mail.ts';
+import { fold } from './query.ts';
+
+const ENTITIES: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
+
+/** What a reader sees of an HTML document, as one line of text. */
+export function textOfHtml(html: string): string {
+  return html
+    .replace(/<(head|style|script|title)\b[\s\S]*?<\/\1\s*>/gi, ' ')
+    .replace(/<!--[\s\S]*?-->/g, ' ')
+    .replace(/<\/?(?:b|i|u|a|em|strong|span|font|sub|sup|small|code)\b[^>]*>/gi, '')
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/&(?:#(\d+)|#x([\da-f]+)|([a-z]+));/gi, (all, decimal, hex, name) => {
+      const code = decimal ? Number(decimal) : Number.parseInt(hex ?? '', 16);
+      if (!name) return code <= 0x10ffff ? String.fromCodePoint(code) : ' ';
+      return ENTITIES[name.toLowerCase()] ?? all;
+    })
+    .replace(/\s+/g, ' ')
+    .trim();
+}
+
+/** The body as plain text on one line. */
+export function plainTextOf(mail: StoredMail): string {
+  return textsOf(mail).plain;
+}
+
+/** Whether a word stands in the subject or in the names and addresses, or anywhere in the mail. */
+export function searchTextOf(mail: StoredMail, where: 'subject' | 'sender' | 'recipients' | 'all'): string {
+  const texts = textsOf(mail);
+  texts[where] ??= fold(WHERE[where](mail));
+  return texts[where];
+}
+
+const WHERE = {
+  subject: (mail: MailContent) => mail.subject,
+  sender: (mail: MailContent) => people([mail.from, ...(mail.sender ? [mail.sender] : [])]),
+  recipients: (mail: MailContent) => people([...mail.to, ...mail.cc, ...mail.bcc]),
+  all: (mail: StoredMail) =>
+    [
+      mail.subject,
+      WHERE.sender(mail),
+      WHERE.recipients(mail),
+      plainTextOf(mail),
+      ...mail.files.map((file) => file.name),
+    ].join('\n'),
+};
+
+function textsOf(mail: StoredMail) {
+  if (!mail.text) {
+    const plain = mail.parts.find((part) => part.contentType === 'ctTextPlain');
+    const html = mail.parts.find((part) => part.contentType === 'ctTextHtml');
+    mail.text = { plain: plain ? plain.content.replace(/\s+/g, ' ').trim() : textOfHtml(html?.content ?? '') };
+  }
+  return mail.text;
+}
+
+const people = (list: MailContent['to']) => list.map(({ name = '', address = '' }) => `${name} ${address}`).join('\n');

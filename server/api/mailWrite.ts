@@ -1,0 +1,214 @@
+import {
+  ErrorCodeAccessDenied,
+  ErrorCodeNoSuchEntity,
+  ErrorCodeNotPermitted,
+  ErrorCodeOperationFailed,
+  ErrorCodePartialSuccess,
+  ErrorCodeQuotaReached,
+  ErrorCodeSendingFailed,
+} from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
+import { writeMessage } from '../files/message.ts';
+import type { Account } from '../world/account.ts';
+import type { Folder } from '../world/folder.ts';
+import { type BodyPart, type MailContent, measure, type StoredFile, type StoredMail } from '../world/mail.ts';
+import type { World } from '../world/world.ts';
+import { mailId } from '../world/write.ts';
+import type { Call } from './call.ts';
+import { ServerError } from './errors.ts';
+
+type Mail = ApiRecord<'Mail'>;
+type Email = ApiRecord<'Email'>;
+type Written = Required<ApiRecord<'SetResult'>>;
+
+/** Flags that may change on any mail; the second list even where the user may only read. */
+const FLAGS = ['isSeen', 'isAnswered', 'isForwarded', 'isJunk', 'isMDNSent', 'showExternal'] as const;
+const MARKS = ['isFlagged', 'flagColor', 'exclamationColor'] as const;
+
+export function createMail(call: Call, given: Mail, inputIndex: number): Written {
+  const now = call.world.clock.now();
+  const watermark = call.write.watermark;
+  const content: MailContent = {
+    from: { name: call.account.fullName, address: call.account.address },
+    to: [],
+    cc: [],
+    bcc: [],
+    replyTo: [],
+    subject: '',
+    priority: 'Normal',
+    sentAt: now,
+    files: [],
+    requestDSN: false,
+    messageId: `<${now}.${watermark}.${inputIndex}@${call.world.domain}>`,
+    parts: [],
+    ...readContent(call, given),
+  };
+  if (content.parts.length === 0) {
+    throw new ServerError(ErrorCodeOperationFailed, 'There is no plain text or HTML part in %1.', content.subject);
+  }
+  if (given.send) return written(call, send(call, given, content), inputIndex);
+
+  const folder = given.folderId ? call.writeable(given.folderId) : special(call.account, 'FSubDrafts');
+  if (!call.account.hasRoomFor(Buffer.byteLength(content.parts[0].content))) throw quotaReached();
+  const flags = Object.fromEntries(
+    [...FLAGS, ...MARKS].flatMap((flag) => (flag in given ? [[flag, given[flag]]] : [])),
+  );
+  const draft = call.write.add(folder, { ...content, isSeen: true, isDraft: true, ...flags });
+  return written(call, draft, inputIndex);
+}
+
+export function setMail(call: Call, given: Mail, inputIndex: number): Written {
+  let mail = call.mail(given.id ?? '');
+  const isOwn = call.mayChange(mail);
+  const asks = (field: keyof Mail) => given[field] !== undefined;
+  if (!isOwn && !MARKS.some(asks)) throw new ServerError(ErrorCodeAccessDenied, "You haven't appropriate rights.");
+
+  if (mail.isDraft && isOwn) {
+    const content = readContent(call, given, mail);
+    if (given.send) {
+      const sent = send(call, given, { ...mail, ...content, sentAt: call.world.clock.now() });
+      call.write.remove(mail);
+      return written(call, sent, inputIndex);
+    }
+    if (Object.keys(content).length > 0) {
+      Object.assign(mail, content);
+      measure(mail);
+      if (!call.account.hasRoomFor(0)) throw quotaReached();
+      call.write.changed(mail, 'chtModified');
+    }
+  }
+
+  const wasSeen = mail.isSeen;
+  const changed = [...MARKS, ...(isOwn ? FLAGS : [])].filter((flag) => asks(flag) && given[flag] !== mail[flag]);
+  Object.assign(mail, Object.fromEntries(changed.map((flag) => [flag, given[flag]])));
+  if (mail.isSeen !== wasSeen) call.write.changed(mail, 'chtReadFlagChanged');
+  if (changed.some((flag) => flag !== 'isSeen')) call.write.changed(mail, 'chtModifiedMetadata');
+
+  if (isOwn && given.folderId && given.folderId !== mail.folder.id) {
+    mail = call.write.move(mail, call.writeable(given.folderId));
+  }
+  return written(call, mail, inputIndex);
+}
+
+/** Puts a copy into the Inbox of everybody here; addresses elsewhere hear nothing. */
+export function deliver(
+  world: World,
+  mail: MailContent,
+  options: { folder?: Folder; isSeen?: boolean } = {},
+): StoredMail[] {
+  const people = [...mail.to, ...mail.cc, ...mail.bcc].flatMap(({ address = '' }) => world.peopleAt(address));
+  const folders = options.folder ? [options.folder] : [...new Set(people)].map((who) => special(who, 'FSubInbox'));
+  return folders.map((folder) => {
+    // a stamp of its own, or a mail to oneself would pass for an echo of the sending and never show
+    const write = world.write();
+    const { messageId, inReplyTo, parts, files, from, sender, to, cc, subject, priority, sentAt } = mail;
+    const { replyTo, notificationTo, requestDSN, signInfo, encryptInfo } = mail;
+    const content = { messageId, inReplyTo, parts, files: [...files], from, sender, to, cc, subject, priority, sentAt };
+    const rest = { replyTo, notificationTo, requestDSN, signInfo, encryptInfo };
+    const arrival = { receivedAt: world.clock.now(), isSeen: options.isSeen ?? false };
+    const arrived = write.add(folder, { ...content, ...rest, ...arrival }, 'chtNewMail');
+    write.done();
+    return arrived;
+  });
+}
+
+function send(call: Call, given: Mail, content: MailContent): StoredMail {
+  const { account, world } = call;
+  const name = content.subject || '""';
+  const address = content.from.address ?? '';
+  if (!address) throw new ServerError(ErrorCodeSendingFailed, 'Unable to send mail %1, field "from" isn\'t set.', name);
+  if (!mayWriteAs(call, address)) {
+    const text = "Unable to send the email. You are not allowed to send messages from email address '%1'.";
+    throw new ServerError(ErrorCodeAccessDenied, text, address);
+  }
+  if (![...content.to, ...content.cc, ...content.bcc].some((recipient) => recipient.address)) {
+    throw new ServerError(ErrorCodeSendingFailed, 'Unable to send mail %1, there is no recipient.', name);
+  }
+  if ((given.sign || given.encrypt) && account.data.certStoreStatus !== 'Opened') {
+    throw new ServerError(ErrorCodeNotPermitted, 'Your personal certificate store is not opened.');
+  }
+  deliver(world, content);
+  const size = content.files.reduce((sum, file) => sum + file.content.length, content.parts[0].content.length);
+  if (!account.hasRoomFor(size)) {
+    throw new ServerError(
+      ErrorCodePartialSuccess,
+      'The message was sent. However, it was not saved to the Sent folder because the domain quota has been reached.',
+    );
+  }
+  const copy = { ...content, receivedAt: content.sentAt, modifiedAt: content.sentAt, isSeen: true, isDraft: false };
+  return call.write.add(special(account, 'FSubSentItems'), copy);
+}
+
+/** The user's own addresses, and those of people who let the user act for them. */
+function mayWriteAs({ account, world }: Call, address: string): boolean {
+  const isOf = (person: Account) => person.emails.some((own) => own.toLowerCase() === address.toLowerCase());
+  const delegators = [...account.data.delegators].filter(([, accepted]) => accepted).map(([login]) => login);
+  return isOf(account) || delegators.some((login) => isOf(world.accounts.get(login) ?? account));
+}
+
+/** What a written mail says, as far as the client says it; the rest stays as it was. */
+function readContent(call: Call, given: Mail, old?: StoredMail): Partial<MailContent> {
+  const said: Partial<MailContent> = {};
+  if (given.from) said.from = person(given.from);
+  if (given.sender) said.sender = given.sender.address ? person(given.sender) : undefined;
+  for (const list of ['to', 'cc', 'bcc', 'replyTo'] as const) if (given[list]) said[list] = given[list].map(person);
+  if (given.notificationTo)
+    said.notificationTo = given.notificationTo.address ? person(given.notificationTo) : undefined;
+  if (given.subject !== undefined) said.subject = given.subject;
+  if (given.priority) said.priority = given.priority;
+  if (given.requestDSN !== undefined) said.requestDSN = given.requestDSN;
+  if (given.displayableParts) said.parts = readBody(given);
+  if (given.attachments) said.files = readFiles(call, given.attachments, old);
+  const reply = given.headers?.find((header) => header.type === 'mhInReplayTo');
+  if (reply) said.inReplyTo = reply.value;
+  return said;
+}
+
+function readBody({ displayableParts = [], subject = '' }: Mail): BodyPart[] {
+  const html = displayableParts.filter((part) => part.contentType === 'ctTextHtml');
+  if (html.length > 1) {
+    throw new ServerError(ErrorCodeOperationFailed, 'There can be only one HTML part in %1.', subject);
+  }
+  return displayableParts.map(({ contentType = 'ctTextPlain', content = '' }) => ({ contentType, content }));
+}
+
+/** The files of a written mail, wherever they lie now. Those that the mail has already keep their numbers. */
+function readFiles(call: Call, attachments: ApiRecord<'Attachment'>[], old?: StoredMail): StoredFile[] {
+  let last = Math.max(0, ...(old?.files.map((file) => file.part) ?? []));
+  return attachments.map(({ id = '', name, contentId = '' }) => {
+    const file = findFile(call, id);
+    const isKept = old?.files.includes(file);
+    return { ...file, part: isKept ? file.part : ++last, name: name || file.name, contentId, urlName: undefined };
+  });
+}
+
+/** An upload, a file of another mail, or a whole mail that is to be attached. */
+function findFile(call: Call, id: string): StoredFile {
+  const upload = call.session.uploads.get(id);
+  if (upload) return { ...upload, part: 0, contentId: '' };
+  const attached = call.world.file(id);
+  if (attached) {
+    call.mail(mailId(attached.holder));
+    return attached.file;
+  }
+  if (!id.startsWith('tavrostorage://')) {
+    throw new ServerError(ErrorCodeNoSuchEntity, 'The upload has expired. Please choose the file again.');
+  }
+  const mail = call.mail(id);
+  const name = `${mail.subject || 'message'}.eml`;
+  return { part: 0, name, contentType: 'message/rfc822', contentId: '', content: writeMessage(mail), mail };
+}
+
+function special(account: Account, role: 'FSubInbox' | 'FSubDrafts' | 'FSubSentItems'): Folder {
+  const folder = account.mailbox.find(role);
+  if (!folder) throw new ServerError(ErrorCodeNoSuchEntity, "The folder doesn't exist.");
+  return folder;
+}
+
+function written(call: Call, mail: StoredMail, inputIndex: number): Written {
+  return { inputIndex, id: mailId(mail), watermark: call.write.watermark };
+}
+
+const person = ({ name = '', address = '' }: Email): Email => ({ name, address });
+
+const quotaReached = () => new ServerError(ErrorCodeQuotaReached, 'The mailbox quota has been reached.');

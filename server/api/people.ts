@@ -1,0 +1,31 @@
+import { ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { Methods } from './call.ts';
+import { ServerError } from './errors.ts';
+
+/** Users, groups and domains, and who may act for whom. */
+export const people: Methods = {
+  'Principals.get': ({ world }, { users, groups, domains }) => ({
+    list: [
+      ...(users ? [...world.accounts.values()].map((account) => account.principal) : []),
+      ...(groups ? world.directory.filter(({ type }) => type === 'ptGroup') : []),
+      ...(domains ? world.directory.filter(({ type }) => type === 'ptDomain') : []),
+    ],
+  }),
+
+  'Principals.getByEmail': ({ world }, { email }) => {
+    const wanted = email.toLowerCase();
+    const group = world.directory.find(({ mailAddress }) => mailAddress?.toLowerCase() === wanted);
+    const principal = world.account(email)?.principal ?? group;
+    if (!principal) throw new ServerError(ErrorCodeNoSuchEntity, 'User not found.');
+    return { principal };
+  },
+
+  'Delegation.get': () => ({ list: [] }),
+
+  'Delegation.getInbound': ({ account, world }) => ({
+    list: [...account.data.delegators].flatMap(([login, accepted]) => {
+      const delegator = world.accounts.get(login);
+      return delegator ? [{ principal: delegator.principal, mailboxId: delegator.mailbox.id, accepted }] : [];
+    }),
+  }),
+};

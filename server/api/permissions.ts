@@ -1,0 +1,42 @@
+import { ErrorCodeAccessDenied } from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { Folder, Grant } from '../world/folder.ts';
+import { permissionsOf } from '../world/rights.ts';
+import type { Call, Methods } from './call.ts';
+import { ServerError } from './errors.ts';
+
+/** Who else may see and change a folder. */
+export const permissions: Methods = {
+  'Folders.getPermissions': (call, { folderId }) => {
+    const folder = adminOf(call, folderId);
+    const { accounts } = call.world;
+    const owner = accounts.get(folder.mailbox.user);
+    return {
+      permissions: permissionsOf(folder).map((permission) => ({
+        ...permission,
+        isDelegatee:
+          owner !== undefined && !!accounts.get(permission.principal.id ?? '')?.data.delegators.has(owner.login),
+      })),
+    };
+  },
+
+  'Folders.setPermissions': (call, { folderId, permissions: given, recursive = false }) => {
+    const folder = adminOf(call, folderId);
+    const grants: Grant[] = given.flatMap(({ access, principal, inherited }) =>
+      access && principal && !inherited ? [{ access, principal }] : [],
+    );
+    const folders = recursive ? [...folder.tree()] : [folder];
+    for (const changed of folders) {
+      // those who lose the folder hear of it before, those who get it afterwards
+      call.write.folder('chtModified', changed);
+      changed.grants = [...grants];
+      call.write.folder('chtModified', changed);
+    }
+    return {};
+  },
+};
+
+function adminOf(call: Call, id: string): Folder {
+  const folder = call.readable(id);
+  if (call.access(folder) === 'FAccessAdmin') return folder;
+  throw new ServerError(ErrorCodeAccessDenied, "You haven't appropriate rights.");
+}

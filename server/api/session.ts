@@ -1,0 +1,137 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { ErrorCodeNoSuchEntity, ErrorCodeOperationFailed } from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { Settings, SignatureImage } from '../world/account.ts';
+import type { World } from '../world/world.ts';
+import type { Call, Methods } from './call.ts';
+import { each, eachOnly, ServerError } from './errors.ts';
+
+type Owner = Pick<Call, 'account'>;
+
+export const session: Methods = {
+  'Session.logout': (call) => {
+    call.world.sessions.close(call.session);
+    return {};
+  },
+
+  'Session.whoAmI': (call) => ({ userDetails: userDetails(call) }),
+
+  'Session.setUserInfo': (call, { userDetails: { preferredAddress, replyToAddress } }) => {
+    const { data } = call.account;
+    data.preferredAddress = preferredAddress ?? data.preferredAddress;
+    data.replyToAddress = replyToAddress ?? data.replyToAddress;
+    return {};
+  },
+
+  'Session.getSettings': (call, { query }) => {
+    const settings: Settings = {};
+    for (const path of query) {
+      const value = valueAt(call.account.data.settings, path);
+      if (value !== undefined) merge(settings, treeWith(path, value));
+    }
+    return { settings };
+  },
+
+  'Session.setSettings': (call, { settings }) => {
+    const { webmail, shared } = settings;
+    merge(call.account.data.settings, { ...(webmail ? { webmail } : {}), ...(shared ? { shared } : {}) });
+    return {};
+  },
+
+  'Session.getOutOfOffice': (call) => ({ settings: call.account.data.outOfOffice }),
+
+  'Session.setOutOfOffice': (call, { settings }) => {
+    call.account.data.outOfOffice = settings;
+    return {};
+  },
+
+  'Session.getSignatureImageList': (call) => ({ list: signatureImages(call) }),
+
+  'Session.addSignatureImage': (call, { ids }) =>
+    each(ids, (id) => {
+      const upload = call.session.uploads.get(id);
+      if (!upload) {
+        throw new ServerError(ErrorCodeNoSuchEntity, 'The upload has expired. Please choose the file again.');
+      }
+      const image = signatureImage(randomBytes(16).toString('hex'), upload.name, upload);
+      call.account.data.signatureImages.push(image);
+      return { id: image.id, url: image.url };
+    }),
+
+  'Session.removeSignatureImage': (call, { ids }) =>
+    eachOnly(ids, (id) => {
+      const images = call.account.data.signatureImages;
+      const index = images.findIndex((image) => image.id === id);
+      if (index < 0) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
+      images.splice(index, 1);
+    }),
+
+  'Session.getQuotaInformation': (call) => {
+    const { account } = call;
+    let messagesUsed = 0;
+    for (const folder of account.mailbox.folders.values()) messagesUsed += folder.mails.size;
+    const { limit } = account.data.quota;
+    const limits = { messagesLimit: 0, spaceLimit: limit, percentLimitForWarning: 80 };
+    return { quotaInfo: { ...limits, messagesUsed, spaceUsed: account.used } };
+  },
+
+  'Session.getAvailableLanguages': (call) => ({ languages: call.client.languages }),
+
+  'Session.getAvailableTimeZones': () => ({ zones: Intl.supportedValuesOf('timeZone') }),
+};
+
+/** Signs somebody in; the only method that needs no session. */
+export function findUser(world: World, userName: string, password: string) {
+  const account = world.account(userName);
+  if (!account || account.data.password !== password) {
+    throw new ServerError(ErrorCodeOperationFailed, 'The user name or the password is wrong.');
+  }
+  return account;
+}
+
+export function userDetails({ account }: Owner) {
+  const { preferredAddress, replyToAddress } = account.data;
+  const { loginName, fullName, emails } = account;
+  return { id: account.principal.id, loginName, fullName, emails, preferredAddress, replyToAddress };
+}
+
+export function signatureImages({ account }: Owner) {
+  return account.data.signatureImages.map(({ id, url }) => ({ id, url }));
+}
+
+/**
+ * A picture of the signature. The signature names it by the last part of its id, put in as plain text, so these digits
+ * may stand in no other id and in no address.
+ */
+export function signatureImage(
+  digits: string,
+  name: string,
+  { contentType, content }: Pick<SignatureImage, 'contentType' | 'content'>,
+): SignatureImage {
+  const place = createHash('sha1').update(digits).digest('hex').slice(0, 16);
+  const url = `/webmail/api/download/signature/${place}/${encodeURIComponent(name)}`;
+  return { id: `signature/${digits}`, url, name, contentType, content };
+}
+
+/** Lays one tree over another: records member by member, lists and plain values whole. */
+function merge(target: Settings, source: Settings): void {
+  for (const [name, value] of Object.entries(source)) {
+    if (name === '__proto__') continue;
+    const old = target[name];
+    if (isTree(value) && isTree(old)) merge(old, value);
+    else target[name] = structuredClone(value);
+  }
+}
+
+function valueAt(tree: unknown, path: readonly string[]): unknown {
+  return path.reduce<unknown>(
+    (node, name) => (isTree(node) && Object.hasOwn(node, name) ? node[name] : undefined),
+    tree,
+  );
+}
+
+function treeWith(path: readonly string[], value: unknown): Settings {
+  return path.reduceRight<unknown>((inner, name) => ({ [name]: inner }), value) as Settings; // a path has a first name
+}
+
+const isTree = (value: unknown): value is Settings =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);

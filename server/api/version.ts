@@ -1,0 +1,5 @@
+import type { Methods } from './call.ts';
+
+export const version: Methods = {
+  'Version.getProductVersion': (call) => ({ productVersion: call.world.productVersion }),
+};

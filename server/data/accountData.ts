@@ -1,0 +1,110 @@
+import { signatureImage } from '../api/session.ts';
+import type { Account, AccountData } from '../world/account.ts';
+import { folderId } from '../world/ids.ts';
+import type { World } from '../world/world.ts';
+import { fromWall, toWall, writeStamp } from '../world/zone.ts';
+import { PASSWORD } from './people.ts';
+import { fileOf } from './pictures.ts';
+
+const DAY = 86_400_000;
+const SIGNATURE_IMAGE = '5e1f0c7a94d24b8e8d3b6a90c2f71e46';
+
+/** Settings and everything else that a user can change, as they stand at the start. */
+export function accountData(account: Account, world: World): AccountData {
+  const isAnna = account.login === 'anna.berg' || account.login.startsWith('lang-');
+  const language = /^lang-(\w+)$/.exec(account.login)?.[1] ?? 'en';
+  const at = (user: string, segment: string) => folderId(world.domain, user, segment);
+  return {
+    password: PASSWORD,
+    preferredAddress: '',
+    replyToAddress: '',
+    settings: { webmail: webmailSettings(account, world, language, isAnna), shared: { webassist: true } },
+    outOfOffice: outOfOffice(world),
+    signatureImages: isAnna ? [signatureImage(SIGNATURE_IMAGE, 'north.png', fileOf('logo'))] : [],
+    subscribed: new Set(
+      isAnna ? [at('ben.ortiz', 'sketches'), at('ben.ortiz', 'calendar'), at('clara.novak', 'competition')] : [],
+    ),
+    delegators: new Map(
+      isAnna
+        ? [
+            ['ben.ortiz', true],
+            ['clara.novak', false],
+          ]
+        : [],
+    ),
+    // 82 % of two gigabytes, most of it older than what the mailbox shows
+    quota: isAnna ? { limit: 2_000_000_000, elsewhere: 1_634_000_000 } : { limit: 0, elsewhere: 0 },
+    certStoreStatus: 'Uninitialized',
+  };
+}
+
+function webmailSettings(account: Account, world: World, language: string, isAnna: boolean) {
+  const own = (segment: string) => folderId(world.domain, account.login, segment);
+  const locale = language === 'en' ? 'en-us' : language;
+  return {
+    webmailVersion: 3,
+    darkMode: 0,
+    userStyle: 'webmail3color-133D69',
+    lang: language,
+    langExtension: locale,
+    dateFormat: locale,
+    timeFormat: locale,
+    firstWeekDay: language === 'en' ? 0 : 1,
+    timeZone: world.timeZone,
+    emailPreviewPlace: 'right',
+    pageSize: 50,
+    selectFirstEmail: true,
+    showMailListBody: true,
+    mailMarkAsRead: true,
+    mailMarkAsReadDelay: 1000,
+    mailImgAllowRemote: false,
+    mailFoldersSort: isAnna
+      ? [
+          { id: own('suppliers'), columnName: 'subject', direction: 'Asc', address: 'from', columnList: ['to'] },
+          {
+            id: own('projects'),
+            columnName: 'receiveDate',
+            direction: 'Desc',
+            address: 'from',
+            columnList: ['to', 'size'],
+          },
+        ]
+      : [],
+    mailFoldersFilters: isAnna ? [{ id: own('invoices'), columnList: ['hasAttachment'] }] : [],
+    mailSignature: isAnna ? SIGNATURE : '',
+    readReceipt: false,
+    deliveryReceipt: false,
+    defaultFontFamily: '',
+    defaultFontSize: '13px',
+    calendarViewType: 'weekView',
+    countOfVisibleWeeks: 5,
+    remainder: { isAllDay: false, isSet: true, minutesBeforeStart: 15, daysBeforeStart: 1, travelMinutes: 0 },
+    microsoftCalendars: [],
+    reminderEnabled: true,
+    reminderSoundEnabled: true,
+    showMailNotifications: true,
+    showEventsNotifications: true,
+    im: { enabled: true, soundEnabled: true, notifications: true, filter: 'all', infoMessage: true },
+    click2call: { defaultLine: '', showDialog: true },
+    smime: { mailAlwaysSign: false, mailDisplayDecrypted: false, usedLoginPassword: true },
+    ostrelEnabled: 1,
+    ostrelIntroShownAt: 0,
+    ostrelPromoBannerDismissedAt: 0,
+  };
+}
+
+const SIGNATURE = `<div>Anna Berg<br>Project lead, Harbour Library<br><br><img src="${SIGNATURE_IMAGE}" alt="North" width="120" height="36"><br><span style="color: #5d6779;">North · Quay 7 · +47 55 00 12 34</span></div>`;
+
+/** Off, with a text and a week that begins next Monday, so that the page has something valid to save. */
+function outOfOffice({ clock, timeZone }: World) {
+  const today = Math.floor(toWall(clock.now(), timeZone) / DAY);
+  const monday = today + 7 - ((today + 3) % 7); // day 0 was a Thursday
+  const stamp = (day: number) => writeStamp(fromWall(day * DAY, timeZone), timeZone);
+  return {
+    isEnabled: false,
+    text: 'I am currently out of office.',
+    isTimeRangeEnabled: false,
+    timeRangeStart: stamp(monday),
+    timeRangeEnd: stamp(monday + 7),
+  };
+}

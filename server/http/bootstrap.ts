@@ -1,0 +1,84 @@
+import type { IncomingMessage } from 'node:http';
+import { FOLDER_NAME } from '../api/folders.ts';
+import { signatureImages, userDetails } from '../api/session.ts';
+import type { Account } from '../world/account.ts';
+import { folderId } from '../world/ids.ts';
+import { offsetAt } from '../world/zone.ts';
+import { headerOf } from './answer.ts';
+import type { Services } from './services.ts';
+
+export const UPLOAD_LIMIT_MB = 50; // of 1,000,000 bytes
+const LONG_POLL_SECONDS = 30;
+
+/** What the client starts with, so that it can show itself before it has asked for anything. */
+export function bootstrapRecord(services: Services, account: Account, request: IncomingMessage, isSecure: boolean) {
+  const { world, client, constants } = services;
+  const { data } = account;
+  const { webmail = {}, shared = {} } = data.settings;
+  const accepted = acceptedLanguages(request);
+  const known = client.languages.map(({ code }) => code);
+  const locale = pickLocale(accepted, known);
+  return {
+    userDetails: userDetails({ account }),
+    settings: { webmail, shared },
+    signatureImageList: signatureImages({ account }),
+    outOfOffice: data.outOfOffice,
+    certStoreStatus: data.certStoreStatus,
+    productVersion: world.productVersion,
+    passwordPolicy: { isEnabled: true, minLength: 8 },
+    publicTarget: `#public@${world.domain}`,
+    plugins: [],
+    constants: {
+      USER_TIME_ZONE_OFFSET: offsetAt(account.timeZone, world.clock.now()),
+      LONG_POLL_TIMEOUT: LONG_POLL_SECONDS,
+      IS_NATIVE_HTML_PARSER_ENABLED: true,
+      IS_MULTI_SERVER: false,
+      IS_PUBLIC_FOLDER_PER_DOMAIN: false,
+      IS_RUNNING_HTTPS: isSecure,
+      IS_WEBASSIST_ENABLED: false,
+      IS_WEBASSIST_FORCED: false,
+      IS_INSTANT_MESSAGING_ENABLED: false,
+      IS_FONVEL_INTEGRATED: false,
+      IS_FULLTEXT_ENABLED: true,
+      IS_ARCHIVE_FULLTEXT_INDEXED: true,
+      IS_SPAM_LERNING_ENABLED: true,
+      DISPLAY_MESSAGE_STATUS: true,
+      AUTO_COMPLETE_CONTACTS_FOLDER_ID: folderId(world.domain, account.login, 'remembered'),
+      POST_MAX_SIZE_MB: UPLOAD_LIMIT_MB,
+      REG_EXP_FOLDERNAME: FOLDER_NAME,
+      THEMES: client.themes(Number(webmail.webmailVersion ?? 3)),
+      DEFAULT_TIME_ZONE: world.timeZone,
+      DETECTED_LANGUAGE: locale.slice(0, 2),
+      DETECTED_LOCALES: locale,
+      CUSTOM_CLIENT_LOGO_URL: '',
+      OS: 'Linux',
+      ...constants,
+    },
+  };
+}
+
+/** What the sign-in page starts with. */
+export function signInValues({ client }: Services, request: IncomingMessage, csrfToken: string) {
+  return {
+    SUPPORTED_LANGUAGES: client.languages.map(({ code }) => code),
+    ACCEPT_LANGUAGES: acceptedLanguages(request),
+    csrfToken,
+  };
+}
+
+/** The browser's languages as it wrote them, the preferred one first. */
+function acceptedLanguages(request: IncomingMessage): string[] {
+  const entries = (headerOf(request, 'Accept-Language') ?? '').split(',').flatMap((entry) => {
+    const [code, weight] = entry.trim().split(/\s*;\s*q=/);
+    return /^[\w-]+$/.test(code) ? [{ code, weight: Number(weight ?? 1) }] : [];
+  });
+  return entries.sort((a, b) => b.weight - a.weight).map(({ code }) => code);
+}
+
+function pickLocale(accepted: readonly string[], known: readonly string[]): string {
+  for (const code of accepted) {
+    const found = [code.toLowerCase(), code.slice(0, 2).toLowerCase()].find((one) => known.includes(one));
+    if (found) return found === 'en' ? 'en-us' : found;
+  }
+  return 'en-us';
+}

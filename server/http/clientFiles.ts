@@ -1,0 +1,104 @@
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { extname, join, resolve, sep } from 'node:path';
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.gif': 'image/gif',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.map': 'application/json',
+  '.mp3': 'audio/mpeg',
+  '.ogg': 'audio/ogg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.woff2': 'font/woff2',
+};
+
+/** Pages that get the server's values first; as plain files they would be empty shells. */
+const PAGES = new Set(['index.html', 'login.html', '2fa.html']);
+
+const LANGUAGES = [
+  ['cs', 'Čeština'],
+  ['de', 'Deutsch'],
+  ['en-gb', 'English (UK)'],
+  ['en-us', 'English (US)'],
+  ['en', 'English'],
+  ['es', 'Español'],
+  ['fr', 'Français'],
+  ['hr', 'Hrvatski'],
+  ['hu', 'Magyar'],
+  ['it', 'Italiano'],
+  ['ja', '日本語'],
+  ['nl', 'Nederlands'],
+  ['pl', 'Polski'],
+  ['pt', 'Português'],
+  ['ru', 'Русский'],
+  ['sk', 'Slovenčina'],
+  ['sv', 'Svenska'],
+  ['zh', '中文'],
+];
+
+export interface ClientFile {
+  content: Buffer;
+  contentType: string;
+  /** Changes with the file. */
+  tag: string;
+  /** The name changes with the content, so a browser may keep the file for ever. */
+  isLasting: boolean;
+}
+
+/** The built web client. */
+export class ClientFiles {
+  private readonly folder: string;
+
+  constructor(folder: string) {
+    this.folder = resolve(folder);
+  }
+
+  /** A file by its path below the client's address; nothing for pages, folders and anything outside. */
+  read(path: string): ClientFile | undefined {
+    const file = resolve(this.folder, path);
+    if (!file.startsWith(this.folder + sep) || PAGES.has(path)) return undefined;
+    const state = statSync(file, { throwIfNoEntry: false });
+    if (!state?.isFile()) return undefined;
+    return {
+      content: readFileSync(file),
+      contentType: TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream',
+      tag: `"${state.size.toString(36)}-${state.mtimeMs.toString(36)}"`,
+      isLasting: /-[\w-]{8}\.\w+$/.test(file) && path.startsWith('resource/'),
+    };
+  }
+
+  /** A page with the server's values in it; nothing when the client isn't built. */
+  page(name: 'index.html' | 'login.html', values: unknown): string | undefined {
+    const file = join(this.folder, name);
+    if (!existsSync(file)) return undefined;
+    const json = JSON.stringify(values).replaceAll('<', '\\u003c');
+    return readFileSync(file, 'utf8').replace(
+      /(<script\b[^>]*\bid="?bootstrap\b[^>]*>)[^<]*(<\/script>)/,
+      (_, start: string, end: string) => start + json + end,
+    );
+  }
+
+  /** The languages that the client has a table for. */
+  get languages(): { name: string; code: string; shortCode: string }[] {
+    const built = LANGUAGES.filter(([code]) => existsSync(join(this.folder, 'translations', `${code}.js`)));
+    const list = built.length > 0 ? built : LANGUAGES.filter(([code]) => code === 'en');
+    return list.map(([code, name]) => ({ name, code, shortCode: code.slice(0, 2) }));
+  }
+
+  /** The colour themes of one look: `name` is the colour, `file` the style sheet without its ending. */
+  themes(look: number): { name: string; file: string }[] {
+    const folder = join(this.folder, 'resource');
+    if (!existsSync(folder)) return [];
+    return readdirSync(folder).flatMap((file) => {
+      const found = new RegExp(`^(webmail${look}color-([\\dA-F]{6}))\\.css$`).exec(file);
+      return found ? [{ name: found[2], file: found[1] }] : [];
+    });
+  }
+}

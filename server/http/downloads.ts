@@ -1,0 +1,91 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { writeMessage } from '../files/message.ts';
+import { accessOf, canRead } from '../world/rights.ts';
+import type { Session } from '../world/session.ts';
+import { type Answer, cookiesOf, headerOf, SESSION_COOKIE, textAnswer } from './answer.ts';
+import type { Services } from './services.ts';
+
+interface Found {
+  name: string;
+  contentType: string;
+  content: Uint8Array;
+}
+
+/** Always saved, never shown. */
+const SAVED = /^application\/(?:zip|x-pkcs12)$/;
+/** The browser's own viewer refuses to run in a sandbox. It lets no document act for this origin anyway. */
+const VIEWER = /^application\/pdf$/;
+
+/** Gives out a file to a signed-in browser. Files are found by their ids; the name in the address only names them. */
+export async function serveDownload(
+  services: Services,
+  request: IncomingMessage,
+  response: ServerResponse,
+  url: URL,
+): Promise<void> {
+  const started = performance.now();
+  const { world, faults, log } = services;
+  const { sessions } = world;
+  const session =
+    sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]) ?? sessions.withToken(headerOf(request, 'X-Token'));
+  const target = { method: 'download', user: session?.account.login, params: { path: url.pathname } };
+  const fault = faults.take(target);
+  let code = 0;
+  await faults.serve(fault, target, response, async (): Promise<Answer> => {
+    const path = url.pathname.replace('/webmail/api/download/', '');
+    const file = session && findFile(services, session, path);
+    code = !session ? 401 : file ? 0 : 404;
+    if (!file) return textAnswer(code, session ? 'This file no longer exists.' : 'Please sign in again.');
+    const isSaved = url.searchParams.get('mode') === 'download' || SAVED.test(file.contentType);
+    return fileAnswer(file, isSaved, services.sandboxesDownloads);
+  });
+  log.add({ ...target, headers: request.headers, code, duration: performance.now() - started });
+}
+
+function findFile({ world }: Services, session: Session, path: string): Found | undefined {
+  const { account } = session;
+  const [kind, ...rest] = path.split('/');
+  const mayRead = (mail: { folder: Parameters<typeof accessOf>[1] }) =>
+    canRead(accessOf(account, mail.folder, world.groups));
+  switch (kind) {
+    case 'tmp':
+      return session.uploads.get(rest[0]);
+    case 'signature':
+      return account.data.signatureImages.find(({ url }) =>
+        url.startsWith(`/webmail/api/download/signature/${rest[0]}/`),
+      );
+    case 'attachment': {
+      const found = world.file(`tavrostorage://attachment/${rest.slice(0, -1).join('/')}`);
+      return found && mayRead(found.holder) ? found.file : undefined;
+    }
+    case 'source': {
+      const mail = world.mail(`tavrostorage://${rest.join('/')}`);
+      if (!mail || !mayRead(mail)) return undefined;
+      return { name: `${mail.subject || 'message'}.eml`, contentType: 'text/plain', content: writeMessage(mail) };
+    }
+  }
+  return undefined;
+}
+
+function fileAnswer({ name, contentType, content }: Found, isSaved: boolean, isSandboxed: boolean): Answer {
+  const type = /^[\w.+-]+\/[\w.+-]+$/.test(contentType) ? contentType : 'application/octet-stream';
+  const plain = name.replace(/[^\x20-\x7e]|["\\%]/g, '_');
+  const given = encodeURIComponent(name).replace(/['()*]/g, (char) => `%${char.charCodeAt(0).toString(16)}`);
+  return {
+    status: 200,
+    headers: {
+      'Content-Type': type.startsWith('text/') ? `${type}; charset=utf-8` : type,
+      'Content-Disposition': `${isSaved ? 'attachment' : 'inline'}; filename="${plain}"; filename*=UTF-8''${given}`,
+      'Cache-Control': 'private, max-age=300',
+      'X-Content-Type-Options': 'nosniff',
+      // a file from a stranger must not act for the user who looks at it
+      ...(isSandboxed && !VIEWER.test(type)
+        ? {
+            'Content-Security-Policy':
+              "sandbox; default-src 'none'; img-src 'self' data:; media-src 'self'; style-src 'unsafe-inline'",
+          }
+        : {}),
+    },
+    body: content,
+  };
+}

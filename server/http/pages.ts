@@ -1,0 +1,93 @@
+import { randomUUID } from 'node:crypto';
+import type { IncomingMessage } from 'node:http';
+import { ServerError } from '../api/errors.ts';
+import { findUser } from '../api/session.ts';
+import {
+  type Answer,
+  cookie,
+  cookiesOf,
+  headerOf,
+  readBody,
+  redirect,
+  rpcAnswer,
+  SESSION_COOKIE,
+  TOKEN_COOKIE,
+  textAnswer,
+} from './answer.ts';
+import { bootstrapRecord, signInValues } from './bootstrap.ts';
+import { failure, sessionExpired } from './rpc.ts';
+import type { Services } from './services.ts';
+import { bareSignInPage } from './signInPage.ts';
+
+/** The page of the client, or the way to the sign-in page. */
+export function clientPage(services: Services, request: IncomingMessage, isSecure: boolean): Answer {
+  const session = services.world.sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
+  if (!session) return redirect('/webmail/login/');
+  const page = services.client.page('index.html', bootstrapRecord(services, session.account, request, isSecure));
+  if (!page) return textAnswer(503, 'The web client has not been built yet: run "npm run build" first.');
+  return pageAnswer(page, services.world.pictureOrigin);
+}
+
+/** The same record that the page carries, for clients that bring their own page. */
+export function bootstrapAnswer(services: Services, request: IncomingMessage, isSecure: boolean): Answer {
+  const { sessions } = services.world;
+  const session =
+    sessions.withToken(headerOf(request, 'X-Token')) ?? sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
+  if (!session) return rpcAnswer(failure('', sessionExpired()));
+  const record = rpcAnswer(bootstrapRecord(services, session.account, request, isSecure));
+  return { ...record, headers: { ...record.headers, 'Content-Type': 'application/json' } };
+}
+
+export function signInPage(services: Services, request: IncomingMessage, url: URL, isSecure: boolean): Answer {
+  // a token in use is good enough against forged forms, and another window still works with it
+  const present = cookiesOf(request)[TOKEN_COOKIE];
+  const token = services.world.sessions.withToken(present) && present ? present : randomUUID();
+  const page =
+    services.client.page('login.html', signInValues(services, request, token)) ??
+    bareSignInPage(token, url.searchParams.get('reason'));
+  const answer = pageAnswer(page, services.world.pictureOrigin);
+  return { ...answer, headers: { ...answer.headers, 'Set-Cookie': cookie(TOKEN_COOKIE, token, isSecure) } };
+}
+
+/** Takes the sign-in form. The place inside the client that the user wanted travels as `hash` and is kept either way. */
+export async function signIn(
+  services: Services,
+  request: IncomingMessage,
+  url: URL,
+  isSecure: boolean,
+): Promise<Answer> {
+  const form = new URLSearchParams((await readBody(request, 100_000))?.toString('utf8'));
+  const wanted = url.searchParams.get('hash') ?? form.get('hash') ?? '';
+  const hash = wanted && `#${wanted.replace(/[^\x21-\x7e]/gu, encodeURIComponent)}`;
+  const back = (reason: string) => redirect(`/webmail/login/?reason=${reason}${hash}`);
+  const token = cookiesOf(request)[TOKEN_COOKIE];
+  if (!token || form.get('csrf_token') !== token) return back('expired');
+  try {
+    const account = findUser(services.world, form.get('dedov_username') ?? '', form.get('dedov_password') ?? '');
+    const session = services.world.sessions.open(account);
+    return redirect(`/webmail/${hash}`, [
+      cookie(TOKEN_COOKIE, session.token, isSecure),
+      cookie(SESSION_COOKIE, session.secret, isSecure),
+    ]);
+  } catch (error) {
+    if (error instanceof ServerError) return back('failure');
+    throw error;
+  }
+}
+
+function pageAnswer(page: string, frameOrigin: string): Answer {
+  const policy = [
+    "default-src 'self'",
+    "style-src 'self' 'unsafe-inline'", // messages bring their styles
+    'img-src * data: blob:',
+    "media-src 'self' data: blob:",
+    "font-src 'self' data:",
+    `frame-src 'self' blob: ${frameOrigin}`,
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'self'",
+    "frame-ancestors 'self'",
+  ];
+  const answer = textAnswer(200, page, 'text/html; charset=utf-8');
+  return { ...answer, headers: { ...answer.headers, 'Content-Security-Policy': policy.join('; ') } };
+}

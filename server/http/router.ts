@@ -1,0 +1,70 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { serveSide } from '../side/side.ts';
+import { type Answer, headerOf, redirect, send, textAnswer } from './answer.ts';
+import { serveDownload } from './downloads.ts';
+import { bootstrapAnswer, clientPage, signIn, signInPage } from './pages.ts';
+import { serveCall } from './rpc.ts';
+import type { Services } from './services.ts';
+import { serveUpload } from './uploads.ts';
+
+const CLIENT = '/webmail/';
+const API = `${CLIENT}api/jsonrpc/`;
+
+/** Answers every request of the server's own origin. */
+export async function route(
+  services: Services,
+  request: IncomingMessage,
+  response: ServerResponse,
+  isSecure: boolean,
+): Promise<void> {
+  const url = new URL(request.url ?? '/', 'http://server');
+  const path = url.pathname;
+  const isPost = request.method === 'POST';
+  if (isPost && path === API) return serveCall(services, request, response, isSecure);
+  if (isPost && path === `${API}attachment-upload`) return serveUpload(services, request, response, false);
+  if (isPost && path === `${API}image-upload`) return serveUpload(services, request, response, true);
+  if (isPost && path === `${CLIENT}login/`) return send(response, await signIn(services, request, url, isSecure));
+  if (path.startsWith('/test/')) return serveSide(services, request, response, path.slice('/test/'.length));
+  if (request.method !== 'GET' && request.method !== 'HEAD') return send(response, textAnswer(405, 'Not allowed.'));
+  if (path.startsWith(`${CLIENT}api/download/`)) return serveDownload(services, request, response, url);
+  send(response, page(services, request, url, isSecure));
+}
+
+function page(services: Services, request: IncomingMessage, url: URL, isSecure: boolean): Answer {
+  switch (url.pathname) {
+    case '/':
+    case '/webmail':
+      return redirect(CLIENT);
+    case CLIENT:
+      return clientPage(services, request, isSecure);
+    case `${CLIENT}login/`:
+      return signInPage(services, request, url, isSecure);
+    case `${CLIENT}login`:
+      return redirect(`${CLIENT}login/${url.search}`);
+    case `${CLIENT}bootstrap`:
+      return bootstrapAnswer(services, request, isSecure);
+  }
+  return file(services, request, url.pathname);
+}
+
+function file({ client }: Services, request: IncomingMessage, path: string): Answer {
+  const isTop = path === '/favicon.ico' || path === '/logo.png';
+  const found =
+    isTop || path.startsWith(CLIENT) ? client.read(decode(path.replace(isTop ? '/' : CLIENT, ''))) : undefined;
+  if (!found) return textAnswer(404, 'Not found.');
+  const headers = {
+    'Content-Type': found.contentType,
+    'Cache-Control': found.isLasting ? 'public, max-age=31536000, immutable' : 'no-cache',
+    ETag: found.tag,
+  };
+  if (headerOf(request, 'If-None-Match') === found.tag) return { status: 304, headers, body: '' };
+  return { status: 200, headers, body: found.content };
+}
+
+function decode(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return '';
+  }
+}

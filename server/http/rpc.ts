@@ -1,0 +1,186 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { checkParams } from '../../app/web/webmail/api/catalogue/checkParams.ts';
+import {
+  ErrorCodeInternalError,
+  ErrorCodeInvalidParams,
+  ErrorCodeInvalidRequest,
+  ErrorCodeMethodNotFound,
+  ErrorCodeParseError,
+  ErrorCodeRequestEntityTooLarge,
+  ErrorCodeSessionExpired,
+} from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { ApiRecord, MethodName } from '../../app/web/webmail/api/catalogue/shape.ts';
+import { Call } from '../api/call.ts';
+import { ServerError } from '../api/errors.ts';
+import { methodNamed } from '../api/methods.ts';
+import { findUser } from '../api/session.ts';
+import type { Fault } from '../side/faults.ts';
+import type { Session } from '../world/session.ts';
+import { type Answer, cookie, headerOf, readBody, rpcAnswer, SESSION_COOKIE } from './answer.ts';
+import type { Services } from './services.ts';
+
+const LONGEST_CALL = 64_000_000; // bytes; drafts carry their pictures apart, so no honest call comes near
+
+export interface RpcRequest {
+  id: unknown;
+  method: string;
+  params: Record<string, unknown>;
+}
+
+/** Serves one call: reads it, does it, answers it and writes it down. */
+export async function serveCall(
+  services: Services,
+  request: IncomingMessage,
+  response: ServerResponse,
+  isSecure: boolean,
+): Promise<void> {
+  const started = performance.now();
+  const { world, faults, log } = services;
+  const body = await readBody(request, LONGEST_CALL);
+  let call: RpcRequest;
+  try {
+    call = readCall(body);
+  } catch (error) {
+    return faults.serve(undefined, { method: '' }, response, async () => rpcAnswer(failure(null, error)));
+  }
+  const { id, method, params } = call;
+  const token = headerOf(request, 'X-Token');
+  const session = world.sessions.withToken(token);
+  const user = session?.account.login ?? (method === 'Session.login' ? String(params.userName) : undefined);
+  const target = { id, method, user, params };
+  const fault = faults.take(target);
+  const closed = new AbortController();
+  response.on('close', () => closed.abort());
+
+  let code = 0;
+  let hasChanged = false;
+  await faults.serve(fault, target, response, async (): Promise<Answer> => {
+    try {
+      if (fault?.kind === 'error') throw orderedError(fault);
+      if (method === 'Session.login') return logIn(services, call, isSecure);
+      if (!session) throw sessionExpired(world.sessions.logoutUrlOf(token));
+      const done = await runMethod(services, session, call, closed.signal, fault);
+      hasChanged = done.hasChanged;
+      return rpcAnswer({ jsonrpc: '2.0', id, result: done.result });
+    } catch (error) {
+      hasChanged = true; // a failed change may have got halfway
+      const failed = failure(id, error);
+      code = failed.error.code;
+      return rpcAnswer(failed);
+    }
+  });
+  log.add({ method, user, params, headers: request.headers, code, duration: performance.now() - started });
+  // the answer goes first: a client must know the stamp of its own change before it hears of the change
+  if (hasChanged) setImmediate(() => world.wake());
+}
+
+/** Carries out a method for a session, once its parameters have passed the catalogue's check. */
+export async function runMethod(
+  { world, client }: Pick<Services, 'world' | 'client'>,
+  session: Session,
+  { method, params }: Omit<RpcRequest, 'id'>,
+  closed: AbortSignal,
+  fault?: Fault,
+): Promise<{ result: unknown; hasChanged: boolean }> {
+  const run = methodNamed(method);
+  if (!run) {
+    const [family, name = ''] = method.split('.');
+    throw new ServerError(ErrorCodeMethodNotFound, 'Class "%1" does not contain method "%2".', family, name);
+  }
+  const wrong = checkParams(method as MethodName, params); // the table of methods has it
+  if (wrong) throw invalidParams(method, params, wrong);
+  const call = new Call(world, client, session, closed);
+  const partial = fault?.kind === 'partial' ? leaveOut(params, fault.indexes) : undefined;
+  try {
+    const result = await run(call, (partial?.params ?? params) as Parameters<typeof run>[1]); // checked above
+    return {
+      result: partial && fault?.kind === 'partial' ? partial.join(result, fault) : result,
+      hasChanged: call.done(),
+    };
+  } finally {
+    call.done();
+  }
+}
+
+/** The JSON-RPC form of a failure. Anything unexpected is reported here and hidden from the client. */
+export function failure(id: unknown, error: unknown): { jsonrpc: '2.0'; id: unknown; error: RpcError } {
+  const known = error instanceof ServerError ? error : new ServerError(ErrorCodeInternalError, 'Server error.');
+  if (known !== error) console.error(error);
+  const { code, message, messageParameters, data } = known;
+  return { jsonrpc: '2.0', id, error: { code, message, data: { messageParameters, ...data } } };
+}
+
+interface RpcError {
+  code: number;
+  message: string;
+  data: { messageParameters: ApiRecord<'LocalizableMessageParameters'> };
+}
+
+export function sessionExpired(logoutURL?: string): ServerError {
+  const error = new ServerError(ErrorCodeSessionExpired, 'Invalid session.');
+  if (logoutURL) error.data = { logoutURL };
+  return error;
+}
+
+function readCall(body: Buffer | undefined): RpcRequest {
+  if (!body) throw new ServerError(ErrorCodeRequestEntityTooLarge, 'The file is bigger than the allowed maximum.');
+  let call: unknown;
+  try {
+    call = JSON.parse(body.toString('utf8'));
+  } catch {
+    throw new ServerError(ErrorCodeParseError, 'Parse error.');
+  }
+  if (!isRecord(call) || typeof call.method !== 'string' || !isRecord(call.params)) {
+    throw new ServerError(ErrorCodeInvalidRequest, 'Invalid request.');
+  }
+  return { id: call.id ?? null, method: call.method, params: call.params };
+}
+
+function logIn({ world }: Services, { id, method, params }: RpcRequest, isSecure: boolean): Answer {
+  const wrong = checkParams('Session.login', params);
+  if (wrong) throw invalidParams(method, params, wrong);
+  const session = world.sessions.open(findUser(world, String(params.userName), String(params.password)));
+  const cookies = { 'Set-Cookie': cookie(SESSION_COOKIE, session.secret, isSecure) };
+  return rpcAnswer({ jsonrpc: '2.0', id, result: { token: session.token } }, cookies);
+}
+
+function invalidParams(method: string, params: unknown, fault: string): ServerError {
+  const [, name = 'params', expected = 'value'] = /"([^"]+)"(?: must be (.+)\.$)?/.exec(fault) ?? [];
+  const given = name
+    .split(/[.[\]]+/)
+    .reduce<unknown>(
+      (node, key) => ((isRecord(node) || Array.isArray(node)) && key ? (node as Record<string, unknown>)[key] : node),
+      params,
+    );
+  const text = 'Invalid parameter. Parameter "%1" of unexpected type (expected "%2", "%3" given) in "%4::%5"';
+  const [family, short = ''] = method.split('.');
+  return new ServerError(ErrorCodeInvalidParams, text, name, expected, typeof given, family, short);
+}
+
+function orderedError({ code, message, parameters = [], data = {} }: Fault & { kind: 'error' }): ServerError {
+  // tests may send any text, also one that no table knows
+  const error = new ServerError(code, (message ?? 'Server error.') as ServerError['message'], ...parameters);
+  error.data = { ...data };
+  return error;
+}
+
+/** Takes inputs out of a call that has a list of them, and puts errors in their places afterwards. */
+function leaveOut(params: Record<string, unknown>, indexes: number[]) {
+  const [name, inputs] = Object.entries(params).find(([, value]) => Array.isArray(value)) ?? ['', []];
+  const places = (inputs as unknown[]).map((_, index) => index).filter((index) => !indexes.includes(index));
+  const restore = (entry: { inputIndex?: number }) =>
+    entry.inputIndex === undefined ? entry : { ...entry, inputIndex: places[entry.inputIndex] };
+  return {
+    params: { ...params, [name]: places.map((index) => (inputs as unknown[])[index]) },
+    join: (result: object, { code, message = 'Server error.' }: { code: number; message?: string }) => {
+      const { result: good = [], errors = [] } = result as { result?: object[]; errors?: object[] };
+      const messageParameters = { positionalParameters: [], plurality: 1 };
+      const ordered = indexes.map((inputIndex) => ({ inputIndex, code, message, messageParameters }));
+      return { ...result, result: good.map(restore), errors: [...errors.map(restore), ...ordered] };
+    },
+  };
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

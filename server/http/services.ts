@@ -1,0 +1,18 @@
+import type { Faults } from '../side/faults.ts';
+import type { RequestLog } from '../side/log.ts';
+import type { World } from '../world/world.ts';
+import type { ClientFiles } from './clientFiles.ts';
+
+/** What every kind of request is served from. */
+export interface Services {
+  world: World;
+  client: ClientFiles;
+  faults: Faults;
+  log: RequestLog;
+  /** Start-up constants of the client that a test has set. */
+  constants: Record<string, unknown>;
+  /** Off only where the client's own defence against hostile files is tested. */
+  sandboxesDownloads: boolean;
+  /** Names by which browsers may call this machine. */
+  hosts: Set<string>;
+}

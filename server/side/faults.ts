@@ -1,0 +1,151 @@
+import type { ServerResponse } from 'node:http';
+import { type Answer, rpcAnswer, send, textAnswer } from '../http/answer.ts';
+
+export interface Target {
+  /** Name of the method, "upload" or "download". */
+  method: string;
+  user?: string;
+  params?: unknown;
+  /** Id of the call, which every answer repeats. */
+  id?: unknown;
+}
+
+interface Match {
+  method?: string;
+  user?: string;
+  folderId?: string;
+  /** The first call that fails, counted from 1 among those that match otherwise. */
+  nth?: number;
+}
+
+/** What goes wrong. The work of a call is done at once, whatever happens to its answer, unless it says otherwise. */
+export type Fault =
+  /** Nothing is done; the call fails with this error. */
+  | { kind: 'error'; code: number; message?: string; parameters?: string[]; plurality?: number; data?: object }
+  /** The inputs with these places fail, the others are carried out. */
+  | { kind: 'partial'; indexes: number[]; code: number; message?: string }
+  | { kind: 'delay'; ms: number }
+  /** Uploads arrive, and answers leave, at this pace. */
+  | { kind: 'slow'; bytesPerSecond: number }
+  /** The answer waits until `release` is told its name, or no name at all. */
+  | { kind: 'hold'; name?: string }
+  /** Nothing is done and nothing answered. */
+  | { kind: 'never' }
+  /** Nothing is done; the connection ends. */
+  | { kind: 'drop' }
+  /** The work is done, the answer lost. */
+  | { kind: 'lost' }
+  | { kind: 'empty' | 'badJson' | 'noResult' | 'foreignPage' | 'ownPage' | 'maintenance' }
+  | { kind: 'status'; code: number };
+
+export type FaultOrder = Fault & { match?: Match; times?: number };
+
+const PAGE = '<!doctype html><title>Sign in to the network</title><h1>Welcome to the guest network</h1>';
+
+/** Answers that need no work done. */
+const BROKEN: Partial<Record<Fault['kind'], (target: Target) => Answer>> = {
+  empty: () => ({ ...rpcAnswer(null), body: '' }),
+  badJson: () => ({ ...rpcAnswer(null), body: '{"jsonrpc":"2.0","result":{"list":[' }),
+  noResult: ({ id }) => rpcAnswer({ jsonrpc: '2.0', id }),
+  foreignPage: () => {
+    const page = textAnswer(200, PAGE, 'text/html');
+    return { ...page, headers: { ...page.headers, Server: 'gateway' } };
+  },
+  ownPage: () => textAnswer(200, PAGE, 'text/html'),
+  maintenance: () => {
+    const page = textAnswer(502, PAGE, 'text/html');
+    return { ...page, headers: { ...page.headers, 'Multi-Server': 'true' } };
+  },
+};
+
+/** What tests have asked to go wrong. */
+export class Faults {
+  private orders: { order: FaultOrder; seen: number; left: number }[] = [];
+  private readonly held = new Map<string, (() => void)[]>();
+
+  add(order: FaultOrder): void {
+    const { times = 1 } = order;
+    this.orders.push({ order, seen: 0, left: times === 0 ? Number.POSITIVE_INFINITY : times });
+  }
+
+  /** The fault that this call meets, if any. */
+  take(target: Target): Fault | undefined {
+    for (const entry of this.orders) {
+      if (entry.left <= 0 || !matches(entry.order.match ?? {}, target)) continue;
+      if (++entry.seen < (entry.order.match?.nth ?? 1)) continue;
+      entry.left--;
+      return entry.order;
+    }
+    return undefined;
+  }
+
+  release(name?: string): void {
+    for (const [key, waiting] of [...this.held]) {
+      if (name !== undefined && key !== name) continue;
+      this.held.delete(key);
+      for (const go of waiting) go();
+    }
+  }
+
+  clear(): void {
+    this.orders = [];
+    this.release();
+  }
+
+  /** Does the work of a call and sends its answer, as the fault has it. */
+  async serve(
+    fault: Fault | undefined,
+    target: Target,
+    response: ServerResponse,
+    work: () => Promise<Answer>,
+  ): Promise<void> {
+    if (!fault) return send(response, await work());
+    const broken = BROKEN[fault.kind]?.(target);
+    if (broken) return send(response, broken);
+    switch (fault.kind) {
+      case 'never':
+        return;
+      case 'drop':
+        response.destroy();
+        return;
+      case 'status':
+        return send(response, textAnswer(fault.code, ''));
+    }
+    const answer = await work();
+    switch (fault.kind) {
+      case 'lost':
+        response.destroy();
+        return;
+      case 'delay':
+        await new Promise((resolve) => setTimeout(resolve, fault.ms));
+        break;
+      case 'hold':
+        await new Promise<void>((resolve) => {
+          const name = fault.name ?? '';
+          this.held.set(name, [...(this.held.get(name) ?? []), resolve]);
+        });
+        break;
+      case 'slow':
+        return trickle(response, answer, fault.bytesPerSecond);
+    }
+    send(response, answer);
+  }
+}
+
+function matches({ method, user, folderId }: Match, target: Target): boolean {
+  if (method && method !== target.method) return false;
+  if (user && user !== target.user) return false;
+  // the folder may stand under any of several names, also as the folder of an item
+  return !folderId || JSON.stringify(target.params ?? null).includes(JSON.stringify(folderId));
+}
+
+async function trickle(response: ServerResponse, { status, headers, body }: Answer, pace: number): Promise<void> {
+  const bytes = Buffer.from(body);
+  response.writeHead(status, { ...headers, 'Content-Length': bytes.length });
+  const step = Math.max(1, Math.round(pace / 10));
+  for (let at = 0; at < bytes.length && !response.destroyed; at += step) {
+    response.write(bytes.subarray(at, at + step));
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  response.end();
+}

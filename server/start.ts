@@ -1,0 +1,110 @@
+import { createServer, type RequestListener, type Server } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { fileURLToPath } from 'node:url';
+import { officeSeed } from './data/office.ts';
+import { send, textAnswer } from './http/answer.ts';
+import { ClientFiles } from './http/clientFiles.ts';
+import { pictureServer } from './http/pictures.ts';
+import { route } from './http/router.ts';
+import type { Services } from './http/services.ts';
+import { Faults } from './side/faults.ts';
+import { RequestLog } from './side/log.ts';
+import { Clock } from './world/clock.ts';
+import { World } from './world/world.ts';
+
+export interface ServerOptions {
+  /** A free one when absent. */
+  port?: number;
+  /** The passwords are no secret, so only this machine is served unless told otherwise. */
+  host?: string;
+  /** Folder of the built web client. */
+  client?: string;
+  /** Port of the second origin, which serves the pictures that mails call from elsewhere. */
+  second?: number;
+  /** What the server's clock shows at the start, in ms since 1970. */
+  now?: number;
+  /** Time zone of users who have chosen none. */
+  timeZone?: string;
+  /** A key and its certificate (texts in PEM form) add an encrypted address beside the plain one. */
+  key?: string;
+  cert?: string;
+}
+
+export interface RunningServer {
+  origin: string;
+  secondOrigin: string;
+  /** With a key and a certificate. */
+  secureOrigin?: string;
+  stop(): Promise<void>;
+}
+
+/** Starts a server of its own, with everything in memory. */
+export async function startServer(options: ServerOptions = {}): Promise<RunningServer> {
+  const { host = '127.0.0.1', port = 0, second = 0, key, cert } = options;
+  const clock = new Clock(options.now);
+  const log = new RequestLog(clock);
+  const pictures = createServer(pictureServer(log));
+  const secondOrigin = await listen(pictures, 'http', host, second);
+
+  const timeZone = options.timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const services: Services = {
+    world: new World(clock, secondOrigin, timeZone, officeSeed),
+    client: new ClientFiles(options.client ?? fileURLToPath(new URL('../client', import.meta.url))),
+    faults: new Faults(),
+    log,
+    constants: {},
+    sandboxesDownloads: true,
+    hosts: new Set([host, 'localhost', '127.0.0.1', '[::1]']),
+  };
+  const servers: Server[] = [pictures];
+  const open = async (server: Server, scheme: 'http' | 'https', at: number) => {
+    server.requestTimeout = 0; // big files on slow lines take their time
+    servers.push(server);
+    return listen(server, scheme, host, at);
+  };
+  try {
+    const origin = await open(createServer(listener(services, false)), 'http', port);
+    const secure = key && cert ? createSecureServer({ key, cert }, listener(services, true)) : undefined;
+    const secureOrigin = secure && (await open(secure, 'https', port && port + 1));
+    return { origin, secondOrigin, secureOrigin, stop: () => stop(services, servers) };
+  } catch (error) {
+    await stop(services, servers);
+    throw error;
+  }
+}
+
+function listener(services: Services, isSecure: boolean): RequestListener {
+  return (request, response) => {
+    route(services, request, response, isSecure).catch((error: unknown) => {
+      if (request.destroyed && !request.complete) return; // the client went away in the middle of a request
+      console.error(error);
+      if (response.headersSent) response.destroy();
+      else send(response, textAnswer(500, 'Server error.'));
+    });
+  };
+}
+
+async function listen(server: Server, scheme: 'http' | 'https', host: string, port: number): Promise<string> {
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, host, () => {
+      server.off('error', reject);
+      resolve();
+    });
+  });
+  const { port: given } = server.address() as AddressInfo; // it listens on a port, never on a pipe
+  return `${scheme}://${host.includes(':') ? `[${host}]` : host}:${given}`;
+}
+
+async function stop({ world, faults }: Services, servers: Server[]): Promise<void> {
+  faults.clear();
+  world.sessions.closeAll();
+  await Promise.all(
+    servers.map((server) => {
+      const closed = new Promise((resolve) => server.close(resolve));
+      server.closeAllConnections();
+      return closed;
+    }),
+  );
+}

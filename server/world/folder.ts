@@ -1,0 +1,183 @@
+import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
+import { folderId, mailboxId } from './ids.ts';
+import { makeMail, type NewMail, type StoredMail } from './mail.ts';
+
+export type Access = 'FAccessListingOnly' | 'FAccessReadOnly' | 'FAccessReadWrite' | 'FAccessAdmin';
+export type Place = 'FPlaceMailbox' | 'FPlacePublic' | 'FPlaceArchive' | 'FPlaceResources' | 'FPlaceLocations';
+
+/** A right on a folder, given to somebody. */
+export interface Grant {
+  principal: ApiRecord<'Principal'>;
+  access: Access;
+}
+
+export interface FolderOptions {
+  segment: string;
+  name: string;
+  type: ApiEnum<'folders.FolderType'>;
+  place?: Place;
+  subType?: ApiEnum<'folders.FolderSubType'>;
+  color?: string;
+  checked?: boolean;
+  published?: boolean;
+  grants?: Grant[];
+  /** Puts in what the folder starts with, when somebody first looks. */
+  fill?: (folder: Folder) => void;
+}
+
+/** The folders of one person, one room, or everybody. */
+export class Mailbox {
+  readonly id: string;
+  readonly folders = new Map<string, Folder>();
+  /** Trees of the mailbox, in the order in which clients see them. */
+  readonly roots: Folder[] = [];
+  private lastSegment = 0;
+
+  constructor(
+    readonly domain: string,
+    readonly user: string,
+    readonly owner: ApiRecord<'Principal'>,
+    /** Its folders don't come with the list of shared mailboxes; clients ask for them one mailbox at a time. */
+    readonly isAskedApart = false,
+  ) {
+    this.id = mailboxId(domain, user);
+  }
+
+  /** Adds a folder below another one, or as the root of a tree. */
+  add(parent: Folder | undefined, options: FolderOptions): Folder {
+    const folder = new Folder(this, parent, options);
+    this.folders.set(folder.segment, folder);
+    (parent?.children ?? this.roots).push(folder);
+    return folder;
+  }
+
+  /** A name for a new folder's ids. It tells nothing of the folder, which may be renamed or moved. */
+  newSegment(): string {
+    do this.lastSegment++;
+    while (this.folders.has(`f${this.lastSegment}`));
+    return `f${this.lastSegment}`;
+  }
+
+  find(subType: ApiEnum<'folders.FolderSubType'>, type: ApiEnum<'folders.FolderType'> = 'FMail'): Folder | undefined {
+    for (const folder of this.folders.values()) {
+      if (folder.subType === subType && folder.type === type && folder.place !== 'FPlaceArchive') return folder;
+    }
+    return undefined;
+  }
+}
+
+export class Folder {
+  readonly id: string;
+  readonly segment: string;
+  readonly type: ApiEnum<'folders.FolderType'>;
+  readonly subType: ApiEnum<'folders.FolderSubType'>;
+  readonly place: Place;
+  readonly children: Folder[] = [];
+  /** Rights given on this very folder; those of its parents count too. */
+  grants: Grant[];
+  name: string;
+  color: string;
+  checked: boolean;
+  published: boolean;
+  /** Orders that lists asked for, kept until a mail changes. */
+  readonly sorted = new Map<string, StoredMail[]>();
+  private readonly stored = new Map<number, StoredMail>();
+  private lastNumber = 0;
+  private fill?: (folder: Folder) => void;
+
+  constructor(
+    readonly mailbox: Mailbox,
+    public parent: Folder | undefined,
+    options: FolderOptions,
+  ) {
+    this.segment = options.segment;
+    this.id = folderId(mailbox.domain, mailbox.user, options.segment);
+    this.name = options.name;
+    this.type = options.type;
+    this.subType = options.subType ?? 'FSubNone';
+    this.place = options.place ?? parent?.place ?? 'FPlaceMailbox';
+    this.color = options.color ?? '';
+    this.checked = options.checked ?? false;
+    this.published = options.published ?? false;
+    this.grants = options.grants ?? [];
+    this.fill = options.fill;
+  }
+
+  get mails(): ReadonlyMap<number, StoredMail> {
+    this.begin();
+    return this.stored;
+  }
+
+  get level(): number {
+    return this.parent ? this.parent.level + 1 : 0;
+  }
+
+  /** This folder and everything below it, each folder before its subfolders. */
+  *tree(): Generator<Folder> {
+    yield this;
+    for (const child of this.children) yield* child.tree();
+  }
+
+  isWithin(other: Folder): boolean {
+    for (let folder: Folder | undefined = this; folder; folder = folder.parent) if (folder === other) return true;
+    return false;
+  }
+
+  /** The folder's role, or that of the special folder that it lies in. */
+  get role(): ApiEnum<'folders.FolderSubType'> {
+    for (let folder: Folder | undefined = this; folder; folder = folder.parent) {
+      if (folder.subType !== 'FSubNone') return folder.subType;
+    }
+    return 'FSubNone';
+  }
+
+  moveTo(parent: Folder): void {
+    this.leaveParent();
+    this.parent = parent;
+    parent.children.push(this);
+  }
+
+  /** Takes the folder and everything below it out of the mailbox. */
+  remove(): void {
+    for (const folder of this.tree()) this.mailbox.folders.delete(folder.segment);
+    this.leaveParent();
+  }
+
+  /** Numbers are never used again: an old id must not suddenly name another mail. */
+  addMail(mail: NewMail, watermark: number): StoredMail {
+    this.begin();
+    const made = makeMail(this, ++this.lastNumber, watermark, mail);
+    this.stored.set(made.number, made);
+    this.sorted.clear();
+    return made;
+  }
+
+  removeMail(mail: StoredMail): void {
+    this.stored.delete(mail.number);
+    this.sorted.clear();
+  }
+
+  /** What the folder starts with comes before anything else. */
+  private begin(): void {
+    const { fill } = this;
+    this.fill = undefined;
+    fill?.(this);
+  }
+
+  private leaveParent(): void {
+    const siblings = this.parent?.children ?? this.mailbox.roots;
+    siblings.splice(siblings.indexOf(this), 1);
+  }
+
+  get unread(): number {
+    let count = 0;
+    for (const mail of this.mails.values()) if (!mail.isSeen) count++;
+    return count;
+  }
+
+  get bytes(): number {
+    let sum = 0;
+    for (const mail of this.mails.values()) sum += mail.size;
+    return sum;
+  }
+}

@@ -1,0 +1,93 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import type { Account } from './account.ts';
+
+export interface Upload {
+  id: string;
+  name: string;
+  contentType: string;
+  content: Uint8Array;
+}
+
+/** One signed-in client. */
+export class Session {
+  /** What the client sends with every call. */
+  readonly token = randomUUID();
+  /** What opens pages and downloads; scripts never see it. */
+  readonly secret = randomBytes(24).toString('hex');
+  readonly uploads = new Map<string, Upload>();
+  /** The requests for changes that wait for this session. */
+  private readonly polls = new Set<AbortController>();
+  private isOpen = true;
+
+  /** @param isSide a test acts through it; no client will ever end it */
+  constructor(
+    readonly account: Account,
+    readonly isSide = false,
+  ) {}
+
+  /** A request for changes that `endPolls`, the end of the session or the caller can end. */
+  newPoll(): AbortController {
+    const poll = new AbortController();
+    if (this.isOpen) this.polls.add(poll);
+    else poll.abort();
+    poll.signal.addEventListener('abort', () => this.polls.delete(poll), { once: true });
+    return poll;
+  }
+
+  endPolls(): void {
+    for (const poll of [...this.polls]) poll.abort();
+  }
+
+  close(): void {
+    this.isOpen = false;
+    this.endPolls();
+    this.uploads.clear();
+  }
+
+  keep(upload: Omit<Upload, 'id'>): Upload {
+    const kept = { id: randomBytes(16).toString('hex'), ...upload };
+    this.uploads.set(kept.id, kept);
+    return kept;
+  }
+}
+
+export class Sessions {
+  private readonly byToken = new Map<string, Session>();
+  private readonly bySecret = new Map<string, Session>();
+  /** Where clients of an expired session are to go, by the token that they still send. */
+  private readonly logoutUrls = new Map<string, string>();
+
+  open(account: Account, isSide = false): Session {
+    const session = new Session(account, isSide);
+    this.byToken.set(session.token, session);
+    this.bySecret.set(session.secret, session);
+    return session;
+  }
+
+  withToken(token: string | undefined): Session | undefined {
+    return token === undefined ? undefined : this.byToken.get(token);
+  }
+
+  withSecret(secret: string | undefined): Session | undefined {
+    return secret === undefined ? undefined : this.bySecret.get(secret);
+  }
+
+  logoutUrlOf(token: string | undefined): string | undefined {
+    return token === undefined ? undefined : this.logoutUrls.get(token);
+  }
+
+  close(session: Session, logoutUrl?: string): void {
+    this.byToken.delete(session.token);
+    this.bySecret.delete(session.secret);
+    if (logoutUrl) this.logoutUrls.set(session.token, logoutUrl);
+    session.close();
+  }
+
+  of(account: Account): Session[] {
+    return [...this.byToken.values()].filter((session) => session.account === account);
+  }
+
+  closeAll(): void {
+    for (const session of [...this.byToken.values()]) this.close(session);
+  }
+}

@@ -1,0 +1,156 @@
+import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
+import type { Account } from './account.ts';
+import type { Clock } from './clock.ts';
+import { Feed } from './feed.ts';
+import type { Folder, Mailbox } from './folder.ts';
+import { type ItemAddress, parseItemId } from './ids.ts';
+import type { MailContent, StoredFile, StoredMail } from './mail.ts';
+import { accessOf, canRead, type Groups } from './rights.ts';
+import { Sessions } from './session.ts';
+import { Write } from './write.ts';
+
+/** Who and what there is when the server starts. */
+export interface Seed {
+  domain: string;
+  accounts(world: World): Account[];
+  groups: Groups;
+  /** Groups and domains, as people see them. */
+  directory: ApiRecord<'Principal'>[];
+  /** Mailboxes of nobody: the public folders, and the rooms and things that can be booked. */
+  common(world: World): Mailbox[];
+}
+
+export const PUBLIC_USER = '.public';
+
+/** Everything that the server holds. */
+export class World {
+  readonly sessions = new Sessions();
+  readonly accounts = new Map<string, Account>();
+  readonly domain: string;
+  readonly groups: Groups;
+  readonly directory: ApiRecord<'Principal'>[];
+  /** The same in the bootstrap record and in the method's answer, or clients reload after each new login. */
+  productVersion: ApiRecord<'ProductVersion'> = {
+    productName: 'Halvern Quorvel',
+    major: 1,
+    minor: 0,
+    revision: 0,
+    build: 1,
+    order: 0,
+    releaseType: 'Final',
+    displayNumber: '1.0.0',
+  };
+  private readonly byAddress = new Map<string, Account>();
+  private shared?: Map<string, Mailbox>;
+  private lastWatermark = 1; // what the server starts with carries 1
+
+  constructor(
+    readonly clock: Clock,
+    /** Where pictures lie that mails call from elsewhere. */
+    readonly pictureOrigin: string,
+    /** The zone of users who have chosen none. */
+    readonly timeZone: string,
+    private readonly seed: Seed,
+  ) {
+    this.domain = seed.domain;
+    this.groups = seed.groups;
+    this.directory = seed.directory;
+    for (const account of seed.accounts(this)) {
+      this.accounts.set(account.login, account);
+      for (const address of account.emails) this.byAddress.set(address.toLowerCase(), account);
+    }
+  }
+
+  newWatermark(): number {
+    return ++this.lastWatermark;
+  }
+
+  /** Begins a change that the users concerned will hear of. */
+  write(): Write {
+    return new Write(this);
+  }
+
+  /** Tells every waiting client what has changed. */
+  wake(): void {
+    for (const account of this.accounts.values()) account.feed?.wake();
+  }
+
+  /** By login name, with or without the domain, or by any address. */
+  account(name: string): Account | undefined {
+    const known = name.trim().toLowerCase();
+    return (
+      this.accounts.get(known) ?? this.byAddress.get(known) ?? this.accounts.get(known.replace(`@${this.domain}`, ''))
+    );
+  }
+
+  /** Who gets a mail to this address: a user, or the members of a group. */
+  peopleAt(address: string): Account[] {
+    const known = address.toLowerCase();
+    const account = this.byAddress.get(known);
+    if (account) return [account];
+    const members = known.endsWith(`@${this.domain}`) ? this.groups.get(known.slice(0, known.indexOf('@'))) : undefined;
+    return [...(members ?? [])].flatMap((login) => this.accounts.get(login) ?? []);
+  }
+
+  feedOf(account: Account): Feed {
+    account.feed ??= new Feed(account.login, this.clock, () => this.newWatermark());
+    return account.feed;
+  }
+
+  get common(): Map<string, Mailbox> {
+    this.shared ??= new Map(this.seed.common(this).map((mailbox) => [mailbox.user, mailbox]));
+    return this.shared;
+  }
+
+  get publicMailbox(): Mailbox {
+    const mailbox = this.common.get(PUBLIC_USER);
+    if (!mailbox) throw new Error('The public folders are missing.');
+    return mailbox;
+  }
+
+  mailbox(domain: string, user: string): Mailbox | undefined {
+    if (domain !== this.domain) return undefined;
+    return this.accounts.get(user)?.mailbox ?? this.common.get(user);
+  }
+
+  folder(id: string): Folder | undefined {
+    const found = /^tavrostorage:\/\/folder\/([^/]+)\/([^/]+)\/([^/]+)$/.exec(id);
+    return found ? this.mailbox(found[1], found[2])?.folders.get(found[3]) : undefined;
+  }
+
+  mail(id: string): StoredMail | undefined {
+    const address = parseItemId(id);
+    return address?.kind === 'mail' && address.parts.length === 0 ? this.mailAt(address) : undefined;
+  }
+
+  /** A file of a mail, or of a mail that is attached to another one. */
+  file(id: string): { file: StoredFile; holder: StoredMail } | undefined {
+    const address = parseItemId(id);
+    const holder = address?.kind === 'attachment' ? this.mailAt(address) : undefined;
+    if (!address || !holder) return undefined;
+    let content: MailContent | undefined = holder;
+    let file: StoredFile | undefined;
+    for (const part of address.parts) {
+      file = content?.files.find((one) => one.part === part);
+      content = file?.mail;
+    }
+    return file && { file, holder };
+  }
+
+  private mailAt({ domain, user, segment, number }: ItemAddress): StoredMail | undefined {
+    return this.mailbox(domain, user)?.folders.get(segment)?.mails.get(number);
+  }
+
+  /** The users who are to hear of changes in a folder. */
+  *listeners(folder: Folder): Generator<Feed> {
+    for (const account of this.accounts.values()) {
+      if (account.feed && canRead(accessOf(account, folder, this.groups))) yield account.feed;
+    }
+  }
+
+  /** Back to what the server started with. Clients stay signed in. */
+  reset(): void {
+    this.shared = undefined;
+    for (const account of this.accounts.values()) account.reset();
+  }
+}

@@ -1,0 +1,87 @@
+const DAY = 86_400_000;
+const MINUTE = 60_000;
+
+/** Offsets by zone and UTC day. A day on which the clocks change has none of its own: it is asked moment by moment. */
+const days = new Map<string, Map<number, number | undefined>>();
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+/** Minutes east of UTC that the zone's clocks show at that moment. */
+export function offsetAt(zone: string, time: number): number {
+  let known = days.get(zone);
+  if (!known) days.set(zone, (known = new Map()));
+  const day = Math.floor(time / DAY);
+  if (!known.has(day)) {
+    const first = askOffset(zone, day * DAY);
+    known.set(day, first === askOffset(zone, (day + 1) * DAY) ? first : undefined);
+  }
+  return known.get(day) ?? askOffset(zone, time);
+}
+
+/** `20240131T142500+0100`: what a clock of the zone shows, and its distance to UTC. */
+export function writeStamp(time: number, zone: string): string {
+  const offset = offsetAt(zone, time);
+  const text = new Date(time + offset * MINUTE).toISOString();
+  const away = Math.abs(offset);
+  const hours = String(Math.floor(away / 60)).padStart(2, '0');
+  const minutes = String(away % 60).padStart(2, '0');
+  return `${text.slice(0, 19).replace(/[-:]/g, '')}${offset < 0 ? '-' : '+'}${hours}${minutes}`;
+}
+
+/** Reads such a text; without an offset it is the zone's clock. Nothing for a text of another form. */
+export function readStamp(text: string, zone: string): number | undefined {
+  const found = /^(\d{4})(\d\d)(\d\d)(?:T(\d\d)(\d\d)(\d\d)?)?(?:Z|([+-])(\d\d):?(\d\d))?$/.exec(text);
+  if (!found) return undefined;
+  const [, year, month, day, hour = '0', minute = '0', second = '0', sign, offsetHours, offsetMinutes] = found;
+  const digits = Date.UTC(+year, +month - 1, +day, +hour, +minute, +second);
+  if (text.endsWith('Z')) return digits;
+  if (!sign) return fromWall(digits, zone);
+  return digits - (sign === '-' ? -1 : 1) * (+offsetHours * 60 + +offsetMinutes) * MINUTE;
+}
+
+/** The moment at which the zone's clocks show these digits, given as if they were UTC. */
+export function fromWall(digits: number, zone: string): number {
+  const guess = digits - offsetAt(zone, digits) * MINUTE;
+  return digits - offsetAt(zone, guess) * MINUTE;
+}
+
+/** What the zone's clocks show at that moment, as the digits of a UTC time. */
+export function toWall(time: number, zone: string): number {
+  return time + offsetAt(zone, time) * MINUTE;
+}
+
+export function isTimeZone(zone: string): boolean {
+  try {
+    formatOf(zone);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function askOffset(zone: string, time: number): number {
+  const parts = Object.fromEntries(
+    formatOf(zone)
+      .formatToParts(time)
+      .map((part) => [part.type, +part.value]),
+  );
+  const shown = Date.UTC(parts.year, parts.month - 1, parts.day, parts.hour, parts.minute, parts.second);
+  return Math.round((shown - Math.floor(time / 1000) * 1000) / MINUTE);
+}
+
+function formatOf(zone: string): Intl.DateTimeFormat {
+  let format = formats.get(zone);
+  if (!format) {
+    format = new Intl.DateTimeFormat('en-US', {
+      timeZone: zone,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: 'numeric',
+      second: 'numeric',
+    });
+    formats.set(zone, format);
+  }
+  return format;
+}
