@@ -7,6 +7,10 @@ import { type HttpClient, pageHttp } from './calls/http.ts';
 import { type CookieJar, SessionToken } from './calls/SessionToken.ts';
 import type { CallMethod } from './calls/types.ts';
 import { makeInterfaces } from './catalogue/interfaces.ts';
+import type { CertStoreStatus } from './catalogue/types.ts';
+import { ChangeDistributor, type ParentFeed } from './feed/ChangeDistributor.ts';
+import { PostMessagePropagator, type RelayWindow } from './relay/PostMessagePropagator.ts';
+import { SocketImpl } from './socket/SocketImpl.ts';
 
 /**
  * The client's connection to its server. One import gives calls and records:
@@ -24,6 +28,13 @@ export interface Surroundings {
   page: { protocol: string; host: string };
   /** Empty for the server of the page itself. */
   hostName: string;
+  openSocket: () => WebSocket;
+  window: ClientWindow;
+}
+
+interface ClientWindow extends RelayWindow {
+  /** The change feed of the window that opened this one, which sets it here. */
+  ParentChangeDistributor?: ParentFeed;
 }
 
 /** Everything of one window. Tests make their own, with what stands in for page and server. */
@@ -31,24 +42,50 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
   const page = surroundings.page ?? globalThis.location ?? { protocol: 'http:', host: 'localhost' };
   const endpoints = endpointsOf(surroundings.hostName ?? '', page);
   const jar = surroundings.cookies ?? globalThis.document ?? { cookie: '' };
+  const hooks = defaultHooks();
   const connection: Connection = {
     http: surroundings.http ?? pageHttp,
     token: new SessionToken(jar, page.protocol === 'https:'),
-    hooks: defaultHooks(),
+    hooks,
   };
   const ajaxUpload = new AjaxUpload(connection);
   const ajax = new Ajax(connection, ajaxUpload);
-  const calls = new CallApi(
-    ajax,
-    {
-      callMethod: () => {
-        throw new Error('no chat yet');
-      },
-    },
-    endpoints,
-  );
+  const socketImpl = new SocketImpl({
+    hooks,
+    openSocket: surroundings.openSocket ?? (() => new WebSocket(endpoints.WS_PATH)),
+    isSessionExpired: () => ajax.isSessionExpired,
+  });
+  const calls = new CallApi(ajax, socketImpl, endpoints);
   const callMethod: CallMethod = (method, params, settings) => calls.callMethod(method, params, settings);
-  return { ...makeInterfaces(callMethod), callMethod, endpoints, connection, ajax, ajaxUpload };
+
+  const win: ClientWindow | undefined = surroundings.window ?? globalThis.window;
+  win?.addEventListener('pagehide', () => socketImpl._doDisconnect());
+  const postMessagePropagator: PostMessagePropagator = new PostMessagePropagator(win, hooks, {
+    ReloginStateChanged: (token: string) => changeDistributor.fireReloginStateChanged(token),
+    ChangeCertStoreStatusChanged: (status: CertStoreStatus) =>
+      changeDistributor.fireChangeCertStoreStatusChanged(status),
+    LocalMailChacheChanged: (mail: unknown, isRaw: boolean) =>
+      changeDistributor.fireLocalMailChacheChanged(mail, isRaw),
+    SendMessageToParent: (address: string) => hooks.sendMessageToParent(address),
+  });
+  const changeDistributor: ChangeDistributor = new ChangeDistributor(
+    callMethod,
+    hooks,
+    postMessagePropagator,
+    () => win?.ParentChangeDistributor,
+  );
+  return {
+    ...makeInterfaces(callMethod),
+    callMethod,
+    endpoints,
+    connection,
+    hooks,
+    ajax,
+    ajaxUpload,
+    socketImpl,
+    changeDistributor,
+    postMessagePropagator,
+  };
 }
 
 /** The connection of this window. */
@@ -79,6 +116,10 @@ export const {
   callMethod,
   endpoints,
   connection,
+  hooks,
   ajax,
   ajaxUpload,
+  socketImpl,
+  changeDistributor,
+  postMessagePropagator,
 } = makeApi();

@@ -1,0 +1,43 @@
+import { describe, expect, test } from 'vitest';
+import { type HttpAnswer, type HttpRequest, pageHttp } from './http.ts';
+
+/** The page's own server knows no such address, which is answer enough. */
+const request: HttpRequest = {
+  url: '/no-such-page',
+  method: 'POST',
+  headers: { 'X-Token': 'a' },
+  body: '',
+  timeout: 0,
+};
+
+const answerTo = (changes: Partial<HttpRequest>) =>
+  new Promise<HttpAnswer>((resolve) => pageHttp.send({ ...request, ...changes }, resolve));
+
+describe('a request of the page', () => {
+  test('gives the answer of the server', async () => {
+    const answer = await answerTo({});
+    expect(answer.status).toBe(404);
+    expect(answer.getResponseHeader('content-length')).toBe(String(answer.responseText.length));
+  });
+
+  test('gives 0 without a connection', async () => {
+    expect(await answerTo({ url: 'http://127.0.0.1:1/' })).toMatchObject({ status: 0, responseText: '' });
+  });
+
+  test('ends at once when it is aborted, and only once', async () => {
+    const statuses: number[] = [];
+    const abort = pageHttp.send(request, ({ status }) => statuses.push(status));
+    abort();
+    expect(statuses).toEqual([-1]);
+    abort();
+    await answerTo({});
+    expect(statuses).toEqual([-1]);
+  });
+
+  test('tells how much of a file has left', async () => {
+    const loaded: number[] = [];
+    const body = new Blob([new Uint8Array(300_000)]);
+    await answerTo({ body, onProgress: (progress) => loaded.push(progress.loaded / progress.total) });
+    expect(loaded.at(-1)).toBe(1);
+  });
+});

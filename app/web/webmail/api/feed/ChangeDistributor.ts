@@ -1,0 +1,263 @@
+import { type ApiHooks, guarded } from '../calls/hooks.ts';
+import { Timer } from '../calls/Timer.ts';
+import type { CallMethod } from '../calls/types.ts';
+import { itemTypeOf } from '../catalogue/itemKind.ts';
+import type * as api from '../catalogue/types.ts';
+import type { Relay } from '../relay/PostMessagePropagator.ts';
+import type { RelayedMethod } from '../relay/WindowMessage.ts';
+import type { Change } from './Change.ts';
+import { type ChangeListener, ChangeListeners } from './ChangeListeners.ts';
+import { ChangePoll } from './ChangePoll.ts';
+import { FolderSubscriptions } from './FolderSubscriptions.ts';
+import { folderIdFromItemId } from './GuidParser.ts';
+import { mergeChanges } from './mergeChanges.ts';
+import type { StateChange, StateChanges, StateChangeType, StateListener } from './StateChange.ts';
+
+/** The feed of the window that opened this one. */
+export type ParentFeed = Pick<ChangeDistributor, 'fireLocalChanges'>;
+
+/**
+ * The client's main loop: everything that changes, on the server or by the client's own hand, goes through here to those
+ * who show it. Only the main window asks the server; a message window hears of its own changes and passes them on.
+ */
+export class ChangeDistributor {
+  private readonly poll: ChangePoll;
+  private readonly listeners: ChangeListeners;
+  private readonly stateListeners = new Map<string, StateListener>();
+  private readonly folders = new FolderSubscriptions();
+  private localBatch: Change[] = [];
+  /** Quiet time before own changes go out as a block. */
+  private readonly localBatchTimer = new Timer(() => this.listeners.deliverLocalBlock(this.localBatch.splice(0)));
+
+  constructor(
+    callMethod: CallMethod,
+    private readonly hooks: ApiHooks,
+    private readonly relay: Relay,
+    private readonly parentFeed: () => ParentFeed | undefined,
+  ) {
+    this.listeners = new ChangeListeners(hooks);
+    this.poll = new ChangePoll(callMethod, hooks, (changes) =>
+      guarded(hooks, () =>
+        this.listeners.deliver(
+          mergeChanges(changes, (folderId) => this.folders.has(folderId)),
+          false,
+        ),
+      ),
+    );
+  }
+
+  /** The start-up constant `LONG_POLL_TIMEOUT`; set it before `run`. */
+  set longPollTimeout(seconds: number) {
+    this.poll.longPollTimeout = seconds;
+  }
+
+  run(): void {
+    this.poll.run();
+  }
+
+  /** Asks the server outside the loop; true when a request went out at once. `now` follows up a waiting request. */
+  getChanges(now: boolean): boolean {
+    return this.poll.getChanges(now);
+  }
+
+  /** For a page that is about to leave: `callback` runs when the server has ended the poll, or after 3 seconds. */
+  killRunningRequest(callback: () => void): void {
+    this.poll.killRunningRequest(() => guarded(this.hooks, callback));
+  }
+
+  abortCurrentRequest(): void {
+    this.poll.abortCurrentRequest();
+  }
+
+  setListener(listener: ChangeListener): void {
+    this.listeners.set(listener);
+  }
+
+  removeListener(id: string): void {
+    this.listeners.remove(id);
+  }
+
+  setStateListener<T extends StateChangeType>(listener: StateListener<T>): void {
+    this.stateListeners.set(listener.id, listener);
+  }
+
+  removeStateListener(id: string): void {
+    this.stateListeners.delete(id);
+  }
+
+  /** Changes of items reach listeners only while some group shows their folder. */
+  subscribeFolder(folderId: string, listenerGroupId: string): void {
+    this.folders.add(folderId, listenerGroupId);
+  }
+
+  unsubscribeFolder(folderId: string, listenerGroupId: string): void {
+    this.folders.remove(folderId, listenerGroupId);
+  }
+
+  unsubscribeFoldersFromGroup(listenerGroupId: string): void {
+    this.folders.removeGroup(listenerGroupId);
+  }
+
+  /** Announces what the client itself has changed, so that every view follows at once. */
+  fireLocalChanges(changes: readonly Change[]): void {
+    try {
+      this.parentFeed()?.fireLocalChanges(changes);
+    } catch {
+      // the window that opened this one has closed
+    }
+    // copies: the list may belong to a window that closes before its changes are forgotten here
+    const own = Array.from(changes, ({ data, ...change }) => ({
+      ...change,
+      watermark: change.watermark || -1,
+      ...(data && { data: { ...data } }),
+    }));
+    this.listeners.deliver(own, true);
+    this.localBatch.push(...own);
+    this.localBatchTimer.restart(100);
+  }
+
+  fireUnreadCountChanged(folderId: string, count: number): void {
+    this.fireLocalChanges([unreadCount(folderId, count)]);
+  }
+
+  fireChangeMarkAsRead(itemId: string, folderId: string): void {
+    this.fireChangeItemReadChange(itemId, folderId, true);
+  }
+
+  fireChangeMarkAsUnread(itemId: string, folderId: string): void {
+    this.fireChangeItemReadChange(itemId, folderId, false);
+  }
+
+  /** Also counts the folder's unread mails anew, when the folder is known. */
+  fireChangeItemReadChange(itemId: string, folderId: string, seen: boolean): void {
+    const changes: Change[] = [
+      {
+        isFolder: false,
+        type: 'chtReadFlagChanged',
+        itemType: 'itMail',
+        itemId,
+        parentId: folderId,
+        data: { isSeen: seen },
+      },
+    ];
+    const stored = this.hooks.getUnreadCount(folderId);
+    if (stored !== undefined) {
+      const count = Math.max(0, seen ? stored - 1 : stored + 1);
+      this.hooks.setUnreadCount(folderId, count);
+      changes.unshift(unreadCount(folderId, count));
+    }
+    this.fireLocalChanges(changes);
+  }
+
+  fireChangeFolderModified(folder: string): void {
+    this.fireFolderChange(folder, 'chtModifiedContent');
+  }
+
+  fireChangeFolderStatusChanged(folder: string): void {
+    this.fireFolderChange(folder, 'chtStatus');
+  }
+
+  /** `data`: what listeners are to know of each item, in the order of the identifiers. */
+  fireChangeItemsByPattern(itemIds: readonly string[], type: api.ChangeType, data: readonly ChangeData[] = []): void {
+    if (itemIds.length === 0) return;
+    this.fireLocalChanges(
+      Array.from(itemIds, (itemId, index) => ({
+        isFolder: false,
+        type,
+        itemType: itemTypeOf(itemId),
+        itemId,
+        parentId: folderIdFromItemId(itemId),
+        data: data[index],
+      })),
+    );
+  }
+
+  fireChangeItemsCreated(itemIds: readonly string[], data?: readonly ChangeData[]): void {
+    this.fireChangeItemsByPattern(itemIds, 'chtCreated', data);
+  }
+
+  fireChangeItemsModified(itemIds: readonly string[], data?: readonly ChangeData[]): void {
+    this.fireChangeItemsByPattern(itemIds, 'chtModified', data);
+  }
+
+  fireChangeItemsDeleted(itemIds: readonly string[], data?: readonly ChangeData[]): void {
+    this.fireChangeItemsByPattern(itemIds, 'chtDeleted', data);
+  }
+
+  fireChangeAnswered(itemId: string): void {
+    this.fireChangeItemsModified([itemId], [{ isAnswered: true }]);
+  }
+
+  fireChangeForwarded(itemId: string): void {
+    this.fireChangeItemsModified([itemId], [{ isForwarded: true }]);
+  }
+
+  fireChangeItemsMoved(itemIds: readonly string[], targetFolder?: string): void {
+    this.fireChangeItemsByPattern(itemIds, 'chtMoved');
+    if (targetFolder) this.fireChangeFolderModified(targetFolder);
+  }
+
+  fireChangeItemsCopied(itemIds: readonly string[], targetFolder?: string): void {
+    this.fireChangeItemsByPattern(itemIds, 'chtCopied');
+    if (targetFolder) this.fireChangeFolderModified(targetFolder);
+  }
+
+  fireDelegationCreatedOrDeleted(type: api.ChangeType, inboundDelegation: object): void {
+    this.fireLocalChanges([{ isFolder: false, type, itemType: 'itDelegation', data: { inboundDelegation } }]);
+  }
+
+  fireStateChangeEvent(change: StateChange): void {
+    for (const listener of [...this.stateListeners.values()]) {
+      if (listener.changeTypes && !listener.changeTypes.includes(change.type)) continue;
+      guarded(this.hooks, () => listener.onChange.call(listener.scope ?? listener, change));
+    }
+  }
+
+  fireReloginStateChanged(token: string): void {
+    this.tellOtherWindows('ReloginStateChanged', token);
+    this.fireState('reloginStateChanged', { token });
+  }
+
+  fireChangeCertStoreStatusChanged(status: api.CertStoreStatus): void {
+    this.tellOtherWindows('ChangeCertStoreStatusChanged', status);
+    guarded(this.hooks, () => this.hooks.setCertStoreStatus(status));
+    this.fireState('certStoreStatusChanged', { status });
+  }
+
+  firePageSizeChanged(pageSize: number): void {
+    this.fireState('mailPageSize', { pageSize });
+  }
+
+  fireShowFirstMailChanged(showFirstMail: boolean): void {
+    this.fireState('showFirstMail', { showFirstMail });
+  }
+
+  /** Takes a mail record, or the raw data of one from another window. */
+  fireLocalMailChacheChanged(mail: unknown, isRaw = false): void {
+    if (!isRaw) this.tellOtherWindows('LocalMailChacheChanged', this.hooks.rawMail(mail), true);
+    this.fireState('mailChanged', {
+      mail: isRaw ? this.hooks.readMail(mail) : mail,
+      unlockedFromAnotherWindow: isRaw,
+    });
+  }
+
+  private fireFolderChange(folder: string, type: api.ChangeType): void {
+    const itemId = this.hooks.folderIdByName(folder) ?? folder;
+    this.fireLocalChanges([{ isFolder: true, type, itemId, itemType: itemTypeOf(itemId) }]);
+  }
+
+  private fireState<T extends StateChangeType>(type: T, data: StateChanges[T]): void {
+    this.fireStateChangeEvent({ isStateChange: true, type, data } as StateChange); // type and data belong together
+  }
+
+  /** Asked before listeners run: what they announce is news, also when this announcement came from another window. */
+  private tellOtherWindows(method: RelayedMethod, ...args: unknown[]): void {
+    if (this.relay.firedByPostMessage()) this.relay.fireWindowMessage('any', method, args);
+  }
+}
+
+type ChangeData = Record<string, unknown>;
+
+function unreadCount(folderId: string, messageUnread: number): Change {
+  return { isFolder: true, type: 'chtModifiedContent', itemType: 'itMail', itemId: folderId, messageUnread };
+}

@@ -1,0 +1,185 @@
+import type { ApiHooks } from '../calls/hooks.ts';
+import { Timer } from '../calls/Timer.ts';
+import type { CallMethod, CallOptions, CallPromise } from '../calls/types.ts';
+import { ErrorCodeCommunicationFailure, ErrorCodeSessionExpired, ErrorCodeTimedout } from '../catalogue/consts.ts';
+import type { Result } from '../catalogue/shape.ts';
+import type * as api from '../catalogue/types.ts';
+
+/** Milliseconds. */
+const FAILURE_REFRESH_PERIOD = 30_000;
+/** An outage is told once for every eleven requests that got no answer. */
+const NOT_RESPONDING_LIMIT = 10;
+/** How long a page that wants to leave waits for the server to end the poll. */
+const KILL_TIMEOUT = 3000;
+
+/**
+ * Asks the server again and again what has changed since the last answer. At most one request waits at a time, and
+ * every end of a request leads to the next one, but for the end of the session: then the loop rests until it is woken
+ * after the login.
+ */
+export class ChangePoll {
+  /** Seconds for which the server may hold a request back; 0 makes the client ask every 30 seconds instead. */
+  longPollTimeout = 0;
+
+  private running = false;
+  /** Opaque: goes back as it came. */
+  private syncKey?: api.SyncKey;
+  private starting?: CallPromise<'Changes.getSyncKey'>;
+  private current?: CallPromise<'Changes.get'>;
+  private isRepeatWanted = false;
+  private hasStartFailed = false;
+  private notRespondingCount = 0;
+  private lastRefreshTime = Number.NEGATIVE_INFINITY;
+  private readonly startTimer = new Timer(() => this.run());
+  private readonly requestTimer = new Timer(() => this.sendChangesRequest());
+
+  constructor(
+    private readonly callMethod: CallMethod,
+    private readonly hooks: ApiHooks,
+    private readonly onAnswer: (changes: api.Change[]) => void,
+  ) {}
+
+  /** Starts the loop, or gives a running one a fresh key. */
+  run(): void {
+    this.startTimer.stop();
+    const former = this.starting;
+    this.starting = undefined;
+    former?.abort();
+    const isCurrent = () => this.starting === call;
+    const call = this.callMethod(
+      'Changes.getSyncKey',
+      {},
+      {
+        success: (result) => {
+          if (isCurrent()) this.begin(result);
+        },
+        failure: (_, { response }) => {
+          if (!isCurrent()) return;
+          if (this.hasStartFailed) response.stopErrorProcessing();
+          this.hasStartFailed = true;
+          if (!this.isAsleep(response)) this.startTimer.restart(FAILURE_REFRESH_PERIOD);
+        },
+        abort: () => {
+          if (isCurrent()) this.startTimer.restart(FAILURE_REFRESH_PERIOD);
+        },
+      },
+    );
+    this.starting = call;
+  }
+
+  /** Asks outside the loop; true when a request went out at once. With `now` a waiting request is followed by another. */
+  getChanges(now: boolean): boolean {
+    if (!this.running) return false;
+    if (!now && Date.now() - this.lastRefreshTime < this.minRefreshPeriod) return false;
+    if (this.current) {
+      if (now) this.isRepeatWanted = true;
+      return false;
+    }
+    this.sendChangesRequest();
+    return true;
+  }
+
+  /** Lets the server end the waiting poll before the page leaves. `callback` runs once, whatever becomes of that. */
+  killRunningRequest(callback: () => void): void {
+    const timer = new Timer(callback);
+    if (this.longPollTimeout === 0 || !this.syncKey) {
+      timer.restart(1);
+      return;
+    }
+    timer.restart(KILL_TIMEOUT);
+    const finish = () => {
+      if (!timer.isPending) return;
+      timer.stop();
+      callback();
+    };
+    this.callMethod(
+      'Changes.killRequest',
+      { lastSyncKey: this.syncKey },
+      { failure: (_, { response }) => response.stopErrorProcessing(), callback: finish, abort: finish },
+    );
+  }
+
+  /** Ends the waiting request on this side. What follows is the caller's decision. */
+  abortCurrentRequest(): void {
+    const call = this.current;
+    this.current = undefined;
+    call?.abort();
+  }
+
+  private begin(result: Result<'Changes.getSyncKey'>): void {
+    this.running = true;
+    this.hasStartFailed = false;
+    this.syncKey = result?.syncKey;
+    if (!this.requestTimer.isPending) this.planNext(this.refreshPeriod);
+  }
+
+  private sendChangesRequest(): void {
+    this.requestTimer.stop();
+    if (!this.syncKey || this.current) return;
+    if (this.hooks.hasOperations()) {
+      this.requestTimer.restart(this.refreshPeriod);
+      return;
+    }
+    this.lastRefreshTime = Date.now();
+    const isCurrent = () => this.current === call;
+    const call = this.callMethod(
+      'Changes.get',
+      { lastSyncKey: this.syncKey, timeout: this.longPollTimeout },
+      {
+        // the answer to a held request comes late, but not a minute later
+        timeout: this.longPollTimeout ? this.longPollTimeout * 1000 + 60_000 : 0,
+        success: (result) => {
+          if (isCurrent()) this.processChanges(result);
+        },
+        failure: (_, { response }) => {
+          if (isCurrent()) this.processFailure(response);
+        },
+        abort: () => {
+          if (!isCurrent()) return;
+          this.current = undefined;
+          this.planNext(FAILURE_REFRESH_PERIOD);
+        },
+      },
+    );
+    this.current = call;
+  }
+
+  private processChanges(result: Result<'Changes.get'> | null): void {
+    this.current = undefined;
+    this.notRespondingCount = 0;
+    this.syncKey = result?.syncKey ?? this.syncKey;
+    if (result?.list?.length) this.onAnswer(result.list);
+    const delay = this.isRepeatWanted ? 1 : this.refreshPeriod;
+    this.isRepeatWanted = false;
+    this.planNext(delay);
+  }
+
+  private processFailure(response: CallOptions['response']): void {
+    this.current = undefined;
+    this.isRepeatWanted = false;
+    if (response.hasErrors(ErrorCodeCommunicationFailure, ErrorCodeTimedout)) {
+      const isSilent = this.notRespondingCount < NOT_RESPONDING_LIMIT;
+      if (isSilent) response.stopErrorProcessing();
+      this.notRespondingCount = isSilent ? this.notRespondingCount + 1 : 0;
+    }
+    if (!this.isAsleep(response)) this.planNext(FAILURE_REFRESH_PERIOD);
+  }
+
+  /** Whether somebody brings the user to sign in again and wakes the loop afterwards. */
+  private isAsleep(response: CallOptions['response']): boolean {
+    return this.hooks.sessionExpired !== undefined && response.hasErrors(ErrorCodeSessionExpired);
+  }
+
+  /** A listener may have asked for changes already. */
+  private planNext(delay: number): void {
+    if (!this.current) this.requestTimer.restart(delay);
+  }
+
+  private get refreshPeriod(): number {
+    return this.longPollTimeout ? 100 : 30_000;
+  }
+
+  private get minRefreshPeriod(): number {
+    return this.longPollTimeout ? 100 : 2000;
+  }
+}

@@ -1,0 +1,65 @@
+import type { Change } from './Change.ts';
+
+/** Modifications in the order in which one stands for the others: a reload of the whole item covers its flags. */
+const MODIFICATIONS = ['chtModified', 'chtModifiedMetadata', 'chtReadFlagChanged'];
+
+const IMPORTANCE: Record<string, number> = {
+  chtModified: 1,
+  chtModifiedMetadata: 1,
+  chtReadFlagChanged: 1,
+  chtCreated: 2,
+  chtNewMail: 2,
+  chtMoved: 3,
+  chtDeleted: 3,
+};
+
+/** Reduces the changes of one answer to those that matter to somebody, and to one for each item. */
+export function mergeChanges(changes: readonly Change[], isSubscribed: (folderId?: string) => boolean): Change[] {
+  // a change without an identifier stands for itself
+  const kept = new Map<string | symbol, Change>();
+  const deletedFolders = new Set<string | undefined>();
+
+  for (const change of changes) {
+    if (change.isFolder && change.type === 'chtDeleted') deletedFolders.add(change.itemId);
+    const key = change.itemId ?? Symbol();
+    // a moved item has a new identifier; what came before is known by the former one
+    const formerKey = change.type === 'chtMoved' && change.origId && !kept.has(key) ? change.origId : key;
+    const former = kept.get(formerKey);
+    if (!former) {
+      if (change.isFolder || isRelevant(change, isSubscribed)) kept.set(key, change);
+      continue;
+    }
+    const staying = whatStays(former, change);
+    const messageUnread = change.messageUnread ?? former.messageUnread;
+    const merged = staying && messageUnread !== undefined ? { ...staying, messageUnread } : staying;
+    if (staying !== former) kept.delete(formerKey);
+    if (merged) kept.set(staying === former ? formerKey : key, merged);
+  }
+  return [...kept.values()].filter((change) => change.isFolder || !deletedFolders.has(change.parentId));
+}
+
+function isRelevant(change: Change, isSubscribed: (folderId?: string) => boolean): boolean {
+  return (
+    isSubscribed(change.parentId) ||
+    (change.type === 'chtMoved' && isSubscribed(change.origParentId)) ||
+    (change.type === 'chtNewMail' && change.itemType === 'itMail') ||
+    change.itemType === 'itCalendarInbox' ||
+    change.itemType === 'itDelegation'
+  );
+}
+
+/** Which of two changes of one item its listeners need; none when the item came and went meanwhile. */
+function whatStays(former: Change, change: Change): Change | undefined {
+  const before = IMPORTANCE[former.type ?? ''] ?? 0;
+  const now = IMPORTANCE[change.type ?? ''] ?? 0;
+  if (now === 3 && before < 3) {
+    const isNew = before === 2 || former.type === 'chtCopied';
+    return isNew && change.type === 'chtDeleted' ? undefined : change;
+  }
+  if (now === 1 && before === 1) return coverage(change) <= coverage(former) ? change : former;
+  return now > before ? change : former;
+}
+
+function coverage(change: Change): number {
+  return MODIFICATIONS.indexOf(change.type ?? '');
+}

@@ -1,0 +1,171 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { makeApi } from '../api.ts';
+import type { CallSettings } from '../calls/types.ts';
+
+/** The server's end of a socket. */
+class FakeSocket {
+  readyState = 0;
+  readonly sent: { id: number; method: string; params: object }[] = [];
+  onopen?: (event: Event) => void;
+  onmessage?: (event: { data: string }) => void;
+  onclose?: (event: Event) => void;
+
+  open(): void {
+    this.readyState = 1;
+    this.onopen?.(new Event('open'));
+    vi.advanceTimersByTime(1);
+  }
+
+  send(text: string): void {
+    this.sent.push(JSON.parse(text));
+  }
+
+  say(message: object): void {
+    this.onmessage?.({ data: JSON.stringify(message) });
+  }
+
+  close(): void {
+    this.readyState = 3;
+    this.onclose?.(new Event('close'));
+  }
+
+  get methods(): string[] {
+    return this.sent.map(({ method }) => method);
+  }
+}
+
+let sockets: FakeSocket[];
+let client: ReturnType<typeof makeApi>;
+let events: string[];
+const socket = () => sockets.at(-1) ?? new FakeSocket();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  sockets = [];
+  events = [];
+  client = makeApi({
+    cookies: { cookie: '' },
+    openSocket: () => {
+      sockets.push(new FakeSocket());
+      return socket() as unknown as WebSocket; // the members that the chat uses
+    },
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const recording = (name = ''): CallSettings<'im.getPresence'> => ({
+  success: (result) => events.push(`${name}success ${JSON.stringify(result)}`),
+  failure: (errors) => events.push(`${name}failure ${JSON.stringify(errors)}`),
+  callback: () => events.push(`${name}callback`),
+});
+
+const call = (name?: string) => client.callMethod('im.getPresence', { contacts: [] }, recording(name));
+
+test('calls wait for the socket and for whoever signs on to it', () => {
+  client.socketImpl.onConnect = () => client.im.authenticate({ xtoken: 'secret' });
+  call();
+  call();
+  expect(client.socketImpl.isReady()).toBe(false);
+  socket().open();
+  expect(socket().sent.map(({ id, method }) => [id, method])).toEqual([
+    [3, 'im.authenticate'],
+    [1, 'im.getPresence'],
+    [2, 'im.getPresence'],
+  ]);
+  call();
+  expect(socket().sent).toHaveLength(4);
+  expect(sockets).toHaveLength(1);
+});
+
+test('an answer settles its call once', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const [good, bad] = [call('good '), call('bad ')];
+  socket().open();
+  socket().say({ id: 2, error: { code: 1000, message: 'No.' } });
+  socket().say({ id: 1, result: 5 });
+  socket().say({ id: 1, result: 6 });
+  expect(events).toEqual([
+    expect.stringMatching(/^bad failure .*"method":"im.getPresence","requestData":/),
+    'bad callback',
+    'good success 5',
+    'good callback',
+  ]);
+  expect(warn).toHaveBeenCalledTimes(1);
+  expect((await good).result).toBe(5);
+  await expect(bad).rejects.toMatchObject({ result: { code: 1000 }, aborted: false });
+});
+
+test('the session token appears in no log and no error', () => {
+  const log: string[] = [];
+  client.socketImpl._updateLog = (text) => log.push(text);
+  client.im.authenticate({ xtoken: 'secret' }, { failure: (error) => log.push(JSON.stringify(error)) });
+  socket().open();
+  socket().say({ id: 1, error: { code: 1 } });
+  expect(socket().sent[0]?.params).toEqual({ xtoken: 'secret' });
+  expect(log).toHaveLength(3);
+  expect(log.join()).not.toContain('secret');
+});
+
+test('a subscription hears further messages until it is ended', () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const heard: unknown[] = [];
+  client.im.subscribeMessages(
+    { conversationId: 'a', currentMessageId: 0, count: 1 },
+    { success: (result) => heard.push(result) },
+  );
+  socket().open();
+  for (const result of [1, 2]) socket().say({ id: 1, result });
+  client.im.unsubscribeMessages({ conversationId: 'a' });
+  socket().say({ id: 1, result: 3 });
+  socket().say({ id: 2, result: {} });
+  socket().say({ id: 1, result: 4 });
+  expect(heard).toEqual([1, 2, 3]);
+});
+
+test('a call whose handlers are replaced is silent, and what awaits it never goes on', async () => {
+  const promise = call();
+  const nothing = () => {};
+  promise.then(() => events.push('resolved'), nothing);
+  Object.assign(promise.request.settings, { success: nothing, failure: nothing, callback: nothing });
+  socket().open();
+  socket().say({ id: 1, result: 5 });
+  await vi.advanceTimersByTimeAsync(1);
+  expect(events).toEqual([]);
+});
+
+describe('when the socket closes', () => {
+  test('all that waited for it fails, and only what is called then goes over the next', async () => {
+    const first = client.callMethod('im.getPresence', { contacts: [] }, { failure: () => call('again ') });
+    const second = call();
+    socket().close();
+    expect(events).toEqual(['failure {}', 'callback']);
+    await expect(first).rejects.toMatchObject({ result: {} });
+    await expect(second).rejects.toBeInstanceOf(Error);
+    expect(sockets).toHaveLength(2);
+    socket().open();
+    expect(socket().sent.map(({ id }) => id)).toEqual([3]);
+  });
+
+  test('it opens again every 5 s, but not while the session has expired', () => {
+    const onDisconnect = vi.fn();
+    client.socketImpl.onDisconnect = onDisconnect;
+    call();
+    socket().open();
+    client.ajax.isSessionExpired = true;
+    socket().close();
+    vi.advanceTimersByTime(10_000);
+    expect(sockets).toHaveLength(1);
+    client.ajax.isSessionExpired = false;
+    vi.advanceTimersByTime(4999);
+    expect(sockets).toHaveLength(1);
+    vi.advanceTimersByTime(1);
+    expect(sockets).toHaveLength(2);
+    socket().close();
+    vi.advanceTimersByTime(5000);
+    expect(sockets).toHaveLength(3);
+    expect(onDisconnect).toHaveBeenCalledTimes(2);
+  });
+});

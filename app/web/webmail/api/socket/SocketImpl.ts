@@ -1,0 +1,173 @@
+import { type ApiHooks, guarded } from '../calls/hooks.ts';
+import { Timer } from '../calls/Timer.ts';
+import type { Answer, AnyHandlers, JsonRpcRequest } from '../calls/types.ts';
+import type { PendingEntry } from './PendingEntry.ts';
+
+const RECONNECT_INTERVAL = 5000;
+/** The ready state of a socket that can send. */
+const OPEN = 1;
+
+export interface SocketParts {
+  hooks: ApiHooks;
+  /** Opens a socket to the server's chat. */
+  openSocket(): WebSocket;
+  isSessionExpired(): boolean;
+}
+
+/** All that belongs to one socket and ends with it. */
+interface Session {
+  socket?: WebSocket;
+  /** Calls and subscriptions by their id. */
+  entries: Map<number | string | undefined, PendingEntry>;
+  /** The ids of live subscriptions by the method that ends them. */
+  subscriptions: Map<string, number>;
+  /** Calls made before the socket was ready. */
+  queue: JsonRpcRequest[];
+  isReady: boolean;
+}
+
+/**
+ * Carries the calls of the chat over one socket. It opens with the first call and again 5 s after every close; signing
+ * on to it is the business of `onConnect`, which runs before anything else is sent.
+ */
+export class SocketImpl {
+  onConnect: (event: Event) => void = () => {};
+  onDisconnect: (event: Event) => void = () => {};
+  /** Runs before every attempt to connect. */
+  onBeforeInit?: () => void;
+  /** Gets every message, with "OUT: " or "IN: " before it and without the session's token. */
+  _updateLog?: (text: string) => void;
+
+  private requestCounter = 1;
+  private session?: Session;
+  private readonly reconnectTimer = new Timer(() => this.reconnect());
+
+  constructor(private readonly parts: SocketParts) {}
+
+  callMethod(method: string, params: object, settings: AnyHandlers = {}): PendingEntry {
+    const session = this.session ?? this.open();
+    const id = this.requestCounter++;
+    const jsonData: JsonRpcRequest = { jsonrpc: '2.0', id, method, params };
+    const isSubscriptionCallback = method.includes('.subscribe');
+    if (isSubscriptionCallback) session.subscriptions.set(method.replace('.subscribe', '.unsubscribe'), id);
+    const entry: PendingEntry = { id, jsonData, isSubscriptionCallback, settings };
+    session.entries.set(id, entry);
+    if (session.isReady && session.socket?.readyState === OPEN) this.send(session.socket, jsonData);
+    else session.queue.push(jsonData);
+    return entry;
+  }
+
+  isReady(): boolean {
+    return this.session?.socket?.readyState === OPEN;
+  }
+
+  /** For a page that goes. */
+  _doDisconnect(): void {
+    this.session?.socket?.close();
+  }
+
+  private open(): Session {
+    const { hooks, openSocket } = this.parts;
+    const session: Session = { entries: new Map(), subscriptions: new Map(), queue: [], isReady: false };
+    this.session = session;
+    const { onBeforeInit } = this;
+    if (onBeforeInit) guarded(hooks, onBeforeInit);
+    try {
+      const socket = openSocket();
+      session.socket = socket;
+      // later, so that whoever waits for the same event is ready when the first messages go
+      socket.onopen = (event) => setTimeout(() => this.begin(session, event), 1);
+      socket.onmessage = ({ data }) => this.receive(session, String(data));
+      socket.onclose = (event) => this.close(session, event);
+    } catch (error) {
+      hooks.reportError(error);
+      setTimeout(() => this.close(session, new Event('close')), 1);
+    }
+    return session;
+  }
+
+  private begin(session: Session, event: Event): void {
+    const { socket } = session;
+    if (this.session !== session || socket?.readyState !== OPEN) return;
+    session.isReady = true;
+    guarded(this.parts.hooks, () => this.onConnect(event));
+    for (const request of session.queue.splice(0)) this.send(socket, request);
+  }
+
+  private send(socket: WebSocket, request: JsonRpcRequest): void {
+    this._updateLog?.(`OUT: ${JSON.stringify(withoutToken(request))}`);
+    socket.send(JSON.stringify(request));
+  }
+
+  private receive(session: Session, text: string): void {
+    const { hooks } = this.parts;
+    let answer: Answer;
+    try {
+      answer = JSON.parse(text);
+    } catch (error) {
+      hooks.reportError(error);
+      return;
+    }
+    const entry = session.entries.get(answer?.id);
+    if (!entry) {
+      const waiting = [...session.entries.keys()].join(', ');
+      console.warn(
+        `WebSocket callback error: cannot find callback with ID ${answer?.id}, check callbacks in progress: ${waiting}`,
+      );
+      return;
+    }
+    this._updateLog?.(`IN: ${text}`);
+    if (!entry.isSubscriptionCallback) session.entries.delete(entry.id);
+    this.endSubscription(session, entry.jsonData.method);
+
+    const { error } = answer;
+    if (!error) this.run(entry, 'success', answer.result);
+    else {
+      const { method } = entry.jsonData;
+      if (!entry.settings.failure && !entry.settings.callback) console.error(`Server error: ${error.message}`);
+      this.run(entry, 'failure', { ...error, method, requestData: withoutToken(entry.jsonData) });
+    }
+    this.run(entry, 'callback', answer);
+  }
+
+  private endSubscription({ entries, subscriptions }: Session, endingMethod: string): void {
+    const id = subscriptions.get(endingMethod);
+    if (id === undefined) return;
+    entries.delete(id);
+    subscriptions.delete(endingMethod);
+  }
+
+  /** What waited for this socket ends with it; a call made from now on, even by a handler here, belongs to the next. */
+  private close(session: Session, event: Event): void {
+    if (this.session === session) this.session = undefined;
+    for (const entry of session.entries.values()) {
+      this.run(entry, 'failure', {}, {});
+      this.run(entry, 'callback', {}, {});
+    }
+    guarded(this.parts.hooks, () => this.onDisconnect(event));
+    if (!this.session) this.reconnectTimer.restart(RECONNECT_INTERVAL);
+  }
+
+  private reconnect(): void {
+    if (this.session) return;
+    if (this.parts.isSessionExpired()) this.reconnectTimer.restart(RECONNECT_INTERVAL);
+    else this.open();
+  }
+
+  private run(
+    entry: PendingEntry,
+    name: 'success' | 'failure' | 'callback',
+    value: unknown,
+    info: object = entry,
+  ): void {
+    // the maker of the settings has typed its handlers; here they are all alike
+    const handler = entry.settings[name] as ((value: unknown, info: unknown) => void) | undefined;
+    if (typeof handler !== 'function') return;
+    guarded(this.parts.hooks, () => handler.call(entry.settings.scope ?? globalThis, value, info));
+  }
+}
+
+/** For logs and errors, which others may read. */
+function withoutToken(request: JsonRpcRequest): JsonRpcRequest {
+  return 'xtoken' in request.params ? { ...request, params: { ...request.params, xtoken: '***' } } : request;
+}
