@@ -137,6 +137,12 @@ export class Model<F extends object = object> {
     return this.value(name) as F[K]; // the class's fields are declared with the types of `F`
   }
 
+  /** Writes past the change tracking: the stores hear nothing, and there is nothing to save. */
+  put(name: string, value: unknown): void {
+    const slot = this.#schema.slot(name);
+    if (slot) this.#replace(slot, value);
+  }
+
   /** The same for code that has the field's name as a text only. */
   value(name: string): unknown {
     const slot = this.#schema.slot(name);
@@ -253,8 +259,7 @@ export class Model<F extends object = object> {
   }
 
   /**
-   * The fields and display twins as members. Writing one changes the value without a notice and without marking it as
-   * a change to be saved.
+   * The fields and display twins as members. Writing one is `put`; writing a twin does nothing.
    */
   get data(): F {
     this.#view ??= this.#makeView();
@@ -298,39 +303,29 @@ export class Model<F extends object = object> {
    * the operation tells whether the server accepted.
    */
   save(options: WriteOptions<this> = {}): Promise<Operation<this>> {
-    const isNew = this.phantom;
-    const operation = new Operation<this>(isNew ? 'create' : 'update', [this], options);
-    const proxy = (this.constructor as ModelClass).proxy as unknown as RecordProxy<this>; // the class's own proxy
-    return new Promise((resolve) => {
-      const finish = () => {
-        this.#finish(operation, options);
-        resolve(operation);
-      };
-      if (isNew) proxy.create(operation, finish, this);
-      else proxy.update(operation, finish, this);
-    });
+    return this.#request(this.phantom ? 'create' : 'update', options);
   }
 
   /** Deletes the record on the server and takes it out of its stores. One that was never saved needs nothing. */
   destroy(options: WriteOptions<this> = {}): void {
-    if (this.phantom) return;
-    const operation = new Operation<this>('destroy', [this], options);
-    const proxy = (this.constructor as ModelClass).proxy as unknown as RecordProxy<this>;
-    proxy.destroy(
-      operation,
-      () => {
-        if (operation.successful) for (const store of [...this.#stores]) store.remove(this, true);
-        this.#finish(operation, options);
-      },
-      this,
-    );
+    if (!this.phantom) void this.#request('destroy', options);
   }
 
-  #finish(operation: Operation<this>, options: WriteOptions<this>): void {
+  #request(action: 'create' | 'update' | 'destroy', options: WriteOptions<this>): Promise<Operation<this>> {
+    const operation = new Operation<this>(action, [this], options);
+    const { proxy } = this.constructor as ModelClass;
     const scope = options.scope ?? this;
-    if (operation.successful) options.success?.call(scope, this, operation);
-    else options.failure?.call(scope, this, operation);
-    options.callback?.call(scope, this, operation);
+    return new Promise((resolve) => {
+      const finish = () => {
+        const { successful } = operation;
+        if (successful && action === 'destroy') for (const store of [...this.#stores]) store.remove(this, true);
+        if (successful) options.success?.call(scope, this, operation);
+        else options.failure?.call(scope, this, operation);
+        options.callback?.call(scope, this, operation);
+        resolve(operation);
+      };
+      proxy.doRequest(operation, finish, this);
+    });
   }
 
   #read(slot: Slot): unknown {
@@ -440,7 +435,6 @@ export class Model<F extends object = object> {
     return view as F;
   }
 
-  /** Writes past the change tracking: the saved state gets the value too. */
   #replace(slot: Slot, value: unknown): void {
     if (this.#saved) this.#saved = this.#saved.with(slot.position, value);
     this.#store(slot, value);

@@ -1,3 +1,5 @@
+import type { CallResponse } from '../../api/calls/CallResponse.ts';
+import type { CallError } from '../../api/calls/types.ts';
 import type { Filter } from './filters.ts';
 import type { Model } from './Model.ts';
 import type { Grouper, Sorter } from './sorting.ts';
@@ -28,31 +30,6 @@ export interface OperationOptions {
   scope?: unknown;
 }
 
-/** The part of the server's answer that stores and their users look at. */
-export interface ServerResponse {
-  /** The decoded answer; absent when there was none. */
-  decoded?: ServerAnswer | null;
-  status?: number;
-  statusText?: string;
-  /** Whether the answer carries an error, or one of the given codes. */
-  hasErrors(...codes: number[]): boolean;
-  /** Keeps the errors from being shown centrally, because somebody has dealt with them. */
-  stopErrorProcessing(): void;
-  request?: unknown;
-}
-
-export interface ServerAnswer {
-  result?: unknown;
-  error?: ServerError | null;
-}
-
-export interface ServerError {
-  code?: number;
-  message?: string;
-  /** The place of the failed item in the list that was sent. */
-  inputIndex?: number;
-}
-
 export interface ResultSet<R extends Model = Model> {
   records: R[];
   /** How many there are on the server; for an answer without a total, how many came. */
@@ -75,13 +52,13 @@ export class Operation<out R extends Model = Model> {
   successful = false;
   /** A newer read took its place, or the request was given up: nothing is to be shown. */
   aborted = false;
-  response: ServerResponse | undefined;
+  response: CallResponse | undefined;
   resultSet: ResultSet<R> | undefined;
   /** Why it failed, where the answer doesn't say it. */
   error: string | undefined;
   /** Runs in place of the callback when a newer read took the place of this one. */
   abort: (() => void) | undefined;
-  readonly #errors = new Map<R, ServerError | undefined>();
+  readonly #errors = new Map<R, CallError | undefined>();
 
   constructor(
     readonly action: Action,
@@ -98,28 +75,31 @@ export class Operation<out R extends Model = Model> {
     this.abort = options.abort;
   }
 
-  /** Records of a write that the server refused; they have left `records`. */
+  /** Records that the server refused. When it accepted others, these have left `records`. */
   get failed(): R[] {
     return [...this.#errors.keys()];
   }
 
-  errorOf(record: R): ServerError | undefined {
+  errorOf(record: R): CallError | undefined {
     return this.#errors.get(record);
   }
 
-  /** Takes a record out of those that are written, because the server refused it. */
-  refuse(record: R, error?: ServerError): void {
-    this.#errors.set(record, error);
-    this.records = this.records.filter((other) => other !== record);
+  /** Ends a write: it is successful when at least one record was accepted. */
+  settle(errors: ReadonlyMap<R, CallError | undefined>): void {
+    for (const [record, error] of errors) this.#errors.set(record, error);
+    const accepted = this.records.filter((record) => !this.#errors.has(record));
+    this.successful = accepted.length > 0 || this.#errors.size === 0;
+    if (this.successful) this.records = accepted;
   }
 }
 
 export type OperationCallback<R extends Model = Model> = (operation: Operation<R>) => void;
 
-/** What stores and records need of a proxy. Each call ends in exactly one run of the callback, or of `abort`. */
+/** What stores and records need of a proxy. */
 export interface RecordProxy<R extends Model = Model> {
-  read(operation: Operation<R>, callback?: OperationCallback<R>, scope?: unknown): unknown;
-  create(operation: Operation<R>, callback?: OperationCallback<R>, scope?: unknown): unknown;
-  update(operation: Operation<R>, callback?: OperationCallback<R>, scope?: unknown): unknown;
-  destroy(operation: Operation<R>, callback?: OperationCallback<R>, scope?: unknown): unknown;
+  /**
+   * Carries out what the operation says. The request is on its way when this returns. It ends in exactly one run of the
+   * callback, or of the operation's `abort`.
+   */
+  doRequest(operation: Operation<R>, callback?: OperationCallback<R>, scope?: unknown): unknown;
 }

@@ -25,26 +25,20 @@ class Task extends Model<TaskFields> {
 class FakeProxy implements RecordProxy<Task> {
   readonly calls: { operation: Operation<Task>; answer: OperationCallback<Task> }[] = [];
 
-  readonly read = this.#keep();
-  readonly create = this.#keep();
-  readonly update = this.#keep();
-  readonly destroy = this.#keep();
-
-  #keep() {
-    return (operation: Operation<Task>, answer: OperationCallback<Task> = () => undefined) => {
-      if (operation.action === 'create' || operation.action === 'destroy') {
-        for (const record of operation.records) record.sending = true;
-      }
-      const sent = operation.records.map((record) => [record, record.snapshot()] as const);
-      this.calls.push({
-        operation,
-        answer: () => {
-          for (const record of [...operation.records, ...operation.failed]) record.sending = false;
-          if (operation.successful) for (const [record, snapshot] of sent) record.accept(snapshot);
-          answer(operation);
-        },
-      });
-    };
+  doRequest(operation: Operation<Task>, answer: OperationCallback<Task> = () => undefined): void {
+    const { action, records } = operation;
+    if (action !== 'update') for (const record of records) record.sending = true;
+    const sent = records.map((record) => [record, record.snapshot()] as const);
+    this.calls.push({
+      operation,
+      answer: () => {
+        for (const [record, snapshot] of sent) {
+          record.sending = false;
+          if (action !== 'destroy' && !operation.failed.includes(record)) record.accept(snapshot);
+        }
+        answer(operation);
+      },
+    });
   }
 
   get actions(): string[] {

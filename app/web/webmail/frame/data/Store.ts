@@ -145,10 +145,11 @@ export class Store<out R extends Model = Model> extends Source implements Record
   remove(records: R | readonly R[], isMove = false): void {
     const leaving = new Set(([records].flat() as R[]).filter((record) => record.stores.includes(this)));
     if (leaving.size === 0) return;
+    const { records: formerly } = this;
     for (const record of leaving) {
       // one that is being created has to go as soon as the server has given it an id
       if (isMove || (record.phantom && !record.sending)) continue;
-      this.#writer.removed.set(record, this.indexOf(record));
+      this.#writer.removed.set(record, formerly);
       if (this.#writer.isBusy(record)) this.#writer.owe(record);
     }
     this.#list.remove(leaving);
@@ -345,7 +346,7 @@ export class Store<out R extends Model = Model> extends Source implements Record
         options.callback?.call(options.scope ?? this, records, operation, operation.successful);
         resolve(operation);
       };
-      this.proxy.read(operation, finish, this);
+      this.proxy.doRequest(operation, finish, this);
     });
   }
 

@@ -1,17 +1,16 @@
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { Model } from './Model.ts';
 import { Operation } from './Operation.ts';
 import type { Store } from './Store.ts';
 
-const ErrorCodeNoSuchEntity = 1002;
-
 /** Sends what a store has to write, and puts the list right when the server refuses. */
 export class StoreWriter<out R extends Model> {
-  /** Taken out of the list and yet to be deleted on the server, each with the position where it stood. */
-  readonly removed = new Map<R, number>();
+  /** Taken out of the list and yet to be deleted on the server, each with the list in which it stood. */
+  readonly removed = new Map<R, readonly R[]>();
   readonly #updating = new Set<R>();
   /** Changed or removed while an earlier write of theirs is on its way. */
   readonly #owed = new Set<R>();
-  /** Removed before the last load, so that their positions mean nothing any more. */
+  /** Removed before the last load, so that their places mean nothing any more. */
   readonly #outdated = new WeakSet<R>();
 
   constructor(private readonly store: Store<R>) {}
@@ -62,7 +61,7 @@ export class StoreWriter<out R extends Model> {
         if (isOwed && this.store.autoSync) void this.store.sync();
         resolve(operation.successful && operation.failed.length === 0);
       };
-      this.store.proxy[action](operation, finish, this.store);
+      this.store.proxy.doRequest(operation, finish, this.store);
     });
   }
 
@@ -72,6 +71,7 @@ export class StoreWriter<out R extends Model> {
     if (action === 'create') store.onCreateRecords(records, operation, successful);
     else if (action === 'update') store.onUpdateRecords(records, operation, successful);
     else {
+      if (successful) for (const record of records) this.removed.delete(record);
       store.onDestroyRecords(records, operation, successful);
       this.#putBack(operation);
     }
@@ -80,15 +80,21 @@ export class StoreWriter<out R extends Model> {
 
   /** Removals that failed come back into the list, unless the server says that the record is gone anyway. */
   #putBack(operation: Operation<R>): void {
-    const back: [record: R, position: number][] = [];
+    const back: [record: R, formerly: readonly R[]][] = [];
     for (const record of operation.failed) {
-      const position = this.removed.get(record);
+      const formerly = this.removed.get(record);
       this.removed.delete(record);
       const isGone = operation.errorOf(record)?.code === ErrorCodeNoSuchEntity;
-      if (position !== undefined && !isGone) back.push([record, position]);
+      if (formerly && !isGone) back.push([record, formerly]);
     }
     // the list may show another folder or page by now: the server knows what belongs there
     if (back.some(([record]) => this.#outdated.has(record))) void this.store.reload(true);
-    else for (const [record, position] of back.sort((a, b) => a[1] - b[1])) this.store.putBack(record, position);
+    else for (const [record, formerly] of back) this.store.putBack(record, this.#placeOf(record, formerly));
+  }
+
+  /** Behind the nearest record before it that is still there. */
+  #placeOf(record: R, formerly: readonly R[]): number {
+    const before = formerly.slice(0, formerly.indexOf(record)).findLast((other) => this.store.indexOf(other) >= 0);
+    return before ? this.store.indexOf(before) + 1 : 0;
   }
 }

@@ -1,0 +1,361 @@
+import { reportFault } from '../../../ui/faults.ts';
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import { ajax, endpoints } from '../../api/api.ts';
+import { type CallResponse, errorsOf, isRecord, listErrors } from '../../api/calls/CallResponse.ts';
+import type { CallError } from '../../api/calls/types.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import { passes } from './filters.ts';
+import type { Model, ModelClass } from './Model.ts';
+import { applyMappingOnRecords, cloneDeep, isSameDeep, type Mapping, type Plain, type Rules } from './mapping.ts';
+import { type Action, Operation, type OperationCallback, type RecordProxy, type ResultSet } from './Operation.ts';
+import type { FieldMapping, MethodDescription, ProxyRequest, RpcMethods, Transport } from './proxyTypes.ts';
+import { fillQuery } from './query.ts';
+import { TemporaryStorage } from './TemporaryStorage.ts';
+
+const REQUEST_TIMEOUT = 120_000;
+/** Lists leave out what was deleted so long ago, because the server may still show it for a while. */
+const DELETED_ITEMS_LIFETIME = 120_000;
+
+export interface ServerProxyEvents<R extends Model = Model> extends SourceEvents {
+  /**
+   * A read or write failed. `response.request.options.records` are the records that the server refused. A listener that
+   * deals with the errors itself calls `response.stopErrorProcessing()`; otherwise they are shown.
+   */
+  exception: [proxy: ServerProxy<R>, response: CallResponse, operation: Operation<R>];
+}
+
+/**
+ * The way of one record class to the server. A module's proxy mostly fills in what is called and how records are
+ * mapped:
+ *
+ *     class NoteProxy extends ServerProxy<Note> {
+ *       protected override readonly rpcMethods = {
+ *         read: 'Notes.get', create: { method: 'Notes.create', list: true, dataParam: 'notes', outIdListParam: 'result' }, …
+ *       } satisfies RpcMethods;
+ *     }
+ *     class Note extends Model<NoteFields> {
+ *       protected static override createProxy() { return new NoteProxy(Note); }
+ *     }
+ */
+export class ServerProxy<out R extends Model = Model> extends Source implements RecordProxy<R> {
+  declare readonly events: ServerProxyEvents<R>;
+
+  protected readonly rpcMethods: RpcMethods = {};
+  protected readonly fieldMapping: FieldMapping = {};
+  /** Fields to ask for in list reads; all of them without any. */
+  protected readonly fields: readonly string[] = [];
+  /** Fixed parameters of list reads by dotted path (`query.limit`); `undefined` takes a parameter out. */
+  protected readonly defaultParams: Readonly<Plain> = {};
+  /** Members of a list answer that hold the records and their total count. */
+  protected readonly reader = { root: 'list', totalProperty: 'totalItems' };
+  /** A list read makes the answer to the one before it unwanted. */
+  protected abortPreviousReadRequestOnRead = false;
+  /** Members that an update sends beside the id and what has changed. */
+  protected readonly alwaysSent: readonly string[] = [];
+
+  protected readonly deletedItems = new TemporaryStorage<true>(DELETED_ITEMS_LIFETIME);
+  #lastReadRequest: ProxyRequest<R> | undefined;
+  readonly #outputs = new Map<keyof FieldMapping, Mapping | undefined>();
+
+  constructor(
+    readonly model: ModelClass<R>,
+    protected readonly transport: Transport = ajax,
+  ) {
+    super();
+  }
+
+  /** Sends an operation; throws for an action that the proxy doesn't know. */
+  doRequest(operation: Operation<R>, callback: OperationCallback<R> = () => undefined, scope?: unknown): unknown {
+    const request = this.createRequest(operation);
+    request.callback = (_, success, response) => {
+      this.processResponse(success, operation, request, response, callback, scope);
+    };
+    if (operation.action !== 'update') this.setSendingFlagToRecords(request.records, true);
+    if (this.abortPreviousReadRequestOnRead && this.shouldAbortPreviousRequest(request)) {
+      if (this.#lastReadRequest) this.#lastReadRequest.isSuperseded = true;
+      this.#lastReadRequest = request;
+    }
+    return this.transport.request(request);
+  }
+
+  // The request
+
+  protected createRequest(operation: Operation<R>): ProxyRequest<R> {
+    const request: ProxyRequest<R> = {
+      url: endpoints.API_PATH,
+      timeout: REQUEST_TIMEOUT,
+      headers: { Accept: 'application/json-rpc', 'Content-Type': 'application/json' },
+      // the transport numbers the requests
+      jsonData: { jsonrpc: '2.0', id: 1, method: this.getRpcMethod(operation), params: {} },
+      scope: this,
+      operation,
+      records: [...operation.records],
+      snapshots: operation.records.map((record) => record.snapshot()),
+      isSuperseded: false,
+    };
+    this.fillParams(operation, request);
+    return request;
+  }
+
+  protected getRpcMethod(operation: Operation<R>): string {
+    const action = isSingleRead(operation) ? 'readOne' : operation.action;
+    const entry = this.rpcMethods[action];
+    if (entry === undefined) throw new Error(`Action ${action} is undefined.`);
+    return typeof entry === 'string' ? entry : entry.method;
+  }
+
+  /** The description of an action; empty for a bare method name. */
+  protected describe(action: Action | 'readOne'): Partial<MethodDescription> {
+    const entry = this.rpcMethods[action];
+    return typeof entry === 'object' ? entry : {};
+  }
+
+  protected fillParams(operation: Operation<R>, request: ProxyRequest<R>): void {
+    const { params } = request.jsonData;
+    if (isSingleRead(operation)) this.fillReadOneParams(operation, params);
+    else if (operation.action === 'read') this.fillReadParams(operation, params);
+    else if (operation.action === 'create') this.fillCreateParams(operation, params);
+    else if (operation.action === 'update') this.#fillChanges(operation, params);
+    else if (operation.action === 'destroy') this.fillDestroyParams(operation, params);
+    else throw new Error(`unexpected action error ${operation.action}`);
+  }
+
+  protected fillReadParams(operation: Operation<R>, params: Plain): void {
+    fillQuery(params, operation, this.fields, this.defaultParams);
+  }
+
+  protected fillReadOneParams(operation: Operation<R>, params: Plain): void {
+    const { list, idParamName = 'id' } = this.describe('readOne');
+    params[idParamName] = list ? [operation.id] : operation.id;
+  }
+
+  protected fillCreateParams(operation: Operation<R>, params: Plain): void {
+    const { list, dataParam = 'list' } = this.describe('create');
+    const items = this.#output('outputCreate', operation.records);
+    params[dataParam] = list || typeof this.rpcMethods.create === 'string' ? items : items[0];
+  }
+
+  /** The whole records; what of it is sent is decided afterwards. */
+  protected fillUpdateParams(operation: Operation<R>, params: Plain): void {
+    params[this.getUpdateParamName()] = this.#output('outputUpdate', operation.records);
+  }
+
+  protected getUpdateParamName(): string {
+    return this.describe('update').dataParam ?? 'list';
+  }
+
+  protected fillDestroyParams(operation: Operation<R>, params: Plain): void {
+    const { dataParam = 'list', otherParam } = this.describe('destroy');
+    const ids = this.#output('outputDestroy', operation.records).map((item) => String(item[this.model.idProperty]));
+    for (const id of ids) this.putToDeletedItems(id);
+    params[dataParam] = ids;
+    if (otherParam && operation.params[otherParam]) params[otherParam] = operation.params[otherParam];
+  }
+
+  protected shouldAbortPreviousRequest(request: ProxyRequest<R>): boolean {
+    return request.operation.action === 'read' && !isSingleRead(request.operation);
+  }
+
+  protected putToDeletedItems(id: string): void {
+    this.deletedItems.put(id, true);
+  }
+
+  protected setSendingFlagToRecords(records: readonly R[], flag: boolean): void {
+    for (const record of records) record.sending = flag;
+  }
+
+  /** The record's values without display twins, as copies that a mapping may change. */
+  protected clonePureData(record: R): Plain {
+    return cloneDeep(record.getData() as Plain);
+  }
+
+  /**
+   * Records are often loaded in part, and somebody else may have changed them meanwhile: only what the user changed is
+   * sent. It is found by mapping each record as it is and as the server holds it, so that members which a mapping
+   * computes are right, too.
+   */
+  #fillChanges(operation: Operation<R>, params: Plain): void {
+    this.fillUpdateParams(operation, params);
+    const name = this.getUpdateParamName();
+    const present = params[name];
+    const known = operation.records.map((record) => record.savedVersion());
+    if (!Array.isArray(present) || !known.some(Boolean)) return;
+
+    const before: Plain = {};
+    const saved = operation.records.map((record, place) => known[place] ?? record);
+    this.fillUpdateParams(new Operation(operation.action, saved, operation.options), before);
+    const past = before[name];
+    // a mapping that gives more or fewer objects than there are records leaves nothing to compare
+    if (!Array.isArray(past) || past.length !== known.length || present.length !== known.length) return;
+    params[name] = present.map((item: Plain, place) => (known[place] ? this.#changesOf(item, past[place]) : item));
+  }
+
+  #changesOf(item: Plain, past: Plain): Plain {
+    const always = [this.model.idProperty, ...this.alwaysSent];
+    return Object.fromEntries(
+      Object.entries(item).filter(([name, value]) => always.includes(name) || !isSameDeep(value, past[name])),
+    );
+  }
+
+  #output(kind: 'outputCreate' | 'outputUpdate' | 'outputDestroy', records: readonly R[]): Plain[] {
+    if (!this.#outputs.has(kind)) {
+      this.#outputs.set(kind, this.#withFieldRules(this.fieldMapping[kind] ?? this.fieldMapping.output));
+    }
+    const items = records.map((record) => this.clonePureData(record));
+    return applyMappingOnRecords(this.#outputs.get(kind), items);
+  }
+
+  /** Fields of the client stay here, and `deconvert` has its say, unless the mapping already deals with the field. */
+  #withFieldRules(mapping: Mapping = {}): Mapping {
+    if (typeof mapping === 'function') return mapping;
+    const mapped = new Set(Object.keys(mapping).map((name) => name.split('#', 1)[0]));
+    const rules = Object.entries(this.model.fields).flatMap(([name, field]) => {
+      const isOurs = field.persist === false || field.deconvert !== undefined;
+      return isOurs && !mapped.has(name) ? [[name, field.deconvert] as const] : [];
+    });
+    return { ...mapping, ...Object.fromEntries(rules) } satisfies Rules;
+  }
+
+  // The answer
+
+  /** Runs exactly once for every request, whatever became of it. */
+  protected processResponse(
+    _success: boolean,
+    operation: Operation<R>,
+    request: ProxyRequest<R>,
+    response: CallResponse,
+    callback: OperationCallback<R>,
+    scope?: unknown,
+  ): void {
+    operation.response = response;
+    if (operation.action !== 'update') this.setSendingFlagToRecords(request.records, false);
+    const isRead = request.records.length === 0;
+    operation.aborted = request.isSuperseded || response.status === -1;
+    if (operation.aborted) response.stopErrorProcessing();
+    if (operation.aborted && isRead) {
+      if (operation.abort) operation.abort();
+      else callback.call(scope, operation);
+      return;
+    }
+    try {
+      if (isRead) this.#finishRead(operation, response);
+      else this.#finishWrite(operation, request, response);
+    } catch (error) {
+      // an answer that breaks a mapping is a fault to be reported; the one who asked still hears the end
+      reportFault(error);
+      operation.successful = false;
+    }
+    if (!operation.aborted) this.#tellFailure(operation, request, response);
+    callback.call(scope, operation);
+  }
+
+  protected transformGetResponseData(result: Plain, operation: Operation<R>): ResultSet<R> {
+    const { outParam, totalParam } = this.describe('read');
+    const list = result[outParam ?? this.reader.root];
+    const items = this.filterDeletedItems(Array.isArray(list) ? list : []);
+    const { inputList, input } = this.fieldMapping;
+    const records = applyMappingOnRecords(inputList ?? input, items)
+      .map((item) => this.model.from(item))
+      .filter((record) => operation.filters.every((filter) => !filter.filterFn || passes(record, filter)));
+    const total = result[(outParam && totalParam) || this.reader.totalProperty];
+    return { records, total: typeof total === 'number' ? total : records.length };
+  }
+
+  protected transformGetOneResponseData(result: Plain): ResultSet<R> {
+    const { inputOne, input } = this.fieldMapping;
+    const found = result[this.describe('readOne').outParam ?? 'result'];
+    const items = ([found].flat() as (Plain | null | undefined)[]).filter((item) => isRecord(item));
+    const records = applyMappingOnRecords(inputOne ?? input, items).map((item) => this.model.from(item));
+    return { records, total: records.length };
+  }
+
+  /** Leaves out what was deleted a moment ago. */
+  protected filterDeletedItems(items: Plain[]): Plain[] {
+    return items.filter((item) => !this.deletedItems.get(String(item[this.model.idProperty])));
+  }
+
+  #finishRead(operation: Operation<R>, response: CallResponse): void {
+    const { decoded } = response;
+    if (!decoded || decoded.error || !('result' in decoded)) return;
+    const result = isRecord(decoded.result) ? decoded.result : {};
+    if (errorsOf(decoded)) {
+      if (!Array.isArray(result.result) || result.result.length === 0) return;
+      response.forgetErrors(); // some of the records are there, and they are what was asked for
+    }
+    operation.resultSet = isSingleRead(operation)
+      ? this.transformGetOneResponseData(result)
+      : this.transformGetResponseData(result, operation);
+    operation.successful = true;
+  }
+
+  #finishWrite(operation: Operation<R>, request: ProxyRequest<R>, response: CallResponse): void {
+    const ids = this.#idsOf(operation, response);
+    operation.settle(findRefused(request.records, response, operation.action === 'create' ? ids : undefined));
+    const refused = new Set(operation.failed);
+    request.records.forEach((record, place) => {
+      const snapshot = request.snapshots[place];
+      const id = ids.get(place);
+      if (refused.has(record)) {
+        const isGone = operation.errorOf(record)?.code === ErrorCodeNoSuchEntity;
+        if (operation.action === 'destroy' && !isGone) this.deletedItems.remove(record.id);
+      } else if (operation.action !== 'destroy' && snapshot) {
+        if (id !== undefined && operation.action === 'create') record.setId(id);
+        else if (id !== undefined) record.put('newId', id);
+        record.accept(snapshot);
+      }
+    });
+  }
+
+  /** The ids that the server gave, by the place of the record in what was sent. */
+  #idsOf({ action }: Operation<R>, response: CallResponse): Map<number, string> {
+    const result = response.decoded?.result;
+    const name = this.describe(action).outIdListParam ?? (action === 'create' ? 'ids' : undefined);
+    const list = isRecord(result) && name !== undefined ? result[name] : undefined;
+    const ids = new Map<number, string>();
+    for (const entry of Array.isArray(list) ? list : []) {
+      if (isRecord(entry) && typeof entry.inputIndex === 'number' && entry.id)
+        ids.set(entry.inputIndex, String(entry.id));
+    }
+    return ids;
+  }
+
+  #tellFailure(operation: Operation<R>, request: ProxyRequest<R>, response: CallResponse): void {
+    const { failed } = operation;
+    if (operation.successful && failed.length === 0) return;
+    let notice = operation;
+    if (operation.successful) {
+      notice = new Operation(operation.action, failed, operation.options);
+      notice.settle(new Map(failed.map((record) => [record, operation.errorOf(record)])));
+      notice.response = response;
+    }
+    request.records = notice.records;
+    (this as ServerProxy<R>).fire('exception', this, response, notice);
+  }
+}
+
+/** The records that the server didn't take, each with the reason where there is one. */
+function findRefused<R extends Model>(
+  records: readonly R[],
+  response: CallResponse,
+  createdIds?: ReadonlyMap<number, string>,
+): Map<R, CallError | undefined> {
+  const { decoded } = response;
+  const errors: CallError[] = listErrors(errorsOf(decoded));
+  const refused = new Map<R, CallError | undefined>();
+  for (const error of errors) {
+    const record = records[error.inputIndex ?? -1];
+    if (record) refused.set(record, error);
+  }
+  const isWhole = !decoded || decoded.error || !('result' in decoded);
+  if (isWhole || (errors.length > 0 && refused.size === 0))
+    return new Map(records.map((record) => [record, errors[0]]));
+  records.forEach((record, place) => {
+    // without an id the record couldn't be found again
+    if (createdIds && !createdIds.has(place) && !refused.has(record)) refused.set(record, undefined);
+  });
+  return refused;
+}
+
+function isSingleRead(operation: Operation): boolean {
+  return operation.action === 'read' && operation.id !== undefined;
+}
