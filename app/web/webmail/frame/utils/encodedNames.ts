@@ -5,8 +5,7 @@
 
 /** A file name for a request header. "_" stands for itself, not for a blank. */
 export function quotedPrintableEncode(text: string): string {
-  const wellFormed = text.replace(/\p{Surrogate}/gu, '\ufffd'); // half a pair can't be encoded
-  const encoded = encodeURIComponent(wellFormed).replaceAll('_', '=5f');
+  const encoded = encodeURIComponent(wellFormed(text)).replaceAll('_', '=5f');
   return encoded === text ? text : `=?UTF-8?Q?${encoded.replaceAll('%', '=')}?=`;
 }
 
@@ -51,6 +50,11 @@ export function b64toBlob(data: string, contentType = ''): Blob | undefined {
   } catch {
     return undefined;
   }
+}
+
+/** Half a surrogate pair can't be encoded: the replacement character takes its place. */
+export function wellFormed(text: string): string {
+  return text.replace(/\p{Surrogate}/gu, '\ufffd');
 }
 
 function decodeUtf8(base64: string): string | undefined {

@@ -1,0 +1,76 @@
+import { reportFault } from '../../../ui/faults.ts';
+import { tr } from '../../locale/translate.ts';
+import type { AppInterface } from '../start/AppInterface.ts';
+
+/** False refuses, a text refuses with that text, anything else lets the window go. */
+export type UnloadAnswer = unknown;
+
+/** A part of the client that holds unsaved work, or has to clean up. */
+export interface UnloadListener {
+  /** Asked in a browser, which then puts the question itself. */
+  onBeforeUnload?(): UnloadAnswer;
+  /** Asked where the host closes windows: whoever refuses puts a question of his own. */
+  onClose?(): UnloadAnswer;
+  onUnload?(): void;
+}
+
+/** Asks those with unsaved work before the window is left or closed, and tells when it goes. */
+export class AppUnloadHandler {
+  readonly #listeners: UnloadListener[] = [];
+
+  constructor(private readonly hooks: Pick<AppInterface, 'closeOnUnload'>) {}
+
+  /** Begins to watch a window. A handler that it has already is asked last. */
+  start(page: Window): void {
+    const earlier = page.onbeforeunload;
+    page.onbeforeunload = (event) => {
+      const refusal = this.#refusal();
+      if (refusal === undefined) return earlier?.call(page, event);
+      if (this.hooks.closeOnUnload()) return false;
+      event.returnValue = refusal;
+      return refusal;
+    };
+    page.addEventListener('pagehide', () => this.#unload());
+    // a page brought back from the browser's memory has been cleaned up: only a new start helps
+    page.addEventListener('pageshow', (event) => {
+      if (event.persisted) page.location.reload();
+    });
+  }
+
+  addListener(listener: UnloadListener): void {
+    if (listener.onUnload || listener[this.#question]) this.#listeners.push(listener);
+  }
+
+  removeListener(listener: UnloadListener): void {
+    const place = this.#listeners.indexOf(listener);
+    if (place >= 0) this.#listeners.splice(place, 1);
+  }
+
+  get #question(): 'onClose' | 'onBeforeUnload' {
+    return this.hooks.closeOnUnload() ? 'onClose' : 'onBeforeUnload';
+  }
+
+  #refusal(): string | undefined {
+    const question = this.#question;
+    for (const listener of [...this.#listeners]) {
+      const answer = guarded(() => listener[question]?.());
+      if (typeof answer === 'string') return answer;
+      if (answer === false) return tr('The changes performed in this window have not been saved yet.', 'mail');
+    }
+    return undefined;
+  }
+
+  #unload(): void {
+    for (const listener of [...this.#listeners].reverse()) guarded(() => listener.onUnload?.());
+  }
+}
+
+/** One listener's fault must not keep the others from being asked. */
+function guarded(run: () => unknown): unknown {
+  try {
+    return run();
+  } catch (error) {
+    reportFault(error);
+    return undefined;
+  }
+}

@@ -1,0 +1,224 @@
+import { reportFault } from '../../../ui/faults.ts';
+import { AppActions } from '../start/AppActions.ts';
+import type { AppInterface } from '../start/AppInterface.ts';
+import { type Location, toHash, toLocation } from './hashText.ts';
+import { type Mask, matchMask } from './masks.ts';
+
+/** A location by the names that its parts have in this window. */
+export interface LocationParts {
+  /** "window" in a message window; the main window has no such part. */
+  main?: string;
+  module?: string;
+  action?: string;
+  param?: string;
+}
+export type PartName = keyof LocationParts;
+
+/** Asked before the next navigation, which false refuses. Compare with the locator's `hash`, not with the address. */
+export type Guard = (parts: LocationParts) => unknown;
+
+/**
+ * Hears of a navigation whose location matches its mask: gets what follows the mask, what the mask matched, the whole
+ * location by names, and whether it was forced. May answer a guard.
+ */
+export type LocationHandler = (rest: Location, mask: Location, parts: LocationParts, isForced?: boolean) => unknown;
+
+/** The page's address, or what stands in for it. */
+export interface Address {
+  /** The text from "#" on; empty when there is none. Setting it makes an entry in the history. */
+  hash: string;
+  /** Sets the hash in place of the history's present entry. */
+  replace(hash: string): void;
+  reload(): void;
+  /** Tells of every change of the hash, also of the locator's own. */
+  onChange(run: () => void): void;
+}
+
+/** What the locator asks and tells in its window. */
+export interface LocatorServices {
+  isIMEnabled(): boolean;
+  /** Told before the location changes, with the hash before it. */
+  pathChanged(module: string | undefined, action: string | undefined, previousHash: string): void;
+  dispatch: AppInterface['dispatch'];
+  /** Ends the request of the change feed that waits at the server, then calls back. */
+  killRunningRequest(done: () => void): void;
+  /** Closes what is dropped down from fields. */
+  collapseFields?(): void;
+  /** Told for error reports. */
+  setModule?(module: string | undefined, action: string | undefined): void;
+}
+
+/** In these modules the address shows every part, and a missing part doesn't hide those behind it. */
+const WHOLE_IN_ADDRESS = ['settings', 'messages'];
+
+/**
+ * Keeps where the user is, in the address of the page and whole in `hash`, and tells those who registered for the place:
+ *
+ *     locator.addListener('mail/view/', ([mailId]) => show(mailId));
+ *     locator.go({ module: 'mail', action: 'view', param: mailId });
+ */
+export class Locator {
+  /** The location that was applied last, whole, as the text of an address. */
+  hash: string;
+
+  #parts: readonly PartName[] = [];
+  #lastVisiblePart: PartName | undefined;
+  #visibleHash = '';
+  #isRunning = false;
+  /** The address led the way: correcting it must not make an entry in the history, or nobody gets back past it. */
+  #isFollowing = false;
+  #guard: Guard | undefined;
+  readonly #listeners: { mask: Mask; handler: LocationHandler; scope: unknown }[] = [];
+
+  constructor(
+    private readonly address: Address,
+    private readonly services: LocatorServices,
+  ) {
+    this.hash = toHash(this.getLocation());
+  }
+
+  /** The names of the parts in this window, in their order. */
+  setParts(names: readonly PartName[]): void {
+    this.#parts = names;
+  }
+
+  /** The last part that the address shows; without one it shows all. */
+  setLastVisiblePart(name: PartName): void {
+    this.#lastVisiblePart = name;
+  }
+
+  /**
+   * Starts to follow the address. A location given here is written without telling anybody. Without one the locator
+   * goes where the address leads, as soon as the client's start has run to its end.
+   */
+  run(parts?: LocationParts): void {
+    if (!this.#isRunning) this.address.onChange(() => this.refresh());
+    this.#isRunning = true;
+    if (parts) this.#follow(() => this.set(parts));
+    setTimeout(() => this.refresh());
+  }
+
+  /**
+   * A mask that begins with "/" matches at the beginning of a location, any other where a part begins, the last place
+   * first; the empty one matches every location. Of a list the first mask that matches counts.
+   */
+  addListener(mask: Mask, handler: LocationHandler, scope: unknown = this): void {
+    this.#listeners.push({ mask, handler, scope });
+  }
+
+  /** Navigates, unless the guard refuses; tells whether it did. */
+  go(parts: LocationParts, isForced?: boolean): boolean {
+    this.services.setModule?.(parts.module, parts.action);
+    if (!this.#isRunning) return false;
+    this.#withoutChat(parts);
+    const target = this.locationFromParts(parts);
+    const oldLocationParts = this.getLocation();
+    if (this.#guard?.(parts) === false) return false;
+    this.services.collapseFields?.();
+    this.set(parts);
+    this.#notify(target, isForced);
+    this.services.dispatch(AppActions.locationChange({ oldLocationParts, newLocationParts: this.getLocation() }));
+    return true;
+  }
+
+  forceGo(parts: LocationParts): boolean {
+    return this.go(parts, true);
+  }
+
+  /** Writes a location without asking or telling anybody. */
+  set(parts: LocationParts): void {
+    if (!this.#isRunning) return;
+    this.services.pathChanged(parts.module, parts.action, this.hash);
+    this.#withoutChat(parts);
+    this.#visibleHash = toHash(this.locationFromParts(parts, this.#lastVisiblePart));
+    if (this.#isFollowing) this.address.replace(this.#visibleHash);
+    else this.address.hash = this.#visibleHash;
+    this.hash = toHash(this.locationFromParts(parts));
+  }
+
+  /** Goes where the address leads when somebody else has changed it: the history, a link, the user. */
+  refresh(isForced = false): void {
+    if (!this.#isRunning || (!isForced && this.address.hash === this.#visibleHash)) return;
+    const hasGone = this.#follow(() => this.go(this.getParts()));
+    // as a new entry, so that after "Back" the history is as it was before
+    if (!hasGone) this.address.hash = this.#visibleHash;
+  }
+
+  /** Loads the page anew, at another place if one is given. */
+  reloadPage(parts?: LocationParts): void {
+    this.services.killRunningRequest(() => {
+      if (this.#isRunning && parts) this.address.hash = toHash(this.locationFromParts(parts));
+      this.address.reload();
+    });
+  }
+
+  /** The location in the address; with a mask, what follows it in the full location. */
+  get(mask?: Mask): Location {
+    if (mask === undefined) return this.getLocation();
+    return matchMask(mask, this.hash)?.rest ?? [];
+  }
+
+  getParts(mask?: Mask): LocationParts {
+    return this.partsFromLocation(this.get(mask));
+  }
+
+  getLocation(): Location {
+    return toLocation(this.address.hash);
+  }
+
+  partsFromLocation(location: Location): LocationParts {
+    return Object.fromEntries(this.#parts.slice(0, location.length).map((name, index) => [name, location[index]]));
+  }
+
+  /**
+   * Parts missing at the beginning are taken from the address, so `{ action }` stays in the module; what follows a later
+   * gap is dropped. Ends with the part `last`, if given.
+   */
+  locationFromParts(parts: LocationParts, last?: PartName): Location {
+    if (WHOLE_IN_ADDRESS.includes(parts.module ?? '')) {
+      return this.#parts.flatMap((name) => parts[name] ?? []);
+    }
+    const current = this.getLocation();
+    const partAt = (index: number) => {
+      const name = this.#parts[index];
+      return name && parts[name];
+    };
+    let end = 0;
+    while (end < current.length && !partAt(end)) end++;
+    const location = current.slice(0, end);
+    for (let part = partAt(end); part; part = partAt(++end)) location.push(part);
+    return last && this.#parts.includes(last) ? location.slice(0, this.#parts.indexOf(last) + 1) : location;
+  }
+
+  #follow<T>(navigate: () => T): T {
+    const before = this.#isFollowing;
+    this.#isFollowing = true;
+    try {
+      return navigate();
+    } finally {
+      this.#isFollowing = before;
+    }
+  }
+
+  /** Without chat its place is the mail module's; the caller's record says so afterwards. */
+  #withoutChat(parts: LocationParts): void {
+    if (parts.module === 'messages' && !this.services.isIMEnabled()) parts.module = 'mail';
+  }
+
+  #notify(target: Location, isForced: boolean | undefined): void {
+    const hash = toHash(target);
+    const parts = this.partsFromLocation(target);
+    this.#guard = undefined;
+    // a listener added meanwhile, such as that of a module just made, still hears of it
+    for (const { mask, handler, scope } of this.#listeners) {
+      const found = matchMask(mask, hash);
+      if (!found) continue;
+      try {
+        const guard = handler.call(scope, found.rest, found.mask, parts, isForced);
+        if (typeof guard === 'function') this.#guard = guard as Guard; // a handler answers a guard or nothing of interest
+      } catch (error) {
+        reportFault(error);
+      }
+    }
+  }
+}
