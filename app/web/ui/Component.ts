@@ -57,10 +57,14 @@ export class Component extends Source {
   /** The kind of element that the class stands on, and the classes that it wears. */
   static readonly tag: string = 'div';
   static readonly cls: string = '';
+  /** Classes of an element of its own for the markup or items, for a class that sets headers and bars around them. */
+  static readonly bodyCls: string = '';
 
   declare readonly events: ComponentEvents;
 
   readonly el: HTMLElement;
+  /** Where the markup or the items stand: the element itself, unless the class has a `bodyCls`. */
+  readonly body: HTMLElement;
 
   #disabled = false;
   #drawn = false;
@@ -74,6 +78,12 @@ export class Component extends Source {
     byElement.set(this.el, this);
     this.el.setAttribute('data-waits', '');
     if (type.cls) this.el.className = type.cls;
+    this.body = this.el;
+    if (type.bodyCls) {
+      this.body = document.createElement('div');
+      this.body.className = type.bodyCls;
+      this.el.append(this.body);
+    }
     if (config.cls) this.el.classList.add(...config.cls.split(/\s+/).filter(Boolean));
     this.itemId = config.itemId;
     if (config.hidden) this.el.hidden = true;
@@ -156,7 +166,7 @@ export class Component extends Source {
 
   /** Brings the element up to date. Classes that draw by other means than a template replace this. */
   protected draw(): void {
-    if (this.hasTemplate) render(this.template(), this.el);
+    if (this.hasTemplate) render(this.template(), this.body);
   }
 
   /** Runs once, when the first markup stands. */

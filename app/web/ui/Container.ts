@@ -1,5 +1,8 @@
 import { Component, type ComponentConfig, type ComponentEvents } from './Component.ts';
 import './layout.css';
+import { firstTextField, focusField } from './panel/focus.ts';
+import { type HandledKeys, pressedRole, pressRole } from './panel/keys.ts';
+import { Mask } from './panel/Mask.ts';
 import { place } from './place.ts';
 
 export interface ContainerEvents extends ComponentEvents {
@@ -13,22 +16,38 @@ export type Layout = 'row' | 'column' | 'fit' | 'cards';
 export interface ContainerConfig extends ComponentConfig {
   layout?: Layout;
   items?: readonly Component[];
+  /** Enter presses the default button in here, Esc the cancel button; a list names the keys that do. */
+  handleKeys?: HandledKeys;
+  /** Shortly after each `show` the first text field takes the focus. */
+  autoFocus?: boolean;
+  /** Takes the focus that is given to the container; missing: its first text field. */
+  defaultFocus?: Component;
 }
 
 /** A changing list of components, laid out by style sheet. What is added is owned, and ends with the container. */
 export class Container extends Component {
   static override readonly alias: string = 'container';
   static readonly layout: Layout | undefined = undefined;
+  static readonly handleKeys: HandledKeys = false;
+  static readonly autoFocus: boolean = false;
   declare readonly events: ContainerEvents;
 
   readonly #items: Component[] = [];
   readonly #layout: Layout | undefined;
+  readonly #autoFocus: boolean;
   #active: Component | undefined;
+  #mask: Mask | undefined;
+  /** Takes the focus that is given to the container; missing: its first text field. */
+  defaultFocus: Component | undefined;
 
   constructor(config: ContainerConfig = {}) {
     super(config);
+    this.defaultFocus = config.defaultFocus;
+    this.#autoFocus = config.autoFocus ?? new.target.autoFocus;
+    const keys = config.handleKeys ?? new.target.handleKeys;
+    if (keys) this.el.addEventListener('keydown', (event) => this.#onKey(event, keys));
     this.#layout = config.layout ?? new.target.layout;
-    if (this.#layout) this.el.classList.add(`layout-${this.#layout}`);
+    if (this.#layout) this.body.classList.add(`layout-${this.#layout}`);
     for (const item of config.items ?? []) this.add(item);
   }
 
@@ -48,7 +67,7 @@ export class Container extends Component {
     }
     this.own(item);
     this.#items.splice(index, 0, item);
-    place(this.el, item.el, this.#items[index + 1]?.el ?? null);
+    place(this.body, item.el, this.#items[index + 1]?.el ?? null);
     if (this.#layout === 'cards') {
       if (this.#active) item.el.hidden = item !== this.#active;
       else this.setActive(item);
@@ -84,6 +103,61 @@ export class Container extends Component {
       item.el.hidden = false;
     }
     (this as Container).fire('remove', this, item);
+  }
+
+  // --- focus and keys
+
+  /** Gives the focus to the part that is meant to have it, or to the first text field, or to the element itself. */
+  override focus(): void {
+    if (this.defaultFocus) {
+      this.defaultFocus.focus();
+      return;
+    }
+    const field = firstTextField(this.el);
+    if (field) focusField(field, this);
+    else super.focus();
+  }
+
+  override show(): void {
+    const wasHidden = this.hidden;
+    super.show();
+    if (wasHidden && !this.hidden) this.focusSoon();
+  }
+
+  /** Where `autoFocus` is set, the first text field takes the focus once the click or key that led here is over. */
+  protected focusSoon(): void {
+    if (!this.#autoFocus) return;
+    this.after(50, () => {
+      const field = this.live ? firstTextField(this.el) : undefined;
+      if (field) focusField(field, this);
+    });
+  }
+
+  /** What Enter does in here; a key that nobody uses goes on its way. */
+  protected onEnterKey(event: KeyboardEvent): void {
+    pressRole(this.el, 'isDefault', event);
+  }
+
+  protected onEscKey(event: KeyboardEvent): void {
+    pressRole(this.el, 'isCancel', event);
+  }
+
+  #onKey(event: KeyboardEvent, keys: HandledKeys): void {
+    const role = pressedRole(event, keys);
+    if (role === 'isDefault') this.onEnterKey(event);
+    else if (role === 'isCancel') this.onEscKey(event);
+  }
+
+  // --- work in progress
+
+  /** Covers the container when the work lasts longer than a moment; one `unmask` ends all requests before it. */
+  mask(text = ''): void {
+    this.#mask ??= this.own(new Mask(this, { delay: 300 }));
+    this.#mask.show(text);
+  }
+
+  unmask(): void {
+    this.#mask?.hide();
   }
 
   // --- cards

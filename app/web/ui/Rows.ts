@@ -30,13 +30,21 @@ export class Rows<T> {
     private readonly config: RowsConfig<T>,
   ) {}
 
-  /** Shows exactly these items, in this order; `from` is the index of the first one in the whole list. */
-  show(items: readonly T[], from = 0): void {
+  /**
+   * Shows exactly these items, in this order; `from` is the index of the first one in the whole list. Without `redraws`
+   * only rows that come in are drawn, as when a long list is scrolled.
+   */
+  show(items: readonly T[], from = 0, redraws = true): void {
     const gone = new Set(this.#rows.keys());
+    const added = redraws ? undefined : new Set<Row<T>>();
     const next: Row<T>[] = items.map((item, n) => {
       const key = this.config.key(item);
       gone.delete(key);
-      const row = this.#rows.get(key) ?? this.#make(key, item);
+      let row = this.#rows.get(key);
+      if (!row) {
+        row = this.#make(key, item);
+        added?.add(row);
+      }
       row.item = item;
       row.index = from + n;
       return row;
@@ -51,7 +59,7 @@ export class Rows<T> {
       place(this.parent, row.element, before);
       before = row.element;
     }
-    for (const row of next) this.#draw(row);
+    for (const row of added ?? next) this.#draw(row);
   }
 
   /** Draws one row again; nothing when it isn't shown. */
@@ -60,6 +68,12 @@ export class Rows<T> {
     if (!row) return;
     row.item = item;
     this.#draw(row);
+  }
+
+  /** Sets the classes and attributes of one row again, and leaves its content alone. */
+  dress(item: T): void {
+    const row = this.#rows.get(this.config.key(item));
+    if (row) this.#dress(row);
   }
 
   elementOf(item: T): HTMLElement | undefined {
@@ -85,12 +99,16 @@ export class Rows<T> {
   }
 
   #draw(row: Row<T>): void {
-    const { cls, decorate, template } = this.config;
+    render(this.config.template(row.item, row.index), row.element);
+    this.#dress(row);
+  }
+
+  #dress({ element, item, index }: Row<T>): void {
+    const { cls, decorate } = this.config;
     if (cls) {
-      const name = cls(row.item, row.index);
-      if (row.element.className !== name) row.element.className = name;
+      const name = cls(item, index);
+      if (element.className !== name) element.className = name;
     }
-    render(template(row.item, row.index), row.element);
-    decorate?.(row.element, row.item, row.index);
+    decorate?.(element, item, index);
   }
 }

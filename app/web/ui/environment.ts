@@ -50,6 +50,8 @@ export interface Environment {
   firstWeekday: number;
   /** The user's clock: what the wall shows in the zone that the user has chosen. */
   now(): Date;
+  /** Keeps what the user has arranged, such as the width of a column, under a name; lost with the page by default. */
+  viewState: { get(name: string): unknown; set(name: string, value: unknown): void };
   /** Where exceptions of handlers go; missing: the page's own error report. */
   unhandledException?(error: unknown): void;
   /** Hears every click in the page. */
@@ -116,6 +118,7 @@ export const environment: Environment = {
   isTouch: false,
   firstWeekday: 0,
   now: () => new Date(),
+  viewState: new Map<string, unknown>(),
 };
 
 export function setEnvironment(next: Partial<Environment>): void {

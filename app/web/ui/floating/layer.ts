@@ -9,6 +9,8 @@ export interface FloatOptions {
   modal?: boolean;
   /** Stays above whatever opens later: message boxes, the request to sign in again. */
   alwaysOnTop?: boolean;
+  /** A press on what a modal component covers. */
+  onCoverPress?(event: PointerEvent): void;
 }
 
 interface Floating extends FloatOptions {
@@ -30,6 +32,11 @@ class FloatingLayer {
   constructor() {
     this.el.className = 'floatingLayer';
     this.#cover.className = 'cover';
+    this.#cover.addEventListener('pointerdown', (event) => {
+      const covering = this.#open.findLast((one) => one.modal);
+      event.preventDefault(); // the focus stays in the dialog
+      covering?.onCoverPress?.(event);
+    });
   }
 
   /** The front-most floating component. */
@@ -58,6 +65,10 @@ class FloatingLayer {
 
   /** Takes a component off the layer, and gives the focus back to where it was when that is still sensible. */
   close(component: Component, returnsFocus = true): void {
+    // what it has opened goes first, and gives the focus back to it
+    for (const other of [...this.#open].reverse()) {
+      if (other.component !== component && isOwnedBy(other.component, component)) other.component.hide();
+    }
     const index = this.#open.findIndex((one) => one.component === component);
     if (index < 0) return;
     const hadFocus = component.el.contains(document.activeElement);
@@ -81,16 +92,18 @@ class FloatingLayer {
 
   /** Whether a node belongs to a component: it lies in it, or in something that the component has opened. */
   isWithin(component: Source, node: Node | null): boolean {
-    for (let at: Source | undefined = componentOf(node); at; at = at.owner) {
-      if (at === component) return true;
-    }
-    return false;
+    const inner = componentOf(node);
+    return inner !== undefined && isOwnedBy(inner, component);
   }
 
-  /** Hears presses anywhere else in the page, also in frames that report theirs through `pressedElsewhere`. */
+  /**
+   * Hears presses anywhere else in the page, also in frames that report theirs through `pressedInFrame`. While a modal
+   * dialog covers the component, nothing is pressed on its account.
+   */
   onPressOutside(component: Component, run: (event: Event) => void): Off {
     const hear = (event: Event) => {
-      if (!this.isWithin(component, event.target as Node)) run(event);
+      if (component.el.closest('[inert]') || this.isWithin(component, event.target as Node)) return;
+      run(event);
     };
     document.addEventListener('pointerdown', hear, true);
     document.addEventListener('framepress', hear, true);
@@ -116,6 +129,11 @@ class FloatingLayer {
     }
     for (const [n, { component }] of this.#open.entries()) component.el.toggleAttribute('inert', n < top);
   }
+}
+
+function isOwnedBy(source: Source, owner: Source): boolean {
+  for (let at: Source | undefined = source; at; at = at.owner) if (at === owner) return true;
+  return false;
 }
 
 export const layer = new FloatingLayer();

@@ -1,3 +1,5 @@
+import type { Component } from '../Component.ts';
+
 /** A rectangle in the window, in pixels. */
 export interface Rect {
   left: number;
@@ -12,6 +14,22 @@ export const windowRect = (margin = 0): Rect => ({
   right: document.documentElement.clientWidth - margin,
   bottom: document.documentElement.clientHeight - margin,
 });
+
+/** How far the edges of a region move, from top clockwise; positive is right or down. */
+export type Margins = readonly [top: number, right: number, bottom: number, left: number];
+
+/** What is seen of an element, less a margin; without an element, of the window. */
+export function regionOf(of?: Component | Element, margin: number | Margins = 5): Rect {
+  const [top, right, bottom, left] = typeof margin === 'number' ? [margin, -margin, -margin, margin] : margin;
+  const page = windowRect();
+  const own = of ? (of instanceof Element ? of : of.el).getBoundingClientRect() : page;
+  return {
+    left: Math.max(page.left, own.left) + left,
+    top: Math.max(page.top, own.top) + top,
+    right: Math.min(page.right, own.right) + right,
+    bottom: Math.min(page.bottom, own.bottom) + bottom,
+  };
+}
 
 /**
  * Where a box of this size goes so that its anchor lies on the target's: `tl-bl` puts its top left corner on the

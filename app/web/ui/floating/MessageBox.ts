@@ -1,0 +1,248 @@
+import { Button } from '../buttons/Button.ts';
+import type { Component } from '../Component.ts';
+import { environment } from '../environment.ts';
+import { reportFault } from '../faults.ts';
+import { redraw } from '../redraw.ts';
+import { html, type Markup, nothing } from '../render.ts';
+import './MessageBox.css';
+import { Window, type WindowEvents } from './Window.ts';
+
+export type AnswerButton = 'ok' | 'yes' | 'no' | 'cancel';
+/** `close`: nobody pressed a button. Esc, the time or the program ended the box. */
+export type Answer = AnswerButton | 'close';
+export type ButtonSet = 'OK' | 'CANCEL' | 'OKCANCEL' | 'YESNO' | 'YESNOCANCEL';
+
+/** What a box is to show. Members of the caller's own come back with the answer. */
+export interface Message {
+  title?: Markup;
+  /** Text as it stands, line breaks included; markup must be a template. */
+  msg?: Markup;
+  buttons?: ButtonSet | readonly AnswerButton[];
+  /** Words for this box in place of the usual ones. */
+  buttonText?: Partial<Record<AnswerButton, string>>;
+  /** Enter gives this answer; missing: the one that does no harm. */
+  defaultButton?: AnswerButton;
+  fn?(answer: Answer, text: string | undefined, message: this): void;
+  scope?: unknown;
+  /** The kind of message, shown as an icon. */
+  icon?: 'info' | 'question' | 'warning' | 'error' | 'success';
+  /** `error` also brings the icon of errors. */
+  cls?: string;
+  width?: number;
+  minWidth?: number;
+  /** In seconds; then the box closes by itself. */
+  validityDuration?: number | false;
+  /** Above all other windows; true unless told otherwise. */
+  alwaysOnTop?: boolean;
+  modal?: boolean;
+  /** Asks for a line of text, or with `multiline` for several. */
+  prompt?: boolean;
+  multiline?: boolean;
+  /** The text that the entry begins with. */
+  value?: string;
+  /** Shows a bar that `updateProgress` moves. */
+  progress?: boolean;
+  progressText?: string;
+  /** Shows a bar that only says that work is going on. */
+  wait?: boolean;
+}
+
+const SETS: Record<ButtonSet, { buttons: readonly AnswerButton[]; byEnter?: AnswerButton }> = {
+  OK: { buttons: ['ok'], byEnter: 'ok' },
+  CANCEL: { buttons: ['cancel'] },
+  OKCANCEL: { buttons: ['ok', 'cancel'], byEnter: 'cancel' },
+  YESNO: { buttons: ['yes', 'no'], byEnter: 'no' },
+  YESNOCANCEL: { buttons: ['yes', 'no', 'cancel'], byEnter: 'yes' },
+};
+const ANSWERS = ['ok', 'yes', 'no', 'cancel'] as const;
+const LONGEST_QUEUE = 10;
+
+/**
+ * Asks and tells, one box at a time: what comes meanwhile waits for its turn. Most of the client shares one instance;
+ * a box that must not wait has its own.
+ */
+export class MessageBox extends Window {
+  static override readonly alias: string = 'msg';
+  static override readonly cls: string = 'panel window messageBox';
+  declare readonly events: WindowEvents;
+
+  /** Wanted the focus while the box was open; gets it once a button has closed the box. */
+  focusOnClose: Component | HTMLElement | undefined;
+
+  readonly #queue: Message[] = [];
+  readonly #buttons = new Map<AnswerButton, Button>();
+  readonly #closing = this.timer(() => this.hide());
+  #entry: HTMLInputElement | HTMLTextAreaElement | undefined;
+  #progress: { value: number | undefined; text: string } | undefined;
+  #shownCls: string[] = [];
+
+  constructor() {
+    super({ closeAction: 'hide' });
+    this.el.setAttribute('role', 'alertdialog');
+    for (const itemId of ANSWERS) {
+      const button = this.footer.add(new Button({ itemId }));
+      button.on('click', () => this.#end(itemId));
+      this.#buttons.set(itemId, button);
+    }
+  }
+
+  /** Shows a box, or puts it behind those that wait. Without a message it shows nothing new. */
+  override show(message?: Message): void {
+    if (!message || this.destroyed) return;
+    const last = this.#queue.at(-1);
+    const isKnown = last !== undefined && isSame(last, message);
+    if (!isKnown && this.#queue.length < LONGEST_QUEUE) this.#queue.push(message);
+    if (this.#queue.length === 1) this.#showFirst();
+  }
+
+  alert(title: Markup, msg: Markup, fn?: Message['fn'], scope?: unknown): void {
+    this.show({ title, msg, buttons: 'OK', fn, scope });
+  }
+
+  /** An error that the user has to see; a whole message may stand in place of the title. */
+  showError(
+    title: Markup | Message,
+    msg?: Markup,
+    fn?: Message['fn'],
+    scope?: unknown,
+    validityDuration?: number,
+  ): void {
+    const base: Message = { msg, buttons: 'OK', cls: 'error', fn, scope, validityDuration };
+    this.show(isMessage(title) ? { ...base, ...title } : { ...base, title });
+  }
+
+  /** Says calmly that something isn't possible. */
+  cantBeDone(title: Markup, msg: Markup, fn?: Message['fn'], scope?: unknown): void {
+    this.alert(title, msg, fn, scope);
+  }
+
+  /** A box without buttons that stays until `hide`. */
+  wait(msg: Markup, title: Markup = ''): void {
+    this.show({ title, msg, buttons: [], wait: true });
+  }
+
+  /** Moves the bar of a progress box: a share from 0 to 1. */
+  updateProgress(value: number, text = ''): void {
+    if (!this.#progress) return;
+    this.#progress = { value: Math.min(1, Math.max(0, value)), text };
+    this.requestUpdate();
+  }
+
+  isVisible(): boolean {
+    return this.isOpen;
+  }
+
+  /** Ends the box on screen with the answer `close`. */
+  override hide(): void {
+    if (this.isOpen) this.#end('close');
+  }
+
+  override close(): void {
+    this.hide();
+  }
+
+  protected override onEscKey(event: KeyboardEvent): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.hide();
+  }
+
+  protected override template() {
+    const [message] = this.#queue;
+    if (!message) return html``;
+    const icon = message.icon ?? (hasClass(message, 'error') ? 'error' : undefined);
+    return html`${icon ? html`<span class="icon msgIcon ${icon}" aria-hidden="true"></span>` : nothing}
+      <div class="msgContent">
+        <div class="msgText selectable" id="${this.header.titleId}-text">${message.msg}</div>
+        ${this.#entry ?? nothing} ${this.#progress ? this.#bar(this.#progress) : nothing}
+      </div>`;
+  }
+
+  #bar({ text, value }: { value: number | undefined; text: string }) {
+    return html`<progress max="1" value=${value ?? nothing} aria-label=${text || nothing}></progress>
+      ${text ? html`<div class="msgProgressText">${text}</div>` : nothing}`;
+  }
+
+  #showFirst(): void {
+    const [message] = this.#queue;
+    if (!message) return;
+    const set = typeof message.buttons === 'string' ? SETS[message.buttons] : { buttons: message.buttons ?? [] };
+    const byEnter = message.defaultButton ?? (set as { byEnter?: AnswerButton }).byEnter;
+    for (const [id, button] of this.#buttons) {
+      button.setText(message.buttonText?.[id] || environment.texts[id]);
+      button.setVisible(set.buttons.includes(id));
+      button.setDefault(id === byEnter);
+    }
+    this.footer.setVisible(set.buttons.length > 0);
+
+    const isAgain = this.isOpen;
+    if (!isAgain) this.#entry = makeEntry(message);
+    this.#progress =
+      message.progress || message.wait
+        ? { value: message.wait ? undefined : 0, text: message.progressText ?? '' }
+        : undefined;
+    this.el.classList.remove(...this.#shownCls);
+    this.#shownCls = message.cls?.split(/\s+/).filter(Boolean) ?? [];
+    this.el.classList.add(...this.#shownCls);
+    this.el.style.minWidth = message.minWidth === undefined ? '' : `min(${message.minWidth}px, 100%)`;
+    this.body.style.width = message.width === undefined ? '' : `${message.width}px`;
+    this.el.setAttribute('aria-describedby', `${this.header.titleId}-text`);
+    this.setTitle(message.title ?? '');
+    this.requestUpdate();
+
+    this.defaultFocus = this.#buttons.get(byEnter ?? set.buttons[0] ?? 'ok');
+    if (this.#entry || set.buttons.length === 0) this.defaultFocus = undefined;
+    this.open({ alwaysOnTop: message.alwaysOnTop ?? true, modal: message.modal ?? true });
+    redraw(); // no box is seen with words of the one before
+    if (!isAgain) (this as MessageBox).fire('show', this);
+    if (message.validityDuration) this.#closing.restart(message.validityDuration * 1000);
+  }
+
+  #end(answer: Answer): void {
+    const [message] = this.#queue;
+    if (!message || !this.isOpen) return;
+    const text = this.#entry?.value;
+    this.#entry = undefined;
+    this.#closing.cancel();
+    super.hide();
+    const wanted = this.focusOnClose;
+    this.focusOnClose = undefined;
+    if (answer !== 'close') wanted?.focus();
+    try {
+      message.fn?.call(message.scope as Message, answer, text, message);
+    } catch (error) {
+      reportFault(error); // the boxes that wait are shown all the same
+    }
+    this.#queue.shift();
+    this.#showFirst();
+  }
+}
+
+function isMessage(value: Markup | Message): value is Message {
+  // a template is an object too; it has its mark
+  return typeof value === 'object' && value !== null && !Array.isArray(value) && ('msg' in value || 'title' in value);
+}
+
+function isSame(one: Message, other: Message): boolean {
+  if (one.fn || other.fn) return false;
+  return one.title === other.title && one.msg === other.msg && String(one.buttons) === String(other.buttons);
+}
+
+function hasClass(message: Message, name: string): boolean {
+  return message.cls?.split(/\s+/).includes(name) ?? false;
+}
+
+function makeEntry({ multiline, prompt, value = '' }: Message): HTMLInputElement | HTMLTextAreaElement | undefined {
+  if (!prompt && !multiline) return undefined;
+  const entry = document.createElement(multiline ? 'textarea' : 'input');
+  entry.className = 'textbox';
+  entry.autocomplete = 'off';
+  entry.value = value;
+  return entry;
+}
+
+declare global {
+  interface ComponentAliases {
+    msg: MessageBox;
+  }
+}

@@ -1,0 +1,165 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Button } from '../buttons/Button.ts';
+import { Component } from '../Component.ts';
+import { setEnvironment } from '../environment.ts';
+import { html } from '../render.ts';
+import { layer } from './layer.ts';
+import { type Message, MessageBox } from './MessageBox.ts';
+import { Window } from './Window.ts';
+
+const made: Component[] = [];
+const own = <T extends Component>(component: T): T => {
+  made.push(component);
+  return component;
+};
+const press = (key: string, on: Element | null = document.activeElement, more: KeyboardEventInit = {}) =>
+  on?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more })) ?? true;
+
+class Fields extends Component {
+  protected override template() {
+    return html`<input aria-label="first" /><textarea aria-label="second"></textarea>`;
+  }
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  for (const component of made.splice(0)) component.destroy();
+  expect(layer.el.childElementCount).toBe(0);
+});
+
+test('Enter and Esc press the buttons that are meant, and leave other keys and texts alone', () => {
+  const log: string[] = [];
+  const button = (itemId: string, role: object) => {
+    const one = new Button({ itemId, text: itemId, ...role });
+    one.on('click', () => log.push(itemId));
+    return one;
+  };
+  const [save, cancel] = [button('save', { isDefault: true }), button('cancel', { isCancel: true })];
+  const dialog = own(new Window({ title: 'Edit', items: [new Fields()], buttons: [save, cancel] }));
+  dialog.show();
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('first');
+  press('Enter');
+  press('Enter', document.activeElement, { ctrlKey: true });
+  press('Enter', dialog.el.querySelector('textarea'));
+  press('Escape', dialog.el.querySelector('textarea'));
+  press('Enter', cancel.el.querySelector('button')); // the browser clicks the button itself
+  expect(log).toEqual(['save', 'cancel']);
+  save.setDisabled(true);
+  cancel.hide();
+  const passes = [press('Enter'), press('Escape')];
+  expect([log.length, passes, dialog.isOpen]).toEqual([2, [true, true], true]);
+});
+
+test('a window is centred, grows with its content up to the page, and stays in it when dragged', () => {
+  const content = new Component({ width: 300, height: 100 });
+  const dialog = own(new Window({ title: 'Long', items: [content], modal: false }));
+  dialog.show();
+  const { clientHeight, clientWidth } = document.documentElement;
+  const middle = () => {
+    const { bottom, left, right, top } = dialog.el.getBoundingClientRect();
+    return [Math.round(left + right), Math.round(top + bottom)];
+  };
+  expect(middle()).toEqual([clientWidth, clientHeight]);
+  content.el.style.height = '4000px';
+  expect(middle()).toEqual([clientWidth, clientHeight]);
+  expect(dialog.el.offsetHeight).toBe(clientHeight - 30);
+
+  content.el.style.height = '100px';
+  const move = (type: string, clientX: number, clientY: number) =>
+    dialog.header.el.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX, clientY, pointerId: 1 }));
+  move('pointerdown', 400, 400);
+  move('pointermove', -9000, -9000);
+  move('pointerup', -9000, -9000);
+  const { left, top } = dialog.el.getBoundingClientRect();
+  expect([left, top]).toEqual([5, 5]);
+});
+
+test('every way of closing is told, and a refusal keeps the window', () => {
+  const dialog = own(new Window({ closeAction: 'hide', title: 'x' }));
+  const log: string[] = [];
+  dialog.on('close', () => log.push('close'));
+  dialog.on('hide', () => log.push('hide'));
+  dialog.close();
+  dialog.show();
+  const off = dialog.on('beforeclose', () => false);
+  dialog.close();
+  expect([log, dialog.isOpen]).toEqual([['close'], true]);
+  off();
+  dialog.close();
+  expect([log, dialog.isOpen, dialog.destroyed]).toEqual([['close', 'close', 'hide'], false, false]);
+});
+
+const openBox = () => {
+  const box = own(new MessageBox());
+  const title = () => (box.isVisible() ? box.el.querySelector('h2')?.textContent : undefined);
+  return { box, title };
+};
+
+test('boxes come one after another, repeated notices once, and the eleventh is dropped', () => {
+  const { box, title } = openBox();
+  for (let n = 0; n < 3; n++) box.alert('A', 'same');
+  box.alert('B', 'other');
+  box.alert('A', 'same');
+  const seen: unknown[] = [];
+  while (box.isVisible()) {
+    seen.push(title());
+    box.hide();
+  }
+  expect(seen).toEqual(['A', 'B', 'A']);
+  const answers: string[] = [];
+  for (let n = 0; n < 12; n++) box.alert(String(n), '', (answer) => answers.push(answer));
+  while (box.isVisible()) press('Escape');
+  expect(answers).toEqual(Array(10).fill('close'));
+});
+
+test.each<[Message, string | undefined]>([
+  [{ buttons: 'OK' }, 'ok'],
+  [{ buttons: 'OKCANCEL' }, 'cancel'],
+  [{ buttons: 'YESNO' }, 'no'],
+  [{ buttons: 'YESNO', defaultButton: 'yes' }, 'yes'],
+  [{ buttons: 'YESNOCANCEL' }, 'yes'],
+  [{ buttons: 'CANCEL' }, undefined],
+])('Enter answers %o with %s', (message, expected) => {
+  const { box } = openBox();
+  let answer: string | undefined;
+  box.show({ ...message, fn: (given) => (answer = given) });
+  press('Enter', box.el);
+  expect(answer).toBe(expected);
+  // the button that harms least has the focus
+  if (expected === undefined) expect(box.el.contains(document.activeElement)).toBe(true);
+});
+
+test('an answer carries the text, and its callback may fail or ask again', () => {
+  const { box, title } = openBox();
+  const faults: unknown[] = [];
+  setEnvironment({ unhandledException: (error) => faults.push(error) });
+  const log: unknown[] = [];
+  box.show({
+    title: 'Name',
+    prompt: true,
+    buttons: 'OKCANCEL',
+    fn: (answer, text) => {
+      log.push(answer, text);
+      box.show({ title: 'Again', validityDuration: 5 });
+      throw new Error('broken');
+    },
+  });
+  const input = box.el.querySelector('input');
+  expect(document.activeElement).toBe(input);
+  if (input) input.value = 'Ann';
+  const field = own(new Fields()).mount(document.body);
+  box.focusOnClose = field.el.querySelector('input') ?? undefined;
+  box.el.querySelector<HTMLElement>('.webmailButton button')?.click();
+  expect([log, title(), faults.length]).toEqual([['ok', 'Ann'], 'Again', 1]);
+  vi.advanceTimersByTime(5000);
+  expect(box.isVisible()).toBe(false);
+  setEnvironment({ unhandledException: undefined });
+});
+
+test('titles and messages are text unless they are templates', () => {
+  const { box } = openBox();
+  box.show({ title: '<b>R&D</b>', msg: html`<b>sure</b>?`, buttons: 'OK' });
+  expect(box.el.querySelector('h2')?.textContent).toBe('<b>R&D</b>');
+  expect(box.el.querySelector('.msgText b')?.textContent).toBe('sure');
+});

@@ -1,0 +1,137 @@
+import type { ListData, ListRecord } from './ListData.ts';
+import { type Direction, type RowRef, type SelectionConfig, SelectionModel } from './SelectionModel.ts';
+
+export interface RowSelectionConfig extends SelectionConfig {
+  /** When nothing of the selection survives a reload, the row that took its place is selected. */
+  autoselect?: boolean;
+  /** Removed records simply leave the selection; otherwise a neighbour may take their place. */
+  pruneRemoved?: boolean;
+}
+
+/** The selection of a flat list, which outlives reloads and pages. */
+export class RowSelectionModel<R extends ListRecord = ListRecord> extends SelectionModel<R> {
+  static readonly alias: string = 'rowselmodel';
+
+  readonly autoselect: boolean;
+  readonly pruneRemoved: boolean;
+  /** The row around which successive Shift ranges turn. */
+  protected rangeCenter: R | undefined;
+
+  constructor({ autoselect = false, pruneRemoved = false, ...config }: RowSelectionConfig = {}) {
+    super({ mode: 'MULTI', ...config });
+    this.autoselect = autoselect;
+    this.pruneRemoved = pruneRemoved;
+  }
+
+  /** Puts a remembered selection back without a word; the next reload finds its records again. */
+  setSelection(records: readonly R[]): void {
+    this.replaceSelection(records, this.getLastFocused());
+  }
+
+  /**
+   * Finds the selected records again by id. A change is announced whenever a row has the focus, so those who hear it
+   * compare ids.
+   */
+  override refresh(): void {
+    if (!this.store) return;
+    const before = this.getSelection();
+    const focusedBefore = this.getLastFocused();
+    const after = this.pruneRemoved
+      ? []
+      : before.map((record) => this._findInStoreData(record)).filter((record) => record !== undefined);
+    const hasSurvivors = after.length > 0;
+
+    let focused = focusedBefore && this._findInStoreData(focusedBefore);
+    // a row that the user took out of the selection stays out: what comes next may be the Delete key
+    let isSelected =
+      focused !== undefined && (this.isSelected(focusedBefore as R) || (!hasSurvivors && this.autoselect));
+    if (focusedBefore && !focused && !hasSurvivors && this.autoselect) {
+      focused = this.#successor(before);
+      isSelected = focused !== undefined;
+    }
+    if (!focused && !hasSurvivors && this.selectsFirst()) {
+      focused = this._storeData()?.getAt(0);
+      isSelected = focused !== undefined;
+    }
+
+    const selected = focused && isSelected ? [...after.filter((record) => record !== focused), focused] : after;
+    this.replaceSelection(selected, focused ?? selected.at(-1));
+    if (focused || this._isSelectionChanged(before, selected)) this.announce();
+  }
+
+  /** Whether the first row is selected when nothing else suggests itself. */
+  protected selectsFirst(): boolean {
+    return this.autoselect;
+  }
+
+  override selectRange(start: RowRef<R>, end: RowRef<R>, keepExisting = false, direction?: Direction): void {
+    const center = this.rangeCenter;
+    if (center && start === this.getLastFocused() && this._findInStoreData(center) === center) {
+      super.selectRange(center, end, keepExisting, direction);
+      return;
+    }
+    this.rangeCenter = typeof start === 'number' ? undefined : start;
+    super.selectRange(start, end, keepExisting, direction);
+  }
+
+  override doMultiSelect(records: R | readonly R[], keepExisting = false, suppressEvent = false): void {
+    const list = Array.isArray(records) ? (records as readonly R[]) : undefined;
+    const center = this.rangeCenter;
+    if (center && !list?.includes(center)) this.rangeCenter = undefined;
+    // the row farthest from the center is the one to go on from, on whichever side it lies
+    const isBackward = center !== undefined && list !== undefined && list.length > 1 && list.at(-1) === center;
+    super.doMultiSelect(isBackward ? [...list].reverse() : records, keepExisting, suppressEvent);
+  }
+
+  protected override rangeStart(): RowRef<R> {
+    const focused = this.getLastFocused();
+    const selection = this.getSelection();
+    return focused && this.rangeCenter && selection.at(-1) === focused ? focused : selection[0];
+  }
+
+  /** A record that was made here is what the user wants to see next. */
+  protected override onStoreAdd(records: readonly R[]): void {
+    if (!this.isLocked() && records.length > 0) this.replaceSelection([records[0]], records[0]);
+  }
+
+  protected override onStoreRemove(records: readonly R[]): void {
+    if (this.pruneRemoved) super.onStoreRemove(records);
+    else if (!this.isLocked()) this.refresh();
+  }
+
+  // --- replaceable
+
+  /** The list in which positions count. */
+  protected _storeData(): ListData<R> | undefined {
+    return this.store;
+  }
+
+  protected _findInStoreData(record: R): R | undefined {
+    return this._storeData()?.getById(record.id);
+  }
+
+  protected isRecordInStoreFolder(folderId: string | undefined): boolean {
+    return folderId === this.store?.getFolder?.()?.id;
+  }
+
+  protected isRecordOnCurrentPage({ index = 0 }: R): boolean {
+    const { currentPage = 1, pageSize = 0 } = this.store ?? {};
+    return (pageSize > 0 ? Math.floor(Math.max(index, 0) / pageSize) + 1 : 1) === currentPage;
+  }
+
+  protected _isSelectionChanged(before: readonly R[], after: readonly R[]): boolean {
+    if (before.length !== after.length) return true;
+    const now = new Set(after);
+    return before.some((record) => !now.has(record));
+  }
+
+  /** The record that now stands where the first selected one of this page stood, or the last one. */
+  #successor(selected: readonly R[]): R | undefined {
+    const data = this._storeData();
+    if (!data) return undefined;
+    const { currentPage = 1, pageSize = 0 } = this.store ?? {};
+    const gone = selected.find((one) => this.isRecordInStoreFolder(one.folderId) && this.isRecordOnCurrentPage(one));
+    const place = (gone?.index ?? 0) - (pageSize > 0 ? (currentPage - 1) * pageSize : 0);
+    return data.getAt(Math.min(Math.max(place, 0), data.getCount() - 1));
+  }
+}

@@ -1,0 +1,418 @@
+import { environment } from '../environment.ts';
+import { type Question, Source, type SourceEvents } from '../Source.ts';
+import type { ListData, ListRecord } from './ListData.ts';
+
+export interface SelectionEvents<R extends ListRecord = ListRecord> extends SourceEvents {
+  beforeselect: Question<[model: SelectionModel<R>, record: R, index: number]>;
+  select: [model: SelectionModel<R>, record: R, index: number];
+  beforedeselect: Question<[model: SelectionModel<R>, record: R, index: number]>;
+  deselect: [model: SelectionModel<R>, record: R, index: number];
+  /** Once for each change, however many records it concerns. */
+  selectionchange: [model: SelectionModel<R>, records: readonly R[]];
+  focuschange: [model: SelectionModel<R>, before: R | undefined, record: R | undefined];
+}
+
+/** `SINGLE`: one record. `SIMPLE`: every press adds or takes away one. `MULTI`: Ctrl adds, Shift extends. */
+export type SelectionMode = 'SINGLE' | 'SIMPLE' | 'MULTI';
+
+export interface SelectionConfig {
+  mode?: SelectionMode;
+  /** In `SINGLE` mode a press on the selected row deselects it. */
+  allowDeselect?: boolean;
+}
+
+/** What the selection needs of the view that shows it; without a view it works all the same. */
+export interface SelectionView<R extends ListRecord = ListRecord> {
+  onRowSelect(record: R): void;
+  onRowDeselect(record: R): void;
+  /** `brings` says whether the row is to be scrolled into view. */
+  onRowFocus(record: R, hasFocus: boolean, brings: boolean): void;
+  /** How many rows fit into the view; 0 while nothing is drawn. */
+  getRowsVisible(): number;
+  /** Where the row lies in the content, in lists whose rows differ in height. */
+  getRowEdges?(index: number): { top: number; bottom: number } | undefined;
+  getVisibleHeight?(): number;
+}
+
+export type Direction = 'up' | 'down';
+
+/** A record or its position in the list. */
+export type RowRef<R> = R | number;
+
+/** Which records of a list are selected, and in which order they were; drawn or not makes no difference. */
+export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
+  declare readonly events: SelectionEvents<R>;
+
+  readonly mode: SelectionMode;
+  readonly allowDeselect: boolean;
+
+  protected view: SelectionView<R> | undefined;
+  #store: ListData<R> | undefined;
+  #unbind: (() => void)[] = [];
+  #selected = new Set<R>();
+  #lastFocused: R | undefined;
+  #isLocked = false;
+  /** Pressed, but selected alone only when the button is released without a drag. */
+  #pressed: R | undefined;
+
+  constructor({ mode = 'SINGLE', allowDeselect = false }: SelectionConfig = {}) {
+    super();
+    this.mode = mode;
+    this.allowDeselect = allowDeselect;
+  }
+
+  /** The list whose records are selected; another one starts without a selection. */
+  get store(): ListData<R> | undefined {
+    return this.#store;
+  }
+
+  bind(store: ListData<R> | undefined, view = this.view): void {
+    this.view = view;
+    if (store === this.#store) return;
+    for (const off of this.#unbind) off();
+    this.#unbind = [];
+    if (this.#store) this.replaceSelection([], undefined);
+    this.#store = store;
+    if (!store) return;
+    this.#unbind = [
+      this.listen(store, 'add', (_, records) => this.onStoreAdd(records)),
+      this.listen(store, 'remove', (_, records) => this.onStoreRemove(records)),
+      this.listen(store, 'clear', () => this.onStoreClear()),
+    ];
+  }
+
+  // --- what is selected
+
+  getSelection(): R[] {
+    return [...this.#selected];
+  }
+
+  getCount(): number {
+    return this.#selected.size;
+  }
+
+  hasSelection(): boolean {
+    return this.#selected.size > 0;
+  }
+
+  isSelected(row: RowRef<R>): boolean {
+    const record = this.recordAt(row);
+    return record !== undefined && this.#selected.has(record);
+  }
+
+  /** The one selected most recently of those that still are. */
+  getLastSelected(): R | undefined {
+    return [...this.#selected].at(-1);
+  }
+
+  /** The row at which the keys go on. */
+  getLastFocused(): R | undefined {
+    return this.#lastFocused;
+  }
+
+  /** While locked, neither user nor list change the selection. */
+  setLocked(isLocked: boolean): void {
+    this.#isLocked = isLocked;
+  }
+
+  isLocked(): boolean {
+    return this.#isLocked;
+  }
+
+  // --- changing it
+
+  select(rows: RowRef<R> | readonly R[], keepExisting = false, suppressEvent = false): void {
+    const records = isList(rows) ? rows : this.recordAt(rows);
+    if (records) this.doMultiSelect(records, keepExisting, suppressEvent);
+  }
+
+  /** True when nobody refused. */
+  deselect(rows: RowRef<R> | readonly R[], suppressEvent = false): boolean {
+    if (this.#isLocked) return false;
+    const records = isList(rows) ? rows : [this.recordAt(rows)];
+    let refusals = 0;
+    let changes = 0;
+    for (const record of records) {
+      if (!record || !this.#selected.has(record)) continue;
+      if (this.#drop(record, suppressEvent)) changes++;
+      else refusals++;
+    }
+    if (changes > 0 && !suppressEvent) this.announce();
+    return refusals === 0;
+  }
+
+  selectAll(suppressEvent = false): void {
+    if (this.mode === 'SINGLE' || this.#isLocked) return;
+    const before = this.#selected.size;
+    for (const record of this.#store?.getRange() ?? []) this.#take(record, suppressEvent);
+    if (this.#selected.size !== before && !suppressEvent) this.announce();
+  }
+
+  deselectAll(suppressEvent = false): void {
+    this.deselect(this.getSelection(), suppressEvent);
+  }
+
+  /**
+   * Selects all rows from one to another. A range that is selected already is deselected when the rest is kept; only
+   * the row at which the direction ends then stays.
+   */
+  selectRange(start: RowRef<R>, end: RowRef<R>, keepExisting = false, direction?: Direction): void {
+    const store = this.#store;
+    if (!store || this.#isLocked) return;
+    const [from, to] = [this.positionOf(start), this.positionOf(end)];
+    if (from < 0 || to < 0) return;
+    const records = store.getRange(Math.min(from, to), Math.max(from, to));
+    if (keepExisting && records.every((record) => this.#selected.has(record))) {
+      const stays = direction === 'up' ? records[0] : direction === 'down' ? records.at(-1) : undefined;
+      this.deselect(records.filter((record) => record !== stays));
+    } else this.doMultiSelect(records, keepExisting);
+  }
+
+  /** Selects in this order; the last record takes the focus. */
+  doMultiSelect(records: R | readonly R[], keepExisting = false, suppressEvent = false): void {
+    if (this.#isLocked) return;
+    const wanted = isList(records) ? records.slice(this.mode === 'SINGLE' ? -1 : 0) : [records];
+    const keeps = keepExisting && this.mode !== 'SINGLE';
+    let changes = 0;
+    if (!keeps && this.#selected.size > 0) {
+      const stay = new Set(wanted);
+      for (const record of this.getSelection()) {
+        if (stay.has(record)) continue;
+        if (!this.#drop(record, suppressEvent)) {
+          if (changes > 0 && !suppressEvent) this.announce();
+          return;
+        }
+        changes++;
+      }
+    }
+    for (const record of wanted) {
+      if (this.#take(record, suppressEvent)) changes++;
+    }
+    if (!keeps) this.#selected = new Set(wanted.filter((record) => this.#selected.has(record)));
+    const last = wanted.at(-1);
+    if (last === undefined || this.#selected.has(last)) this.setLastFocused(last, suppressEvent);
+    if (changes > 0 && !suppressEvent) this.announce();
+  }
+
+  /** `suppressFocus` leaves the view's scroll position alone. */
+  setLastFocused(record: R | undefined, suppressFocus = false): void {
+    const before = this.#lastFocused;
+    this.#lastFocused = record;
+    if (before !== record && before) this.view?.onRowFocus(before, false, false);
+    if (record) this.view?.onRowFocus(record, true, !suppressFocus);
+    if (before !== record) this.fire('focuschange', this, before, record);
+  }
+
+  /** The other selection at once: nobody is asked or told. */
+  protected replaceSelection(records: readonly R[], focused: R | undefined): void {
+    const before = this.#selected;
+    this.#selected = new Set(records);
+    for (const record of before) if (!this.#selected.has(record)) this.view?.onRowDeselect(record);
+    for (const record of this.#selected) this.view?.onRowSelect(record);
+    const focusedBefore = this.#lastFocused;
+    this.#lastFocused = focused;
+    if (focusedBefore && focusedBefore !== focused) this.view?.onRowFocus(focusedBefore, false, false);
+    if (focused) this.view?.onRowFocus(focused, true, false);
+  }
+
+  protected announce(): void {
+    this.fire('selectionchange', this, this.getSelection());
+  }
+
+  // --- what the list does
+
+  /** Finds the selected records again after the list was drawn anew. */
+  refresh(): void {
+    const store = this.#store;
+    if (!store) return;
+    const before = this.getSelection();
+    const after = before.map((record) => store.getById(record.id)).filter((record) => record !== undefined);
+    const focused = this.#lastFocused && store.getById(this.#lastFocused.id);
+    this.replaceSelection(after, focused);
+    if (after.length !== before.length || after.some((record, n) => record !== before[n])) this.announce();
+  }
+
+  protected onStoreAdd(_records: readonly R[]): void {}
+
+  protected onStoreRemove(records: readonly R[]): void {
+    if (this.#isLocked) return;
+    const gone = new Set(records);
+    const stay = this.getSelection().filter((record) => !gone.has(record));
+    const focused = this.#lastFocused && gone.has(this.#lastFocused) ? undefined : this.#lastFocused;
+    const hasChanged = stay.length !== this.#selected.size;
+    this.replaceSelection(stay, focused);
+    if (hasChanged) this.announce();
+  }
+
+  protected onStoreClear(): void {
+    const had = this.hasSelection();
+    this.replaceSelection([], undefined);
+    if (had) this.announce();
+  }
+
+  // --- what the user does
+
+  /** The pointer was pressed on a row. One of several selected rows is left as it is: a drag may take them all. */
+  press(record: R, event: MouseEvent): void {
+    this.#pressed = undefined;
+    if (event.button !== 0 || (environment.isMac && event.ctrlKey) || this.#isLocked) return;
+    const adds = environment.isMac ? event.metaKey : event.ctrlKey;
+    const isSelected = this.#selected.has(record);
+    if (this.mode === 'SINGLE') {
+      if (isSelected && (this.allowDeselect || adds)) this.deselect(record);
+      else this.select(record);
+    } else if (this.mode === 'SIMPLE') {
+      if (isSelected) this.deselect(record);
+      else this.select(record, true);
+    } else if (isSelected && !adds && this.#selected.size > 1) this.#pressed = record;
+    else if (event.shiftKey && this.#lastFocused) this.selectRange(this.#lastFocused, record, adds);
+    else if (isSelected && adds) this.deselect(record);
+    else this.select(record, adds);
+  }
+
+  /** The pointer was released: what `press` left undone is done now. */
+  release(event: MouseEvent): void {
+    const record = this.#pressed;
+    this.#pressed = undefined;
+    if (!record || !this.isSelected(record)) return;
+    if (event.shiftKey) this.selectRange(this.rangeStart(), record);
+    else this.select(record);
+  }
+
+  /** A drag has begun: its row belongs to the selection, and the release changes nothing any more. */
+  startDrag(record: R): readonly R[] {
+    if (!this.#pressed && !this.isSelected(record)) this.select(record, this.mode !== 'SINGLE');
+    this.#pressed = undefined;
+    return this.getSelection();
+  }
+
+  /** Where a range begins that ends at one of the selected rows. */
+  protected rangeStart(): RowRef<R> {
+    return this.getSelection()[0];
+  }
+
+  /** Moves the selection, or with Ctrl only the focus. True when the key had a meaning here. */
+  handleKey(event: KeyboardEvent): boolean {
+    const count = this.#store?.getCount() ?? 0;
+    if (event.altKey || count === 0) return false;
+    const at = this.#lastFocused ? this.positionOf(this.#lastFocused) : -1;
+    switch (event.key) {
+      case 'ArrowDown':
+        this.moveTo(Math.min(at + 1, count - 1), event);
+        return true;
+      case 'ArrowUp':
+        this.moveTo(Math.max(at - 1, 0), event);
+        return true;
+      case 'Home':
+        this.moveTo(0, event);
+        return true;
+      case 'End':
+        this.moveTo(count - 1, event);
+        return true;
+      case 'PageDown':
+        this.onKeyPageDown(event);
+        return true;
+      case 'PageUp':
+        this.onKeyPageUp(event);
+        return true;
+      case ' ':
+        if (this.#lastFocused) this.#toggleFocused(event);
+        return true;
+      case 'a':
+      case 'A':
+        if (!(environment.isMac ? event.metaKey : event.ctrlKey) || this.mode === 'SINGLE') return false;
+        this.selectAll();
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  onKeyPageDown(event: KeyboardEvent): void {
+    this.#movePage(1, event);
+  }
+
+  onKeyPageUp(event: KeyboardEvent): void {
+    this.#movePage(-1, event);
+  }
+
+  protected moveTo(position: number, event: KeyboardEvent): void {
+    const record = this.recordAt(position);
+    if (!record) return;
+    const isFree = this.mode !== 'SINGLE';
+    if (event.shiftKey && isFree) this.selectRange(this.#lastFocused ?? record, record, event.ctrlKey);
+    else if (event.ctrlKey && isFree) this.setLastFocused(record);
+    else this.select(record);
+  }
+
+  /** The row that a page key reaches from `start`, where `end` is what the number of rows in the view gives. */
+  protected _getOnePageIndex(start: number, end: number): number {
+    if (Math.abs(end - start) <= 1) return end;
+    const edges = (index: number) => this.view?.getRowEdges?.(index);
+    const height = this.view?.getVisibleHeight?.() ?? 0;
+    const first = edges(start);
+    if (!first) return end;
+    const step = end < start ? 1 : -1;
+    for (let index = end; index !== start; index += step) {
+      const last = edges(index);
+      if (last && (step > 0 ? first.bottom - last.top : last.bottom - first.top) <= height) return index;
+    }
+    return start - step;
+  }
+
+  #movePage(direction: 1 | -1, event: KeyboardEvent): void {
+    const rows = this.view?.getRowsVisible() ?? 0;
+    const count = this.#store?.getCount() ?? 0;
+    if (rows === 0 || count === 0) return;
+    const start = this.#lastFocused ? Math.max(this.positionOf(this.#lastFocused), 0) : 0;
+    const end = this._getOnePageIndex(start, Math.min(Math.max(start + direction * rows, 0), count - 1));
+    const record = this.recordAt(end);
+    if (!record) return;
+    if (event.shiftKey && this.mode !== 'SINGLE') {
+      this.selectRange(record, start, event.ctrlKey, direction < 0 ? 'up' : 'down');
+      this.setLastFocused(record);
+    } else if (event.ctrlKey && this.mode !== 'SINGLE') this.setLastFocused(record);
+    else this.select(record);
+  }
+
+  #toggleFocused(event: KeyboardEvent): void {
+    const record = this.#lastFocused;
+    if (!record) return;
+    const toggles = this.mode === 'SIMPLE' || event.ctrlKey;
+    if (toggles && this.isSelected(record)) this.deselect(record);
+    else this.select(record, toggles);
+  }
+
+  // --- for derived classes
+
+  protected recordAt(row: RowRef<R>): R | undefined {
+    return typeof row === 'number' ? this.#store?.getAt(row) : row;
+  }
+
+  protected positionOf(row: RowRef<R>): number {
+    return typeof row === 'number' ? row : (this.#store?.indexOf(row) ?? -1);
+  }
+
+  #take(record: R, isSilent: boolean): boolean {
+    if (this.#selected.has(record)) return false;
+    const index = isSilent ? -1 : this.positionOf(record);
+    if (!isSilent && !this.ask('beforeselect', this, record, index)) return false;
+    this.#selected.add(record);
+    this.view?.onRowSelect(record);
+    if (!isSilent) this.fire('select', this, record, index);
+    return true;
+  }
+
+  #drop(record: R, isSilent: boolean): boolean {
+    const index = isSilent ? -1 : this.positionOf(record);
+    if (!isSilent && !this.ask('beforedeselect', this, record, index)) return false;
+    this.#selected.delete(record);
+    this.view?.onRowDeselect(record);
+    if (!isSilent) this.fire('deselect', this, record, index);
+    return true;
+  }
+}
+
+function isList<R extends ListRecord>(rows: RowRef<R> | readonly R[]): rows is readonly R[] {
+  return Array.isArray(rows);
+}

@@ -1,0 +1,102 @@
+import type { Component } from '../Component.ts';
+import { Timer } from '../timers.ts';
+import './Mask.css';
+
+export interface MaskOptions {
+  /** How long the work may last before the mask is seen. */
+  delay?: number;
+  /** Takes the pointer from the first moment, while the mask can't be seen yet: the mask of a loading list. */
+  blocksAtOnce?: boolean;
+  text?: string;
+  cls?: string;
+}
+
+/** Covers a component while something is going on in it; work that ends within a moment shows nothing. */
+export class Mask {
+  readonly #timer = new Timer(() => this.#appear());
+  readonly #options: MaskOptions;
+  #text: string;
+  #cover: HTMLElement | undefined;
+
+  constructor(
+    private readonly component: Component,
+    options: MaskOptions = {},
+  ) {
+    this.#options = options;
+    this.#text = options.text ?? '';
+  }
+
+  /** Asked for, though perhaps not seen yet. */
+  get isOn(): boolean {
+    return this.#cover !== undefined || this.#timer.isPending;
+  }
+
+  show(text?: string): void {
+    if (text !== undefined) this.#text = text;
+    if (this.#cover?.hasAttribute('data-seen')) {
+      this.#say();
+      return;
+    }
+    const { blocksAtOnce, delay = 250 } = this.#options;
+    if (!blocksAtOnce) {
+      this.#timer.restart(delay);
+      return;
+    }
+    this.#block();
+    if (delay > 0) this.#timer.start(delay);
+    else this.#appear();
+  }
+
+  hide(): void {
+    this.#timer.cancel();
+    if (!this.#cover) return;
+    this.#cover.remove();
+    this.#cover = undefined;
+    this.component.el.removeAttribute('aria-busy');
+    this.component.el.removeEventListener('scroll', this.#follow);
+  }
+
+  destroy(): void {
+    this.hide();
+  }
+
+  #block(): void {
+    if (this.#cover) return;
+    const { el } = this.component;
+    const cover = document.createElement('div');
+    cover.className = `mask ${this.#options.cls ?? ''}`.trim();
+    cover.addEventListener('wheel', (event) => event.preventDefault(), { passive: false });
+    this.#cover = cover;
+    el.classList.add('masked');
+    el.setAttribute('aria-busy', 'true');
+    el.prepend(cover); // before all markup, where redraws leave it alone
+    el.addEventListener('scroll', this.#follow, { passive: true });
+    this.#follow();
+  }
+
+  #appear(): void {
+    if (!this.component.live) return;
+    this.#block();
+    this.#cover?.setAttribute('data-seen', '');
+    this.#say();
+  }
+
+  #say(): void {
+    if (!this.#cover) return;
+    const icon = document.createElement('span');
+    icon.className = 'icon loading-icon';
+    const text = document.createElement('span');
+    text.textContent = this.#text;
+    const message = document.createElement('div');
+    message.className = 'maskMsg';
+    message.setAttribute('role', 'status');
+    message.append(icon, ...(this.#text ? [text] : []));
+    this.#cover.replaceChildren(message);
+  }
+
+  /** Stays over what is seen of a component that scrolls. */
+  readonly #follow = (): void => {
+    const { scrollLeft, scrollTop } = this.component.el;
+    if (this.#cover) this.#cover.style.translate = scrollLeft || scrollTop ? `${scrollLeft}px ${scrollTop}px` : '';
+  };
+}
