@@ -13,7 +13,7 @@ export default defineConfig({
     emptyOutDir: true,
     assetsDir: 'resource',
     target: 'es2022',
-    // older ones would have light-dark() rewritten, and then a part of the page can't have a mode of its own
+    // the colours are written with light-dark() and relative colours, as these browsers know them
     cssTarget: ['chrome123', 'edge123', 'firefox128', 'safari18'],
     modulePreload: { polyfill: false },
     reportCompressedSize: false,

@@ -1,6 +1,7 @@
 import '../webmail/styles/client.css';
 import './gallery.css';
-import { html, render, type TemplateResult } from 'lit-html';
+import { setEnvironment } from '../ui/environment.ts';
+import { html, type Markup, render } from '../ui/render.ts';
 import { THEME_COLOURS } from '../webmail/styles/themes.ts';
 import { dress } from './dress.ts';
 
@@ -9,7 +10,7 @@ export interface Section {
   title: string;
   /** smaller ones stand further up */
   order: number;
-  show: () => TemplateResult | HTMLElement;
+  show: () => Markup;
 }
 
 const SWITCHES = { look: ['newer', 'older'], mode: ['light', 'dark'] } as const;
@@ -20,6 +21,7 @@ const sections = Object.values(import.meta.glob<Section>('./sections/*.ts', { ea
 const wanted = address.searchParams.get('only');
 
 dress(address);
+setEnvironment({ look: root.dataset.look === 'older' ? 'older' : 'newer' });
 render(
   html`
     <header class="gallery-switches">
@@ -57,5 +59,7 @@ render(
 function choose(name: string, value: string): void {
   address.searchParams.set(name, value);
   history.replaceState(null, '', address);
-  dress(address);
+  // widgets are made for one look
+  if (name === 'look') location.reload();
+  else dress(address);
 }

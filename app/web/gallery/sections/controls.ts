@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html } from '../../ui/render.ts';
 
 export const title = 'Plain buttons and fields';
 export const order = 40;

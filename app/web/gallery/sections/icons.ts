@@ -1,5 +1,5 @@
-import { html } from 'lit-html';
 import { ICONS } from '../../ui/icons/icons.ts';
+import { html } from '../../ui/render.ts';
 import './icons.css';
 
 export const title = 'Icons';

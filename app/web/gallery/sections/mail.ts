@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html } from '../../ui/render.ts';
 import './mail.css';
 
 export const title = 'A mailbox';

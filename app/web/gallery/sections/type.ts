@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html } from '../../ui/render.ts';
 
 export const title = 'Type';
 export const order = 20;

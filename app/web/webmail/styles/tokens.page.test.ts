@@ -49,6 +49,18 @@ test.each(
   expect(weak).toEqual([]);
 });
 
+test('a part of the page keeps a mode of its own, in both looks', () => {
+  const { dataset } = document.documentElement;
+  dataset.mode = 'dark';
+  probe.dataset.mode = 'light';
+  const grounds = ['newer', 'older'].map((look) => {
+    dataset.look = look;
+    return [document.documentElement, probe].map((el) => getComputedStyle(el).getPropertyValue('--surface'));
+  });
+  delete probe.dataset.mode;
+  expect(new Set(grounds.flat()).size).toBe(4);
+});
+
 /** Relative luminance of a token as the screen shows it, after the browser has brought it into the screen's colours. */
 function luminance(token: string): number {
   if (!canvas) throw new Error('no canvas');
