@@ -1,8 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { DeferedLoad } from './DeferedLoad.ts';
 import type { Fields } from './fields.ts';
 import { Model } from './Model.ts';
 import type { Operation, OperationCallback, RecordProxy } from './Operation.ts';
+import { QuickSearch } from './QuickSearch.ts';
 import { Store } from './Store.ts';
+import { findStore } from './storeRegistry.ts';
 import type { StoreOptions } from './storeTypes.ts';
 
 interface TaskFields {
@@ -96,4 +99,213 @@ test('a store loads, sorts, filters, groups and saves', async () => {
     ['b', 'commit', ['summary']],
   ]);
   expect(store.getById('b')?.dirty).toBe(false);
+});
+
+describe('order and selection of records', () => {
+  test('find compares whole values without regard to case', () => {
+    const store = taskStore();
+    expect([store.find('summary', 'BUY MILK'), store.find('summary', 'buy'), store.find('priority', 2, 1)]).toEqual([
+      1, -1, 2,
+    ]);
+    expect(store.findRecord('summary', 'ann', 0, true)?.id).toBe('c');
+  });
+
+  test('sorting is stable, and a record inserted at the top stays there until the next one', () => {
+    const store = taskStore({ sorters: [{ property: 'priority', direction: 'DESC' }] });
+    expect(ids(store)).toBe('acb');
+    store.insert(0, new Task({ id: 'd', priority: 1 }));
+    store.addSorted(new Task({ id: 'e', priority: 2 }));
+    expect(ids(store)).toBe('daceb');
+    store.sort();
+    expect(ids(store)).toBe('acedb');
+    expect(store.records.map((task) => task.index)).toEqual([0, 1, 2, 3, 4]);
+  });
+
+  test('texts sort in the order of the language; letter case counts only in capitals', () => {
+    const store = taskStore();
+    store.loadData(['b', 'É', 'a', 'B', 'z', 'A'].map((summary, n) => ({ id: `${n}`, summary })));
+    store.sort({ property: 'summary', direction: 'ASC' });
+    expect(store.records.map((task) => task.get('summary')).join('')).toBe('aAbBÉz');
+    store.sorters = [];
+    store.loadData(['B', 'b', 'a', 'A'].map((summary, n) => ({ id: `${n}`, summary })));
+    store.sort({ property: 'summary', direction: 'desc' });
+    expect(store.records.map((task) => task.get('summary')).join('')).toBe('BbaA');
+  });
+
+  test('hidden records are found, keep their place, and the added ones are shown', () => {
+    const store = taskStore();
+    const refreshed = vi.fn();
+    store.on('refresh', refreshed);
+    store.filter([{ id: 'one', property: 'priority', value: { cmp: '>', value: 1 } }]);
+    store.filter([{ id: 'two', filterFn: (task) => task.get('summary').includes('Ann') }]);
+    expect(ids(store)).toBe('c');
+    store.add(new Task({ id: 'd' }));
+    expect(ids(store)).toBe('cd');
+    store.removeFilterById('two');
+    store.removeFilterById('unknown');
+    expect(ids(store)).toBe('ac');
+    store.clearFilter();
+    expect([ids(store), refreshed.mock.calls.length]).toEqual(['abcd', 4]);
+  });
+
+  test('one record in two stores tells both', () => {
+    const [list, view] = [taskStore(), taskStore()];
+    view.removeAll(true);
+    const task = list.getAt(1) as Task;
+    view.add(task);
+    const heard = vi.fn();
+    for (const store of [list, view]) store.on('update', (from) => heard(from === list));
+    task.set({ summary: 'Both', priority: 9 });
+    expect(heard.mock.calls).toEqual([[true], [false]]);
+    expect([task.index, view.indexOf(task), list.indexOf(task)]).toEqual([1, 0, 1]);
+  });
+});
+
+describe('loading', () => {
+  test('a change of the filters loads page 1', () => {
+    const store = taskStore({ remoteFilter: true, pageSize: 50 });
+    store.currentPage = 3;
+    void store.reload();
+    store.filter('folder', 'inbox');
+    expect(proxy.calls.map(({ operation }) => [operation.start, operation.limit])).toEqual([
+      [100, 50],
+      [0, 50],
+    ]);
+  });
+
+  test('may be refused, and the caller hears that; a silent reload asks nobody', async () => {
+    const store = taskStore();
+    store.on('beforeload', () => false);
+    const callback = vi.fn();
+    expect((await store.load({ callback })).aborted).toBe(true);
+    expect([callback.mock.calls.length, proxy.actions, store.isLoading()]).toEqual([1, [], false]);
+    void store.reload(true);
+    expect([proxy.actions, store.isLoading()]).toEqual([['read'], true]);
+  });
+
+  test('happens once for a delayed store', () => {
+    vi.useFakeTimers();
+    const store = taskStore({ delayedLoad: 2000, autoLoad: true });
+    vi.advanceTimersByTime(1999);
+    expect(store.isLoading()).toBe(false);
+    vi.advanceTimersByTime(5000);
+    expect(proxy.actions).toEqual(['read']);
+    vi.useRealTimers();
+  });
+
+  test('adds a page, and puts records that are there already in their place', () => {
+    const store = taskStore();
+    store.loadData([{ id: 'b', summary: 'newer' }, { id: 'd' }], true);
+    expect([ids(store), store.getById('b')?.get('summary')]).toEqual(['abcd', 'newer']);
+  });
+
+  test('keeps what the user has changed and the server does not know yet', () => {
+    const store = taskStore({ autoSync: true });
+    store.getById('a')?.set('summary', 'Paint the door');
+    store.add(new Task({ summary: 'New' }));
+    for (let n = 0; n < 2; n++) {
+      proxy.answer((operation) => {
+        operation.settle(new Map(operation.records.map((record) => [record, undefined])));
+      });
+    }
+    store.loadData([{ id: 'a', summary: 'Paint the fence', priority: 5 }]);
+    expect(store.records.map((task) => [task.get('summary'), task.get('priority'), task.dirty])).toEqual([
+      ['New', 0, false],
+      ['Paint the door', 5, true],
+    ]);
+  });
+});
+
+describe('saving', () => {
+  test('only what is to be sent is written, one write of a record at a time', () => {
+    const store = taskStore({ autoSync: true });
+    const task = store.getAt(0) as Task;
+    task.set('isDone', true);
+    expect(proxy.actions).toEqual([]);
+    task.set('summary', 'one');
+    task.set('summary', 'two');
+    task.set('priority', 7);
+    expect(proxy.actions).toEqual(['update']);
+    proxy.answer();
+    expect([proxy.actions, task.getChanges()]).toEqual([['update'], { summary: 'two', priority: 7 }]);
+    proxy.answer();
+    expect([proxy.actions, task.dirty]).toEqual([[], false]);
+  });
+
+  test('a record removed while it is being created is deleted as soon as it has an id', () => {
+    const store = taskStore({ autoSync: true });
+    const task = new Task({ summary: 'Oops' });
+    store.add(task);
+    store.remove(task);
+    expect(proxy.actions).toEqual(['create']);
+    proxy.answer(() => task.setId('d'));
+    expect(proxy.calls.map(({ operation }) => [operation.action, operation.records])).toEqual([['destroy', [task]]]);
+  });
+
+  test('a failed write waits for the next one, without a try of its own', async () => {
+    const store = taskStore({ autoSync: true });
+    store.add(new Task({ summary: 'New' }));
+    proxy.answer((operation) => operation.settle(new Map([[operation.records[0] as Task, undefined]])));
+    expect(proxy.actions).toEqual([]);
+    store.getAt(0)?.set('summary', 'Changed');
+    expect(proxy.actions).toEqual(['create', 'update']);
+  });
+
+  test('a removal that failed after the list was loaded anew asks the server what belongs there', () => {
+    const store = taskStore({ autoSync: true });
+    const task = store.getAt(0) as Task;
+    store.remove(task);
+    store.loadData([{ id: 'x' }]);
+    proxy.answer((operation) => operation.settle(new Map([[task, { code: 1004 }]])));
+    expect([ids(store), proxy.actions]).toEqual(['x', ['read']]);
+  });
+
+  test('a move writes nothing, and nothing goes when a listener refuses', async () => {
+    const store = taskStore({ autoSync: true });
+    store.remove(store.getRange(0, 1), true);
+    store.on('beforesync', () => false);
+    store.removeAll();
+    store.add(new Task());
+    expect([proxy.actions, await store.sync()]).toEqual([[], false]);
+  });
+});
+
+test('a store is found by its id until it ends', () => {
+  const store = taskStore({ storeId: 'tasks.Test' });
+  expect(findStore('tasks.Test')).toBe(store);
+  store.destroy();
+  expect(findStore('tasks.Test')).toBeUndefined();
+});
+
+describe('quick search', () => {
+  const search = new QuickSearch<Task>([
+    { name: 'summary' },
+    { name: 'priority', getParams: (n: number) => [`p${n}`, 'Smíth'] },
+  ]);
+
+  test.each([
+    ['  paint   FEN ', 'a'],
+    ['smith p2', 'ac'],
+    ['milk ann', ''],
+    [' ', ''],
+  ])('for "%s" finds "%s"', (text, found) => {
+    const store = taskStore();
+    search.searchText = text;
+    store.filter(search.filter);
+    expect(ids(store)).toBe(found);
+    store.removeFilterById('quicksearch');
+    expect(ids(store)).toBe('abc');
+  });
+});
+
+test('load requests that come before the data are answered in their order when it is there', async () => {
+  const store = taskStore();
+  const loads = new DeferedLoad(store);
+  const answered: number[] = [];
+  void loads.loadDefered({ callback: (records) => answered.push(records.length) });
+  void loads.loadDefered({ callback: () => answered.push(2) });
+  const loaded = loads.onLoaded();
+  expect(answered).toEqual([]);
+  loads.onAfterLoad();
+  expect([answered, await loaded]).toEqual([[3, 2], store.records]);
 });

@@ -132,8 +132,8 @@ export class Store<out R extends Model = Model> extends Source implements Record
   /** Puts a record where the groupers and sorters want it. */
   addSorted(record: R): void {
     const compare = this.#comparison;
-    const next = compare ? this.records.findIndex((other) => compare(other, record) > 0) : -1;
-    this.insert(next < 0 ? this.getCount() : next, record);
+    const before = compare ? this.records.findLastIndex((other) => compare(other, record) <= 0) : this.getCount() - 1;
+    this.insert(before + 1, record);
   }
 
   insert(position: number, records: R | readonly R[]): void {
