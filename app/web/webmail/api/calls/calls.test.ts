@@ -90,6 +90,18 @@ describe('a call', () => {
   });
 });
 
+test('handlers run on the object that the settings name', () => {
+  const scope = { runs: 0 };
+  const count = function (this: typeof scope) {
+    this.runs++;
+  };
+  client.Folders.get({ success: count, failure: count, callback: count, scope });
+  server.last.answer({});
+  client.Folders.get({ success: count, failure: count, callback: count, scope });
+  server.last.fail(1003);
+  expect(scope.runs).toBe(4);
+});
+
 describe('ends in exactly one outcome', () => {
   const connection = ['failure -1', 'shown -1', 'callback', 'rejected'];
   const serverFault = ['failure -32603', 'shown -32603', 'callback', 'rejected'];

@@ -95,7 +95,7 @@ export class SocketImpl {
   }
 
   private send(socket: WebSocket, request: JsonRpcRequest): void {
-    this._updateLog?.(`OUT: ${JSON.stringify(withoutToken(request))}`);
+    this.log('OUT', () => JSON.stringify(withoutToken(request)));
     socket.send(JSON.stringify(request));
   }
 
@@ -116,7 +116,7 @@ export class SocketImpl {
       );
       return;
     }
-    this._updateLog?.(`IN: ${text}`);
+    this.log('IN', () => text);
     if (!entry.isSubscriptionCallback) session.entries.delete(entry.id);
     this.endSubscription(session, entry.jsonData.method);
 
@@ -128,6 +128,10 @@ export class SocketImpl {
       this.run(entry, 'failure', { ...error, method, requestData: withoutToken(entry.jsonData) });
     }
     this.run(entry, 'callback', answer);
+  }
+
+  private log(direction: 'IN' | 'OUT', text: () => string): void {
+    if (this._updateLog) guarded(this.parts.hooks, () => this._updateLog?.(`${direction}: ${text()}`));
   }
 
   private endSubscription({ entries, subscriptions }: Session, endingMethod: string): void {
