@@ -12,17 +12,19 @@ const PAGES = { gallery: 'index.html', login: 'login.html', refused: 'login.html
  * and modes and ends; `--only TITLE` limits them to one section.
  */
 export default async function gallery(args: string[]): Promise<void> {
+  const folder = optionOf(args, '--shots');
   const server = await createServer({
     configFile: false,
     root: 'app/web',
-    cacheDir: '../../node_modules/.vite-gallery',
     logLevel: 'warn',
-    server: { port: Number(process.env.PORT ?? 5200) },
+    // all packages are modules already; preparing them would reload the page in the middle of a picture
+    optimizeDeps: { noDiscovery: true },
+    // and so would a file that somebody saves
+    server: { port: Number(process.env.PORT ?? 5200), ...(folder && { hmr: false, watch: null }) },
   });
   await server.listen();
   const address = server.resolvedUrls?.local[0];
   if (!address) throw new Error('The gallery has no address.');
-  const folder = optionOf(args, '--shots');
   if (!folder) {
     console.log(`${address}gallery/`);
     return;
