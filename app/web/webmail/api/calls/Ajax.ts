@@ -28,6 +28,8 @@ export class Ajax {
   isSessionExpired = false;
 
   private requestCounter = 1;
+  /** The token of the last new login that was this user's own: the cookie may hold somebody else's by now. */
+  private renewedToken?: string;
   private readonly ownWrites = new OwnWrites();
   private readonly kept = new Set<RequestInFlight>();
 
@@ -67,6 +69,7 @@ export class Ajax {
   /** After a new login: sends the requests again that met the end of the session, in their order. */
   resendKeptRequests(): void {
     this.isSessionExpired = false;
+    this.renewedToken = this.getToken();
     for (const request of this.takeKept()) {
       const method = request.options.jsonData?.method;
       // the change feed asks anew; a second answer would bring every change twice
@@ -133,7 +136,7 @@ export class Ajax {
 
     if (response.hasErrors(ErrorCodeSessionExpired) && method !== 'Session.login') {
       const token = this.getToken();
-      if (token && token !== request.options.headers['X-Token']) {
+      if (token && token === this.renewedToken && token !== request.options.headers['X-Token']) {
         // it left before the new login and was only answered after it
         this._sendRequest(request);
         return;

@@ -289,10 +289,21 @@ describe('when the session has expired', () => {
     client.connection.hooks.sessionExpired = sessionExpired;
     call();
     client.ajax.setToken('second-token');
+    client.ajax.resendKeptRequests();
     server.last.fail(-32001);
     expect(server.last.headers['X-Token']).toBe('second-token');
     expect(server.last.isOver).toBe(false);
     expect(sessionExpired).not.toHaveBeenCalled();
+  });
+
+  test('nothing is written under the name of somebody who has signed in elsewhere', () => {
+    const sessionExpired = vi.fn(() => true);
+    client.connection.hooks.sessionExpired = sessionExpired;
+    client.Mails.create({ mails: [] });
+    client.ajax.setToken('token-of-another-user');
+    server.last.fail(-32001);
+    expect(server.requests).toHaveLength(1);
+    expect(sessionExpired).toHaveBeenCalledTimes(1);
   });
 });
 
