@@ -1,8 +1,8 @@
 // biome-ignore-all lint/complexity/noThisInStatic: `this` is the derived class, which has fields and a proxy of its own
 
-import { fieldEncode } from './display.ts';
 import { type Field, getDisplayField, Schema, type Slot } from './fields.ts';
 import { Operation, type OperationOptions, type RecordProxy } from './Operation.ts';
+import { RecordValues } from './RecordValues.ts';
 
 /** What a record class offers besides its instances. */
 export interface ModelClass<R extends Model = Model> {
@@ -92,20 +92,15 @@ export class Model<F extends object = object> {
 
   readonly #schema: Schema;
   #id: string;
-  #values: unknown[];
+  readonly #values: RecordValues;
   /** The values as last loaded or saved, while they differ from the present ones. */
   #saved: readonly unknown[] | undefined;
   #isKnownToServer: boolean;
   #savedOrder = 0;
-  #converted: unknown[] | undefined;
-  #displayed: unknown[] | undefined;
-  /** What the conversion that is running has read, when it is being recorded. */
-  #reads: Set<Slot> | undefined;
-  #weakReads: Map<Slot, Set<Slot>> | undefined;
   #view: F | undefined;
   #stores: RecordStore[] = [];
   #edits = 0;
-  #edited = new Set<string>();
+  #edited: Set<string> | undefined;
 
   constructor(data: Partial<F> = {}, source: RecordSource = {}) {
     const type = new.target as unknown as ModelClass; // a class that is being constructed has these members
@@ -114,7 +109,10 @@ export class Model<F extends object = object> {
     this.#schema = schema;
 
     const values = data as Readonly<Record<string, unknown>>;
-    this.#values = schema.slots.map((slot) => values[slot.name]);
+    this.#values = new RecordValues(
+      this,
+      schema.slots.map((slot) => values[slot.name]),
+    );
     const id = source.id ?? values[type.idProperty];
     this.phantom = id === undefined || id === null;
     this.#id = this.phantom ? `new-${++newRecords}` : String(id);
@@ -146,7 +144,7 @@ export class Model<F extends object = object> {
   /** The same for code that has the field's name as a text only. */
   value(name: string): unknown {
     const slot = this.#schema.slot(name);
-    return slot && this.#read(slot);
+    return slot && this.#values.read(slot);
   }
 
   /** Changes one field or several; the stores hear of it once. */
@@ -155,7 +153,11 @@ export class Model<F extends object = object> {
   set(what: string | Partial<F>, value?: unknown): void {
     const values = typeof what === 'string' ? { [what]: value } : what;
     this.beginEdit();
-    for (const [name, next] of Object.entries(values)) if (this.#write(name, next)) this.#edited.add(name);
+    for (const [name, next] of Object.entries(values)) {
+      if (!this.#write(name, next)) continue;
+      this.#edited ??= new Set();
+      this.#edited.add(name);
+    }
     this.endEdit();
   }
 
@@ -166,10 +168,9 @@ export class Model<F extends object = object> {
 
   endEdit(silent = false): void {
     if (this.#edits === 0 || --this.#edits > 0) return;
-    if (this.#edited.size === 0) return;
-    const names = [...this.#edited];
-    this.#edited.clear();
-    if (!silent) for (const store of [...this.#stores]) store.afterEdit(this, names);
+    const names = [...(this.#edited ?? [])];
+    this.#edited = undefined;
+    if (!silent && names.length > 0) for (const store of [...this.#stores]) store.afterEdit(this, names);
   }
 
   /** The names of the fields that the server has yet to hear of. */
@@ -199,7 +200,7 @@ export class Model<F extends object = object> {
 
   /** The state that is being sent; `accept` takes it when the server has. */
   snapshot(): Snapshot {
-    return { values: [...this.#values], order: ++snapshots };
+    return { values: [...this.#values.stored], order: ++snapshots };
   }
 
   /** Takes the values of a snapshot as saved: what has changed since stays to be saved. */
@@ -210,8 +211,8 @@ export class Model<F extends object = object> {
     this.#savedOrder = sent.order;
     this.#isKnownToServer = true;
     const saved = [...sent.values];
-    if (this.#idSlot) saved[this.#idSlot.position] = this.#values[this.#idSlot.position];
-    this.#saved = saved.every((value, position) => value === this.#values[position]) ? undefined : saved;
+    if (this.#idSlot) saved[this.#idSlot.position] = this.#values.stored[this.#idSlot.position];
+    this.#saved = saved.every((value, position) => value === this.#values.stored[position]) ? undefined : saved;
     if (!silent) for (const store of [...this.#stores]) store.afterCommit(this, names);
   }
 
@@ -228,14 +229,15 @@ export class Model<F extends object = object> {
 
   /** Takes over what another record of the same thing has yet to save. */
   takeChanges(other: this): void {
-    for (const name of other.changedNames) this.#write(name, other.#values[other.#schema.slot(name)?.position ?? -1]);
+    for (const name of other.changedNames)
+      this.#write(name, other.#values.stored[other.#schema.slot(name)?.position ?? -1]);
   }
 
   /** The record as the server holds it; absent when that isn't known, as for one made from values of the client. */
   savedVersion(): this | undefined {
     if (!this.#isKnownToServer) return undefined;
     const copy = this.copy();
-    if (this.#saved) copy.#values = [...this.#saved];
+    if (this.#saved) copy.#values.stored = [...this.#saved];
     copy.#saved = undefined;
     return copy;
   }
@@ -244,7 +246,7 @@ export class Model<F extends object = object> {
   copy(id = this.#id): this {
     const type = this.constructor as ModelClass<this>;
     const copy = new type(undefined, { id, raw: this.raw });
-    copy.#values = [...this.#values];
+    copy.#values.stored = [...this.#values.stored];
     copy.#saved = this.#saved;
     copy.#isKnownToServer = this.#isKnownToServer && id === this.#id;
     copy.phantom = this.phantom;
@@ -255,12 +257,10 @@ export class Model<F extends object = object> {
 
   /** Every field's value under its name, in order. */
   getData(): F {
-    return Object.fromEntries(this.#schema.slots.map((slot) => [slot.name, this.#read(slot)])) as F;
+    return Object.fromEntries(this.#schema.slots.map((slot) => [slot.name, this.#values.read(slot)])) as F;
   }
 
-  /**
-   * The fields and display twins as members. Writing one is `put`; writing a twin does nothing.
-   */
+  /** The fields and display twins as members. Writing one is `put`; writing a twin does nothing. */
   get data(): F {
     this.#view ??= this.#makeView();
     return this.#view;
@@ -273,14 +273,14 @@ export class Model<F extends object = object> {
   /** The value escaped for text that is joined as markup; nothing for a field without a display twin. */
   getDisplay(name: keyof F & string): unknown {
     const slot = this.#schema.slot(name);
-    return slot?.toDisplay ? this.#display(slot) : undefined;
+    return slot?.toDisplay ? this.#values.display(slot) : undefined;
   }
 
   /** All fields for text that is joined as markup. Only those with a display twin are escaped. */
   getDisplayData(): Record<string, unknown> {
     const values = this.#schema.slots.map((slot) => [
       slot.name,
-      slot.toDisplay ? this.#display(slot) : this.#read(slot),
+      slot.toDisplay ? this.#values.display(slot) : this.#values.read(slot),
     ]);
     return Object.fromEntries(values.filter(([, value]) => value !== undefined));
   }
@@ -328,64 +328,19 @@ export class Model<F extends object = object> {
     });
   }
 
-  #read(slot: Slot): unknown {
-    this.#reads?.add(slot);
-    if (!slot.convert) return this.#stored(slot);
-    const known = this.#converted?.[slot.position];
-    return known === undefined ? this.#convert(slot) : known;
-  }
-
-  #stored(slot: Slot): unknown {
-    const value = this.#values[slot.position];
-    return value === undefined ? slot.defaultValue : value;
-  }
-
-  #convert(slot: Slot): unknown {
-    const isWeak = slot.persist === false && slot.weakDependencies === true;
-    const isRecording = slot.persist === false && (isWeak || !slot.isRecorded);
-    const outer = this.#reads;
-    const reads = isRecording ? new Set<Slot>() : undefined;
-    this.#reads = reads; // a conversion inside another one keeps what it reads to itself
-    let value: unknown;
-    try {
-      value = slot.convert?.(this.#stored(slot), this);
-    } finally {
-      this.#reads = outer;
-    }
-    if (reads && isWeak) {
-      this.#weakReads ??= new Map();
-      this.#weakReads.set(slot, reads);
-    } else if (reads) {
-      slot.isRecorded = true;
-      for (const read of reads) read.dependents.add(slot);
-    }
-    this.#converted ??= [];
-    this.#converted[slot.position] = value;
-    return value;
-  }
-
-  #display(slot: Slot): unknown {
-    const value = this.#read(slot);
-    const known = this.#displayed?.[slot.position];
-    if (known !== undefined) return known;
-    this.#displayed ??= [];
-    return (this.#displayed[slot.position] = fieldEncode(value, slot));
-  }
-
   /** Stores a value; false when it is the present one. */
   #write(name: string, value: unknown): boolean {
     const slot = this.#schema.slot(name);
     if (!slot) return false;
-    const stored = this.#values[slot.position];
-    if (isSame(stored, value) || (value !== undefined && isSame(this.#read(slot), value))) return false;
-    this.#saved ??= [...this.#values];
+    const stored = this.#values.stored[slot.position];
+    if (isSame(stored, value) || (value !== undefined && isSame(this.#values.read(slot), value))) return false;
+    this.#saved ??= [...this.#values.stored];
     this.#store(slot, value);
     return true;
   }
 
   #store(slot: Slot, value: unknown): void {
-    this.#values[slot.position] = value;
-    this.#invalidate(slot);
+    this.#values.write(slot, value);
     if (slot === this.#idSlot && value !== undefined && value !== null) this.#changeId(String(value));
   }
 
@@ -401,19 +356,7 @@ export class Model<F extends object = object> {
 
   #isChanged(slot: Slot, saved: readonly unknown[]): boolean {
     if (slot.persist === false || slot === this.#idSlot) return false;
-    return !isSame(saved[slot.position], this.#values[slot.position]);
-  }
-
-  /** Forgets what was computed from a field, directly or through others. */
-  #invalidate(slot: Slot, done = new Set<Slot>()): void {
-    if (done.has(slot)) return;
-    done.add(slot);
-    if (this.#converted) this.#converted[slot.position] = undefined;
-    if (this.#displayed) this.#displayed[slot.position] = undefined;
-    for (const dependent of slot.dependents) this.#invalidate(dependent, done);
-    if (this.#weakReads) {
-      for (const [dependent, reads] of this.#weakReads) if (reads.has(slot)) this.#invalidate(dependent, done);
-    }
+    return !isSame(saved[slot.position], this.#values.stored[slot.position]);
   }
 
   #makeView(): F {
@@ -421,13 +364,13 @@ export class Model<F extends object = object> {
     for (const slot of this.#schema.slots) {
       Object.defineProperty(view, slot.name, {
         enumerable: true,
-        get: () => this.#read(slot),
+        get: () => this.#values.read(slot),
         set: (value: unknown) => this.#replace(slot, value),
       });
       if (slot.toDisplay) {
         Object.defineProperty(view, getDisplayField(slot.name), {
           enumerable: true,
-          get: () => this.#display(slot),
+          get: () => this.#values.display(slot),
           set: () => undefined,
         });
       }

@@ -9,7 +9,10 @@ import type { Model } from './Model.ts';
 export interface Field<V = unknown, F extends object = object> {
   /** Read while nothing is stored. Lists and objects are shared by all records, so they are frozen. */
   defaultValue?: V;
-  /** Makes the value as read from the stored one; runs at the first read and again when something it read changed. */
+  /**
+   * Makes the value as read from the stored one, at the first read. With `persist: false` or `weakDependencies` it runs
+   * again when a field that it read has changed, otherwise only when its own value has.
+   */
   convert?(value: unknown, record: Model<F>): V | undefined;
   /** `false`: a field of the client, which the server neither knows nor gets. */
   persist?: boolean;
@@ -19,7 +22,7 @@ export interface Field<V = unknown, F extends object = object> {
   toDisplay?: boolean | DisplayFunction;
   /** The twin is the value itself, because it is markup already. */
   noDisplayConversion?: boolean;
-  /** The fields that `convert` reads differ from record to record. Only for fields with `persist: false`. */
+  /** The fields that `convert` reads differ from record to record. */
   weakDependencies?: boolean;
 }
 
@@ -53,7 +56,6 @@ export interface Slot extends Field {
 /** What all records of one class share. */
 export class Schema {
   readonly slots: readonly Slot[];
-  readonly hasWeakFields: boolean;
   readonly #byName = new Map<string, Slot>();
 
   constructor(fields: Readonly<Record<string, Field>>) {
@@ -63,7 +65,6 @@ export class Schema {
       this.#byName.set(name, slot);
       return slot;
     });
-    this.hasWeakFields = this.slots.some((slot) => slot.weakDependencies);
   }
 
   slot(name: string): Slot | undefined {
