@@ -2,15 +2,15 @@ import { reportFault } from '../../../ui/faults.ts';
 import { tr } from '../../locale/translate.ts';
 import type { AppInterface } from '../start/AppInterface.ts';
 
-/** False refuses, a text refuses with that text, anything else lets the window go. */
-export type UnloadAnswer = unknown;
-
-/** A part of the client that holds unsaved work, or has to clean up. */
+/**
+ * A part of the client that holds unsaved work, or has to clean up. To a question false refuses, a text refuses with that
+ * text, and anything else lets the window go.
+ */
 export interface UnloadListener {
   /** Asked in a browser, which then puts the question itself. */
-  onBeforeUnload?(): UnloadAnswer;
+  onBeforeUnload?(): unknown;
   /** Asked where the host closes windows: whoever refuses puts a question of his own. */
-  onClose?(): UnloadAnswer;
+  onClose?(): unknown;
   onUnload?(): void;
 }
 
@@ -20,12 +20,15 @@ export class AppUnloadHandler {
 
   constructor(private readonly hooks: Pick<AppInterface, 'closeOnUnload'>) {}
 
-  /** Begins to watch a window. A handler that it has already is asked last. */
+  /** Begins to watch a window. A handler that it has already runs when nobody refuses. */
   start(page: Window): void {
     const earlier = page.onbeforeunload;
     page.onbeforeunload = (event) => {
       const refusal = this.#refusal();
-      if (refusal === undefined) return earlier?.call(page, event);
+      if (refusal === undefined) {
+        earlier?.call(page, event);
+        return undefined;
+      }
       if (this.hooks.closeOnUnload()) return false;
       event.returnValue = refusal;
       return refusal;

@@ -58,9 +58,7 @@ const WHOLE_IN_ADDRESS = ['settings', 'messages'];
  *     locator.go({ module: 'mail', action: 'view', param: mailId });
  */
 export class Locator {
-  /** The location that was applied last, whole, as the text of an address. */
-  hash: string;
-
+  #hash: string;
   #parts: readonly PartName[] = [];
   #lastVisiblePart: PartName | undefined;
   #visibleHash = '';
@@ -74,7 +72,12 @@ export class Locator {
     private readonly address: Address,
     private readonly services: LocatorServices,
   ) {
-    this.hash = toHash(this.getLocation());
+    this.#hash = toHash(this.getLocation());
+  }
+
+  /** The location that was applied last, whole, as the text of an address. */
+  get hash(): string {
+    return this.#hash;
   }
 
   /** The names of the parts in this window, in their order. */
@@ -113,7 +116,7 @@ export class Locator {
     this.#withoutChat(parts);
     const target = this.locationFromParts(parts);
     const oldLocationParts = this.getLocation();
-    if (this.#guard?.(parts) === false) return false;
+    if (this.#isRefused(parts)) return false;
     this.services.collapseFields?.();
     this.set(parts);
     this.#notify(target, isForced);
@@ -133,7 +136,7 @@ export class Locator {
     this.#visibleHash = toHash(this.locationFromParts(parts, this.#lastVisiblePart));
     if (this.#isFollowing) this.address.replace(this.#visibleHash);
     else this.address.hash = this.#visibleHash;
-    this.hash = toHash(this.locationFromParts(parts));
+    this.#hash = toHash(this.locationFromParts(parts));
   }
 
   /** Goes where the address leads when somebody else has changed it: the history, a link, the user. */
@@ -188,6 +191,15 @@ export class Locator {
     const location = current.slice(0, end);
     for (let part = partAt(end); part; part = partAt(++end)) location.push(part);
     return last && this.#parts.includes(last) ? location.slice(0, this.#parts.indexOf(last) + 1) : location;
+  }
+
+  #isRefused(parts: LocationParts): boolean {
+    try {
+      return this.#guard?.(parts) === false;
+    } catch (error) {
+      reportFault(error); // else nobody would get away from this place any more
+      return false;
+    }
   }
 
   #follow<T>(navigate: () => T): T {

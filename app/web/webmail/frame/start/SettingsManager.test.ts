@@ -192,14 +192,31 @@ describe('the signature', () => {
     expect(settings.get('mailSignatureImages')?.map(({ id }) => id)).toEqual(['store/logo', 'store/new']);
   });
 
-  test('is loaded with its images', async () => {
-    start();
+  test("is loaded with its images, and shows those known so far when they can't be told", async () => {
+    start({ signatureImageList });
+    let images = signatureImageList;
     server
       .on('Session.getSettings', () => ({ settings: { webmail: { mailSignature: '<img src="logo">' } } }))
-      .on('Session.getSignatureImageList', () => ({ list: signatureImageList }));
-    expect(await outcome((callback) => settings.load(['webmail.mailSignature'], callback))).toEqual([
-      'success',
-      '<img src="/shell/img/1">',
-    ]);
+      .on('Session.getSignatureImageList', () => {
+        if (images.length === 0) throw { code: 1000 };
+        return { list: images };
+      });
+    const load = () => outcome((callback) => settings.load(['webmail.mailSignature'], callback));
+    expect(await load()).toEqual(['success', '<img src="/shell/img/1">']);
+    images = [];
+    expect(await load()).toEqual(['failure']);
+    expect(settings.get('webmail.mailSignature')).toBe('<img src="/shell/img/1">');
+  });
+
+  test('stays as it is when the server has none', async () => {
+    start({
+      settings: { webmail: { mailSignature: '<img src="logo">' } },
+      signatureImageList: [{ id: 'a/logo', url: '/img/logo' }],
+    });
+    server
+      .on('Session.getSettings', () => ({ settings: {} }))
+      .on('Session.getSignatureImageList', () => ({ list: [{ id: 'a/logo', url: '/img/logo' }] }));
+    await outcome((callback) => settings.load(['webmail.mailSignature'], callback));
+    expect(settings.get('webmail.mailSignature')).toBe('<img src="/shell/img/logo">');
   });
 });

@@ -105,7 +105,7 @@ export class SettingsManager {
     // the constants hold the same record of the user; what can change has one place only
     delete userDetails?.preferredAddress;
     delete userDetails?.replyToAddress;
-    this.#showSignature(signatureImageList);
+    this.#showSignature(this.#known(signatureImageList));
   }
 
   async #load(groups: Groups, failure: (...reasons: unknown[]) => void): Promise<void> {
@@ -114,6 +114,7 @@ export class SettingsManager {
       const query = webmail.map((key) => key.split('.'));
       const { result } = await this.session.getSettings({ query }, { failure });
       merge(this.#tree, result.settings);
+      if (webmail.includes(MAIL_SIGNATURE_KEY)) await this.#loadSignatureImages();
     };
     const loadOutOfOffice = async () => {
       const { result } = await this.session.getOutOfOffice();
@@ -128,10 +129,6 @@ export class SettingsManager {
       outOfOffice.length > 0 && loadOutOfOffice(),
       userDetails.length > 0 && loadUserDetails(),
     ]);
-    if (webmail.includes(MAIL_SIGNATURE_KEY)) {
-      const { result } = await this.session.getSignatureImageList();
-      this.#showSignature(result.list);
-    }
   }
 
   async #save({ webmail, outOfOffice, userDetails }: Groups): Promise<void> {
@@ -155,18 +152,33 @@ export class SettingsManager {
   }
 
   get #signature(): string {
-    return this.get(MAIL_SIGNATURE_KEY) ?? '';
+    const signature: unknown = this.get(MAIL_SIGNATURE_KEY);
+    return typeof signature === 'string' ? signature : '';
   }
 
   get #images(): SignatureImage[] {
     return this.get(MAIL_SIGNATURE_IMAGES_KEY) ?? [];
   }
 
-  /** The signature has come in its stored form: from now on it shows these images. */
-  #showSignature(list: readonly api.Image[]): void {
-    const images = list.map((image) => signatureImage(image, this.#hooks.getInlineAttachmentPath));
+  async #loadSignatureImages(): Promise<void> {
+    try {
+      const { result } = await this.session.getSignatureImageList();
+      this.#showSignature(this.#known(result.list));
+    } catch (error) {
+      this.#showSignature(this.#images); // it has come all the same, and needs the images known so far
+      throw error;
+    }
+  }
+
+  #known(list: readonly api.Image[]): SignatureImage[] {
+    return list.map((image) => signatureImage(image, this.#hooks.getInlineAttachmentPath));
+  }
+
+  /** Makes the signature show these images, in whichever form it is. */
+  #showSignature(images: SignatureImage[]): void {
+    const signature = storedForm(this.#signature, this.#images);
     this.set(MAIL_SIGNATURE_IMAGES_KEY, images);
-    if (this.#signature) this.set(MAIL_SIGNATURE_KEY, displayForm(this.#signature, images));
+    if (signature) this.set(MAIL_SIGNATURE_KEY, displayForm(signature, images));
   }
 
   /** Gives the server the images that the user has put into the signature, and removes those taken out of it. */

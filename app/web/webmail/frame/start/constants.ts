@@ -146,6 +146,8 @@ interface StartConstants extends ServerConstants {
   productVersion?: ProductVersion;
   passwordPolicy?: StartRecord['passwordPolicy'];
   publicTarget?: string;
+  /** For the loader of plug-ins. */
+  plugins?: unknown;
   /** The colours that the user menu offers as themes. */
   THEME_PICKER_COLORS: string[];
   osName?: 'Windows' | 'Mac' | 'Linux';
@@ -190,6 +192,7 @@ function make(record: StartRecord | undefined, look: Look): Constants {
     productVersion: record?.productVersion,
     passwordPolicy: record?.passwordPolicy,
     publicTarget: record?.publicTarget,
+    plugins: record?.plugins,
   }) as Constants; // `define` only tells that it gave the members on
 }
 

@@ -16,14 +16,14 @@ export function signatureImage(image: { id?: string; url?: string }, pathOf: (ur
 }
 
 /** The stored signature with the addresses at which its images can be shown. */
-export function displayForm(signature: unknown, images: readonly SignatureImage[]): string {
-  const text = typeof signature === 'string' ? signature.trim() : '';
-  return images.reduce((html, { contentId, url }) => (contentId ? html.replaceAll(contentId, () => url) : html), text);
+export function displayForm(signature: string, images: readonly SignatureImage[]): string {
+  return images.reduce((html, { contentId, url }) => replace(html, contentId, url), signature.trim());
 }
 
 export function storedForm(signature: string, images: readonly SignatureImage[]): string {
-  return images.reduce(
-    (html, { contentId, url }) => (contentId ? html.replaceAll(url, () => contentId) : html),
-    signature,
-  );
+  return images.reduce((html, { contentId, url }) => replace(html, url, contentId), signature);
+}
+
+function replace(html: string, what: string | undefined, by: string | undefined): string {
+  return what && by ? html.replaceAll(what, () => by) : html;
 }

@@ -65,3 +65,21 @@ export interface ServerConstants {
   IS_WEBASSIST_ENABLED?: boolean;
   IS_WEBASSIST_FORCED?: boolean;
 }
+
+/**
+ * Takes the record from where the host has put it: `dedov.engine` in the desktop shell, a data element in the server's
+ * page. Nobody can read it a second time.
+ */
+export function takeStartRecord(): StartRecord | undefined {
+  // set by scripts outside the modules, so no declaration can type it
+  const { dedov } = globalThis as { dedov?: { engine?: StartRecord } };
+  const engine = dedov?.engine;
+  if (engine) {
+    delete dedov.engine;
+    return engine;
+  }
+  const element = document.getElementById('bootstrap');
+  const text = element?.textContent?.trim();
+  element?.remove();
+  return text ? JSON.parse(text) : undefined;
+}

@@ -1,0 +1,55 @@
+import type { Source } from '../../../ui/Source.ts';
+import { AppActions } from './AppActions.ts';
+import type { AppInterface } from './AppInterface.ts';
+
+interface RecordWithId {
+  readonly id: string;
+}
+
+interface ChatStatus extends RecordWithId {
+  get(name: 'unreadCount'): unknown;
+}
+
+type Handlers = Record<string, (...args: never[]) => void>;
+
+/** Tells the host what some controllers and stores announce, before their own listeners hear of it. */
+export class AppInterfaceImpl {
+  readonly #observed = new Set<string>();
+  readonly #handlers: Record<string, Handlers>;
+
+  constructor(private readonly hooks: Pick<AppInterface, 'dispatch'>) {
+    this.#handlers = {
+      MailController: {
+        mailRead: (mail: RecordWithId) => hooks.dispatch(AppActions.mailRead(mail.id)),
+      },
+      CalendarInboxController: {
+        eventInvitationRemoved: (invitation: { get(name: 'event'): RecordWithId }) =>
+          hooks.dispatch(AppActions.eventInvitationRemoved(invitation.get('event').id)),
+      },
+    };
+  }
+
+  /** Called by the application whenever it hands out a controller by its name. */
+  controllerObtained(name: string, controller: Source): void {
+    if (this.#observed.has(name)) return;
+    this.#observed.add(name);
+    const handlers = this.#handlers[name];
+    if (handlers) observe(controller, handlers);
+  }
+
+  /** Called by the application once its own start is done. */
+  init(chatStatusStore: Source): void {
+    observe(chatStatusStore, {
+      update: (_store: unknown, record: ChatStatus, operation: string, names: readonly string[] | null) => {
+        if (operation !== 'edit' || !names?.includes('unreadCount') || record.get('unreadCount') !== 0) return;
+        this.hooks.dispatch(AppActions.conversationRead(record.id));
+      },
+    });
+  }
+}
+
+function observe(source: Source, handlers: Handlers): void {
+  source.observe((name, args) => {
+    if (Object.hasOwn(handlers, name)) Reflect.apply(handlers[name], undefined, args);
+  });
+}

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { formatToIsoUtc, getFirstName, getLastName, parseIsoUtcDate, someWordBeginsWithSubstring } from './texts.ts';
+
+test.each([
+  ['Ann Marie Berg', 'Ann', 'Marie Berg'],
+  ['Ann', 'Ann', ''],
+])('the name %s has two halves', (name, first, last) =>
+  expect([getFirstName(name), getLastName(name)]).toEqual([first, last]),
+);
+
+test.each([
+  ['be an', true],
+  ['an erg', false],
+  [' ', true],
+])('Ann Berg is found by "%s": %s', (search, isFound) =>
+  expect(someWordBeginsWithSubstring('ann berg', search)).toBe(isFound),
+);
+
+test('compact dates in UTC are read and written', () => {
+  const date = new Date(Date.UTC(2026, 0, 31, 9, 5, 7));
+  expect(formatToIsoUtc(date)).toBe('20260131T090507Z');
+  expect(parseIsoUtcDate('20260131T090507Z')).toEqual(date);
+  expect(parseIsoUtcDate('20260131T0905Z')).toEqual(new Date(Date.UTC(2026, 0, 31, 9, 5)));
+  expect(parseIsoUtcDate('tomorrow')).toBeUndefined();
+});

@@ -1,0 +1,34 @@
+export function trimBeginningWs(text: string): string {
+  return text.trimStart();
+}
+
+/** What stands before the first blank of a full name. */
+export function getFirstName(fullName: string): string {
+  return fullName.replace(/ .*/s, '');
+}
+
+/** What stands behind the first blank of a full name. */
+export function getLastName(fullName: string): string {
+  return fullName.replace(/^[^ ]* ?/, '');
+}
+
+/** Whether every word of the search begins some word of the text. */
+export function someWordBeginsWithSubstring(text: string, search: string): boolean {
+  const words = text.split(/\s+/);
+  return search
+    .trim()
+    .split(/\s+/)
+    .every((sought) => words.some((word) => word.startsWith(sought)));
+}
+
+/** Reads "20260131T090500Z"; the seconds may be missing. Nothing for any other text. */
+export function parseIsoUtcDate(text: string): Date | undefined {
+  const parts = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)?Z$/.exec(text)?.slice(1);
+  if (!parts) return undefined;
+  const [year = 0, month = 1, day = 1, hours = 0, minutes = 0, seconds = 0] = parts.map((part) => Number(part ?? 0));
+  return new Date(Date.UTC(year, month - 1, day, hours, minutes, seconds));
+}
+
+export function formatToIsoUtc(date: Date): string {
+  return date.toISOString().replace(/[-:]|\.\d+/g, '');
+}
