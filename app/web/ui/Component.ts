@@ -1,3 +1,4 @@
+import type { StateEntry } from './buttons/ItemStates.ts';
 import { requestRedraw } from './redraw.ts';
 import { type Markup, nothing, render } from './render.ts';
 import { type Question, Source, type SourceEvents } from './Source.ts';
@@ -33,6 +34,8 @@ export interface ComponentConfig {
   maxHeight?: number | string;
   /** The share of the free room in a row or column. */
   flex?: number;
+  /** In which situations its toolbar or menu shows and enables it; the first entry that fits decides. */
+  states?: readonly StateEntry[];
 }
 
 const SIZES = ['width', 'height', 'minWidth', 'maxWidth', 'minHeight', 'maxHeight'] as const;
@@ -64,7 +67,8 @@ export class Component extends Source {
 
   readonly el: HTMLElement;
   /** Where the markup or the items stand: the element itself, unless the class has a `bodyCls`. */
-  readonly body: HTMLElement;
+  readonly contentEl: HTMLElement;
+  readonly states: readonly StateEntry[] | undefined;
 
   #disabled = false;
   #drawn = false;
@@ -78,14 +82,15 @@ export class Component extends Source {
     byElement.set(this.el, this);
     this.el.setAttribute('data-waits', '');
     if (type.cls) this.el.className = type.cls;
-    this.body = this.el;
+    this.contentEl = this.el;
     if (type.bodyCls) {
-      this.body = document.createElement('div');
-      this.body.className = type.bodyCls;
-      this.el.append(this.body);
+      this.contentEl = document.createElement('div');
+      this.contentEl.className = type.bodyCls;
+      this.el.append(this.contentEl);
     }
     if (config.cls) this.el.classList.add(...config.cls.split(/\s+/).filter(Boolean));
     this.itemId = config.itemId;
+    this.states = config.states;
     if (config.hidden) this.el.hidden = true;
     if (config.tooltip) this.el.title = config.tooltip;
     if (config.flex !== undefined) this.el.style.flex = `${config.flex} 1 0`;
@@ -166,7 +171,7 @@ export class Component extends Source {
 
   /** Brings the element up to date. Classes that draw by other means than a template replace this. */
   protected draw(): void {
-    if (this.hasTemplate) render(this.template(), this.body);
+    if (this.hasTemplate) render(this.template(), this.contentEl);
   }
 
   /** Runs once, when the first markup stands. */

@@ -47,7 +47,7 @@ export class Container extends Component {
     const keys = config.handleKeys ?? new.target.handleKeys;
     if (keys) this.el.addEventListener('keydown', (event) => this.#onKey(event, keys));
     this.#layout = config.layout ?? new.target.layout;
-    if (this.#layout) this.body.classList.add(`layout-${this.#layout}`);
+    if (this.#layout) this.contentEl.classList.add(`layout-${this.#layout}`);
     for (const item of config.items ?? []) this.add(item);
   }
 
@@ -67,7 +67,7 @@ export class Container extends Component {
     }
     this.own(item);
     this.#items.splice(index, 0, item);
-    place(this.body, item.el, this.#items[index + 1]?.el ?? null);
+    place(this.contentEl, item.el, this.#items[index + 1]?.el ?? null);
     if (this.#layout === 'cards') {
       if (this.#active) item.el.hidden = item !== this.#active;
       else this.setActive(item);

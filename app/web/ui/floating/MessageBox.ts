@@ -185,7 +185,7 @@ export class MessageBox extends Window {
     this.#shownCls = message.cls?.split(/\s+/).filter(Boolean) ?? [];
     this.el.classList.add(...this.#shownCls);
     this.el.style.minWidth = message.minWidth === undefined ? '' : `min(${message.minWidth}px, 100%)`;
-    this.body.style.width = message.width === undefined ? '' : `${message.width}px`;
+    this.contentEl.style.width = message.width === undefined ? '' : `${message.width}px`;
     this.el.setAttribute('aria-describedby', `${this.header.titleId}-text`);
     this.setTitle(message.title ?? '');
     this.requestUpdate();
@@ -194,7 +194,6 @@ export class MessageBox extends Window {
     if (this.#entry || set.buttons.length === 0) this.defaultFocus = undefined;
     this.open({ alwaysOnTop: message.alwaysOnTop ?? true, modal: message.modal ?? true });
     redraw(); // no box is seen with words of the one before
-    if (!isAgain) (this as MessageBox).fire('show', this);
     if (message.validityDuration) this.#closing.restart(message.validityDuration * 1000);
   }
 

@@ -3,29 +3,23 @@ import type { Component } from '../Component.ts';
 import { environment } from '../environment.ts';
 import { followPointer } from '../panel/followPointer.ts';
 import type { HandledKeys } from '../panel/keys.ts';
-import { Panel, type PanelConfig, type PanelEvents } from '../panel/Panel.ts';
-import type { Question } from '../Source.ts';
-import { layer } from './layer.ts';
+import { Floating, type FloatingConfig, type FloatingEvents } from './Floating.ts';
+import { type FloatOptions, layer } from './layer.ts';
 import { keepInside, regionOf } from './placement.ts';
 import './Window.css';
 
-export interface WindowEvents extends PanelEvents {
-  /** A listener that refuses keeps the window open. */
-  beforeclose: Question<[window: Window]>;
-  /** Raised for every way of closing, also of a window that was never shown. */
-  close: [window: Window];
+export interface WindowEvents extends FloatingEvents {
   /** The user pressed what a modal window covers. */
   coverpress: [window: Window, event: PointerEvent];
 }
 
-export interface WindowConfig extends Omit<PanelConfig, 'resizable'> {
+export interface WindowConfig extends FloatingConfig {
   /** Covers the page; true unless told otherwise. */
   modal?: boolean;
   alwaysOnTop?: boolean;
-  /** What `close` does: ends the window (as a rule), or keeps it for the next time. */
-  closeAction?: 'destroy' | 'hide';
   /** A button in the header that closes. */
   closable?: boolean;
+  /** True unless told otherwise. */
   draggable?: boolean;
   /** The user can drag its corner. */
   resizable?: boolean;
@@ -38,22 +32,18 @@ export interface WindowConfig extends Omit<PanelConfig, 'resizable'> {
 }
 
 /** A dialog or another window in the page. It stands in the middle and never grows out of the page. */
-export class Window extends Panel {
+export class Window extends Floating {
   static override readonly alias: string = 'window';
   static override readonly cls: string = 'panel window';
   static override readonly handleKeys: HandledKeys = true;
-  static override readonly scrolls: boolean = true;
   declare readonly events: WindowEvents;
 
   readonly #config: WindowConfig;
   #place: { left: number; top: number } | undefined;
-  #isSized = false;
 
   constructor(config: WindowConfig = {}) {
-    super({ ...config, resizable: undefined });
+    super(config);
     this.#config = config;
-    this.el.hidden = true;
-    this.el.tabIndex = -1;
     this.el.setAttribute('role', 'dialog');
     this.el.setAttribute('aria-labelledby', this.header.titleId);
     this.#setFirstSize();
@@ -64,50 +54,13 @@ export class Window extends Panel {
     }
     if (config.resizable) this.#addCorner();
     this.el.addEventListener('pointerdown', () => layer.toFront(this), true);
-    this.listen(window, 'resize', () => this.#settle());
-    this.watchSize();
-    this.on('resize', () => this.#settle());
-  }
-
-  get isOpen(): boolean {
-    return layer.isOpen(this);
-  }
-
-  override show(): void {
-    if (this.isOpen) {
-      layer.toFront(this);
-      return;
-    }
-    if (this.destroyed || !(this as Window).ask('beforeshow', this)) return;
-    if (this.#config.resetPosOnShow) {
-      this.#place = undefined;
-      this.#isSized = false;
-    }
-    if (!this.#isSized) this.#setFirstSize();
-    const { alwaysOnTop, modal = true } = this.#config;
-    this.open({ alwaysOnTop, modal });
-    (this as Window).fire('show', this);
-    this.focusSoon();
-  }
-
-  override hide(): void {
-    if (!this.isOpen) return;
-    layer.close(this);
-    (this as Window).fire('hide', this);
-  }
-
-  /** Closes as the user does: a listener may refuse. */
-  close(): void {
-    if (this.destroyed || !(this as Window).ask('beforeclose', this)) return;
-    (this as Window).fire('close', this);
-    this.hide();
-    if (this.#config.closeAction !== 'hide') this.destroy();
+    this.listen(window, 'resize', () => this.settle());
   }
 
   /** Puts it back into the middle. */
   center(): void {
     this.#place = undefined;
-    this.#settle();
+    this.settle();
   }
 
   setSize(width: number | undefined, height: number | undefined): void {
@@ -115,32 +68,21 @@ export class Window extends Panel {
     if (height !== undefined) this.#setHeight(`${height}px`);
   }
 
-  protected open(options: { alwaysOnTop?: boolean; modal?: boolean }): void {
-    const { modal } = options;
+  protected override open({
+    alwaysOnTop = this.#config.alwaysOnTop,
+    modal = this.#config.modal ?? true,
+  }: FloatOptions = {}): void {
     if (modal) this.el.setAttribute('aria-modal', 'true');
     else this.el.removeAttribute('aria-modal');
-    layer.open(this, { ...options, onCoverPress: (event) => (this as Window).fire('coverpress', this, event) });
-    this.#settle();
-    this.focus();
-    // a field may have refused
-    if (!this.el.contains(document.activeElement)) this.el.focus({ preventScroll: true });
-  }
-
-  #setFirstSize(): void {
-    const { height, width } = this.#config;
-    this.el.style.width = width === undefined ? '' : lengthOf(width);
-    this.#setHeight(height === undefined ? '' : lengthOf(height));
-  }
-
-  /** A height is the least where the content may ask for more; in both cases the page is the limit. */
-  #setHeight(height: string): void {
-    const { style } = this.el;
-    style.height = this.#config.fitViewport ? '' : height;
-    if (this.#config.fitViewport) style.minHeight = height && `min(${height}, 100% - 2 * var(--outer-space))`;
+    if (this.#config.resetPosOnShow) {
+      this.#place = undefined;
+      this.#setFirstSize();
+    }
+    super.open({ alwaysOnTop, modal, onCoverPress: (event) => (this as Window).fire('coverpress', this, event) });
   }
 
   /** Keeps a window that was dragged inside the page; all others are centred by the style sheet. */
-  #settle(): void {
+  protected override settle(): void {
     if (!this.isOpen) return;
     const { style } = this.el;
     const { constrainTo } = this.#config;
@@ -156,14 +98,27 @@ export class Window extends Panel {
     style.inset = left || top ? `${top}px 0 0 ${left}px` : '';
   }
 
+  #setFirstSize(): void {
+    const { height, width } = this.#config;
+    this.el.style.width = width === undefined ? '' : lengthOf(width);
+    this.#setHeight(height === undefined ? '' : lengthOf(height));
+  }
+
+  /** A height is the least where the content may ask for more; in both cases the page is the limit. */
+  #setHeight(height: string): void {
+    const { style } = this.el;
+    style.height = this.#config.fitViewport ? '' : height;
+    if (this.#config.fitViewport) style.minHeight = height && `min(${height}, 100% - 2 * var(--outer-space))`;
+  }
+
   #drag(event: PointerEvent): void {
-    const isOnControl =
-      event.target instanceof Element && event.target.closest('button, a, input, textarea, .selectable');
+    const { target } = event;
+    const isOnControl = target instanceof Element && target.closest('button, a, input, textarea, .selectable');
     if (event.button !== 0 || isOnControl) return;
     const { left, top } = this.el.getBoundingClientRect();
     followPointer(event, (x, y) => {
       this.#place = { left: left + x, top: top + y };
-      this.#settle();
+      this.settle();
     });
   }
 
@@ -187,11 +142,10 @@ export class Window extends Panel {
       event.preventDefault();
       const { height, left, top, width } = this.el.getBoundingClientRect();
       this.#place = { left, top }; // a centred window would grow to both sides
-      this.#isSized = true;
+      this.settle();
       followPointer(event, (x, y) => {
-        this.el.style.minHeight = '';
-        this.el.style.width = `${Math.max(width + x, 200)}px`;
-        this.el.style.height = `${Math.max(height + y, 120)}px`;
+        // the height that the user has chosen is the least from the next `show` on
+        this.setSize(Math.max(width + x, 200), Math.max(height + y, 120));
       });
     });
     this.el.prepend(corner);

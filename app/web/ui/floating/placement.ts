@@ -64,6 +64,55 @@ export function keepInside(
   };
 }
 
+export type Side = 'top' | 'right' | 'bottom' | 'left';
+
+/** The first side of the target with room for a box of this size; the first of all when there is none. */
+export function chooseSide(
+  size: { width: number; height: number },
+  target: Rect,
+  order: readonly Side[],
+  region: Rect,
+): Side {
+  const width = region.right - region.left;
+  const height = region.bottom - region.top;
+  const room: Record<Side, [width: number, height: number]> = {
+    bottom: [width, region.bottom - target.bottom],
+    top: [width, target.top - region.top],
+    right: [region.right - target.right, height],
+    left: [target.left - region.left, height],
+  };
+  return order.find((side) => room[side][0] >= size.width && room[side][1] >= size.height) ?? order[0] ?? 'bottom';
+}
+
+/** The side of the target on which a box stands, when it touches one. */
+export function sideOf(box: Rect, target: Rect): Side | undefined {
+  const touches = (one: number, other: number) => Math.abs(one - other) < 2;
+  if (touches(target.right, box.left)) return 'right';
+  if (touches(target.left, box.right)) return 'left';
+  if (touches(target.bottom, box.top)) return 'bottom';
+  if (touches(target.top, box.bottom)) return 'top';
+  return undefined;
+}
+
+/**
+ * Where along its edge a panel has the pointer that aims at the target: in the middle of the target as far as the
+ * panel's corners allow, or at the target's own corner when that lies further out.
+ */
+export function aimPointer(
+  pointer: number,
+  panel: { start: number; size: number },
+  target: { start: number; size: number },
+  padding = 5,
+): number {
+  const half = Math.floor(pointer / 2);
+  const from = target.start - panel.start;
+  const middle = from + Math.floor(target.size / 2) - half;
+  const last = panel.size - pointer - padding;
+  if (middle > last) return Math.max(last, from - half);
+  if (middle < padding) return Math.min(last, from + half);
+  return middle;
+}
+
 /** Lays a floating element beside a target, on the other side when there is no room on the first. */
 export function placeBy(element: HTMLElement, target: Element | Rect, anchors: string, flipped?: string): void {
   const rect = target instanceof Element ? target.getBoundingClientRect() : target;

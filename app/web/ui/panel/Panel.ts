@@ -41,7 +41,7 @@ export class Panel extends Container {
   constructor(config: PanelConfig = {}) {
     super(config);
     this.header.el.hidden = true;
-    place(this.el, this.header.el, this.body);
+    place(this.el, this.header.el, this.contentEl);
     for (const tool of config.tools ?? []) this.header.tools.add(tool);
     if (config.title !== undefined || config.tools?.length) this.setTitle(config.title ?? '', config.iconCls);
     for (const bar of config.top ?? []) this.dock(bar, 'top');
@@ -49,8 +49,8 @@ export class Panel extends Container {
     for (const button of config.buttons ?? []) this.footer.add(button);
     if (config.resizable) resizableEdge(this, config.resizable);
     if (config.scrolls ?? new.target.scrolls) {
-      this.body.classList.add('scrolls');
-      this.#scrolling = this.own(new ScrollKeeper(this.body));
+      this.contentEl.classList.add('scrolls');
+      this.#scrolling = this.own(new ScrollKeeper(this.contentEl));
     }
   }
 
@@ -68,7 +68,7 @@ export class Panel extends Container {
   dock<T extends Component>(bar: T, side: 'top' | 'bottom'): T {
     this.own(bar);
     bar.el.classList.add('docked');
-    place(this.el, bar.el, side === 'top' ? this.body : (this.#footer?.el ?? null));
+    place(this.el, bar.el, side === 'top' ? this.contentEl : (this.#footer?.el ?? null));
     bar.wake();
     return bar;
   }

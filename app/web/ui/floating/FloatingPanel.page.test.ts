@@ -1,0 +1,100 @@
+import { afterEach, expect, test } from 'vitest';
+import { Component } from '../Component.ts';
+import { Container } from '../Container.ts';
+import { FloatingPanel, type FloatingPanelConfig } from './FloatingPanel.ts';
+import { layer } from './layer.ts';
+import { MessageBox } from './MessageBox.ts';
+
+const made: Component[] = [];
+const own = <T extends Component>(component: T): T => {
+  made.push(component);
+  return component;
+};
+afterEach(() => {
+  for (const component of made.splice(0)) component.destroy();
+  expect(layer.el.childElementCount).toBe(0);
+});
+
+function target(left: number, top: number, cls = 'target'): Component {
+  const component = own(new Component({ width: 80, height: 30, cls })).mount(document.body);
+  component.el.style.cssText += `position:fixed;left:${left}px;top:${top}px`;
+  return component;
+}
+function popover(config: FloatingPanelConfig = {}, height = 100) {
+  const content = new Component({ width: 200, height });
+  const panel = own(new FloatingPanel({ closeAction: 'hide', items: [content], ...config }));
+  const pointer = panel.el.querySelector<HTMLElement>('.floatingPanel-pointer');
+  const box = () => {
+    const { bottom, left, right, top } = panel.el.getBoundingClientRect();
+    return { left, top, right, bottom };
+  };
+  return { panel, content, pointer, box };
+}
+const press = (component: Component) => component.el.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+
+test('stands beside its target, points at it, and follows its own growth', async () => {
+  const { box, content, panel, pointer } = popover();
+  panel.showBy(target(400, 500));
+  expect(box()).toEqual({ left: 340, top: 539, right: 540, bottom: 639 });
+  expect([pointer?.dataset.edge, pointer?.style.left, pointer?.hidden]).toEqual(['top', '94px', false]);
+  content.el.style.height = '400px';
+  await new Promise((drawn) => panel.on('resize', drawn, { once: true }));
+  expect([box().bottom, pointer?.dataset.edge]).toEqual([491, 'bottom']);
+});
+
+test.each<[string, FloatingPanelConfig, [number, number], [number, number]]>([
+  ['moves back into the page', {}, [1190, 100], [1075, 139]],
+  ['keeps to the sides it may use', { alignOrder: ['right'] }, [1190, 300], [1075, 265]],
+  ['touches its target without a pointer', { disablePointer: true }, [400, 100], [340, 130]],
+  ['keeps a wider margin', { constrainToElMargins: 50 }, [0, 100], [50, 139]],
+  ['takes single margins', { constrainToElMargins: [undefined, undefined, undefined, 20] }, [0, 100], [20, 139]],
+])('%s', (_, config, at, place) => {
+  const { box, panel } = popover(config);
+  panel.showBy(target(...at));
+  expect([box().left, box().top]).toEqual(place);
+});
+
+test('the same invoker closes, another one takes it over', () => {
+  const { box, panel } = popover();
+  const [one, other] = [target(100, 100), target(600, 100)];
+  panel.toggleBy(one);
+  press(one); // comes before the click, and must not close
+  expect(panel.isOpen).toBe(true);
+  panel.toggleBy(one);
+  expect(panel.isOpen).toBe(false);
+  panel.toggleBy(one);
+  panel.toggleBy(other);
+  expect([panel.isOpen, box().left]).toEqual([true, 540]);
+  panel.showBy(other, undefined, undefined, other, true);
+  expect(panel.isOpen).toBe(true);
+});
+
+test('a press elsewhere closes it, but not on exceptions, on what it opened, or under a dialog', () => {
+  const { panel } = popover({ autoHideExceptionSelector: ':any(.a|.b)' });
+  const [a, elsewhere] = [target(100, 300, 'a'), target(100, 400)];
+  const inner = popover().panel;
+  panel.own(inner);
+  panel.showBy(target(400, 100), 'tb');
+  inner.showBy(panel);
+  const box = own(new MessageBox());
+  box.alert('Sure?', '');
+  press(box);
+  box.hide();
+  press(inner);
+  expect([panel.isOpen, inner.isOpen]).toEqual([true, true]);
+  press(a);
+  expect(panel.isOpen).toBe(true);
+  inner.showBy(panel);
+  press(elsewhere);
+  expect([panel.isOpen, inner.isOpen]).toEqual([false, false]);
+});
+
+test('closes with the card that it belongs to', () => {
+  const cards = own(new Container({ layout: 'cards', items: [new Container(), new Container()] }));
+  cards.mount(document.body);
+  const { panel } = popover();
+  cards.items[0]?.own(panel);
+  panel.showAt([500, 300]);
+  cards.setActive(1);
+  expect(panel.isOpen).toBe(false);
+});
