@@ -1,0 +1,16 @@
+import type { ModuleEntry } from './frame/application/ModuleDefinition.ts';
+import { tr } from './locale/translate.ts';
+
+/** The modules of the client, in the order of their buttons. The code of each is loaded when it is first shown. */
+export const modules: readonly ModuleEntry[] = [
+  {
+    id: 'mail',
+    button: {
+      text: () => tr('Email', 'navigationBar'),
+      tooltip: () => tr('Mail', 'common'),
+      icon: 'mail',
+      hasCounter: true,
+    },
+    load: () => import('./mail/module.ts'),
+  },
+];
