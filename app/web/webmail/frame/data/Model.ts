@@ -1,7 +1,7 @@
 // biome-ignore-all lint/complexity/noThisInStatic: `this` is the derived class, which has fields and a proxy of its own
 
 import { type Field, getDisplayField, Schema, type Slot } from './fields.ts';
-import { Operation, type OperationOptions, type RecordProxy } from './Operation.ts';
+import { nextOrder, Operation, type OperationOptions, type RecordProxy } from './Operation.ts';
 import { RecordValues } from './RecordValues.ts';
 
 /** What a record class offers besides its instances. */
@@ -26,7 +26,8 @@ export interface RecordStore {
   afterCommit(record: Model, names: readonly string[]): void;
   afterReject(record: Model, names: readonly string[]): void;
   afterIdChange(record: Model, oldId: string): void;
-  remove(records: Model | readonly Model[], isMove: boolean): void;
+  /** The server has deleted the record. */
+  afterDestroy(record: Model): void;
 }
 
 export interface WriteOptions<R extends Model> extends OperationOptions {
@@ -44,7 +45,6 @@ export interface Snapshot {
 const schemas = new WeakMap<object, Schema>();
 const proxies = new WeakMap<object, RecordProxy>();
 let newRecords = 0;
-let snapshots = 0;
 
 /**
  * A record of the client: typed fields whose conversions run when they are first read, and what is yet to be saved.
@@ -200,7 +200,7 @@ export class Model<F extends object = object> {
 
   /** The state that is being sent; `accept` takes it when the server has. */
   snapshot(): Snapshot {
-    return { values: [...this.#values.stored], order: ++snapshots };
+    return { values: [...this.#values.stored], order: nextOrder() };
   }
 
   /** Takes the values of a snapshot as saved: what has changed since stays to be saved. */
@@ -214,6 +214,11 @@ export class Model<F extends object = object> {
     if (this.#idSlot) saved[this.#idSlot.position] = this.#values.stored[this.#idSlot.position];
     this.#saved = saved.every((value, position) => value === this.#values.stored[position]) ? undefined : saved;
     if (!silent) for (const store of [...this.#stores]) store.afterCommit(this, names);
+  }
+
+  /** Whether it was saved by a write that was sent later than a read, whose answer is older then. */
+  isSavedSince(order: number): boolean {
+    return this.#savedOrder > order;
   }
 
   /** Goes back to the values as last loaded or saved. */
@@ -318,7 +323,7 @@ export class Model<F extends object = object> {
     return new Promise((resolve) => {
       const finish = () => {
         const { successful } = operation;
-        if (successful && action === 'destroy') for (const store of [...this.#stores]) store.remove(this, true);
+        if (successful && action === 'destroy') for (const store of [...this.#stores]) store.afterDestroy(this);
         if (successful) options.success?.call(scope, this, operation);
         else options.failure?.call(scope, this, operation);
         options.callback?.call(scope, this, operation);

@@ -36,8 +36,16 @@ export interface ResultSet<R extends Model = Model> {
   total: number;
 }
 
+let orders = 0;
+
+/** Counts reads and writes, to tell which was sent first. */
+export function nextOrder(): number {
+  return ++orders;
+}
+
 /** One read or write on its way from a store or record through a proxy, and its outcome. */
 export class Operation<out R extends Model = Model> {
+  readonly order = nextOrder();
   id: string | undefined;
   page: number | undefined;
   start: number | undefined;

@@ -3,12 +3,13 @@ import type { Comparison } from './sorting.ts';
 
 /**
  * Records in order, found by id, of which some may be hidden. A record that comes in is shown until the next `hide`:
- * the user has just made it.
+ * the user has just made it. Lists that were given out never change.
  */
 export class RecordList<out R extends Model> {
-  #all: R[] = [];
+  #all: readonly R[] = [];
   /** Absent while nothing is hidden. */
-  #shown: R[] | undefined;
+  #shown: readonly R[] | undefined;
+  /** Made at the first question; of several records with one id it holds the first. */
   #byId: Map<string, R> | undefined;
 
   get all(): readonly R[] {
@@ -23,7 +24,7 @@ export class RecordList<out R extends Model> {
     return this.#shown !== undefined;
   }
 
-  /** Also finds hidden records; of several with one id, the first. */
+  /** Also finds hidden records. */
   getById(id: string): R | undefined {
     if (!this.#byId) {
       this.#byId = new Map();
@@ -46,24 +47,35 @@ export class RecordList<out R extends Model> {
   /** Puts records in front of the one that is shown at a position, or at the end. */
   insert(position: number, records: readonly R[]): void {
     const next = this.shown[position];
-    this.#all = withInserted(this.#all, next ? this.#all.indexOf(next) : this.#all.length, records);
-    if (this.#shown) this.#shown = withInserted(this.#shown, position, records);
-    this.#byId = undefined;
+    const place = next ? this.#all.indexOf(next) : this.#all.length;
+    const insertInto = (list: readonly R[], at: number) => list.slice(0, at).concat(records, list.slice(at));
+    this.#all = insertInto(this.#all, place);
+    this.#shown &&= insertInto(this.#shown, position);
+    for (const record of records) {
+      // which of two with the same id comes first is found at the next question
+      if (this.#byId?.has(record.id)) this.#byId = undefined;
+      this.#byId?.set(record.id, record);
+    }
   }
 
   /** The new record takes the place of the old one. */
   replace(old: R, record: R): void {
-    for (const list of [this.#all, this.#shown]) {
-      const place = list?.indexOf(old) ?? -1;
-      if (list && place >= 0) list[place] = record;
-    }
+    const replaceIn = (list: readonly R[]) => (list.includes(old) ? list.with(list.indexOf(old), record) : list);
+    this.#all = replaceIn(this.#all);
+    this.#shown &&= replaceIn(this.#shown);
     this.#byId = undefined;
   }
 
   remove(records: ReadonlySet<R>): void {
-    this.#all = this.#all.filter((record) => !records.has(record));
-    this.#shown = this.#shown?.filter((record) => !records.has(record));
-    this.#byId = undefined;
+    const [first] = records;
+    const removeFrom = (list: readonly R[]) =>
+      first && records.size === 1 ? withoutOne(list, first) : list.filter((record) => !records.has(record));
+    // another record may have the same id
+    const hasTwins = this.#byId && this.#byId.size < this.#all.length;
+    this.#all = removeFrom(this.#all);
+    this.#shown &&= removeFrom(this.#shown);
+    if (hasTwins) this.#byId = undefined;
+    for (const record of records) this.#byId?.delete(record.id);
   }
 
   /** Hides what doesn't pass; without a test everything is shown. */
@@ -72,13 +84,12 @@ export class RecordList<out R extends Model> {
   }
 
   sort(compare: Comparison<R>): void {
-    this.#all.sort(compare);
-    this.#shown?.sort(compare);
+    this.#all = this.#all.toSorted(compare);
+    this.#shown &&= this.#shown.toSorted(compare);
   }
 }
 
-function withInserted<R>(list: R[], place: number, records: readonly R[]): R[] {
-  if (place < list.length) return list.slice(0, place).concat(records, list.slice(place));
-  for (const record of records) list.push(record);
-  return list;
+function withoutOne<R>(list: readonly R[], record: R): readonly R[] {
+  const place = list.indexOf(record);
+  return place < 0 ? list : list.toSpliced(place, 1);
 }

@@ -6,7 +6,7 @@ import type { Operation, OperationCallback, RecordProxy } from './Operation.ts';
 import { QuickSearch } from './QuickSearch.ts';
 import { Store } from './Store.ts';
 import { findStore } from './storeRegistry.ts';
-import type { StoreOptions } from './storeTypes.ts';
+import type { StoreEvents, StoreOptions } from './storeTypes.ts';
 
 interface TaskFields {
   id: string;
@@ -26,7 +26,7 @@ class Task extends Model<TaskFields> {
 
 /** A server that answers when the test says so. */
 class FakeProxy implements RecordProxy<Task> {
-  readonly calls: { operation: Operation<Task>; answer: OperationCallback<Task> }[] = [];
+  calls: { operation: Operation<Task>; answer: OperationCallback<Task> }[] = [];
 
   doRequest(operation: Operation<Task>, answer: OperationCallback<Task> = () => undefined): void {
     const { action, records } = operation;
@@ -242,6 +242,40 @@ describe('saving', () => {
     expect(proxy.calls.map(({ operation }) => [operation.action, operation.records])).toEqual([['destroy', [task]]]);
   });
 
+  test('a load between a write and its answer neither doubles a new record nor loses a change', () => {
+    const store = taskStore({ autoSync: true });
+    const task = new Task({ summary: 'New' });
+    store.add(task);
+    store.getById('a')?.set('summary', 'Changed');
+    void store.load();
+    const [create, update, read] = proxy.calls;
+    const answer = ['d', 'a', 'b'].map((id) => Task.from({ id, summary: 'as it was' }));
+    proxy.calls = [read, create, update].flatMap((call) => call ?? []);
+    proxy.answer((operation) => {
+      operation.resultSet = { records: answer, total: 3 };
+    });
+    proxy.answer(() => task.setId('d'));
+    proxy.answer();
+    expect(store.records.map((other) => `${other.id} ${other.get('summary')}`)).toEqual([
+      'd New',
+      'a Changed',
+      'b as it was',
+    ]);
+  });
+
+  test('an answer that is older than a saved change does not undo it', () => {
+    const store = taskStore();
+    void store.load();
+    store.getById('a')?.set('summary', 'Changed');
+    void store.sync();
+    proxy.calls.reverse();
+    proxy.answer();
+    proxy.answer((operation) => {
+      operation.resultSet = { records: [Task.from({ id: 'a', summary: 'as it was' })], total: 1 };
+    });
+    expect(store.getAt(0)?.get('summary')).toBe('Changed');
+  });
+
   test('a failed write waits for the next one, without a try of its own', async () => {
     const store = taskStore({ autoSync: true });
     store.add(new Task({ summary: 'New' }));
@@ -270,11 +304,47 @@ describe('saving', () => {
   });
 });
 
-test('a store is found by its id until it ends', () => {
-  const store = taskStore({ storeId: 'tasks.Test' });
-  expect(findStore('tasks.Test')).toBe(store);
-  store.destroy();
-  expect(findStore('tasks.Test')).toBeUndefined();
+interface ChoreFields extends TaskFields {
+  room: string;
+}
+
+class Chore extends Model<ChoreFields> {
+  static override readonly fields: Fields<ChoreFields> = { ...Task.fields, room: { defaultValue: 'kitchen' } };
+}
+
+interface ChoreEvents extends StoreEvents<Chore> {
+  alldone: [rooms: string[]];
+}
+
+class ChoreStore extends Store<Chore> {
+  declare readonly events: ChoreEvents;
+
+  constructor() {
+    super({ model: Chore, storeId: 'test.Chores' });
+  }
+
+  finish(): void {
+    this.fire('alldone', [...new Set(this.records.map((chore) => chore.get('room')))]);
+  }
+}
+
+declare global {
+  interface StoreIds {
+    'test.Chores': ChoreStore;
+  }
+}
+
+test('a module adds fields and events, and finds its store by the id until it ends', () => {
+  const made = new ChoreStore();
+  const store = findStore('test.Chores');
+  const heard = vi.fn();
+  store?.on('alldone', (rooms) => heard(rooms.join()));
+  store?.loadData([{ id: '1' }, { id: '2', room: 'bath' }]);
+  store?.finish();
+  expect(heard).toHaveBeenCalledWith('kitchen,bath');
+  const lists: Store[] = [made, taskStore()];
+  for (const list of lists) list.destroy();
+  expect(findStore('test.Chores')).toBeUndefined();
 });
 
 describe('quick search', () => {

@@ -27,6 +27,17 @@ export class StoreWriter<out R extends Model> {
     this.#owed.add(record);
   }
 
+  noteRemoval(records: R | readonly R[]): void {
+    const formerly = this.store.records;
+    for (const record of [records].flat() as R[]) {
+      // one that is being created has to go as soon as the server has given it an id
+      if (!record.stores.includes(this.store) || (record.phantom && !record.sending)) continue;
+      this.removed.set(record, formerly);
+      if (this.isBusy(record)) this.owe(record);
+    }
+  }
+
+  /** The list holds other records now. */
   noteReplacement(): void {
     for (const record of this.removed.keys()) this.#outdated.add(record);
   }
@@ -68,9 +79,17 @@ export class StoreWriter<out R extends Model> {
   #finish(operation: Operation<R>): void {
     const { store } = this;
     const { action, records, successful } = operation;
-    if (action === 'create') store.onCreateRecords(records, operation, successful);
-    else if (action === 'update') store.onUpdateRecords(records, operation, successful);
-    else {
+    if (action === 'create') {
+      // a load may have brought the new record before this answer came
+      const ids = new Set(records.map((record) => record.id));
+      store.remove(
+        store.allRecords.filter((other) => ids.has(other.id) && !records.includes(other)),
+        true,
+      );
+      store.onCreateRecords(records, operation, successful);
+    }
+    if (action === 'update') store.onUpdateRecords(records, operation, successful);
+    if (action === 'destroy') {
       if (successful) for (const record of records) this.removed.delete(record);
       store.onDestroyRecords(records, operation, successful);
       this.#putBack(operation);
