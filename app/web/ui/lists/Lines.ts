@@ -16,6 +16,8 @@ export interface Line<R> {
   readonly group?: Group;
   /** The record's position in the list; for a title that of the group's first record. */
   readonly index: number;
+  /** The position among all lines. */
+  readonly line: number;
 }
 
 export interface LinesConfig<R extends ListRecord> {
@@ -23,8 +25,8 @@ export interface LinesConfig<R extends ListRecord> {
   groupTitle?(name: string, first: R): Markup;
   isCollapsed?(name: string): boolean;
   /** The heights of lines in lists that draw only a part; missing where all is drawn. */
-  rowHeight?(record: R): number;
-  titleHeight?(): number;
+  rowHeight?(record: R, index: number): number;
+  titleHeight?(title: Line<R>): number;
 }
 
 /** What stands in a list from top to bottom: records and group titles, and where each begins. */
@@ -76,15 +78,15 @@ export class Lines<R extends ListRecord> {
       this.#lineOf = lineOf;
       this.length = length;
     }
-    if (config.rowHeight) this.#tops = this.#measure(config.rowHeight, config.titleHeight?.() ?? 0);
+    if (config.rowHeight) this.#tops = this.#measure(config.rowHeight, config.titleHeight);
   }
 
   at(line: number): Line<R> | undefined {
     const index = this.#lines[line];
     if (index === undefined) return undefined;
-    if (index >= 0) return { record: this.#records[index], index };
+    if (index >= 0) return { record: this.#records[index], index, line };
     const group = this.groups[-index - 1];
-    return { group, index: group.first };
+    return { group, index: group.first, line };
   }
 
   slice(first: number, end: number): Line<R>[] {
@@ -99,11 +101,6 @@ export class Lines<R extends ListRecord> {
   /** The line of the record at this position. */
   lineOf(index: number): number {
     return this.#lineOf ? (this.#lineOf[index] ?? -1) : index < this.length ? index : -1;
-  }
-
-  /** Whether the record is the first below a title. */
-  isFirstOfGroup(index: number): boolean {
-    return (this.#lines[this.lineOf(index) - 1] ?? 0) < 0;
   }
 
   top(line: number): number {
@@ -128,13 +125,16 @@ export class Lines<R extends ListRecord> {
     return Math.max(low, 0);
   }
 
-  #measure(rowHeight: (record: R) => number, titleHeight: number): Float64Array {
+  #measure(rowHeight: (record: R, index: number) => number, titleHeight?: (title: Line<R>) => number): Float64Array {
+    const title = this.#lines.findIndex((index) => index < 0);
+    const titled = title < 0 ? undefined : this.at(title);
+    const heightOfTitle = titled ? (titleHeight?.(titled) ?? 0) : 0;
     const tops = new Float64Array(this.length + 1);
     let top = 0;
     for (let line = 0; line < this.length; line++) {
       tops[line] = top;
       const index = this.#lines[line];
-      top += index < 0 ? titleHeight : rowHeight(this.#records[index]);
+      top += index < 0 ? heightOfTitle : rowHeight(this.#records[index], index);
     }
     tops[this.length] = top;
     return tops;

@@ -87,7 +87,7 @@ export class MemoryList<R extends ListRecord = ListRecord> extends Source implem
   }
 
   /** These records in place of all others. */
-  setRecords(records: readonly R[]): void {
+  loadRecords(records: readonly R[]): void {
     this.#records = [...records];
     this.#number();
     this.fire('datachanged', this);

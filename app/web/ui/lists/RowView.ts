@@ -1,0 +1,526 @@
+import { Component, type ComponentConfig, type ComponentEvents } from '../Component.ts';
+import { environment } from '../environment.ts';
+import { Mask } from '../panel/Mask.ts';
+import { type Markup, nothing, render } from '../render.ts';
+import type { Question } from '../Source.ts';
+import type { ClickTable } from './clickTable.ts';
+import type { Line } from './Lines.ts';
+import type { ListData, ListRecord } from './ListData.ts';
+import { RowPainter } from './RowPainter.ts';
+import { RowSelectionModel } from './RowSelectionModel.ts';
+import { type RowUpdate, RowUpdates } from './RowUpdates.ts';
+import './RowView.css';
+import { relay, SELECTION_EVENTS } from './relay.ts';
+import { watchPointer } from './rowPointer.ts';
+import type { RowRef, SelectionEvents, SelectionModel, SelectionView } from './SelectionModel.ts';
+
+type RowArgs<R extends ListRecord> = [view: RowView<R>, record: R, item: HTMLElement, index: number, event: MouseEvent];
+
+/** What happens in a list. The events of its selection are raised here too, with the arguments that those have. */
+export interface RowViewEvents<R extends ListRecord = ListRecord>
+  extends ComponentEvents,
+    Omit<SelectionEvents<R>, 'destroy'> {
+  /** The rows stand for the first time. */
+  viewready: [view: RowView<R>];
+  /** All rows were drawn anew. */
+  refresh: [view: RowView<R>];
+  /** Refused: the press neither selects nor drags. */
+  beforeitemmousedown: Question<RowArgs<R>>;
+  itemmousedown: RowArgs<R>;
+  itemmouseup: RowArgs<R>;
+  itemmouseenter: RowArgs<R>;
+  beforeitemclick: Question<RowArgs<R>>;
+  itemclick: RowArgs<R>;
+  itemdblclick: RowArgs<R>;
+  beforeitemcontextmenu: Question<RowArgs<R>>;
+  itemcontextmenu: RowArgs<R>;
+  /** On the ground beside the rows. */
+  containermousedown: [view: RowView<R>, event: MouseEvent];
+  containerclick: [view: RowView<R>, event: MouseEvent];
+  containercontextmenu: [view: RowView<R>, event: MouseEvent];
+  groupclick: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
+  groupcontextmenu: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
+  /** The user, not code, has scrolled a virtual list: the first and the last record in view. */
+  userscroll: [view: RowView<R>, first: number, last: number, isAtEnd: boolean];
+}
+
+export interface RowViewConfig<R extends ListRecord = ListRecord> extends ComponentConfig {
+  store?: ListData<R>;
+  /** The markup of one row. */
+  row?(record: R, index: number): Markup;
+  /** Style classes of one row, beside those of all rows. */
+  rowCls?(record: R, index: number): string;
+  /** Without one it is a `RowSelectionModel` for several rows. */
+  selection?: SelectionModel<R>;
+  /** False: a list to look at, without a selection and outside the tab order. */
+  selectable?: boolean;
+  /** False: keys are left to somebody else, who may pass them to `handleKey`. */
+  keys?: boolean;
+  /** What the list is called for those who don't see it. */
+  label?: string;
+  emptyText?: Markup;
+  /** The empty text waits for the first load. */
+  deferEmptyText?: boolean;
+  /** How long a load may last before it is seen; false: somebody else tells of it. */
+  loadMask?: number | false;
+  /** The title of a group; nothing, or an empty text, shows its records without one. */
+  groupTitle?(name: string, first: R): Markup;
+  /** Groups fold when their title is clicked. */
+  foldsGroups?: boolean;
+  /** Draws only what is near the view: for thousands of rows. */
+  isVirtual?: boolean;
+  /** In a virtual list: rows of one kind are equally high. */
+  rowKind?(record: R): string;
+  /** What clicks on small things in a row do; they are no row clicks then. */
+  clicks?: ClickTable<[record: R]>;
+  /** The list is as high as its first rows, so many at most. */
+  maxVisibleRows?: number;
+}
+
+let rowIds = 0;
+
+/**
+ * A list of records, one row each. Changes of the store are drawn as they come: single rows where that is enough.
+ *
+ *     new RowView({ store: people, label: 'People', row: (person) => html`<b>${person.name}</b>` })
+ *
+ * Whatever else a row wears, such as the mark of an open menu, goes through `addRowCls`, which outlives redraws.
+ */
+export class RowView<R extends ListRecord = ListRecord> extends Component implements SelectionView<R> {
+  static override readonly alias: string = 'dataview';
+  static override readonly cls: string = 'rowView';
+  declare readonly events: RowViewEvents<R>;
+
+  readonly selection: SelectionModel<R>;
+  readonly isSelectable: boolean;
+  /** The record on which the primary button went down, unless somebody refused: where a drag may begin. */
+  pressed: R | undefined;
+
+  protected readonly config: RowViewConfig<R>;
+  protected readonly painter: RowPainter<R>;
+  readonly #empty = document.createElement('div');
+  readonly #updates = this.own(new RowUpdates<R>({ draw: (updates) => this.#drawUpdates(updates) }));
+  readonly #mask: Mask | undefined;
+  readonly #maskCheck = this.timer(() => this.#endMask());
+  readonly #focusTimer = this.timer(() => this.#bringIntoView());
+  readonly #marks = new Map<string, Set<string>>();
+  readonly #folded = new Set<string>();
+  #store: ListData<R> | undefined;
+  #unbind: (() => void)[] = [];
+  #emptyText: Markup;
+  #hasLoaded = false;
+  #isBlocked = false;
+  #owesRefresh = false;
+  #startsAtTop = false;
+  #toFocus: R | undefined;
+
+  constructor(config: RowViewConfig<R> = {}) {
+    super(config);
+    this.config = config;
+    this.isSelectable = config.selectable ?? true;
+    this.#emptyText = config.emptyText;
+    this.#empty.className = 'emptyText';
+    this.#empty.hidden = true;
+    this.painter = new RowPainter<R>(this, {
+      store: () => this.#store,
+      markup: ({ group, index, record }) => (record ? this.row(record, index) : group?.title),
+      cls: (line) => this.#lineCls(line),
+      decorate: (element, line) => this.#decorate(element, line),
+      lines: { groupTitle: config.groupTitle, isCollapsed: (name) => this.#folded.has(name) },
+      kindOf: config.isVirtual ? (record) => config.rowKind?.(record) ?? '' : undefined,
+      scrolled: () => this.#tellScroll(),
+    });
+    this.el.append(this.painter.body, this.#empty);
+    if (config.loadMask !== false) {
+      this.#mask = this.own(new Mask(this, { delay: config.loadMask, blocksAtOnce: true }));
+    }
+    this.selection = this.own(config.selection ?? new RowSelectionModel<R>());
+    relay(this.selection, this, SELECTION_EVENTS);
+    this.#setRoles();
+    watchPointer<R>(this);
+    this.listen(this.el, 'keydown', (event) => this.#onKey(event));
+    this.listen(this.el, 'focus', () => this.el.classList.add('ownsFocus'));
+    this.listen(this.el, 'blur', () => this.el.classList.remove('ownsFocus'));
+    if (config.store) this.bindStore(config.store);
+  }
+
+  // --- the data
+
+  get store(): ListData<R> | undefined {
+    return this.#store;
+  }
+
+  /** Shows another list of records; none empties the view. */
+  bindStore(store: ListData<R> | undefined): void {
+    if (store === this.#store) return;
+    for (const off of this.#unbind) off();
+    this.#unbind = [];
+    this.#store = store;
+    this.#hasLoaded = (store?.getCount() ?? 0) > 0;
+    this.selection.bind(store, this);
+    this.#endMask();
+    if (store) {
+      this.#unbind = [
+        this.listen(store, 'refresh', () => this.refresh()),
+        this.listen(store, 'clear', () => this.refresh()),
+        this.listen(store, 'add', (_, records) => this.onAdd(records)),
+        this.listen(store, 'remove', (_, records) => this.onRemove(records)),
+        this.listen(store, 'update', (_, record, operation, names) => this.onUpdate(record, operation, names)),
+        // others may still refuse
+        this.listen(store, 'beforeload', () => queueMicrotask(() => this.#startMask())),
+        this.listen(store, 'load', () => this.#onLoad()),
+      ];
+      this.#startMask();
+    }
+    if (this.rendered) this.refresh();
+  }
+
+  /** Draws all rows anew. Scroll position, focus and selection stay. */
+  refresh(): void {
+    this.#owesRefresh = this.#isBlocked;
+    if (this.#isBlocked) return;
+    this.#updates.clear();
+    this.update();
+    this.selection.refresh();
+    (this as RowView<R>).fire('refresh', this);
+  }
+
+  /** While blocked, only single rows are drawn; what is owed then is drawn at the end. */
+  blockRefresh(isBlocked: boolean): void {
+    this.#isBlocked = isBlocked;
+    if (!isBlocked && this.#owesRefresh) this.refresh();
+  }
+
+  /** A record has changed: its row is drawn at the end of the burst, with the names of all fields that changed in it. */
+  onUpdate(record: R, _operation?: string, names?: readonly string[]): void {
+    if (this.rendered) this.#updates.add(record.id, record, names);
+  }
+
+  /** Whether so many changed rows are drawn sooner by drawing all. */
+  repaintView(updates: number): boolean {
+    return updates > Math.max((this.#store?.getCount() ?? 0) / 3, 1);
+  }
+
+  protected onAdd(_records: readonly R[]): void {
+    this.#redrawLines();
+  }
+
+  protected onRemove(records: readonly R[]): void {
+    for (const { id } of records) this.#marks.delete(id);
+    this.#redrawLines();
+  }
+
+  /** Draws one row. Derived classes may look at the names first. */
+  protected updateRow(record: R, _names: readonly string[]): void {
+    this.painter.redraw(record);
+  }
+
+  // --- rows and records
+
+  /** The row's element; none while it isn't drawn. */
+  getNode(row: RowRef<R>): HTMLElement | undefined {
+    const record = this.#recordAt(row);
+    return record && this.painter.elementOf(record);
+  }
+
+  /** The drawn rows from top to bottom. */
+  getNodes(): HTMLElement[] {
+    return [...this.painter.body.querySelectorAll<HTMLElement>(':scope > .listRow')];
+  }
+
+  /** The record in whose row a node lies. */
+  getRecord(node: Node | null): R | undefined {
+    return this.painter.find(node)?.line.record;
+  }
+
+  /** The line, a row or a group's title, in which a node lies. */
+  lineOf(node: Node | null): { line: Line<R>; element: HTMLElement } | undefined {
+    return this.painter.find(node);
+  }
+
+  /** A mark that outlives redraws, until it is taken away or the record has left. */
+  addRowCls(row: RowRef<R>, cls: string): void {
+    this.#mark(row, (marks) => marks.add(cls));
+  }
+
+  removeRowCls(row: RowRef<R>, cls: string): void {
+    this.#mark(row, (marks) => marks.delete(cls));
+  }
+
+  get clicks(): ClickTable<[record: R]> {
+    return this.config.clicks ?? {};
+  }
+
+  setEmptyText(text: Markup): void {
+    this.#emptyText = text;
+    if (this.rendered) this.#drawEmptyText();
+  }
+
+  // --- groups
+
+  get foldsGroups(): boolean {
+    return this.config.foldsGroups ?? false;
+  }
+
+  collapseGroup(name: string): void {
+    if (this.#folded.has(name) || !this.painter.lines.groups.some((group) => group.name === name)) return;
+    this.#folded.add(name);
+    this.#redrawLines(true);
+  }
+
+  expandGroup(name: string): void {
+    if (this.#folded.delete(name)) this.#redrawLines(true);
+  }
+
+  toggleGroup(name: string): void {
+    if (this.#folded.has(name)) this.expandGroup(name);
+    else this.collapseGroup(name);
+  }
+
+  // --- scrolling
+
+  /** Brings a row into view; of several calls in one burst only the last counts. */
+  focusRow(row: RowRef<R>): void {
+    this.#toFocus = this.#recordAt(row);
+    this.#focusTimer.start(1);
+  }
+
+  /** Scrolls as little as it takes to show a row, or puts it at the top. */
+  scrollToRow(row: RowRef<R>, place: 'nearest' | 'top' = 'nearest'): void {
+    const index = typeof row === 'number' ? row : (this.#store?.indexOf(row) ?? -1);
+    const edges = index < 0 ? undefined : this.painter.edgesOf(index, true);
+    if (!edges) return;
+    const { clientHeight, scrollTop } = this.el;
+    if (place === 'top' || edges.top < scrollTop) this.setScrollTop(edges.top);
+    else if (edges.bottom > scrollTop + clientHeight) {
+      this.setScrollTop(Math.min(edges.bottom - clientHeight, edges.top));
+    }
+  }
+
+  setScrollTop(top: number): void {
+    this.painter.scrollTo(top);
+  }
+
+  scrollByDeltaX(delta: number): void {
+    this.el.scrollLeft += delta;
+  }
+
+  scrollByDeltaY(delta: number): void {
+    this.setScrollTop(this.el.scrollTop + delta);
+  }
+
+  /** The next redraw begins at the top, as for another folder. */
+  clearSavedScroll(): void {
+    this.#startsAtTop = true;
+  }
+
+  /** The next redraw of a virtual list puts this record at the top; without a word the one that stands there stays. */
+  setPivotRecord(record: R): void {
+    this.painter.setPivot(record);
+  }
+
+  /** The first and the last record in view; -1 in an empty list. */
+  getVisibleRange(): { first: number; last: number } {
+    return this.painter.visible();
+  }
+
+  // --- what the selection asks for
+
+  onRowSelect(record: R): void {
+    this.painter.dress(record);
+  }
+
+  onRowDeselect(record: R): void {
+    this.painter.dress(record);
+  }
+
+  onRowFocus(record: R, hasFocus: boolean, brings: boolean): void {
+    this.painter.dress(record);
+    this.#nameActive();
+    if (hasFocus && brings) this.focusRow(record);
+  }
+
+  getRowsVisible(): number {
+    const height = this.getNodes()[0]?.offsetHeight ?? 0;
+    return height > 0 ? Math.max(Math.floor(this.el.clientHeight / height), 1) : 0;
+  }
+
+  getRowEdges(index: number): { top: number; bottom: number } | undefined {
+    const hasVaryingRows = this.painter.isVirtual && (this.config.rowKind || this.config.groupTitle);
+    return hasVaryingRows ? this.painter.edgesOf(index) : undefined;
+  }
+
+  getVisibleHeight(): number {
+    return this.el.clientHeight;
+  }
+
+  // --- drawing
+
+  /** The markup of one row. */
+  protected row(record: R, index: number): Markup {
+    return this.config.row?.(record, index) ?? nothing;
+  }
+
+  protected rowCls(record: R, index: number): string {
+    return this.config.rowCls?.(record, index) ?? '';
+  }
+
+  /** Sets roles and attributes of a row, after each drawing. */
+  protected decorateRow(element: HTMLElement, record: R, index: number): void {
+    element.setAttribute('role', this.isSelectable ? 'option' : 'listitem');
+    if (this.isSelectable) element.setAttribute('aria-selected', String(this.selection.isSelected(record)));
+    if (!this.painter.isVirtual) return;
+    element.setAttribute('aria-posinset', String(index + 1));
+    element.setAttribute('aria-setsize', String(this.#store?.getCount() ?? 0));
+  }
+
+  /** Answers true when the key had a meaning here. */
+  handleKey(event: KeyboardEvent): boolean {
+    return this.selection.handleKey(event);
+  }
+
+  protected override draw(): void {
+    this.painter.draw(this.#startsAtTop);
+    this.#startsAtTop = false;
+    this.#finish();
+  }
+
+  protected override afterFirstDraw(): void {
+    (this as RowView<R>).fire('viewready', this);
+  }
+
+  #redrawLines(redraws = false): void {
+    if (!this.rendered) return;
+    if (this.live) {
+      this.painter.follow(redraws);
+      this.#finish();
+    } else this.update();
+  }
+
+  #finish(): void {
+    this.#drawEmptyText();
+    this.#nameActive();
+    const { maxVisibleRows } = this.config;
+    if (maxVisibleRows === undefined) return;
+    const last = this.getNodes().slice(0, maxVisibleRows).at(-1);
+    const frame = this.el.offsetHeight - this.el.clientHeight;
+    this.el.style.height = last ? `${last.offsetTop + last.offsetHeight + frame}px` : '';
+  }
+
+  #drawUpdates(updates: readonly RowUpdate<R>[]): void {
+    if (!this.live) this.update();
+    else if (!this.#isBlocked && this.repaintView(updates.length)) this.refresh();
+    else for (const { names, record } of updates) this.updateRow(record, names);
+  }
+
+  #drawEmptyText(): void {
+    const isEmpty = (this.#store?.getCount() ?? 0) === 0;
+    // while rows may still come, what is said stays as it is
+    if (isEmpty && this.#store?.isLoading()) return;
+    const isShown = isEmpty && Boolean(this.#emptyText) && (this.#hasLoaded || !this.config.deferEmptyText);
+    if (isShown) render(this.#emptyText, this.#empty);
+    this.#empty.hidden = !isShown;
+  }
+
+  #lineCls({ group, index, record }: Line<R>): string {
+    if (!record) return group?.isCollapsed ? 'groupTitle folded' : 'groupTitle';
+    let cls = 'listRow';
+    if (this.selection.isSelected(record)) cls += ' selected';
+    if (this.selection.getLastFocused() === record) cls += ' focused';
+    const own = this.rowCls(record, index);
+    if (own) cls += ` ${own}`;
+    for (const mark of this.#marks.get(record.id) ?? []) cls += ` ${mark}`;
+    return cls;
+  }
+
+  #decorate(element: HTMLElement, { group, index, record }: Line<R>): void {
+    if (record) {
+      if (!element.id) element.id = `row-${++rowIds}`;
+      this.decorateRow(element, record, index);
+    } else if (this.foldsGroups) {
+      element.setAttribute('role', 'button');
+      element.setAttribute('aria-expanded', String(!group?.isCollapsed));
+      element.tabIndex = 0;
+    } else element.setAttribute('role', 'presentation');
+  }
+
+  #setRoles(): void {
+    if (this.isSelectable) this.el.tabIndex = 0;
+    this.el.setAttribute('role', this.isSelectable ? 'listbox' : 'list');
+    if (this.isSelectable && this.selection.mode !== 'SINGLE') this.el.setAttribute('aria-multiselectable', 'true');
+    if (this.config.label) this.el.setAttribute('aria-label', this.config.label);
+  }
+
+  /** Tells those who hear the page which row the keys have reached. */
+  #nameActive(): void {
+    const focused = this.selection.getLastFocused();
+    const node = focused && this.getNode(focused);
+    if (node) this.el.setAttribute('aria-activedescendant', node.id);
+    else this.el.removeAttribute('aria-activedescendant');
+  }
+
+  #recordAt(row: RowRef<R>): R | undefined {
+    return typeof row === 'number' ? this.#store?.getAt(row) : row;
+  }
+
+  #mark(row: RowRef<R>, change: (marks: Set<string>) => unknown): void {
+    const record = this.#recordAt(row);
+    if (!record) return;
+    const marks = this.#marks.get(record.id) ?? new Set();
+    change(marks);
+    if (marks.size > 0) this.#marks.set(record.id, marks);
+    else this.#marks.delete(record.id);
+    this.painter.dress(record);
+  }
+
+  #bringIntoView(): void {
+    const record = this.#toFocus;
+    this.#toFocus = undefined;
+    if (record && this.live) this.scrollToRow(record);
+  }
+
+  #tellScroll(): void {
+    const { first, last } = this.getVisibleRange();
+    const isAtEnd = this.el.scrollTop + this.el.clientHeight >= this.el.scrollHeight - 2;
+    (this as RowView<R>).fire('userscroll', this, first, last, isAtEnd);
+  }
+
+  // --- loading and keys
+
+  #startMask(): void {
+    if (!this.#mask || !this.#store?.isLoading()) return;
+    this.#mask.show(environment.texts.loading);
+    this.#maskCheck.restart(300);
+  }
+
+  /** A load that was given up raises no event. */
+  #endMask(): void {
+    if (this.#store?.isLoading()) {
+      this.#maskCheck.restart(300);
+      return;
+    }
+    this.#mask?.hide();
+    if (this.rendered) this.#drawEmptyText();
+  }
+
+  #onLoad(): void {
+    this.#hasLoaded = true;
+    this.#endMask();
+  }
+
+  #onKey(event: KeyboardEvent): void {
+    const title = this.painter.find(event.target as Node)?.line.group;
+    if (title && event.target !== this.el && (event.key === 'Enter' || event.key === ' ')) {
+      this.toggleGroup(title.name);
+      event.preventDefault();
+    } else if (event.target === this.el && this.isSelectable && this.config.keys !== false) {
+      if (this.handleKey(event)) event.preventDefault();
+    }
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    dataview: RowView;
+  }
+}

@@ -1,0 +1,200 @@
+import type { Component } from '../Component.ts';
+import { Timer } from '../timers.ts';
+import type { Line, Lines, LinesConfig } from './Lines.ts';
+import type { ListData, ListRecord } from './ListData.ts';
+
+// lines drawn beyond the edges at once, and as many as are kept there once the list rests
+const NEAR = 3;
+const KEPT = 20;
+const REST = 100;
+
+/** Where the list stands: this record lies so far below the upper edge. */
+export interface Anchor<R> {
+  readonly record: R;
+  readonly offset: number;
+}
+
+export interface ViewportConfig<R extends ListRecord> {
+  /** The rows of one kind are equally high. */
+  kindOf(record: R): string;
+  /** An element like that of a line, to be measured. */
+  sample(line: Line<R>): HTMLElement;
+  /** Draws the lines in range: all of them anew, or only those that have come. */
+  draw(redraws: boolean): void;
+  scrolled(): void;
+}
+
+/** The window through which a long list is seen. Only lines near it are drawn, each placed where it belongs. */
+export class Viewport<R extends ListRecord> {
+  readonly #heights = new Map<string | undefined, number>();
+  readonly #samples = new Map<string | undefined, Line<R>>();
+  readonly #tops = new WeakMap<HTMLElement, number>();
+  readonly #rest = new Timer(() => this.#fill());
+  #lines: Lines<R> | undefined;
+  #first = 0;
+  #end = 0;
+  #fills = false;
+  #pivot: R | undefined;
+  /** The position to which code has scrolled: the event that tells of it isn't the user's. */
+  #expected: number | undefined;
+  #width = -1;
+
+  constructor(
+    private readonly view: Component,
+    private readonly body: HTMLElement,
+    private readonly config: ViewportConfig<R>,
+  ) {
+    view.el.classList.add('virtual');
+    view.listen(view.el, 'scroll', () => this.#onScroll(), { passive: true });
+    view.watchSize();
+    view.on('resize', (_, width) => this.#onResize(width));
+  }
+
+  /** How high lines are: one of each kind is drawn and measured. */
+  get heights(): Pick<LinesConfig<R>, 'rowHeight' | 'titleHeight'> {
+    return {
+      rowHeight: (record, index) => {
+        const kind = this.config.kindOf(record);
+        return this.#heights.get(kind) ?? this.#measure(kind, { record, index, line: 0 });
+      },
+      titleHeight: (title) => this.#heights.get(undefined) ?? this.#measure(undefined, title),
+    };
+  }
+
+  /** Whether a record has become of another kind since its line was placed. */
+  changesHeight(record: R, line: number): boolean {
+    const lines = this.#lines;
+    return (
+      lines !== undefined && this.#heights.get(this.config.kindOf(record)) !== lines.top(line + 1) - lines.top(line)
+    );
+  }
+
+  /** The record whose place is kept while the lines change. */
+  anchor(): Anchor<R> | undefined {
+    const lines = this.#lines;
+    const top = this.view.el.scrollTop;
+    if (!lines || top <= 0) return undefined;
+    const first = lines.lineAt(top);
+    const line = lines.at(first)?.record ? first : first + 1;
+    const record = lines.at(line)?.record;
+    return record && { record, offset: lines.top(line) - top };
+  }
+
+  setPivot(record: R): void {
+    this.#pivot = record;
+  }
+
+  /** Takes the new lines, and puts the anchor where it was. */
+  take(lines: Lines<R>, data: ListData<R> | undefined, anchor: Anchor<R> | undefined): void {
+    this.#lines = lines;
+    this.body.style.height = `${lines.height}px`;
+    this.#first = this.#end = 0;
+    const pivot = this.#pivot && data?.getById(this.#pivot.id);
+    const record = pivot ?? (anchor && data?.getById(anchor.record.id));
+    this.#pivot = undefined;
+    if (record && data) {
+      const line = lines.lineOf(data.indexOf(record));
+      if (!pivot) this.scrollTo(lines.top(line) - (anchor?.offset ?? 0));
+      else this.scrollTo(lines.top(lines.at(line - 1)?.group ? line - 1 : line));
+    }
+    this.#rest.restart(REST);
+  }
+
+  scrollTo(top: number): void {
+    const { el } = this.view;
+    const before = el.scrollTop;
+    if (Math.abs(before - top) < 1) return;
+    el.scrollTop = top;
+    if (el.scrollTop !== before) this.#expected = el.scrollTop;
+  }
+
+  /** Draws what the present position needs. */
+  follow(): void {
+    const lines = this.#lines;
+    if (!lines) return;
+    const { end, first } = this.#needed(lines, NEAR - 1);
+    if (first < this.#first || end > this.#end) this.config.draw(false);
+    this.#rest.restart(REST);
+  }
+
+  /** The lines to be drawn now. */
+  range(): { first: number; end: number } {
+    const lines = this.#lines;
+    if (!lines) return { first: 0, end: 0 };
+    const needed = this.#needed(lines, this.#fills ? KEPT : NEAR);
+    const overlaps = needed.first <= this.#end && needed.end >= this.#first && this.#end > this.#first;
+    // what is drawn already stays for a while: people scroll to and fro
+    if (overlaps && !this.#fills) {
+      needed.first = Math.min(needed.first, Math.max(this.#first, needed.first - KEPT));
+      needed.end = Math.max(needed.end, Math.min(this.#end, needed.end + KEPT));
+    }
+    this.#first = needed.first;
+    this.#end = needed.end;
+    return needed;
+  }
+
+  /** Puts the element of a line in its place. */
+  put(element: HTMLElement, { line }: Line<R>): void {
+    const lines = this.#lines;
+    if (!lines) return;
+    const top = lines.top(line);
+    if (this.#tops.get(element) === top) return;
+    this.#tops.set(element, top);
+    element.style.transform = `translateY(${top}px)`;
+    element.style.height = `${lines.top(line + 1) - top}px`;
+  }
+
+  visible(): { first: number; last: number } {
+    const lines = this.#lines;
+    if (!lines || lines.length === 0) return { first: -1, last: -1 };
+    const { clientHeight, scrollTop } = this.view.el;
+    const position = (y: number) => lines.at(lines.lineAt(y))?.index ?? -1;
+    return { first: position(scrollTop), last: position(scrollTop + clientHeight - 1) };
+  }
+
+  destroy(): void {
+    this.#rest.destroy();
+  }
+
+  #needed(lines: Lines<R>, margin: number): { first: number; end: number } {
+    const { clientHeight, scrollTop } = this.view.el;
+    return {
+      first: Math.max(lines.lineAt(scrollTop) - margin, 0),
+      end: Math.min(lines.lineAt(scrollTop + clientHeight) + 1 + margin, lines.length),
+    };
+  }
+
+  #measure(kind: string | undefined, line: Line<R>): number {
+    const element = this.config.sample(line);
+    const height = element.getBoundingClientRect().height;
+    element.remove();
+    this.#heights.set(kind, height);
+    this.#samples.set(kind, line);
+    return height;
+  }
+
+  #fill(): void {
+    if (!this.view.live) return;
+    this.#fills = true;
+    this.config.draw(false);
+    this.#fills = false;
+  }
+
+  #onScroll(): void {
+    this.follow();
+    const isOurs = this.#expected !== undefined && Math.abs(this.view.el.scrollTop - this.#expected) < 1;
+    this.#expected = undefined;
+    if (!isOurs) this.config.scrolled();
+  }
+
+  /** Narrow lists may have higher rows. */
+  #onResize(width: number): void {
+    const before = new Map(this.#heights);
+    if (this.#width >= 0 && this.#width !== width && this.view.live) {
+      for (const [kind, line] of this.#samples) this.#measure(kind, line);
+    }
+    this.#width = width;
+    if ([...before].some(([kind, height]) => this.#heights.get(kind) !== height)) this.view.update();
+    else this.follow();
+  }
+}

@@ -1,0 +1,34 @@
+import type { Source } from '../Source.ts';
+
+/** A source whose event names aren't known to the compiler. */
+interface AnySource {
+  ask(name: string, ...args: unknown[]): boolean;
+  fire(name: string, ...args: unknown[]): void;
+  listen(source: Source, name: string, run: (...args: unknown[]) => unknown): () => void;
+}
+
+/**
+ * Raises events of one source again on another, with the same arguments. Events whose names begin with `before` are
+ * questions: a refusal travels back.
+ */
+export function relay(from: Source, to: Source, names: readonly string[]): void {
+  const target = to as unknown as AnySource; // both declare these events alike
+  for (const name of names) {
+    const isQuestion = name.startsWith('before');
+    hear(to, from, name, (...args) => (isQuestion ? target.ask(name, ...args) : target.fire(name, ...args)));
+  }
+}
+
+/** Hears an event that only some sources of this type raise. */
+export function hear(owner: Source, source: Source, name: string, run: (...args: unknown[]) => unknown): void {
+  (owner as unknown as AnySource).listen(source, name, run); // a name that nobody raises does no harm
+}
+
+export const SELECTION_EVENTS = [
+  'beforeselect',
+  'select',
+  'beforedeselect',
+  'deselect',
+  'selectionchange',
+  'focuschange',
+] as const;

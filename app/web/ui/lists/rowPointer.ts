@@ -1,0 +1,82 @@
+import { runClick } from './clickTable.ts';
+import type { ListRecord } from './ListData.ts';
+import type { RowView } from './RowView.ts';
+
+/** Turns what the pointer does in a list into the events of its rows, and lets the selection know. */
+export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
+  const { el } = view;
+  const rowAt = (event: Event) => {
+    const found = view.lineOf(event.target as Node);
+    const record = found?.line.record;
+    return found && record && { record, element: found.element, index: found.line.index };
+  };
+  const titleAt = (event: Event) => {
+    const found = view.lineOf(event.target as Node);
+    return found?.line.group && { element: found.element, name: found.line.group.name };
+  };
+
+  view.listen(el, 'mousedown', (event) => {
+    const row = rowAt(event);
+    view.pressed = undefined;
+    if (!row) {
+      if (!titleAt(event)) view.fire('containermousedown', view, event);
+      return;
+    }
+    if (!view.ask('beforeitemmousedown', view, row.record, row.element, row.index, event)) return;
+    view.fire('itemmousedown', view, row.record, row.element, row.index, event);
+    if (event.button === 0) view.pressed = row.record;
+    if (view.isSelectable && !takesPress(event.target, row.element)) view.selection.press(row.record, event);
+  });
+
+  view.listen(el, 'mouseup', (event) => {
+    if (event.button === 0) view.selection.release(event);
+    const row = rowAt(event);
+    if (row) view.fire('itemmouseup', view, row.record, row.element, row.index, event);
+  });
+
+  view.listen(el, 'click', (event) => {
+    const row = rowAt(event);
+    const title = row ? undefined : titleAt(event);
+    if (title) {
+      view.fire('groupclick', view, title.element, title.name, event);
+      if (view.foldsGroups) view.toggleGroup(title.name);
+    } else if (!row) view.fire('containerclick', view, event);
+    else {
+      if (runClick(view.clicks, event, row.element, row.record)) return;
+      if (!view.ask('beforeitemclick', view, row.record, row.element, row.index, event)) return;
+      view.fire('itemclick', view, row.record, row.element, row.index, event);
+    }
+  });
+
+  view.listen(el, 'dblclick', (event) => {
+    const row = rowAt(event);
+    if (row) view.fire('itemdblclick', view, row.record, row.element, row.index, event);
+  });
+
+  view.listen(el, 'contextmenu', (event) => {
+    const row = rowAt(event);
+    const title = row ? undefined : titleAt(event);
+    if (title) view.fire('groupcontextmenu', view, title.element, title.name, event);
+    else if (!row) view.fire('containercontextmenu', view, event);
+    else if (view.ask('beforeitemcontextmenu', view, row.record, row.element, row.index, event)) {
+      view.fire('itemcontextmenu', view, row.record, row.element, row.index, event);
+    }
+  });
+
+  let entered: HTMLElement | undefined;
+  view.listen(el, 'mouseover', (event) => {
+    const row = rowAt(event);
+    if (row?.element === entered) return;
+    entered = row?.element;
+    if (row) view.fire('itemmouseenter', view, row.record, row.element, row.index, event);
+  });
+  view.listen(el, 'mouseleave', () => {
+    entered = undefined;
+  });
+}
+
+/** Fields and buttons in a row have a use of their own. */
+function takesPress(target: EventTarget | null, row: Element): boolean {
+  const control = target instanceof Element && target.closest('a, button, input, select, textarea, [contenteditable]');
+  return control instanceof Element && row.contains(control);
+}

@@ -1,0 +1,218 @@
+import { expect, test } from 'vitest';
+import { MemoryList } from './ListData.ts';
+import { RowSelectionModel } from './RowSelectionModel.ts';
+import { SelectionModel, type SelectionView } from './SelectionModel.ts';
+
+interface Row {
+  id: string;
+  index?: number;
+  folderId?: string;
+}
+
+class Pages extends MemoryList<Row> {
+  currentPage = 1;
+  pageSize = 0;
+  folder: string | undefined;
+  getFolder() {
+    return this.folder === undefined ? undefined : { id: this.folder };
+  }
+}
+
+const rows = (...ids: (string | number)[]): Row[] => ids.map((id) => ({ id: String(id) }));
+const upTo = (count: number) => rows(...Array.from({ length: count }, (_, n) => n));
+
+class View implements SelectionView<Row> {
+  rows = 20;
+  heights: number[] | undefined;
+  onRowSelect() {}
+  onRowDeselect() {}
+  onRowFocus() {}
+  getRowsVisible() {
+    return this.rows;
+  }
+  getVisibleHeight() {
+    return 100;
+  }
+  getRowEdges(index: number) {
+    const top = this.heights?.slice(0, index).reduce((sum, height) => sum + height, 0);
+    return top === undefined ? undefined : { top, bottom: top + (this.heights?.[index] ?? 0) };
+  }
+}
+
+function setUp(store = new Pages(upTo(10)), config = {}) {
+  const view = new View();
+  const model = new RowSelectionModel<Row>({ autoselect: true, ...config });
+  model.bind(store, view);
+  const changes: string[] = [];
+  model.on('selectionchange', (_, records) => changes.push(records.map(({ id }) => id).join()));
+  const ids = () => model.getSelection().map(({ id }) => id);
+  const focused = () => model.getLastFocused()?.id;
+  const click = (index: number, keys: Partial<MouseEvent> = {}) => {
+    const event = { button: 0, ctrlKey: false, shiftKey: false, ...keys } as MouseEvent;
+    const record = store.getAt(index);
+    if (record) model.press(record, event);
+    model.release(event);
+  };
+  const key = (name: string, keys: Partial<KeyboardEvent> = {}) =>
+    model.handleKey({ key: name, altKey: false, ctrlKey: false, shiftKey: false, ...keys } as KeyboardEvent);
+  return { changes, click, focused, ids, key, model, store, view };
+}
+
+test('Shift ranges turn around the row where the first one began', () => {
+  const { click, focused, ids } = setUp();
+  click(2);
+  click(5, { shiftKey: true });
+  expect([ids(), focused()]).toEqual([['2', '3', '4', '5'], '5']);
+  click(0, { shiftKey: true });
+  expect([ids(), focused()]).toEqual([['2', '1', '0'], '0']);
+  click(7);
+  click(8, { shiftKey: true });
+  expect(ids()).toEqual(['7', '8']);
+  click(1, { ctrlKey: true });
+  click(8, { ctrlKey: true });
+  expect(ids()).toEqual(['7', '1']);
+});
+
+test('one of several selected rows is selected alone at the release, and keeps the others for a drag', () => {
+  const { click, ids, model, store } = setUp();
+  model.select(store.getRange(1, 3));
+  const event = { button: 0 } as MouseEvent;
+  model.press(store.getRange()[2], event);
+  expect(ids()).toEqual(['1', '2', '3']);
+  expect(model.startDrag(store.getRange()[2])).toHaveLength(3);
+  model.release(event);
+  expect(ids()).toEqual(['1', '2', '3']);
+  click(2);
+  expect(ids()).toEqual(['2']);
+  click(4, { button: 2 });
+  expect(ids()).toEqual(['2']);
+});
+
+test.each([
+  ['a row in the middle of page 2', 2, '53'],
+  ['the last row of the page', 3, '52'],
+])('%s is removed: its place is taken', (_, at, next) => {
+  const store = new Pages();
+  store.currentPage = 2;
+  store.pageSize = 50;
+  store.folder = 'in';
+  const page = rows(50, 51, 52, 53).map((row) => ({ ...row, folderId: 'in' }));
+  store.loadRecords(page);
+  page.forEach((row, n) => {
+    row.index = 50 + n;
+  });
+  const { changes, focused, ids, model } = setUp(store);
+  model.select(page[at]);
+  store.remove(page[at]);
+  expect([ids(), focused(), changes.length]).toEqual([[next], next, 2]);
+});
+
+test('a reload finds the selection again by id; another folder begins with its first row', () => {
+  const { changes, focused, ids, model, store } = setUp();
+  model.select([store.getRange()[1], store.getRange()[4]]);
+  store.loadRecords(upTo(10));
+  model.refresh();
+  expect([ids(), focused()]).toEqual([['1', '4'], '4']);
+  expect(model.getSelection()[0]).toBe(store.getAt(1));
+  store.folder = 'other';
+  store.loadRecords(rows('a', 'b'));
+  model.refresh();
+  expect([ids(), changes.at(-1)]).toEqual([['a'], 'a']);
+  store.loadRecords([]);
+  model.refresh();
+  expect([ids(), changes.at(-1)]).toEqual([[], '']);
+});
+
+test('a row taken out of the selection stays out when the list is drawn anew', () => {
+  const { click, ids, model, store } = setUp();
+  click(1);
+  click(2, { ctrlKey: true });
+  click(2, { ctrlKey: true });
+  store.loadRecords(upTo(10));
+  model.refresh();
+  expect(ids()).toEqual(['1']);
+});
+
+test('a remembered selection is put back in silence and mapped onto the next load', () => {
+  const { changes, ids, model, store } = setUp();
+  model.setSelection(rows(3, 6));
+  expect([ids(), changes]).toEqual([['3', '6'], []]);
+  store.loadRecords(upTo(10));
+  model.refresh();
+  expect(model.getSelection()).toEqual([store.getAt(3), store.getAt(6)]);
+});
+
+test('a refusal keeps what it is about', () => {
+  const { click, ids, model } = setUp();
+  model.on('beforeselect', (_, { id }) => id !== '3');
+  click(2);
+  click(4, { shiftKey: true });
+  expect(ids()).toEqual(['2', '4']);
+  model.on('beforedeselect', () => false);
+  click(6);
+  expect(ids()).toEqual(['2', '4']);
+});
+
+test('page keys move by one screenful, at least by one row', () => {
+  const { focused, ids, key, model, store, view } = setUp(new Pages(upTo(100)));
+  model.select(3);
+  key('PageDown');
+  expect(ids()).toEqual(['23']);
+  model.select(95);
+  key('PageDown');
+  expect(ids()).toEqual(['99']);
+  key('PageUp', { ctrlKey: true });
+  expect([ids(), focused()]).toEqual([['99'], '79']);
+
+  store.loadRecords(upTo(6));
+  view.heights = [30, 30, 300, 30, 30, 30];
+  model.select(0);
+  key('PageDown');
+  expect(ids()).toEqual(['1']);
+  key('PageDown');
+  expect(ids()).toEqual(['2']);
+  key('End');
+  key('PageUp');
+  expect(ids()).toEqual(['3']);
+  view.rows = 0;
+  key('PageUp');
+  expect(ids()).toEqual(['3']);
+});
+
+test('keys select, extend, and with Ctrl move the focus alone', () => {
+  const { focused, ids, key, model } = setUp();
+  key('ArrowDown');
+  key('ArrowDown');
+  key('ArrowDown', { shiftKey: true });
+  key('ArrowDown', { shiftKey: true });
+  key('ArrowUp', { shiftKey: true });
+  expect([ids(), focused()]).toEqual([['1', '2'], '2']);
+  key('ArrowDown', { ctrlKey: true });
+  key('ArrowDown', { ctrlKey: true });
+  expect([ids(), focused()]).toEqual([['1', '2'], '4']);
+  key(' ', { ctrlKey: true });
+  expect(ids()).toEqual(['1', '2', '4']);
+  key('a', { ctrlKey: true });
+  expect(ids()).toHaveLength(10);
+  model.setLocked(true);
+  key('Home');
+  expect(ids()).toHaveLength(10);
+});
+
+test('25,000 records are selected at once, and announced once', () => {
+  const { changes, model } = setUp(new Pages(upTo(25_000)));
+  const start = performance.now();
+  model.selectAll();
+  expect([model.getCount(), changes.length]).toEqual([25_000, 1]);
+  expect(performance.now() - start).toBeLessThan(500);
+});
+
+test('single selection holds one record, which a click can take away where that is allowed', () => {
+  const store = new MemoryList(upTo(5));
+  const model = new SelectionModel<Row>({ allowDeselect: true });
+  model.bind(store);
+  model.select(store.getRange(0, 2));
+  expect(model.getSelection()).toEqual([store.getAt(2)]);
+  model.press(store.getRange()[2], { button: 0 } as MouseEvent);
+  expect(model.getSelection()).toEqual([]);
+});
