@@ -3,42 +3,78 @@ import type { Folder } from '../world/folder.ts';
 import type { MailContent } from '../world/mail.ts';
 import { Random } from '../world/random.ts';
 import type { World } from '../world/world.ts';
-import { colleague, PEOPLE } from './people.ts';
+import { fromWall, toWall } from '../world/zone.ts';
+import { planFolder } from './mails/folders.ts';
+import { KINDS } from './mails/kinds.ts';
+import { type Desk, type Letter, typed } from './mails/letter.ts';
+import type { Planned } from './mails/schedule.ts';
+import { colleague } from './people.ts';
 
-const SUBJECTS = [
-  'Harbour Library: minutes of the site meeting',
-  'Lunch on Thursday?',
-  'Plans for the reading terrace',
-  'Timber samples have arrived',
-];
-const TEXTS = [
-  'The samples lie on the long table. The darker one will turn silver within a year, which may suit the quay.',
-  'Shall we meet at noon by the stairs? Karin has found a place with good soup.',
-];
+const DAY = 86_400_000;
+const MINUTE = 60_000;
 
+/** Puts in the mails that a folder starts with: the same at every start, counted back from today. */
 export function fillFolder(folder: Folder, account: Account | undefined, world: World): void {
-  if (folder.type !== 'FMail') return;
-  const random = new Random(folder.id);
-  const count = folder.subType === 'FSubInbox' ? 412 : folder.segment === 'log' ? 6000 : 12;
-  const me = colleague(account?.login ?? 'anna.berg');
-  for (let index = count; index > 0; index--) {
-    const sentAt = world.clock.now() - index * 3_600_000 * 40;
-    const from = colleague(random.pick(PEOPLE).login);
-    folder.addMail(
-      {
-        from,
-        to: [me],
-        subject: random.pick(SUBJECTS),
-        sentAt,
-        messageId: `<${folder.segment}.${index}@north.example>`,
-        parts: [{ contentType: 'ctTextHtml', content: `<p>${random.pick(TEXTS)}</p>` }],
-        isSeen: index > 31,
-      },
-      1,
-    );
-  }
+  if (folder.type !== 'FMail' || account?.login === 'empty') return;
+  const { segment, subType, mailbox } = folder;
+  const isAnnas = account?.login === 'anna.berg' || !!account?.login.startsWith('lang-');
+  const isDraft = subType === 'FSubDrafts';
+  const now = world.clock.now();
+  planFolder(segment, isAnnas, new Random(`${mailbox.user}/${segment}`))
+    .map((entry) => ({ entry, sentAt: timeOf(entry, now, world.timeZone) }))
+    .sort((a, b) => a.sentAt - b.sentAt)
+    .forEach(({ entry, sentAt }, index) => {
+      const { isUnread = false, isAnswered } = entry;
+      const desk = deskOf(account, world, sentAt);
+      const { text, ...letter } = entry.write(desk);
+      const mail = contentOf({ text, ...letter }, desk, `<${segment}.${index + 1}@${world.domain}>`);
+      const answered = isAnswered === undefined ? {} : { isAnswered };
+      folder.addMail({ ...letter, ...mail, ...answered, isSeen: !isUnread, isDraft }, 1);
+    });
 }
 
-export function kindNamed(_kind: string, _account: Account, _world: World): MailContent | undefined {
-  return undefined;
+/** One mail of a named kind, written now. */
+export function kindNamed(kind: string, account: Account, world: World): MailContent | undefined {
+  if (!Object.hasOwn(KINDS, kind)) return undefined;
+  const desk = deskOf(account, world, world.clock.now());
+  return contentOf(KINDS[kind](desk), desk, `<${kind}.${world.newWatermark()}@${world.domain}>`);
+}
+
+function contentOf(letter: Letter, { me, sentAt }: Desk, messageId: string): MailContent {
+  const { text = '', parts, files = [], to = [me], cc = [], bcc = [], replyTo = [], priority = 'Normal' } = letter;
+  return {
+    ...pick(letter, ['from', 'subject', 'sender', 'notificationTo', 'inReplyTo', 'signInfo', 'encryptInfo']),
+    ...{ to, cc, bcc, replyTo, priority, sentAt, requestDSN: false },
+    messageId: letter.messageId ?? messageId,
+    parts: parts ?? [{ contentType: 'ctTextHtml', content: typed(text) }],
+    files: files.map((file, index) => ({ part: index + 1, ...file })),
+  };
+}
+
+function deskOf(account: Account | undefined, world: World, sentAt: number): Desk {
+  const me = account ? { name: account.fullName, address: account.address } : colleague('anna.berg');
+  const zone = world.timeZone;
+  const alsoMe = { ...me, address: account?.emails[1] ?? me.address };
+  const timeOfPlanned = (daysAgo: number, minute: number) => timeOf({ daysAgo, minute }, world.clock.now(), zone);
+  return { me, alsoMe, sentAt, zone, pictures: world.pictureOrigin, timeOf: timeOfPlanned };
+}
+
+/**
+ * Today's letters lie between midnight and now, however early the server starts. The office is closed at weekends, so what
+ * would have come then comes on Friday; weekly letters come on their day.
+ */
+function timeOf({ daysAgo, minute, weekday }: Omit<Planned, 'write'>, now: number, zone: string): number {
+  const today = Math.floor(toWall(now, zone) / DAY);
+  if (daysAgo === 0) {
+    const midnight = fromWall(today * DAY, zone);
+    return Math.floor((midnight + (now - midnight) * (minute > 1 ? minute / 1440 : minute)) / MINUTE) * MINUTE;
+  }
+  const planned = today - daysAgo;
+  const ofWeek = (planned + 4) % 7; // day 0 was a Thursday
+  const back = weekday === undefined ? [2, 0, 0, 0, 0, 0, 1][ofWeek] : (ofWeek - weekday + 7) % 7;
+  return fromWall((planned - back) * DAY + minute * MINUTE, zone);
+}
+
+function pick<T, K extends keyof T>(record: T, names: readonly K[]): Pick<T, K> {
+  return Object.fromEntries(names.map((name) => [name, record[name]])) as Pick<T, K>; // these names and no others
 }

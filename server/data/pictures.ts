@@ -1,19 +1,51 @@
+import boat from './pictures/files/boat.png?inline';
+import book from './pictures/files/book.png?inline';
+import cup from './pictures/files/cup.png?inline';
+import leaf from './pictures/files/leaf.png?inline';
+import logo from './pictures/files/logo.png?inline';
+import harbour from './pictures/files/photo-harbour.jpg?inline';
+import lake from './pictures/files/photo-lake.jpg?inline';
+import park from './pictures/files/photo-park.jpg?inline';
+import { iconSvg } from './pictures/icons.ts';
+import { SCENES } from './pictures/scenes.ts';
+
 export interface Picture {
   contentType: string;
   content: Uint8Array;
 }
 
-const LOGO = `<svg xmlns="http://www.w3.org/2000/svg" width="240" height="72" viewBox="0 0 240 72"><path d="M36 8l22 48-22-12-22 12z" fill="#0b6e70"/><path d="M36 8v36L14 56z" fill="#0e9594"/><text x="76" y="48" font-family="Inter, sans-serif" font-size="34" font-weight="700" fill="#17323a">North</text></svg>`;
+// they come as data addresses, which keeps the built server in one file
+const FILES: Record<string, string> = {
+  boat,
+  book,
+  cup,
+  leaf,
+  logo,
+  'photo-harbour': harbour,
+  'photo-lake': lake,
+  'photo-park': park,
+};
 
-const DRAWINGS: Record<string, string> = { logo: LOGO };
+const files = new Map<string, Picture>();
+const drawings = new Map<string, Picture | undefined>();
 
-export function pictureNamed(name: string): Picture | undefined {
-  const drawing = DRAWINGS[name.replace(/\.\w+$/, '')];
-  return drawing ? { contentType: 'image/svg+xml', content: Buffer.from(drawing) } : undefined;
+/** A picture that a mail carries. */
+export function fileOf(name: string): Picture {
+  let file = files.get(name);
+  if (!file) {
+    const [, contentType, data] = /^data:([^;]+);base64,(.*)$/s.exec(FILES[name] ?? '') ?? [];
+    if (!data) throw new Error(`There is no picture "${name}".`);
+    files.set(name, (file = { contentType, content: Buffer.from(data, 'base64') }));
+  }
+  return file;
 }
 
-export function fileOf(name: string): Picture {
-  const picture = pictureNamed(name);
-  if (!picture) throw new Error(`There is no picture "${name}".`);
-  return picture;
+/** A picture that mails call from elsewhere, by its file name. */
+export function pictureNamed(fileName: string): Picture | undefined {
+  const name = fileName.replace(/\.svg$/, '');
+  if (!drawings.has(name)) {
+    const drawing = Object.hasOwn(SCENES, name) ? SCENES[name]() : iconSvg(name);
+    drawings.set(name, drawing ? { contentType: 'image/svg+xml', content: Buffer.from(drawing) } : undefined);
+  }
+  return drawings.get(name);
 }

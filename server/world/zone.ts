@@ -1,20 +1,16 @@
-const DAY = 86_400_000;
 const MINUTE = 60_000;
+/** No zone changes its clocks and changes them back within a week. */
+const WEEK = 7 * 24 * 60 * MINUTE;
 
-/** Offsets by zone and UTC day. A day on which the clocks change has none of its own: it is asked moment by moment. */
-const days = new Map<string, Map<number, number | undefined>>();
+/** Offsets at the beginning of each week, by zone. */
+const weeks = new Map<string, Map<number, number>>();
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 /** Minutes east of UTC that the zone's clocks show at that moment. */
 export function offsetAt(zone: string, time: number): number {
-  let known = days.get(zone);
-  if (!known) days.set(zone, (known = new Map()));
-  const day = Math.floor(time / DAY);
-  if (!known.has(day)) {
-    const first = askOffset(zone, day * DAY);
-    known.set(day, first === askOffset(zone, (day + 1) * DAY) ? first : undefined);
-  }
-  return known.get(day) ?? askOffset(zone, time);
+  const week = Math.floor(time / WEEK);
+  const offset = offsetOfWeek(zone, week);
+  return offset === offsetOfWeek(zone, week + 1) ? offset : askOffset(zone, time);
 }
 
 /** `20240131T142500+0100`: what a clock of the zone shows, and its distance to UTC. */
@@ -56,6 +52,20 @@ export function isTimeZone(zone: string): boolean {
   } catch {
     return false;
   }
+}
+
+function offsetOfWeek(zone: string, week: number): number {
+  let known = weeks.get(zone);
+  if (!known) {
+    known = new Map();
+    weeks.set(zone, known);
+  }
+  let offset = known.get(week);
+  if (offset === undefined) {
+    offset = askOffset(zone, week * WEEK);
+    known.set(week, offset);
+  }
+  return offset;
 }
 
 function askOffset(zone: string, time: number): number {
