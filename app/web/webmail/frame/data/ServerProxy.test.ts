@@ -72,7 +72,7 @@ beforeEach(() => {
   server = new FakeServer();
   client = makeApi({ http: server, cookies: { cookie: '' } });
   client.connection.hooks.serverErrors = shown;
-  proxy = new MailProxy(Mail, client.ajax);
+  proxy = new MailProxy(Mail, client);
   proxy.on('exception', (_, response, operation) =>
     exception(
       operation.action,

@@ -8,7 +8,7 @@ import { passes } from './filters.ts';
 import type { Model, ModelClass } from './Model.ts';
 import { applyMappingOnRecords, cloneDeep, isSameDeep, type Mapping, type Plain, type Rules } from './mapping.ts';
 import { type Action, Operation, type OperationCallback, type RecordProxy, type ResultSet } from './Operation.ts';
-import type { FieldMapping, MethodDescription, ProxyRequest, RpcMethods, Transport } from './proxyTypes.ts';
+import type { Connection, FieldMapping, MethodDescription, ProxyRequest, RpcMethods } from './proxyTypes.ts';
 import { fillQuery } from './query.ts';
 import { TemporaryStorage } from './TemporaryStorage.ts';
 
@@ -59,7 +59,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
 
   constructor(
     readonly model: ModelClass<R>,
-    protected readonly transport: Transport = ajax,
+    protected readonly connection: Connection = { ajax, endpoints },
   ) {
     super();
   }
@@ -75,14 +75,14 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
       if (this.#lastReadRequest) this.#lastReadRequest.isSuperseded = true;
       this.#lastReadRequest = request;
     }
-    return this.transport.request(request);
+    return this.connection.ajax.request(request);
   }
 
   // The request
 
   protected createRequest(operation: Operation<R>): ProxyRequest<R> {
     const request: ProxyRequest<R> = {
-      url: endpoints.API_PATH,
+      url: this.connection.endpoints.API_PATH,
       timeout: REQUEST_TIMEOUT,
       headers: { Accept: 'application/json-rpc', 'Content-Type': 'application/json' },
       // the transport numbers the requests

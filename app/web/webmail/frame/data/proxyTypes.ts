@@ -5,9 +5,10 @@ import type { Model, Snapshot } from './Model.ts';
 import type { Mapping, Plain } from './mapping.ts';
 import type { Action, Operation } from './Operation.ts';
 
-/** What carries the requests: the client's connection, or what stands in for it. */
-export interface Transport {
-  request(options: RequestOptions): unknown;
+/** What carries the requests: the window's connection to the server, or another one made by `makeApi`. */
+export interface Connection {
+  readonly ajax: { request(options: RequestOptions): unknown };
+  readonly endpoints: { readonly API_PATH: string };
 }
 
 /** How an action is called. A bare name stands for a method with all the rest as usual. */
