@@ -1,7 +1,12 @@
 import type { Component } from '../Component.ts';
 import { Container, type ContainerConfig, type ContainerEvents } from '../Container.ts';
+import { Menu } from '../floating/Menu.ts';
+import { MenuItem } from '../floating/MenuItem.ts';
 import type { Off } from '../Source.ts';
+import { Button } from './Button.ts';
 import { type ItemStateSettings, ItemStates, type Situation } from './ItemStates.ts';
+import { MoreButton } from './MoreButton.ts';
+import { type Fitted, overflowing } from './overflow.ts';
 import './Toolbar.css';
 
 export interface ToolbarEvents extends ContainerEvents {}
@@ -10,6 +15,8 @@ export interface ToolbarConfig extends ContainerConfig {
   itemStateSettings?: ItemStateSettings;
   /** The situation that the items begin with. */
   defaultSettings?: Situation;
+  /** Buttons without room move into a menu at the end; true unless told otherwise. */
+  hasOverflow?: boolean;
 }
 
 /** A row of buttons. `setState` shows and enables them by the situation. */
@@ -20,15 +27,21 @@ export class Toolbar extends Container {
   declare readonly events: ToolbarEvents;
 
   readonly #states: ItemStates;
+  readonly #hasOverflow: boolean;
+  #more: MoreButton | undefined;
+  #moved: readonly Button[] = [];
 
   constructor(config: ToolbarConfig = {}) {
     super(config);
     this.el.setAttribute('role', 'toolbar');
+    this.#hasOverflow = config.hasOverflow ?? true;
     this.#states = new ItemStates(() => this.items, {
       defaultState: { visible: true, enabled: true },
       ...config.itemStateSettings,
     });
     if (config.defaultSettings) this.setState(config.defaultSettings);
+    this.el.addEventListener('keydown', (event) => this.#onArrow(event));
+    this.#watch();
   }
 
   override add<T extends Component>(item: T, index?: number): T {
@@ -57,6 +70,112 @@ export class Toolbar extends Container {
   /** The items by their item ids. */
   get buttons(): Readonly<Record<string, Component | undefined>> {
     return Object.fromEntries(this.items.flatMap((item) => (item.itemId ? [[item.itemId, item]] : [])));
+  }
+
+  /** Left and right go from button to button, as people who work by keyboard expect of a bar. */
+  #onArrow(event: KeyboardEvent): void {
+    const way = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0;
+    const from = event.target instanceof Element ? event.target.closest('button, a') : null;
+    if (!way || !from) return;
+    const all = [...this.el.querySelectorAll<HTMLElement>('button, a')].filter((one) => one.checkVisibility(SEEN));
+    all[(all.indexOf(from as HTMLElement) + way + all.length) % all.length]?.focus();
+    event.preventDefault();
+  }
+
+  /** Arranges the items whenever the bar's width or anything in it has changed, in the frame that shows it. */
+  #watch(): void {
+    const width = new ResizeObserver(() => {
+      this.#arrange();
+      content.takeRecords(); // of what the arranging itself has changed
+    });
+    const content = new MutationObserver(() => {
+      // an element that is observed anew is reported once layout is done, which is when widths can be read
+      width.unobserve(this.el);
+      width.observe(this.el);
+    });
+    width.observe(this.el);
+    content.observe(this.el, {
+      attributeFilter: ['hidden', 'class'],
+      characterData: true,
+      childList: true,
+      subtree: true,
+    });
+    this.own(() => {
+      width.disconnect();
+      content.disconnect();
+    });
+  }
+
+  #arrange(): void {
+    const seen = this.items.filter((item) => !item.hidden);
+    markNeighbours(seen);
+    if (!this.#hasOverflow || this.el.clientWidth === 0) return;
+    const style = getComputedStyle(this.el);
+    const gap = Number.parseFloat(style.columnGap) || 0;
+    const room = this.el.clientWidth - Number.parseFloat(style.paddingLeft) - Number.parseFloat(style.paddingRight);
+    const fitted = seen.map((item) => roomFor(item, gap));
+    const moved = overflowing(fitted, room + gap, (this.#more?.el.offsetWidth || 40) + gap);
+    this.#moved = seen.filter((item, n): item is Button => moved.has(n) && item instanceof Button);
+    for (const [n, item] of seen.entries()) item.el.classList.toggle('overflowed', moved.has(n));
+    if (moved.size > 0) this.#showMore();
+    else if (this.#more) this.#more.el.hidden = true;
+  }
+
+  #showMore(): void {
+    if (!this.#more) {
+      const menu = new Menu({ align: 'tr-br' });
+      menu.on('beforeshow', () => {
+        menu.removeAll();
+        for (const button of this.#moved) menu.add(this.#entryFor(button));
+      });
+      this.#more = this.own(new MoreButton({ menu, cls: 'overflowButton' }));
+      this.el.append(this.#more.el);
+    }
+    this.#more.el.hidden = false;
+    this.#more.wake();
+  }
+
+  /** Stands for a button that has no room, and passes the choice on to it. */
+  #entryFor(button: Button): MenuItem {
+    const { disabled, enableToggle, iconCls, overflowText, pressed } = button;
+    const checked = enableToggle ? pressed : undefined;
+    const item = new MenuItem({ text: overflowText, iconCls, disabled, checked });
+    item.on('click', (_, event) => {
+      // what the button opens has nothing to stand beside but the end of the bar
+      if (button.menu && this.#more) button.menu.toggleBy(this.#more);
+      else button.click(event);
+    });
+    return item;
+  }
+}
+
+const SEEN = { visibilityProperty: true };
+
+function roomFor(item: Component, gap: number): Fitted {
+  const { flexGrow, marginLeft, marginRight, minWidth } = getComputedStyle(item.el);
+  const margins = (Number.parseFloat(marginLeft) || 0) + (Number.parseFloat(marginRight) || 0);
+  const width = Number(flexGrow) > 0 ? Number.parseFloat(minWidth) || 0 : item.el.offsetWidth;
+  return { width: width + margins + gap, canMove: item instanceof Button && !(Number(flexGrow) > 0) };
+}
+
+const MARKS = ['separator', 'spacer', 'btnFirstVisible', 'btnLastVisible'];
+
+/** Marks text buttons that stand side by side, for the lines and gaps between them. */
+function markNeighbours(seen: readonly Component[]): void {
+  const [first] = seen;
+  if (!first || (first instanceof Button && first.iconCls)) return;
+  const isText = (item?: Component) => item instanceof Button && !item.iconCls;
+  const isDefault = (item?: Component) => item instanceof Button && item.isDefault;
+  for (const [n, item] of seen.entries()) {
+    const next = seen[n + 1];
+    const isPlain = isText(item) && !isDefault(item);
+    const isSpacer = next && ((isText(item) && isDefault(next)) || (isDefault(item) && isText(next)));
+    const marks = [
+      isSpacer ? 'spacer' : isPlain && isText(next) && 'separator',
+      n === 0 && isPlain && 'btnFirstVisible',
+      !next && isPlain && 'btnLastVisible',
+    ];
+    for (const mark of MARKS) item.el.classList.toggle(mark, marks.includes(mark));
   }
 }
 

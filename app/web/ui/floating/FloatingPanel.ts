@@ -25,6 +25,8 @@ export interface FloatingPanelConfig extends FloatingConfig {
   autoHide?: boolean;
   /** Presses on these elements don't close it: selectors. */
   autoHideExceptionSelector?: string | readonly string[];
+  /** Where it stands when nobody says otherwise, such as `tr-br`; missing: on the first side with room. */
+  align?: string;
   /** The sides of the target to try. */
   alignOrder?: readonly Side[];
   /** What it stays inside of; missing: the page. */
@@ -112,7 +114,7 @@ export class FloatingPanel extends Floating {
       else this.hide(); // it goes on living beside another one
       if (isSame) return this;
     }
-    this.#placement = { target, rect: rectOf(target), align: alignment, offset };
+    this.#placement = { target, rect: rectOf(target), align: alignment ?? this.#config.align, offset };
     if (this.isOpen) {
       layer.toFront(this);
       this.#settle();

@@ -74,6 +74,8 @@ class FloatingLayer {
     const hadFocus = component.el.contains(document.activeElement);
     const [{ focusBefore }] = this.#open.splice(index, 1);
     component.el.hidden = true;
+    // a dialog that was opened from this menu gives the focus back to where the menu had it from
+    for (const one of this.#open) if (component.el.contains(one.focusBefore)) one.focusBefore = focusBefore;
     this.#arrange();
     if (!returnsFocus || !(focusBefore instanceof HTMLElement) || !focusBefore.isConnected) return;
     if (hadFocus || document.activeElement === document.body) focusBefore.focus({ preventScroll: true });

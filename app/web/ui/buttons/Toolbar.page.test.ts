@@ -1,0 +1,88 @@
+import { afterEach, expect, test } from 'vitest';
+import type { Component } from '../Component.ts';
+import type { Menu } from '../floating/Menu.ts';
+import { Button, type ButtonConfig } from './Button.ts';
+import { Filler, Separator } from './Separator.ts';
+import { Toolbar } from './Toolbar.ts';
+
+const made: Component[] = [];
+afterEach(() => {
+  for (const component of made.splice(0)) component.destroy();
+});
+// widths are read when the browser has laid out the page
+const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
+function bar(buttons: ButtonConfig[], width = 600): Toolbar {
+  const items = buttons.map((config) => new Button({ width: 100, ...config }));
+  const toolbar = new Toolbar({ width, items }).mount(document.body);
+  made.push(toolbar);
+  return toolbar;
+}
+
+test('buttons without room move into a menu, act from there, and come back', async () => {
+  const names = ['Reply', 'Forward', 'Move', 'Delete'];
+  const toolbar = bar(names.map((text) => ({ text, itemId: text })));
+  await frame();
+  const out = () => toolbar.items.filter((item) => item.el.classList.contains('overflowed')).map((item) => item.itemId);
+  expect(out()).toEqual([]);
+  toolbar.el.style.width = '290px';
+  await frame();
+  expect(out()).toEqual(['Move', 'Delete']);
+  const log: unknown[] = [];
+  (toolbar.buttons.Delete as Button).on('click', (button) => log.push(button.itemId));
+  toolbar.buttons.Move?.setDisabled(true);
+  toolbar.el.querySelector<HTMLElement>('.overflowButton button')?.click();
+  const menu = toolbar.parts.flatMap((part) => (part instanceof Button && part.menu ? [part.menu as Menu] : []))[0];
+  expect(menu?.items.map((item) => [item.el.textContent?.trim(), item.disabled])).toEqual([
+    ['Move', true],
+    ['Delete', false],
+  ]);
+  menu?.items[1]?.el.click();
+  expect(log).toEqual(['Delete']);
+  toolbar.buttons.Reply?.hide(); // makes room for another
+  await frame();
+  expect(out()).toEqual(['Delete']);
+  toolbar.el.style.width = '600px';
+  await frame();
+  expect(out()).toEqual([]);
+});
+
+test.each([
+  [
+    [{}, {}, {}],
+    ['separator btnFirstVisible', 'separator', 'btnLastVisible'],
+  ],
+  [
+    [{}, { isDefault: true }],
+    ['spacer btnFirstVisible', ''],
+  ],
+  [
+    [{ isDefault: true }, {}, {}],
+    ['spacer', 'separator', 'btnLastVisible'],
+  ],
+  [
+    [{ iconCls: 'reply' }, {}],
+    ['', ''],
+  ],
+])('text buttons %o are marked for their lines and gaps', async (buttons, marks) => {
+  const toolbar = bar(buttons.map((config) => ({ text: 'x', ...config })));
+  await frame();
+  const own = /separator|spacer|btnFirstVisible|btnLastVisible/;
+  const found = toolbar.items.map((item) => [...item.el.classList].filter((name) => own.test(name)).join(' '));
+  expect(found).toEqual(marks);
+});
+
+test('items take the known situation, also those added later; others are left alone', () => {
+  const toolbar = bar([{ states: [{ settings: { canWrite: true }, state: { enabled: true } }] }, {}]);
+  toolbar.setState({ canWrite: true });
+  const states = [{ settings: { canWrite: false } }];
+  const later = toolbar.add(new Button({ states, hidden: true }));
+  toolbar.add(new Separator());
+  toolbar.add(new Filler());
+  expect(toolbar.items.map((item) => item.hidden)).toEqual([false, false, false, true, false]);
+  const seen: unknown[] = [];
+  toolbar.addStateListener((situation) => seen.push(situation, toolbar.previousItemState));
+  later.setDisabled(true);
+  toolbar.setState({});
+  expect([seen, later.disabled]).toEqual([[{}, { canWrite: true }], true]);
+});

@@ -1,0 +1,253 @@
+import { type ItemStateSettings, ItemStates, type Situation } from '../buttons/ItemStates.ts';
+import { Separator } from '../buttons/Separator.ts';
+import { Component, componentOf } from '../Component.ts';
+import type { Off } from '../Source.ts';
+import { FloatingPanel, type FloatingPanelConfig, type FloatingPanelEvents } from './FloatingPanel.ts';
+import './Menu.css';
+import { MenuItem, type MenuItemConfig } from './MenuItem.ts';
+import type { Side } from './placement.ts';
+
+export interface MenuEvents extends FloatingPanelEvents {
+  /** A choice, or without item a click beside the entries. Raised before the menu hides. */
+  click: [menu: Menu, item: MenuItem | undefined, event: Event | undefined];
+}
+
+/** An item, what it is made of, any other component, or a separator. */
+export type MenuEntry = Component | MenuEntryConfig | '-';
+export interface MenuEntryConfig extends Omit<MenuItemConfig, 'menu'> {
+  menu?: Menu | readonly MenuEntry[];
+}
+
+export interface MenuConfig extends Omit<FloatingPanelConfig, 'items'> {
+  items?: readonly MenuEntry[];
+  /** Has the pointer of a popover. */
+  hasPointer?: boolean;
+  itemStateSettings?: ItemStateSettings;
+}
+
+/**
+ * A menu: `showBy(button)`, `showAt([x, y])`, or as the `menu` of a button. It is kept for the next time, closes with a
+ * choice and with a press elsewhere, and doesn't open while it has nothing to show.
+ */
+export class Menu extends FloatingPanel {
+  static override readonly alias: string = 'wmmenu';
+  static override readonly cls: string = 'panel floatingPanel wmmenu';
+  static override readonly autoFocus: boolean = false;
+  static override readonly anchors: Readonly<Record<Side, string>> = {
+    bottom: 'tl-bl',
+    top: 'bl-tl',
+    right: 'tl-tr',
+    left: 'tr-tl',
+  };
+  declare readonly events: MenuEvents;
+
+  readonly #states: ItemStates;
+  readonly #opening = this.timer(() => undefined);
+  #active: MenuItem | undefined;
+
+  constructor({ hasPointer = false, itemStateSettings, items = [], ...config }: MenuConfig = {}) {
+    super({ disablePointer: !hasPointer, ...config, items: items.map(toComponent) }, 'hide');
+    this.#states = new ItemStates(() => this.items, {
+      defaultState: { visible: false },
+      alternativeState: { visible: true },
+      ...itemStateSettings,
+    });
+    this.el.setAttribute('role', 'menu');
+    this.el.addEventListener('click', (event) => this.#clicked(event));
+    this.el.addEventListener('pointermove', (event) => this.#pointed(event));
+    this.el.addEventListener('pointerleave', () => {
+      if (!this.#hasOpenSubmenu && !isTyping()) this.setActiveItem(undefined);
+    });
+    this.el.addEventListener('keydown', (event) => this.#pressed(event));
+  }
+
+  /** The entry that the menu begins with, scrolled into view. */
+  setActiveItem(item: MenuItem | undefined): void {
+    this.#active?.el.classList.remove('active');
+    this.#active = item;
+    item?.el.classList.add('active');
+    if (this.isOpen) this.#showActive();
+  }
+
+  get itemState(): Situation {
+    return this.#states.current;
+  }
+
+  /** Tells the menu the situation: each item with `states` shows and is enabled as its table says. */
+  setState(situation: Situation): void {
+    this.#states.set(situation);
+  }
+
+  addStateListener(listener: (situation: Situation) => void): Off {
+    return this.#states.onChange(listener);
+  }
+
+  override focus(): void {
+    if (this.#active) this.#showActive();
+    else this.el.focus({ preventScroll: true });
+  }
+
+  override hide(): void {
+    this.#opening.cancel();
+    super.hide();
+    this.setActiveItem(undefined);
+  }
+
+  protected override get gap(): number {
+    return this.#parent ? 0 : 4;
+  }
+
+  protected override mayOpen(): boolean {
+    if (!super.mayOpen()) return false;
+    this.#tidySeparators();
+    return this.items.some((item) => !item.hidden && !(item instanceof Separator));
+  }
+
+  /** Of two separators with nothing between them only the later one is seen, and none at the end. */
+  #tidySeparators(): void {
+    let isNeeded = false;
+    for (const item of [...this.items].reverse()) {
+      if (item.hidden) continue;
+      if (item instanceof Separator) item.el.classList.toggle('surplus', !isNeeded);
+      isNeeded = !(item instanceof Separator);
+    }
+  }
+
+  #clicked(event: Event): void {
+    const item = this.#itemAt(event.target);
+    if (item && !item.canBeChosen) return;
+    if (item?.menu) this.#openSubmenu(item);
+    else if (item) this.#choose(item, event);
+    else if (this.#isBeside(event.target)) this.fire('click', this, undefined, event);
+  }
+
+  #choose(item: MenuItem, event: Event): void {
+    item.choose(event);
+    if (this.destroyed) return;
+    this.fire('click', this, item, event);
+    if (!item.staysOpen) this.#root.close();
+  }
+
+  /** The menu from which this one is opened. */
+  get #parent(): Menu | undefined {
+    const menu = this.owner instanceof MenuItem ? this.owner.owner : undefined;
+    return menu instanceof Menu ? menu : undefined;
+  }
+
+  get #root(): Menu {
+    return this.#parent ? this.#parent.#root : this;
+  }
+
+  #pointed(event: PointerEvent): void {
+    const item = this.#itemAt(event.target);
+    const parent = this.#parent;
+    if (parent) parent.#reached(this);
+    // a field among the entries keeps the focus
+    if (item === this.#active || event.pointerType === 'touch' || isTyping()) return;
+    this.setActiveItem(item?.canBeChosen ? item : undefined);
+    // a moment, so that the way to an open submenu may cross other entries
+    this.#opening.restart(200, () => {
+      this.#closeSubmenus(item);
+      if (item?.menu && item.canBeChosen) this.#openSubmenu(item, false);
+    });
+  }
+
+  /** The pointer has arrived in a submenu, perhaps across other entries. */
+  #reached(submenu: Menu): void {
+    this.#opening.cancel();
+    if (submenu.owner instanceof MenuItem && submenu.owner !== this.#active) this.setActiveItem(submenu.owner);
+  }
+
+  get #hasOpenSubmenu(): boolean {
+    return this.items.some((item) => item instanceof MenuItem && item.menu?.isOpen);
+  }
+
+  #pressed(event: KeyboardEvent): void {
+    if (event.ctrlKey || event.altKey || event.metaKey) return;
+    const item = this.#active;
+    const use: Record<string, (() => void) | undefined> = {
+      ArrowDown: () => this.#step(1),
+      ArrowUp: () => this.#step(-1),
+      Home: () => this.#step(1, -1),
+      End: () => this.#step(-1, 0),
+      ArrowRight: item?.menu && (() => this.#openSubmenu(item)),
+      ArrowLeft: this.#parent && (() => this.close()),
+      Enter: item && (() => this.#enter(item, event)),
+      ' ': item && (() => this.#enter(item, event)),
+      Escape: () => this.close(),
+      Tab: () => this.#root.close(),
+    };
+    const act = isTyping() && event.key !== 'Escape' ? undefined : use[event.key];
+    if (!act) return;
+    event.preventDefault();
+    event.stopPropagation();
+    act();
+  }
+
+  #enter(item: MenuItem, event: Event): void {
+    const link = item.el.querySelector('a');
+    if (link) link.click();
+    else if (item.menu) this.#openSubmenu(item);
+    else this.#choose(item, event);
+  }
+
+  #step(way: 1 | -1, from?: number): void {
+    const items = this.items.filter((item): item is MenuItem => item instanceof MenuItem && item.canBeChosen);
+    if (items.length === 0) return;
+    const start = from ?? (this.#active ? items.indexOf(this.#active) : way === 1 ? -1 : 0);
+    this.setActiveItem(items[(start + way + items.length) % items.length]);
+  }
+
+  #openSubmenu(item: MenuItem, takesFocus = true): void {
+    const { menu } = item;
+    if (!(menu instanceof Menu)) return;
+    this.#opening.cancel();
+    this.#closeSubmenus(item);
+    this.setActiveItem(item);
+    if (!menu.isOpen) menu.showBy(item);
+    if (takesFocus) menu.#step(1, -1);
+    else item.el.focus({ preventScroll: true });
+  }
+
+  #closeSubmenus(except?: MenuItem): void {
+    for (const item of this.items) if (item instanceof MenuItem && item !== except) item.menu?.hide();
+  }
+
+  #showActive(): void {
+    const { el } = this.#active ?? this;
+    el.focus({ preventScroll: true });
+    if (el !== this.el) el.scrollIntoView({ block: 'nearest' });
+  }
+
+  #itemAt(node: EventTarget | null): MenuItem | undefined {
+    const entry = this.#entryAt(node);
+    return entry instanceof MenuItem ? entry : undefined;
+  }
+
+  #entryAt(node: EventTarget | null): Component | undefined {
+    return this.items.find((item) => node instanceof Node && item.el.contains(node));
+  }
+
+  #isBeside(node: EventTarget | null): boolean {
+    return componentOf(node as Node) === this || this.#entryAt(node) instanceof Separator;
+  }
+}
+
+function toComponent(entry: MenuEntry): Component {
+  if (entry === '-') return new Separator();
+  if (entry instanceof Component) return entry;
+  const { menu, ...config } = entry;
+  if (!menu) return new MenuItem(config);
+  const order: readonly Side[] = ['right', 'left', 'bottom', 'top'];
+  return new MenuItem({ ...config, menu: menu instanceof Menu ? menu : new Menu({ items: menu, alignOrder: order }) });
+}
+
+function isTyping(): boolean {
+  return document.activeElement instanceof HTMLElement && document.activeElement.matches('input, textarea');
+}
+
+declare global {
+  interface ComponentAliases {
+    wmmenu: Menu;
+  }
+}
