@@ -1,5 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type Address, type Guard, type LocationParts, Locator, type LocatorServices } from './Locator.ts';
+import {
+  type Address,
+  type Guard,
+  type LocationParts,
+  Locator,
+  type LocatorServices,
+  type Notification,
+} from './Locator.ts';
 
 /** An address with a history, which tells of changes a turn later, as browsers do. */
 class FakeAddress implements Address {
@@ -200,6 +207,26 @@ describe('listeners', () => {
       [['mail'], ['notes']],
     ]);
   });
+});
+
+test('a place whose code comes late hears of its navigation, unless the user has gone on', () => {
+  const locator = mainWindow('#mail');
+  const waiting: (Notification | undefined)[] = [];
+  const catchAll = vi.fn(() => void waiting.push(locator.notification));
+  locator.addListener('', catchAll);
+  locator.go({ module: 'tasks', action: 'edit', param: 't1' });
+  const guard = vi.fn(() => false);
+  const edit = vi.fn(() => guard);
+  const off = locator.addListener('tasks/edit', edit);
+  expect(waiting[0] && locator.resume(waiting[0])).toBe(true);
+  expect(edit).toHaveBeenCalledWith(['t1'], expect.anything(), expect.anything(), undefined);
+  expect(catchAll).toHaveBeenCalledTimes(1);
+  expect(locator.go({ module: 'notes' })).toBe(false);
+
+  off();
+  locator.set({ module: 'mail' });
+  expect(waiting[0] && locator.resume(waiting[0])).toBe(false);
+  expect(edit).toHaveBeenCalledTimes(1);
 });
 
 test('a reload ends the waiting request first and keeps the whole place', () => {

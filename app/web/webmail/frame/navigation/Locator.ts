@@ -1,4 +1,5 @@
 import { reportFault } from '../../../ui/faults.ts';
+import type { Off } from '../../../ui/Source.ts';
 import { AppActions } from '../start/AppActions.ts';
 import type { AppInterface } from '../start/AppInterface.ts';
 import { type Location, toHash, toLocation } from './hashText.ts';
@@ -22,6 +23,19 @@ export type Guard = (parts: LocationParts) => unknown;
  * location by names, and whether it was forced. May answer a guard.
  */
 export type LocationHandler = (rest: Location, mask: Location, parts: LocationParts, isForced?: boolean) => unknown;
+
+interface LocationListener {
+  mask: Mask;
+  handler: LocationHandler;
+  scope: unknown;
+}
+
+/** A navigation as the listeners hear of it; `Locator.resume` takes it back. */
+export interface Notification {
+  readonly hash: string;
+  readonly parts: LocationParts;
+  readonly isForced: boolean | undefined;
+}
 
 /** The page's address, or what stands in for it. */
 export interface Address {
@@ -66,7 +80,10 @@ export class Locator {
   /** The address led the way: correcting it must not make an entry in the history, or nobody gets back past it. */
   #isFollowing = false;
   #guard: Guard | undefined;
-  readonly #listeners: { mask: Mask; handler: LocationHandler; scope: unknown }[] = [];
+  readonly #listeners = new Set<LocationListener>();
+  /** Those who have heard of the last navigation already. */
+  #told = new Set<LocationListener>();
+  #notification: Notification | undefined;
 
   constructor(
     private readonly address: Address,
@@ -103,10 +120,27 @@ export class Locator {
 
   /**
    * A mask that begins with "/" matches at the beginning of a location, any other where a part begins, the last place
-   * first; the empty one matches every location. Of a list the first mask that matches counts.
+   * first; the empty one matches every location. Of a list the first mask that matches counts. The answer undoes it.
    */
-  addListener(mask: Mask, handler: LocationHandler, scope: unknown = this): void {
-    this.#listeners.push({ mask, handler, scope });
+  addListener(mask: Mask, handler: LocationHandler, scope: unknown = this): Off {
+    const listener = { mask, handler, scope };
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  /** The navigation that the listeners hear of, or heard of last; none once the location was written silently. */
+  get notification(): Notification | undefined {
+    return this.#notification;
+  }
+
+  /**
+   * Tells those who have registered since of a navigation, for a place whose code had to be loaded first. False when the
+   * user has gone elsewhere meanwhile: then nobody hears anything.
+   */
+  resume(notification: Notification): boolean {
+    if (notification !== this.#notification) return false;
+    this.#tell(notification);
+    return true;
   }
 
   /** Navigates, unless the guard refuses; tells whether it did. */
@@ -131,6 +165,7 @@ export class Locator {
   /** Writes a location without asking or telling anybody. */
   set(parts: LocationParts): void {
     if (!this.#isRunning) return;
+    this.#notification = undefined;
     this.services.pathChanged(parts.module, parts.action, this.hash);
     this.#withoutChat(parts);
     this.#visibleHash = toHash(this.locationFromParts(parts, this.#lastVisiblePart));
@@ -218,15 +253,22 @@ export class Locator {
   }
 
   #notify(target: Location, isForced: boolean | undefined): void {
-    const hash = toHash(target);
-    const parts = this.partsFromLocation(target);
     this.#guard = undefined;
+    this.#told = new Set();
+    this.#notification = { hash: toHash(target), parts: this.partsFromLocation(target), isForced };
+    this.#tell(this.#notification);
+  }
+
+  #tell({ hash, parts, isForced }: Notification): void {
+    const told = this.#told;
     // a listener added meanwhile, such as that of a module just made, still hears of it
-    for (const { mask, handler, scope } of this.#listeners) {
-      const found = matchMask(mask, hash);
+    for (const listener of this.#listeners) {
+      if (told.has(listener)) continue;
+      told.add(listener);
+      const found = matchMask(listener.mask, hash);
       if (!found) continue;
       try {
-        const guard = handler.call(scope, found.rest, found.mask, parts, isForced);
+        const guard = listener.handler.call(listener.scope, found.rest, found.mask, parts, isForced);
         if (typeof guard === 'function') this.#guard = guard as Guard; // a handler answers a guard or nothing of interest
       } catch (error) {
         reportFault(error);
