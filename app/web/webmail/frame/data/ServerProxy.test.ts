@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { setFaultSink } from '../../../ui/faults.ts';
 import { makeApi } from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import type { Fields } from './fields.ts';
@@ -50,7 +51,12 @@ class MailProxy extends ServerProxy<Mail> {
     destroy: { method: 'Mails.remove', dataParam: 'ids' },
   };
   protected override readonly fieldMapping: FieldMapping = {
-    input: { size: (size: number | undefined) => size && size * 1024 },
+    input: {
+      size: (size: number | undefined) => {
+        if (typeof size === 'string') throw new TypeError('no number');
+        return size && size * 1024;
+      },
+    },
     // the parts that are sent depend on a field of the client
     output: { 'parts#1': 'css', 'parts#2': (css: string | undefined) => [`<style>${css}</style>`], css: undefined },
   };
@@ -210,6 +216,16 @@ describe('every request ends once', () => {
     vi.unstubAllGlobals();
   });
 
+  test('when a mapping fails on the answer', async () => {
+    const reported = vi.fn();
+    setFaultSink(reported);
+    const loading = mailStore().load();
+    server.last.answer({ list: [{ id: 'm1', size: 'broken' }] });
+    expect((await loading).successful).toBe(false);
+    expect([reported, exception, shown].map((heard) => heard.mock.calls.length)).toEqual([1, 1, 1]);
+    setFaultSink(undefined);
+  });
+
   test('in an expired session, and when the answer names no new ids', async () => {
     const mail = new Mail({ subject: 'New' });
     const creating = new Promise<Operation<Mail>>((resolve) => {
@@ -218,6 +234,7 @@ describe('every request ends once', () => {
     server.last.answer({});
     expect((await creating).successful).toBe(false);
     expect([mail.phantom, mail.sending]).toEqual([true, false]);
+    expect(shown).toHaveBeenCalledWith(expect.objectContaining({ message: 'Server error.' }));
 
     client.ajax.isSessionExpired = true;
     const loading = mailStore().load();

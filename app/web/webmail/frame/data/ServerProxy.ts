@@ -1,9 +1,8 @@
 import { reportFault } from '../../../ui/faults.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import { ajax, endpoints } from '../../api/api.ts';
-import { type CallResponse, errorsOf, isRecord, listErrors } from '../../api/calls/CallResponse.ts';
-import type { CallError } from '../../api/calls/types.ts';
-import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import { type CallResponse, errorsOf, isRecord } from '../../api/calls/CallResponse.ts';
+import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { passes } from './filters.ts';
 import type { Model, ModelClass } from './Model.ts';
 import { applyMappingOnRecords, cloneDeep, isSameDeep, type Mapping, type Plain, type Rules } from './mapping.ts';
@@ -11,10 +10,13 @@ import { type Action, Operation, type OperationCallback, type RecordProxy, type 
 import type { Connection, FieldMapping, MethodDescription, ProxyRequest, RpcMethods } from './proxyTypes.ts';
 import { fillQuery } from './query.ts';
 import { TemporaryStorage } from './TemporaryStorage.ts';
+import { findRefused, readIds } from './writeAnswer.ts';
 
 const REQUEST_TIMEOUT = 120_000;
 /** Lists leave out what was deleted so long ago, because the server may still show it for a while. */
 const DELETED_ITEMS_LIFETIME = 120_000;
+/** Shown when an answer says neither what was done nor what went wrong. */
+const UNUSABLE_ANSWER = { code: ErrorCodeInternalError, message: 'Server error.' };
 
 export interface ServerProxyEvents<R extends Model = Model> extends SourceEvents {
   /**
@@ -29,13 +31,17 @@ export interface ServerProxyEvents<R extends Model = Model> extends SourceEvents
  * mapped:
  *
  *     class NoteProxy extends ServerProxy<Note> {
- *       protected override readonly rpcMethods = {
- *         read: 'Notes.get', create: { method: 'Notes.create', list: true, dataParam: 'notes', outIdListParam: 'result' }, …
- *       } satisfies RpcMethods;
+ *       protected override readonly rpcMethods: RpcMethods = {
+ *         read: 'Notes.get',
+ *         create: { method: 'Notes.create', list: true, dataParam: 'notes', outIdListParam: 'result' },
+ *         update: { method: 'Notes.set', dataParam: 'notes' },
+ *       };
  *     }
  *     class Note extends Model<NoteFields> {
  *       protected static override createProxy() { return new NoteProxy(Note); }
  *     }
+ *
+ * An action of a module's own is a further entry of `rpcMethods`, whose parameters `fillParams` has to fill.
  */
 export class ServerProxy<out R extends Model = Model> extends Source implements RecordProxy<R> {
   declare readonly events: ServerProxyEvents<R>;
@@ -146,7 +152,9 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
 
   protected fillDestroyParams(operation: Operation<R>, params: Plain): void {
     const { dataParam = 'list', otherParam } = this.describe('destroy');
-    const ids = this.#output('outputDestroy', operation.records).map((item) => String(item[this.model.idProperty]));
+    const ids = this.fieldMapping.outputDestroy
+      ? this.#output('outputDestroy', operation.records).map((item) => String(item[this.model.idProperty]))
+      : operation.records.map((record) => record.id);
     for (const id of ids) this.putToDeletedItems(id);
     params[dataParam] = ids;
     if (otherParam && operation.params[otherParam]) params[otherParam] = operation.params[otherParam];
@@ -289,8 +297,9 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
   }
 
   #finishWrite(operation: Operation<R>, request: ProxyRequest<R>, response: CallResponse): void {
-    const ids = this.#idsOf(operation, response);
-    operation.settle(findRefused(request.records, response, operation.action === 'create' ? ids : undefined));
+    const isCreate = operation.action === 'create';
+    const ids = readIds(response, this.describe(operation.action).outIdListParam ?? (isCreate ? 'ids' : undefined));
+    operation.settle(findRefused(request.records, response, isCreate ? ids : undefined));
     const refused = new Set(operation.failed);
     request.records.forEach((record, place) => {
       const snapshot = request.snapshots[place];
@@ -299,29 +308,18 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
         const isGone = operation.errorOf(record)?.code === ErrorCodeNoSuchEntity;
         if (operation.action === 'destroy' && !isGone) this.deletedItems.remove(record.id);
       } else if (operation.action !== 'destroy' && snapshot) {
-        if (id !== undefined && operation.action === 'create') record.setId(id);
+        if (id !== undefined && isCreate) record.setId(id);
         else if (id !== undefined) record.put('newId', id);
         record.accept(snapshot);
       }
     });
   }
 
-  /** The ids that the server gave, by the place of the record in what was sent. */
-  #idsOf({ action }: Operation<R>, response: CallResponse): Map<number, string> {
-    const result = response.decoded?.result;
-    const name = this.describe(action).outIdListParam ?? (action === 'create' ? 'ids' : undefined);
-    const list = isRecord(result) && name !== undefined ? result[name] : undefined;
-    const ids = new Map<number, string>();
-    for (const entry of Array.isArray(list) ? list : []) {
-      if (isRecord(entry) && typeof entry.inputIndex === 'number' && entry.id)
-        ids.set(entry.inputIndex, String(entry.id));
-    }
-    return ids;
-  }
-
   #tellFailure(operation: Operation<R>, request: ProxyRequest<R>, response: CallResponse): void {
     const { failed } = operation;
     if (operation.successful && failed.length === 0) return;
+    // nobody's work may be lost in silence
+    if (!errorsOf(response.decoded)) response.decoded = { ...response.decoded, error: UNUSABLE_ANSWER };
     let notice = operation;
     if (operation.successful) {
       notice = new Operation(operation.action, failed, operation.options);
@@ -331,29 +329,6 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
     request.records = notice.records;
     (this as ServerProxy<R>).fire('exception', this, response, notice);
   }
-}
-
-/** The records that the server didn't take, each with the reason where there is one. */
-function findRefused<R extends Model>(
-  records: readonly R[],
-  response: CallResponse,
-  createdIds?: ReadonlyMap<number, string>,
-): Map<R, CallError | undefined> {
-  const { decoded } = response;
-  const errors: CallError[] = listErrors(errorsOf(decoded));
-  const refused = new Map<R, CallError | undefined>();
-  for (const error of errors) {
-    const record = records[error.inputIndex ?? -1];
-    if (record) refused.set(record, error);
-  }
-  const isWhole = !decoded || decoded.error || !('result' in decoded);
-  if (isWhole || (errors.length > 0 && refused.size === 0))
-    return new Map(records.map((record) => [record, errors[0]]));
-  records.forEach((record, place) => {
-    // without an id the record couldn't be found again
-    if (createdIds && !createdIds.has(place) && !refused.has(record)) refused.set(record, undefined);
-  });
-  return refused;
 }
 
 function isSingleRead(operation: Operation): boolean {
