@@ -110,6 +110,10 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     return this._storeData()?.getById(record.id);
   }
 
+  protected override find(record: R): R | undefined {
+    return this._findInStoreData(record);
+  }
+
   protected isRecordInStoreFolder(folderId: string | undefined): boolean {
     return folderId === this.store?.getFolder?.()?.id;
   }

@@ -324,6 +324,11 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     return this.painter.visible();
   }
 
+  /** Whether a press on this element of a row has a use of its own, and so leaves the selection alone. */
+  takesPress(target: Element, _record: R): boolean {
+    return target.closest('a, button, input, select, textarea, [contenteditable]') !== null;
+  }
+
   // --- what the selection asks for
 
   onRowSelect(record: R): void {

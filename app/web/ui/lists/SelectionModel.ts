@@ -223,11 +223,10 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   /** Finds the selected records again after the list was drawn anew. */
   refresh(): void {
-    const store = this.#store;
-    if (!store) return;
+    if (!this.#store) return;
     const before = this.getSelection();
-    const after = before.map((record) => store.getById(record.id)).filter((record) => record !== undefined);
-    const focused = this.#lastFocused && store.getById(this.#lastFocused.id);
+    const after = before.map((record) => this.find(record)).filter((record) => record !== undefined);
+    const focused = this.#lastFocused && this.find(this.#lastFocused);
     this.replaceSelection(after, focused);
     if (after.length !== before.length || after.some((record, n) => record !== before[n])) this.announce();
   }
@@ -384,6 +383,11 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   }
 
   // --- for derived classes
+
+  /** What the list holds now in place of a record that it held before. */
+  protected find(record: R): R | undefined {
+    return this.#store?.getById(record.id);
+  }
 
   protected recordAt(row: RowRef<R>): R | undefined {
     return typeof row === 'number' ? this.#store?.getAt(row) : row;

@@ -25,7 +25,8 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
     if (!view.ask('beforeitemmousedown', view, row.record, row.element, row.index, event)) return;
     view.fire('itemmousedown', view, row.record, row.element, row.index, event);
     if (event.button === 0) view.pressed = row.record;
-    if (view.isSelectable && !takesPress(event.target, row.element)) view.selection.press(row.record, event);
+    const isMeantElsewhere = event.target instanceof Element && view.takesPress(event.target, row.record);
+    if (view.isSelectable && !isMeantElsewhere) view.selection.press(row.record, event);
   });
 
   view.listen(el, 'mouseup', (event) => {
@@ -73,10 +74,4 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   view.listen(el, 'mouseleave', () => {
     entered = undefined;
   });
-}
-
-/** Fields and buttons in a row have a use of their own. */
-function takesPress(target: EventTarget | null, row: Element): boolean {
-  const control = target instanceof Element && target.closest('a, button, input, select, textarea, [contenteditable]');
-  return control instanceof Element && row.contains(control);
 }
