@@ -84,16 +84,20 @@ export class Toolbar extends Container {
 
   /** Arranges the items whenever the bar's width or anything in it has changed, in the frame that shows it. */
   #watch(): void {
+    // as wide as the bar, and of no height, which the arranging may change
+    const ruler = document.createElement('div');
+    ruler.className = 'ruler';
+    this.el.prepend(ruler);
     const width = new ResizeObserver(() => {
       this.#arrange();
       content.takeRecords(); // of what the arranging itself has changed
     });
     const content = new MutationObserver(() => {
       // an element that is observed anew is reported once layout is done, which is when widths can be read
-      width.unobserve(this.el);
-      width.observe(this.el);
+      width.unobserve(ruler);
+      width.observe(ruler);
     });
-    width.observe(this.el);
+    width.observe(ruler);
     content.observe(this.el, {
       attributeFilter: ['hidden', 'class'],
       characterData: true,

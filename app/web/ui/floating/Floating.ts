@@ -27,7 +27,6 @@ export class Floating extends Panel {
     this.#closeAction = config.closeAction ?? closeAction;
     this.el.hidden = true;
     this.el.tabIndex = -1;
-    this.watchSize();
     this.on('resize', () => {
       if (this.isOpen) this.settle();
     });
@@ -62,6 +61,7 @@ export class Floating extends Panel {
 
   protected open(options: FloatOptions = {}, takesFocus = true): void {
     layer.open(this, options);
+    this.watchSize();
     this.settle();
     (this as Floating).fire('show', this);
     if (!takesFocus || !this.isOpen) return;

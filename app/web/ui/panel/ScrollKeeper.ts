@@ -20,8 +20,6 @@ export class ScrollKeeper {
 
   constructor(private readonly el: HTMLElement) {
     el.addEventListener('scroll', this.#remember, { passive: true });
-    keepers.set(el, this);
-    sizes?.observe(el);
   }
 
   /** Runs a redraw that may shorten the content for a moment. */
@@ -60,5 +58,8 @@ export class ScrollKeeper {
     if (this.#isAway || this.el.clientHeight === 0) return;
     this.#top = this.el.scrollTop;
     this.#left = this.el.scrollLeft;
+    if (keepers.has(this.el)) return;
+    keepers.set(this.el, this);
+    sizes?.observe(this.el);
   };
 }
