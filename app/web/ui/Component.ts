@@ -147,6 +147,8 @@ export class Component extends Source {
     if (disabled) this.el.setAttribute('aria-disabled', 'true');
     else this.el.removeAttribute('aria-disabled');
     this.requestUpdate();
+    // fields inside are disabled with it
+    for (const field of this.el.querySelectorAll('[data-field]')) byElement.get(field)?.requestUpdate();
   }
 
   setTooltip(text: string): void {

@@ -50,6 +50,8 @@ export interface Environment {
   firstWeekday: number;
   /** The user's clock: what the wall shows in the zone that the user has chosen. */
   now(): Date;
+  /** What counts as an address, and as a list of them, in text fields. */
+  fieldChecks: Readonly<Record<'shortMail' | 'shortMailList', (text: string) => boolean>>;
   /** Keeps what the user has arranged, such as the width of a column, under a name; lost with the page by default. */
   viewState: { get(name: string): unknown; set(name: string, value: unknown): void };
   /** Where exceptions of handlers go; missing: the page's own error report. */
@@ -118,6 +120,7 @@ export const environment: Environment = {
   isTouch: false,
   firstWeekday: 0,
   now: () => new Date(),
+  fieldChecks: { shortMail: (text) => text.includes('@'), shortMailList: (text) => text.includes('@') },
   viewState: new Map<string, unknown>(),
 };
 

@@ -1,0 +1,338 @@
+import { Component, type ComponentConfig } from '../Component.ts';
+import { environment } from '../environment.ts';
+import { layer } from '../floating/layer.ts';
+import { html, type Markup, nothing } from '../render.ts';
+import { ErrorTip } from './ErrorTip.ts';
+import type { Field, FieldEvents, FocusEvents, KeyEvents, SetOptions } from './Field.ts';
+import './fields.css';
+
+export interface BaseFieldEvents<V = unknown>
+  extends FieldEvents<V>,
+    KeyEvents<BaseField<V>>,
+    FocusEvents<BaseField<V>> {
+  /** Other errors are shown than before. */
+  errorchange: [field: BaseField<V>, errors: readonly string[]];
+}
+
+/** True, or what is wrong. */
+export type Verdict = true | string;
+
+export interface FieldConfig<V> extends ComponentConfig {
+  name?: string;
+  /** Words beside the field; an empty text keeps their place. */
+  label?: Markup;
+  /** The words stand above the field. */
+  labelAbove?: boolean;
+  value?: V;
+  readOnly?: boolean;
+  isFormField?: boolean;
+  validator?(value: V): Verdict;
+  /** Whether changes are judged at once, and not only when the user leaves the field. */
+  validateOnChange?: boolean;
+  validateOnBlur?: boolean;
+  /** `none`: somebody else shows what is wrong, by `errorchange`. */
+  msgTarget?: 'tip' | 'none';
+}
+
+const SPECIAL_KEYS = new Set([
+  'Enter',
+  'Escape',
+  'Tab',
+  'ArrowUp',
+  'ArrowDown',
+  'ArrowLeft',
+  'ArrowRight',
+  'Home',
+  'End',
+  'PageUp',
+  'PageDown',
+  'Backspace',
+  'Delete',
+  'Insert',
+]);
+
+let made = 0;
+
+/**
+ * A value on the screen, with its label, its baseline and its verdict. A derived class gives the markup of the entry in
+ * `body`, shows a value in `showValue`, and hands in what the user does by `take`.
+ */
+export abstract class BaseField<V> extends Component implements Field<V> {
+  static override readonly alias: string = 'field';
+  static override readonly cls: string = 'field';
+  declare readonly events: BaseFieldEvents<V>;
+
+  name: string;
+  readonly isFormField: boolean;
+  /** May be replaced, also by one that asks the former one first. */
+  validator: ((value: V) => Verdict) | undefined;
+  /** The id of the element that the label belongs to. */
+  protected readonly entryId = `field-${++made}`;
+
+  readonly #config: FieldConfig<V>;
+  readonly #empty: V;
+  #value: V;
+  #originalValue: V;
+  #label: Markup;
+  #isReadOnly: boolean;
+  #hasFocus = false;
+  #wasDirty = false;
+  #wasValid: boolean | undefined;
+  #errors: readonly string[] = [];
+  #tip: ErrorTip | undefined;
+
+  constructor(config: FieldConfig<V>, empty: V) {
+    super({ ...config, tooltip: undefined });
+    this.#config = config;
+    this.#empty = empty;
+    this.#value = this.#originalValue = config.value ?? empty;
+    this.#label = config.label;
+    this.#isReadOnly = config.readOnly ?? false;
+    this.name = config.name ?? '';
+    this.isFormField = config.isFormField ?? true;
+    this.validator = config.validator;
+    this.el.dataset.field = '';
+    if (config.tooltip) this.el.title = config.tooltip;
+    if (config.labelAbove) this.el.classList.add('labelAbove');
+    this.el.addEventListener('keydown', (event) => this.onKeyDown(event));
+    this.el.addEventListener('keyup', (event) => (this as BaseField<V>).fire('keyup', this, event));
+    this.el.addEventListener('focusin', (event) => this.#focusCame(event));
+    this.el.addEventListener('focusout', (event) => this.#focusWent(event));
+  }
+
+  // --- the value
+
+  getName(): string {
+    return this.name;
+  }
+
+  getValue(): V {
+    return this.#value;
+  }
+
+  setValue(value: V | null | undefined, options: SetOptions = {}): void {
+    const next = this.toValue(value);
+    this.showValue(next);
+    this.#apply(next, options);
+  }
+
+  /** The value that the field had when it was last loaded, saved or reset. */
+  get originalValue(): V {
+    return this.#originalValue;
+  }
+
+  isEqual(one: V, other: V): boolean {
+    if (one instanceof Date && other instanceof Date) return one.getTime() === other.getTime();
+    return Object.is(one, other);
+  }
+
+  isDirty(): boolean {
+    return !this.isOff && !this.isEqual(this.#value, this.#originalValue);
+  }
+
+  reset(): void {
+    this.setValue(this.#originalValue);
+    this.clearInvalid();
+  }
+
+  resetOriginalValue(): void {
+    this.#originalValue = this.#value;
+    this.#tellDirty();
+  }
+
+  // --- the verdict
+
+  /** What is wrong with a value, in words. */
+  getErrors(value: V = this.#value): string[] {
+    const verdict = this.validator?.(value) ?? true;
+    return verdict === true ? [] : [verdict || environment.texts.fields.invalid];
+  }
+
+  isValid(): boolean {
+    return this.isOff || this.getErrors().length === 0;
+  }
+
+  validate(): boolean {
+    const errors = this.isOff ? [] : this.getErrors();
+    this.markInvalid(errors);
+    this.#tellValid(errors.length === 0);
+    return errors.length === 0;
+  }
+
+  /** The errors on screen. */
+  getActiveErrors(): readonly string[] {
+    return this.#errors;
+  }
+
+  /** Shows errors that others have found, until the value changes. */
+  markInvalid(errors: string | readonly string[]): void {
+    const next = typeof errors === 'string' ? [errors] : errors;
+    if (next.length === this.#errors.length && next.every((error, n) => error === this.#errors[n])) return;
+    this.#errors = next;
+    this.el.classList.toggle('invalid', next.length > 0);
+    this.#tip ??= this.own(new ErrorTip(this));
+    this.#tip.setText(this.#config.msgTarget === 'none' ? '' : next.join('\n'));
+    this.#describe();
+    (this as BaseField<V>).fire('errorchange', this, next);
+  }
+
+  clearInvalid(): void {
+    this.markInvalid([]);
+  }
+
+  // --- states
+
+  get label(): Markup {
+    return this.#label;
+  }
+
+  setLabel(label: Markup): void {
+    this.#label = label;
+    this.requestUpdate();
+  }
+
+  get readOnly(): boolean {
+    return this.#isReadOnly;
+  }
+
+  setReadOnly(isReadOnly: boolean): void {
+    this.#isReadOnly = isReadOnly;
+    this.requestUpdate();
+  }
+
+  override setDisabled(disabled: boolean): void {
+    super.setDisabled(disabled);
+    if (disabled) this.clearInvalid();
+    this.#tellDirty();
+  }
+
+  get hasFocus(): boolean {
+    return this.#hasFocus;
+  }
+
+  /** Gives the focus to the entry, unless somebody refuses. */
+  override focus(): void {
+    if (!(this as BaseField<V>).ask('beforefocus', this)) return;
+    this.update(); // it may have been enabled or shown in this very turn
+    this.entry.focus({ preventScroll: true });
+  }
+
+  // --- for derived classes
+
+  /** The element that takes the focus, and of which the screen reader tells. */
+  protected abstract get entry(): HTMLElement;
+
+  protected abstract body(): Markup;
+
+  /** Shows a value that didn't come from the user. */
+  protected abstract showValue(value: V): void;
+
+  /** Brings read-only and disabled state to the elements. */
+  protected syncEntry(_isReadOnly: boolean, _isDisabled: boolean): void {}
+
+  protected toValue(value: V | null | undefined): V {
+    return value ?? this.#empty;
+  }
+
+  /** The user has given this value. */
+  protected take(value: V): void {
+    this.#apply(value, {});
+  }
+
+  /** Disabled, also by something around it, or hidden itself: it has no value then, and nothing can be wrong. */
+  protected get isOff(): boolean {
+    return this.hidden || this.el.closest('[data-disabled]') !== null;
+  }
+
+  protected onKeyDown(event: KeyboardEvent): void {
+    (this as BaseField<V>).fire('keydown', this, event);
+    // an input method uses these keys while it composes a word
+    if (SPECIAL_KEYS.has(event.key) && !event.isComposing) (this as BaseField<V>).fire('specialkey', this, event);
+  }
+
+  protected onFocus(_event: FocusEvent): void {}
+
+  /** The user has left the field. */
+  protected onBlur(_event: FocusEvent): void {
+    if ((this.#config.validateOnBlur ?? true) && !this.#isReadOnly) this.validate();
+  }
+
+  protected override draw(): void {
+    this.syncEntry(this.#isReadOnly, this.el.closest('[data-disabled]') !== null);
+    this.el.classList.toggle('readOnly', this.#isReadOnly);
+    this.el.classList.toggle('noLabel', this.#label === undefined);
+    super.draw();
+    this.#describe();
+  }
+
+  protected override template() {
+    const label = this.#label;
+    return html`${
+      label === undefined
+        ? nothing
+        : html`<label class="fieldLabel" id="${this.entryId}-label" for=${this.entryId}>${label}</label>`
+    }<div class="fieldBody">${this.body()}</div>`;
+  }
+
+  #apply(value: V, { initial, silent }: SetOptions): void {
+    const before = this.#value;
+    this.#value = value;
+    if (initial) this.#originalValue = value;
+    if (!this.isEqual(before, value)) {
+      this.clearInvalid();
+      if (!silent) (this as BaseField<V>).fire('change', this, value, before);
+      if (!silent && (this.#config.validateOnChange ?? true)) this.#tellValid(this.isValid());
+    }
+    if (!silent) this.#tellDirty();
+  }
+
+  #tellDirty(): void {
+    const isDirty = this.isDirty();
+    if (isDirty === this.#wasDirty) return;
+    this.#wasDirty = isDirty;
+    (this as BaseField<V>).fire('dirtychange', this, isDirty);
+  }
+
+  #tellValid(isValid: boolean): void {
+    if (isValid === this.#wasValid) return;
+    this.#wasValid = isValid;
+    (this as BaseField<V>).fire('validitychange', this, isValid);
+  }
+
+  #describe(): void {
+    const { entry } = this;
+    if (this.#errors.length === 0) {
+      entry.removeAttribute('aria-invalid');
+      entry.removeAttribute('aria-describedby');
+    } else {
+      entry.setAttribute('aria-invalid', 'true');
+      if (this.#tip) entry.setAttribute('aria-describedby', this.#tip.el.id);
+    }
+  }
+
+  #focusCame(event: FocusEvent): void {
+    if (this.#hasFocus) return;
+    this.#hasFocus = true;
+    this.el.classList.add('focus');
+    this.onFocus(event);
+    (this as BaseField<V>).fire('focus', this, event);
+  }
+
+  #focusWent(event: FocusEvent): void {
+    // where the focus goes, and whether the field itself is vanishing, is known when this turn is over
+    this.after(0, () => {
+      if (!this.#hasFocus || layer.isWithin(this, document.activeElement)) return;
+      this.#hasFocus = false;
+      this.el.classList.remove('focus');
+      if (!this.el.isConnected) return;
+      this.onBlur(event);
+      (this as BaseField<V>).fire('blur', this, event);
+    });
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    field: BaseField<unknown>;
+  }
+}

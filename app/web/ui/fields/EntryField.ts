@@ -1,0 +1,124 @@
+import { environment } from '../environment.ts';
+import { child, type Markup } from '../render.ts';
+import { BaseField, type FieldConfig } from './BaseField.ts';
+
+export interface EntryConfig<V> extends FieldConfig<V> {
+  /** Shown while nothing is typed. */
+  emptyText?: string;
+  /** True unless told otherwise. */
+  allowBlank?: boolean;
+  /** The whole text is selected whenever the field takes the focus. */
+  selectOnFocus?: boolean;
+  /** Only characters that fit can be typed. What is pasted is judged with the value. */
+  maskRe?: RegExp;
+  /** What the browser may fill in by itself; nothing unless told otherwise. */
+  autocomplete?: string;
+}
+
+/** A field that one types into. It alone writes its input, and never while the text there says the same already. */
+export abstract class EntryField<V> extends BaseField<V> {
+  readonly input: HTMLInputElement | HTMLTextAreaElement;
+  allowBlank: boolean;
+
+  readonly #config: EntryConfig<V>;
+  #selectsOnRelease = false;
+
+  constructor(
+    config: EntryConfig<V>,
+    empty: V,
+    input: HTMLInputElement | HTMLTextAreaElement = document.createElement('input'),
+  ) {
+    super(config, empty);
+    this.#config = config;
+    this.allowBlank = config.allowBlank ?? true;
+    this.input = input;
+    input.id = this.entryId;
+    input.className = 'textbox';
+    input.setAttribute('autocomplete', config.autocomplete ?? 'off');
+    if (config.emptyText) input.placeholder = config.emptyText;
+    input.addEventListener('input', (event) => this.onInput(event as InputEvent));
+    if (config.maskRe) input.addEventListener('beforeinput', (event) => this.#sift(event as InputEvent));
+    if (config.selectOnFocus) {
+      // the release of the button that brought the focus would put the caret there
+      input.addEventListener('pointerdown', () => (this.#selectsOnRelease = !this.hasFocus));
+      input.addEventListener('click', () => this.#selectAfterPress());
+    }
+  }
+
+  /** The text as it stands in the field. */
+  getRawValue(): string {
+    return this.input.value;
+  }
+
+  isEmpty(): boolean {
+    return this.getRawValue().trim() === '';
+  }
+
+  get emptyText(): string {
+    return this.input.placeholder;
+  }
+
+  setEmptyText(text: string): void {
+    this.input.placeholder = text;
+  }
+
+  selectText(start = 0, end = this.input.value.length): void {
+    this.input.setSelectionRange(start, end);
+  }
+
+  override getErrors(value?: V): string[] {
+    if (!this.isEmpty()) return [...this.textErrors(this.getRawValue()), ...super.getErrors(value)];
+    return this.allowBlank ? super.getErrors(value) : [environment.texts.fields.blank];
+  }
+
+  /** What is wrong with a text, before it counts as a value. */
+  protected textErrors(_text: string): string[] {
+    return [];
+  }
+
+  /** The value that a typed text stands for. */
+  protected abstract parse(text: string): V;
+
+  protected abstract format(value: V): string;
+
+  protected get entry(): HTMLElement {
+    return this.input;
+  }
+
+  protected body(): Markup {
+    return child(this.input);
+  }
+
+  protected showValue(value: V): void {
+    const text = this.format(value);
+    if (this.input.value !== text) this.input.value = text;
+  }
+
+  protected override syncEntry(isReadOnly: boolean, isDisabled: boolean): void {
+    this.input.readOnly = isReadOnly;
+    this.input.disabled = isDisabled;
+  }
+
+  protected onInput(_event: InputEvent): void {
+    this.clearInvalid();
+    this.take(this.parse(this.input.value));
+  }
+
+  protected override onFocus(event: FocusEvent): void {
+    super.onFocus(event);
+    if (this.#config.selectOnFocus) this.input.select();
+  }
+
+  #selectAfterPress(): void {
+    const { selectionEnd, selectionStart } = this.input;
+    // a selection that the press itself has drawn is what the user wants
+    if (this.#selectsOnRelease && selectionStart === selectionEnd) this.input.select();
+    this.#selectsOnRelease = false;
+  }
+
+  #sift(event: InputEvent): void {
+    const { maskRe } = this.#config;
+    if (event.inputType !== 'insertText' || !event.data || !maskRe) return;
+    if (![...event.data].every((character) => maskRe.test(character))) event.preventDefault();
+  }
+}

@@ -1,0 +1,64 @@
+import type { Component } from '../Component.ts';
+import { placeBy } from '../floating/placement.ts';
+import { Source } from '../Source.ts';
+
+let made = 0;
+let shown: ErrorTip | undefined;
+
+/** Says what is wrong with a field, while the pointer rests on it or the focus is in it. One is seen at a time. */
+export class ErrorTip extends Source {
+  readonly el = document.createElement('div');
+
+  constructor(private readonly field: Component) {
+    super();
+    this.el.id = `fieldError-${++made}`;
+    this.el.className = 'fieldError';
+    this.el.popover = 'manual'; // above windows and menus, wherever the field stands
+    field.el.append(this.el);
+    for (const name of ['pointerenter', 'focusin']) this.listen(field.el, name, () => this.#show());
+    this.listen(field.el, 'pointerleave', () => this.#hideUnlessNeeded());
+    this.listen(field.el, 'focusout', () => queueMicrotask(() => this.#hideUnlessNeeded()));
+    this.listen(document, 'scroll', () => this.#place(), { capture: true, passive: true });
+  }
+
+  setText(text: string): void {
+    if (text) this.el.textContent = text;
+    else this.#hide();
+    this.el.toggleAttribute('data-empty', !text);
+    if (text && this.#isNeeded) this.#show();
+  }
+
+  override destroy(): void {
+    this.#hide();
+    super.destroy();
+    this.el.remove();
+  }
+
+  get #isNeeded(): boolean {
+    return this.field.el.matches(':hover, :focus-within');
+  }
+
+  #show(): void {
+    if (this.el.hasAttribute('data-empty') || !this.el.isConnected) return;
+    if (shown && shown !== this) shown.#hide();
+    shown = this;
+    this.el.showPopover();
+    this.#place();
+  }
+
+  #hideUnlessNeeded(): void {
+    if (!this.#isNeeded) this.#hide();
+  }
+
+  #hide(): void {
+    if (shown !== this) return;
+    shown = undefined;
+    if (this.el.isConnected) this.el.hidePopover();
+  }
+
+  #place(): void {
+    if (shown !== this) return;
+    const body = this.field.el.querySelector('.fieldBody') ?? this.field.el;
+    placeBy(this.el, body, 'tl-bl', 'bl-tl');
+  }
+}

@@ -1,0 +1,62 @@
+import { environment } from '../environment.ts';
+import { type EntryConfig, EntryField } from './EntryField.ts';
+
+/** `shortMail`: one address. `shortMailList`: several between commas or semicolons. */
+export type TextCheck = 'shortMail' | 'shortMailList';
+
+export interface TextFieldConfig extends EntryConfig<string> {
+  minLength?: number;
+  maxLength?: number;
+  /** Typing and pasting end at `maxLength`. */
+  enforceMaxLength?: boolean;
+  vtype?: TextCheck;
+  /** Says it in the words of this field when the check by `vtype` fails. */
+  vtypeText?: string;
+  /** The value is the text without blanks around it; what stands in the field stays. */
+  trimValue?: boolean;
+  /** Letters are hidden, and the browser offers no stored password. */
+  isPassword?: boolean;
+}
+
+/** One line of text. */
+export class TextField extends EntryField<string> {
+  static override readonly alias: string = 'textfield';
+  static override readonly cls: string = 'field textField';
+
+  readonly #config: TextFieldConfig;
+
+  constructor(config: TextFieldConfig = {}, input?: HTMLInputElement | HTMLTextAreaElement) {
+    super(config.isPassword ? { autocomplete: 'new-password', ...config } : config, '', input);
+    this.#config = config;
+    if (config.isPassword && this.input instanceof HTMLInputElement) this.input.type = 'password';
+    if (config.enforceMaxLength && config.maxLength !== undefined) this.input.maxLength = config.maxLength;
+    this.input.value = this.getValue();
+  }
+
+  protected parse(text: string): string {
+    return this.#config.trimValue ? text.trim() : text;
+  }
+
+  protected format(value: string): string {
+    return value;
+  }
+
+  protected override textErrors(raw: string): string[] {
+    const { maxLength = Number.POSITIVE_INFINITY, minLength = 0, vtype, vtypeText } = this.#config;
+    const { fields } = environment.texts;
+    const text = this.parse(raw);
+    const errors: string[] = [];
+    if (text.length < minLength) errors.push(fields.minLength.replace('{0}', String(minLength)));
+    if (text.length > maxLength) errors.push(fields.maxLength.replace('{0}', String(maxLength)));
+    if (vtype && !environment.fieldChecks[vtype](text)) {
+      errors.push(vtypeText ?? (vtype === 'shortMail' ? fields.mail : fields.mailList));
+    }
+    return errors;
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    textfield: TextField;
+  }
+}
