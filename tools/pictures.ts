@@ -6,6 +6,7 @@ import { needChromium } from './chromium.ts';
 
 const FOLDER = 'server/data/pictures/files';
 const PHOTOS = { harbour: 'photo-harbour', lake: 'photo-lake', park: 'photo-park' };
+const SIGNS = ['logo', 'leaf', 'boat', 'book', 'cup'];
 const PHOTO_SIZE = { width: 2400, height: 1600 }; // larger than most screens
 
 /** Makes the picture files of the local server's mails anew, after their drawings have changed. */
@@ -23,7 +24,8 @@ export default async function pictures(): Promise<void> {
     writeFileSync(path, await page.screenshot(options));
   };
   for (const [scene, name] of Object.entries(PHOTOS)) await shoot(photoSvg(scene), PHOTO_SIZE, `${FOLDER}/${name}.jpg`);
-  for (const [name, { width, height }] of Object.entries(ICONS)) {
+  for (const name of SIGNS) {
+    const { width, height } = ICONS[name];
     await shoot(iconSvg(name) ?? '', { width, height }, `${FOLDER}/${name}.png`);
   }
   await browser.close();

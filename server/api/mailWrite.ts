@@ -53,7 +53,7 @@ export function createMail(call: Call, given: Mail, inputIndex: number): Written
   const flags = Object.fromEntries(
     [...FLAGS, ...MARKS].flatMap((flag) => (flag in given ? [[flag, given[flag]]] : [])),
   );
-  const draft = call.write.add(folder, { ...content, isSeen: true, isDraft: true, ...flags });
+  const draft = call.write.add(folder, content, { isDraft: true, ...flags });
   return written(call, draft, inputIndex);
 }
 
@@ -101,12 +101,9 @@ export function deliver(
   return folders.map((folder) => {
     // a stamp of its own, or a mail to oneself would pass for an echo of the sending and never show
     const write = world.write();
-    const { messageId, inReplyTo, parts, files, from, sender, to, cc, subject, priority, sentAt } = mail;
-    const { replyTo, notificationTo, requestDSN, signInfo, encryptInfo } = mail;
-    const content = { messageId, inReplyTo, parts, files: [...files], from, sender, to, cc, subject, priority, sentAt };
-    const rest = { replyTo, notificationTo, requestDSN, signInfo, encryptInfo };
-    const arrival = { receivedAt: world.clock.now(), isSeen: options.isSeen ?? false };
-    const arrived = write.add(folder, { ...content, ...rest, ...arrival }, 'chtNewMail');
+    const copy = { ...mail, bcc: [], files: [...mail.files] };
+    const marks = { receivedAt: world.clock.now(), isSeen: options.isSeen ?? false };
+    const arrived = write.add(folder, copy, marks, 'chtNewMail');
     write.done();
     return arrived;
   });
@@ -135,8 +132,7 @@ function send(call: Call, given: Mail, content: MailContent): StoredMail {
       'The message was sent. However, it was not saved to the Sent folder because the domain quota has been reached.',
     );
   }
-  const copy = { ...content, receivedAt: content.sentAt, modifiedAt: content.sentAt, isSeen: true, isDraft: false };
-  return call.write.add(special(account, 'FSubSentItems'), copy);
+  return call.write.add(special(account, 'FSubSentItems'), content, {});
 }
 
 /** The user's own addresses, and those of people who let the user act for them. */

@@ -103,7 +103,7 @@ export function moveMail(call: Call, mail: StoredMail, target: Folder): StoredMa
 
 export function copyMail(call: Call, mail: StoredMail, target: Folder): StoredMail {
   needRoom(call, target, mail.size);
-  return call.write.add(target, { ...mail, files: [...mail.files] });
+  return call.write.add(target, { ...mail, files: [...mail.files] }, mail);
 }
 
 function needRoom(call: Call, target: Folder, bytes: number): void {

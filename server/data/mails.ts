@@ -26,10 +26,12 @@ export function fillFolder(folder: Folder, account: Account | undefined, world: 
     .forEach(({ entry, sentAt }, index) => {
       const { isUnread = false, isAnswered } = entry;
       const desk = deskOf(account, world, sentAt);
-      const { text, ...letter } = entry.write(desk);
-      const mail = contentOf({ text, ...letter }, desk, `<${segment}.${index + 1}@${world.domain}>`);
-      const answered = isAnswered === undefined ? {} : { isAnswered };
-      folder.addMail({ ...letter, ...mail, ...answered, isSeen: !isUnread, isDraft }, 1);
+      const letter = entry.write(desk);
+      const content = contentOf(letter, desk, `<${segment}.${index + 1}@${world.domain}>`);
+      letter.isSeen = !isUnread;
+      letter.isAnswered ??= isAnswered;
+      letter.isDraft = isDraft;
+      folder.addMail(content, letter, 1);
     });
 }
 
@@ -41,13 +43,24 @@ export function kindNamed(kind: string, account: Account, world: World): MailCon
 }
 
 function contentOf(letter: Letter, { me, sentAt }: Desk, messageId: string): MailContent {
-  const { text = '', parts, files = [], to = [me], cc = [], bcc = [], replyTo = [], priority = 'Normal' } = letter;
   return {
-    ...pick(letter, ['from', 'subject', 'sender', 'notificationTo', 'inReplyTo', 'signInfo', 'encryptInfo']),
-    ...{ to, cc, bcc, replyTo, priority, sentAt, requestDSN: false },
+    from: letter.from,
+    sender: letter.sender,
+    to: letter.to ?? [me],
+    cc: letter.cc ?? [],
+    bcc: letter.bcc ?? [],
+    replyTo: letter.replyTo ?? [],
+    notificationTo: letter.notificationTo,
+    subject: letter.subject,
+    priority: letter.priority ?? 'Normal',
+    sentAt,
+    parts: letter.parts ?? [{ contentType: 'ctTextHtml', content: typed(letter.text ?? '') }],
+    files: (letter.files ?? []).map((file, index) => ({ part: index + 1, ...file })),
     messageId: letter.messageId ?? messageId,
-    parts: parts ?? [{ contentType: 'ctTextHtml', content: typed(text) }],
-    files: files.map((file, index) => ({ part: index + 1, ...file })),
+    inReplyTo: letter.inReplyTo,
+    requestDSN: false,
+    signInfo: letter.signInfo,
+    encryptInfo: letter.encryptInfo,
   };
 }
 
@@ -73,8 +86,4 @@ function timeOf({ daysAgo, minute, weekday }: Omit<Planned, 'write'>, now: numbe
   const ofWeek = (planned + 4) % 7; // day 0 was a Thursday
   const back = weekday === undefined ? [2, 0, 0, 0, 0, 0, 1][ofWeek] : (ofWeek - weekday + 7) % 7;
   return fromWall((planned - back) * DAY + minute * MINUTE, zone);
-}
-
-function pick<T, K extends keyof T>(record: T, names: readonly K[]): Pick<T, K> {
-  return Object.fromEntries(names.map((name) => [name, record[name]])) as Pick<T, K>; // these names and no others
 }

@@ -57,5 +57,6 @@ const literal = (text: string) =>
   text
     .replace(/[–—]/g, '-')
     .replace(/[‘’]/g, "'")
+    .replace(/[“”]/g, '"')
     .replace(/[^\x20-\xff]/g, '?')
     .replace(/[\\()]/g, '\\$&');

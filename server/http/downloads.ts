@@ -79,7 +79,7 @@ function fileAnswer({ name, contentType, content }: Found, isSaved: boolean, isS
       'Cache-Control': 'private, max-age=300',
       'X-Content-Type-Options': 'nosniff',
       // a file from a stranger must not act for the user who looks at it
-      ...(isSandboxed && !VIEWER.test(type)
+      ...(isSandboxed && !isSaved && !VIEWER.test(type)
         ? {
             'Content-Security-Policy':
               "sandbox; default-src 'none'; img-src 'self' data:; media-src 'self'; style-src 'unsafe-inline'",

@@ -1,6 +1,6 @@
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import { folderId, mailboxId } from './ids.ts';
-import { makeMail, type NewMail, type StoredMail } from './mail.ts';
+import { type MailContent, type MailMarks, makeMail, type StoredMail } from './mail.ts';
 
 export type Access = 'FAccessListingOnly' | 'FAccessReadOnly' | 'FAccessReadWrite' | 'FAccessAdmin';
 export type Place = 'FPlaceMailbox' | 'FPlacePublic' | 'FPlaceArchive' | 'FPlaceResources' | 'FPlaceLocations';
@@ -144,9 +144,9 @@ export class Folder {
   }
 
   /** Numbers are never used again: an old id must not suddenly name another mail. */
-  addMail(mail: NewMail, watermark: number): StoredMail {
+  addMail(content: MailContent, marks: Partial<MailMarks>, watermark: number): StoredMail {
     this.begin();
-    const made = makeMail(this, ++this.lastNumber, watermark, mail);
+    const made = makeMail(this, ++this.lastNumber, watermark, content, marks);
     this.stored.set(made.number, made);
     this.sorted.clear();
     return made;

@@ -43,15 +43,10 @@ export interface MailContent {
   encryptInfo?: ApiRecord<'EncryptInfo'>;
 }
 
-export interface StoredMail extends MailContent {
-  number: number;
-  folder: Folder;
-  watermark: number;
+/** What the owner, or the server, has put on a mail. */
+export interface MailMarks {
   receivedAt: number;
   modifiedAt: number;
-  size: number;
-  /** Files besides the pictures that stand in the text. */
-  hasAttachment: boolean;
   isSeen: boolean;
   isAnswered: boolean;
   isFlagged: boolean;
@@ -62,6 +57,15 @@ export interface StoredMail extends MailContent {
   showExternal: boolean;
   flagColor?: ApiEnum<'mails.Color'>;
   exclamationColor?: ApiEnum<'mails.Color'>;
+}
+
+export interface StoredMail extends MailContent, MailMarks {
+  number: number;
+  folder: Folder;
+  watermark: number;
+  size: number;
+  /** Files besides the pictures that stand in the text. */
+  hasAttachment: boolean;
   /** Made on first use; dropped when the content changes. */
   text?: MailText;
 }
@@ -75,41 +79,50 @@ export interface MailText {
   all?: string;
 }
 
-const NEW_MAIL = {
-  cc: [],
-  bcc: [],
-  replyTo: [],
-  priority: 'Normal',
-  requestDSN: false,
-  isSeen: true,
-  isAnswered: false,
-  isFlagged: false,
-  isForwarded: false,
-  isJunk: false,
-  isMDNSent: false,
-  isDraft: false,
-  showExternal: false,
-} as const;
-
-export type NewMail = Partial<Omit<StoredMail, 'number' | 'folder' | 'size' | 'hasAttachment' | 'text'>> &
-  Pick<MailContent, 'from' | 'to' | 'subject' | 'sentAt' | 'parts' | 'messageId'>;
-
-/** A mail from what its maker said about it. */
-export function makeMail(folder: Folder, number: number, watermark: number, given: NewMail): StoredMail {
+/** A mail for a folder. Every member is written out: thousands of mails are made at once, and objects of one form are quick. */
+export function makeMail(
+  folder: Folder,
+  number: number,
+  watermark: number,
+  content: MailContent,
+  marks: Partial<MailMarks>,
+): StoredMail {
   const mail: StoredMail = {
-    ...NEW_MAIL,
-    cc: [],
-    bcc: [],
-    replyTo: [],
-    files: [],
-    receivedAt: given.sentAt,
-    modifiedAt: given.sentAt,
-    ...given,
     folder,
     number,
     watermark,
+    from: content.from,
+    sender: content.sender,
+    to: content.to,
+    cc: content.cc,
+    bcc: content.bcc,
+    replyTo: content.replyTo,
+    notificationTo: content.notificationTo,
+    subject: content.subject,
+    priority: content.priority,
+    sentAt: content.sentAt,
+    parts: content.parts,
+    files: content.files,
+    messageId: content.messageId,
+    inReplyTo: content.inReplyTo,
+    requestDSN: content.requestDSN,
+    signInfo: content.signInfo,
+    encryptInfo: content.encryptInfo,
+    receivedAt: marks.receivedAt ?? content.sentAt,
+    modifiedAt: marks.modifiedAt ?? content.sentAt,
+    isSeen: marks.isSeen ?? true,
+    isAnswered: marks.isAnswered ?? false,
+    isFlagged: marks.isFlagged ?? false,
+    isForwarded: marks.isForwarded ?? false,
+    isJunk: marks.isJunk ?? false,
+    isMDNSent: marks.isMDNSent ?? false,
+    isDraft: marks.isDraft ?? false,
+    showExternal: marks.showExternal ?? false,
+    flagColor: marks.flagColor,
+    exclamationColor: marks.exclamationColor,
     size: 0,
     hasAttachment: false,
+    text: undefined,
   };
   measure(mail);
   return mail;
@@ -123,6 +136,7 @@ export function measure(mail: StoredMail): void {
 }
 
 export function hasAttachment(mail: MailContent): boolean {
+  if (mail.files.length === 0) return false;
   const html = mail.parts.map((part) => part.content).join('');
   return mail.files.some(({ contentId }) => !contentId || !html.includes(`cid:${contentId.replace(/^<|>$/g, '')}`));
 }

@@ -1,7 +1,7 @@
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Folder } from './folder.ts';
 import { itemId } from './ids.ts';
-import type { NewMail, StoredMail } from './mail.ts';
+import type { MailContent, MailMarks, StoredMail } from './mail.ts';
 import type { World } from './world.ts';
 
 type ChangeType = ApiEnum<'changes.ChangeType'>;
@@ -29,8 +29,8 @@ export class Write {
     this.watermark = world.newWatermark();
   }
 
-  add(folder: Folder, mail: NewMail, type: ChangeType = 'chtCreated'): StoredMail {
-    const added = folder.addMail(mail, this.watermark);
+  add(folder: Folder, content: MailContent, marks: Partial<MailMarks>, type: ChangeType = 'chtCreated'): StoredMail {
+    const added = folder.addMail(content, marks, this.watermark);
     this.tellMail(type, added);
     return added;
   }
@@ -43,7 +43,7 @@ export class Write {
   /** A mail that changes folder gets a new id: it leaves one folder and arrives in another. */
   move(mail: StoredMail, target: Folder): StoredMail {
     this.remove(mail);
-    return this.add(target, mail);
+    return this.add(target, mail, mail);
   }
 
   /** After a mail's fields have changed. */

@@ -1,5 +1,5 @@
 import type { ApiRecord } from '../../../app/web/webmail/api/catalogue/shape.ts';
-import type { BodyPart, NewMail, StoredFile } from '../../world/mail.ts';
+import type { BodyPart, MailContent, MailMarks, StoredFile } from '../../world/mail.ts';
 import { toWall } from '../../world/zone.ts';
 
 export type Email = ApiRecord<'Email'>;
@@ -17,18 +17,12 @@ export interface Desk {
   pictures: string;
 }
 
-type Flags = Partial<Pick<NewMail, 'isSeen' | 'isAnswered' | 'isForwarded' | 'isFlagged' | 'isMDNSent'>> &
-  Partial<Pick<NewMail, 'flagColor' | 'exclamationColor' | 'isJunk' | 'isDraft'>>;
-
-export interface Letter
-  extends Flags,
-    Partial<Pick<NewMail, 'to' | 'cc' | 'bcc' | 'replyTo' | 'sender' | 'notificationTo' | 'priority'>>,
-    Partial<Pick<NewMail, 'signInfo' | 'encryptInfo' | 'inReplyTo' | 'messageId'>> {
+export interface Letter extends Partial<Omit<MailContent, 'from' | 'files' | 'sentAt'>>, Partial<MailMarks> {
   from: Email;
   subject: string;
   /** Paragraphs as a colleague types them; they become HTML. */
   text?: string;
-  /** The body as it stands, where its form is the point. */
+  /** The body as it stands, where its form is the point; `text` isn't looked at then. */
   parts?: BodyPart[];
   files?: Omit<StoredFile, 'part'>[];
 }
@@ -66,6 +60,8 @@ export function day(desk: Desk, after: number) {
   const date = new Date(toWall(desk.sentAt, desk.zone) + after * 86_400_000);
   return {
     weekday: WEEKDAYS[date.getUTCDay()],
+    /** 1 is Monday. */
+    ofWeek: date.getUTCDay(),
     date: `${date.getUTCDate()} ${MONTHS[date.getUTCMonth()]}`,
     month: MONTHS[date.getUTCMonth()],
     year: date.getUTCFullYear(),

@@ -73,8 +73,8 @@ function magazinePage({ pictures }: Desk, date: string, first: Story, others: re
   body { margin: 0; }
   .page a { color: #0b6e70; }
   .button { cursor: url(${picture('mark')}), pointer; }
-  .tips { list-style: square url("${picture('mark')}"); }
-  .frame { border: 6px solid #d9a441; border-image: url(${picture('mark')}) 20 round; }
+  .tips { list-style: square url("${picture('bullet')}"); }
+  .frame { border: 6px solid #d9a441; border-image: url(${picture('frame')}) 10 stretch; }
   @media (max-width: 600px) {
     .page { width: 100% !important; }
     .third { display: block; width: 100% !important; padding-bottom: 20px; }
@@ -163,10 +163,11 @@ export const menu =
   (random: Random): Writer =>
   (desk) => {
     const first = random.between(0, DISHES.length - 1);
+    const monday = 1 - day(desk, 0).ofWeek;
     const dishes = [0, 1, 2, 3, 4].map((index) => DISHES[(first + index * 3) % DISHES.length]);
     const rows = dishes.map(
       (dish, index) =>
-        `<tr><td style="padding:7px 18px 7px 0;color:#5d6779;">${day(desk, index).weekday}</td><td style="padding:7px 0;">${dish}</td></tr>`,
+        `<tr><td style="padding:7px 18px 7px 0;color:#5d6779;">${day(desk, index + monday).weekday}</td><td style="padding:7px 0;">${dish}</td></tr>`,
     );
     return {
       from: { name: 'Kitchen', address: 'kitchen@north.example' },

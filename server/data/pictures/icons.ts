@@ -12,6 +12,17 @@ export const ICONS: Record<string, { width: number; height: number; drawing: str
     drawing:
       '<circle cx="16" cy="16" r="15" fill="#d9a441"/><path d="M6 19q5-5 10 0t10 0M6 24q5-5 10 0t10 0" stroke="#17323a" stroke-width="2.5" fill="none"/><path d="M16 5v10M16 6l7 9h-7z" fill="#17323a" stroke="#17323a"/>',
   },
+  bullet: {
+    width: 14,
+    height: 10,
+    drawing: '<path d="M1 6q3-4 6 0t6 0" stroke="#0b6e70" stroke-width="2.2" fill="none"/>',
+  },
+  frame: {
+    width: 30,
+    height: 30,
+    drawing:
+      '<path d="M2 2h26v26H2z" fill="none" stroke="#d9a441" stroke-width="3"/><path d="M0 0h9v9H0zM21 0h9v9h-9zM0 21h9v9H0zM21 21h9v9h-9z" fill="#17323a"/>',
+  },
   leaf: sign(
     '#5b9a57',
     '<path d="M96 42c-46 4-64 30-50 62 34 8 58-16 50-62z" fill="#fff"/><path d="M40 112c10-26 26-42 46-56" stroke="#5b9a57" stroke-width="5" fill="none"/>',

@@ -1,6 +1,9 @@
 import { SCENES } from './scenes.ts';
 
-/** A scene as a camera would see it: soft far edges, a little grain, darker corners. */
+/**
+ * A scene as a camera would see it: soft edges, some haze, darker corners. It is drawn a little too large, because the haze
+ * moves the border.
+ */
 export function photoSvg(scene: string): string {
   const drawing = SCENES[scene]();
   const effects =
@@ -12,6 +15,6 @@ export function photoSvg(scene: string): string {
     '<radialGradient id="corners" cx="0.5" cy="0.48" r="0.75"><stop offset="0.6" stop-color="#000" stop-opacity="0"/>' +
     '<stop offset="1" stop-color="#0b1020" stop-opacity="0.45"/></radialGradient>';
   return drawing
-    .replace(/^(<svg[^>]*>)/, `$1${effects}<g filter="url(#lens)">`)
+    .replace(/^(<svg[^>]*>)/, `$1${effects}<g filter="url(#lens)" transform="translate(-24 -16) scale(1.04)">`)
     .replace('</svg>', '</g><rect width="100%" height="100%" fill="url(#corners)"/></svg>');
 }
