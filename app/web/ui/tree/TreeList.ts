@@ -1,9 +1,9 @@
 import { Source } from '../Source.ts';
-import { isExpandable, type TreeData, type TreeDataEvents, type TreeNode } from './TreeData.ts';
+import type { TreeData, TreeDataEvents, TreeNode } from './TreeData.ts';
 
 /** A node whose children may change. */
-export interface ListedNode<N> extends TreeNode {
-  parentNode?: N & TreeNode;
+export interface ListedNode<N extends TreeNode> extends TreeNode {
+  parentNode?: N;
   childNodes: N[];
 }
 
@@ -171,7 +171,7 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
     const visit = (node: N) => {
       for (const child of node.childNodes) {
         visible.push(child);
-        if (child.expanded && isExpandable(child)) visit(child);
+        if (child.expanded) visit(child);
       }
     };
     if (this.#root) visit(this.#root);

@@ -1,0 +1,38 @@
+import { Timer } from '../timers.ts';
+
+const EDGE = 28;
+const STEP = 50;
+
+/** Scrolls an element while the pointer is held near its upper or lower edge: the nearer, the faster. */
+export class EdgeScroller {
+  readonly #timer = new Timer(() => this.#scroll());
+  #element: HTMLElement | undefined;
+  #speed = 0;
+
+  constructor(private readonly scrolled: () => void) {}
+
+  follow(element: HTMLElement | undefined, { clientY }: PointerEvent): void {
+    this.#element = element;
+    this.#speed = 0;
+    if (element) {
+      const { bottom, top } = element.getBoundingClientRect();
+      if (clientY < top + EDGE) this.#speed = clientY - top - EDGE;
+      else if (clientY > bottom - EDGE) this.#speed = clientY - bottom + EDGE;
+    }
+    if (this.#speed === 0) this.#timer.cancel();
+    else this.#timer.start(STEP);
+  }
+
+  destroy(): void {
+    this.#timer.cancel();
+  }
+
+  #scroll(): void {
+    const element = this.#element;
+    if (!element) return;
+    const before = element.scrollTop;
+    element.scrollTop += Math.round(this.#speed);
+    // other rows lie under the pointer now; this also starts the next step
+    if (element.scrollTop !== before) this.scrolled();
+  }
+}
