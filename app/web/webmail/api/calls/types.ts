@@ -8,6 +8,8 @@ import type { CallResponse } from './CallResponse.ts';
 export interface CallSettings<M extends MethodName = MethodName> extends CallHandlers<Result<M>, CallInfo<M>> {
   /** Ends the call when the one who asked is gone. Chat calls can't be ended. */
   signal?: AbortSignal;
+  /** The list of folders is made of the answer, so the call can't wait for that list. */
+  precedesFolderList?: boolean;
 }
 
 export interface CallHandlers<R, I> {

@@ -1,0 +1,263 @@
+import type * as api from '../../../api/api.ts';
+
+/** The server's places, and those that only group headers have. */
+export type PlaceType = api.FolderPlaceType | 'FakeIcal' | 'FakeDelegation';
+
+export interface FolderValues extends Omit<api.Folder, 'placeType' | 'checked'> {
+  placeType?: PlaceType;
+  checked?: boolean | null;
+  /** A folder of somebody else that the user has subscribed to. */
+  isSubscribed?: boolean;
+}
+
+/** What the server may set; `parentId` and the level follow from the folder's place in the list. */
+const VALUES = [
+  'id',
+  'name',
+  'type',
+  'subType',
+  'placeType',
+  'access',
+  'ownerName',
+  'emailAddress',
+  'messageCount',
+  'messageUnread',
+  'messageSize',
+  'checked',
+  'color',
+  'isShared',
+  'isDelegated',
+  'published',
+  'isSubscribed',
+] as const;
+
+let newFolders = 0;
+
+/**
+ * One folder that the user can see. There is one object for each: the list of all folders keeps it up to date, and trees,
+ * menus and mail lists hold the same one. What a tree shows of it (name, place, open or closed) stands in its `FolderNode`.
+ * Changes go through the list: `folders.rename(folder, …)`.
+ */
+export class Folder {
+  readonly isFolder = true;
+
+  /** For a new folder a stand-in until the server gives the real one. */
+  id = '';
+  /** As the server stores it; the shown name may differ. */
+  name = '';
+  type: api.FolderType = 'FMail';
+  /** The folder's own role: "is the Inbox". Folders in the Inbox have `FSubNone` here. */
+  subType: api.FolderSubType = 'FSubNone';
+  /** Only the entry for all contacts has none. */
+  placeType?: PlaceType;
+  access: api.FolderAccess = 'FAccessReadWrite';
+  ownerName = '';
+  /** The mailbox that holds the folder. */
+  emailAddress = '';
+  /** Empty for a mailbox root. */
+  parentFolderId = '';
+  /** Depth in the list: 0 for the user's own mailbox, 1 for its folders and for the roots of other mailboxes. */
+  nestingLevel = 0;
+  messageCount = 0;
+  /** The live count. */
+  messageUnread = 0;
+  messageSize = 0;
+  /** A calendar: it is shown. A mail folder: its subfolders are. A group header: null, which stands for no check box. */
+  checked: boolean | null = false;
+  color = '';
+  /** The user shares it with others. */
+  isShared = false;
+  isDelegated = false;
+  published = false;
+  isSubscribed = false;
+  /** The user is creating it. Whoever shows that takes the mark away in the end. */
+  isNewFolder = false;
+  /** The server doesn't know it yet. */
+  phantom = false;
+
+  /** Absent for a mailbox root. */
+  parent: Folder | undefined;
+  /** For a group header: the folder in which its new folders are created. */
+  standsFor: Folder | undefined;
+
+  constructor(values: FolderValues) {
+    this.take(values);
+    if (values.id === undefined) {
+      this.id = `new-${++newFolders}`;
+      this.isNewFolder = true;
+      this.phantom = true;
+    }
+  }
+
+  /** Takes over what the server says. */
+  take(values: FolderValues): void {
+    for (const name of VALUES) if (values[name] !== undefined) Reflect.set(this, name, values[name]);
+  }
+
+  /** A plain copy. */
+  getValues(): FolderValues & { id: string; name: string } {
+    const values: Partial<Record<(typeof VALUES)[number], unknown>> = {};
+    for (const name of VALUES) values[name] = this[name];
+    const { id, name, parentFolderId, nestingLevel } = this;
+    return { ...(values as FolderValues), id, name, parentId: parentFolderId, nestingLevel }; // names and values match
+  }
+
+  /** The second name of `parentFolderId`. */
+  get parentId(): string {
+    return this.parentFolderId;
+  }
+
+  /** The folder and those around it, from the inside out. */
+  *path(): Generator<Folder> {
+    for (let folder: Folder | undefined = this; folder; folder = folder.parent) yield folder;
+  }
+
+  isWithin(other: Folder): boolean {
+    for (const folder of this.path()) if (folder === other) return true;
+    return false;
+  }
+
+  getName(): string {
+    return this.name;
+  }
+
+  getOwnerName(): string {
+    return this.ownerName;
+  }
+
+  // Roots and headers
+
+  /** A header of a group in a tree, which the client has made. */
+  isFakeFolder(): boolean {
+    return this.subType === 'FakeSubType';
+  }
+
+  isMailboxRoot(): boolean {
+    return this.isFakeFolder() || this.id === 'root';
+  }
+
+  isFoldersRoot(): boolean {
+    return this.type === 'FRoot' || this.isFakeFolder();
+  }
+
+  isSharedRootFolder(): boolean {
+    return this.id === 'SHARED_FOLDERS' && this.isFakeFolder();
+  }
+
+  /** Whether the user may open it. */
+  isSelectable(): boolean {
+    return !this.isFoldersRoot() && !this.isAccessListingOnly() && !this.phantom;
+  }
+
+  isSearchDisabled(): boolean {
+    return !this.isSelectable();
+  }
+
+  // Roles: its own, or that of a folder around it
+
+  isSentItems(): boolean {
+    return this.subType === 'FSubSentItems';
+  }
+
+  /** In the trash, or the trash itself. */
+  isDeletedFolder(): boolean {
+    return this.#liesIn('FSubDeletedItems');
+  }
+
+  isDraftFolder(): boolean {
+    return this.#liesIn('FSubDrafts');
+  }
+
+  isSpamFolder(): boolean {
+    return this.#liesIn('FSubJunkEmail');
+  }
+
+  t_isSubtypeDefault(): boolean {
+    return this.subType === 'FSubDefault';
+  }
+
+  isDefaultMailbox(): boolean {
+    return this.t_isSubtypeDefault() && this.isPlaceMailbox();
+  }
+
+  // Rights
+
+  isReadOnlyFolder(): boolean {
+    return this.isAccessReadOnly() || this.isAccessListingOnly();
+  }
+
+  isWriteableFolder(): boolean {
+    return this.t_isAccessAdmin() || this.isAccessReadWrite();
+  }
+
+  t_isAccessAdmin(): boolean {
+    return this.access === 'FAccessAdmin';
+  }
+
+  isAccessReadWrite(): boolean {
+    return this.access === 'FAccessReadWrite';
+  }
+
+  isAccessReadOnly(): boolean {
+    return this.access === 'FAccessReadOnly';
+  }
+
+  /** Only shows the way to folders below it. */
+  isAccessListingOnly(): boolean {
+    return this.access === 'FAccessListingOnly';
+  }
+
+  isSharedByMe(): boolean {
+    return this.isShared;
+  }
+
+  // Places
+
+  isPlaceMailbox(): boolean {
+    return this.placeType === 'FPlaceMailbox';
+  }
+
+  t_isPlacePublic(): boolean {
+    return this.placeType === 'FPlacePublic';
+  }
+
+  isPlaceArchive(): boolean {
+    return this.placeType === 'FPlaceArchive';
+  }
+
+  t_isPlacePeople(): boolean {
+    return this.placeType === 'FPlacePeople';
+  }
+
+  t_isPlaceResource(): boolean {
+    return this.placeType === 'FPlaceLocations' || this.placeType === 'FPlaceResources';
+  }
+
+  /** In the mailbox of somebody else, of a room or of a thing. */
+  t_isPlaceSubscribed(): boolean {
+    return this.t_isPlacePeople() || this.t_isPlaceResource();
+  }
+
+  isSharedFolder(): boolean {
+    return this.t_isPlaceSubscribed();
+  }
+
+  // Kinds
+
+  t_isTypeCalendar(): boolean {
+    return this.type === 'FCalendar';
+  }
+
+  isTypeMail(): boolean {
+    return this.type === 'FMail';
+  }
+
+  t_isTypeTask(): boolean {
+    return this.type === 'FTask';
+  }
+
+  #liesIn(role: api.FolderSubType): boolean {
+    for (const folder of this.path()) if (folder.subType === role) return true;
+    return false;
+  }
+}

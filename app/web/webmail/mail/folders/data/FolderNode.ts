@@ -1,0 +1,41 @@
+import type { ListedNode } from '../../../../ui/tree/TreeList.ts';
+import type * as api from '../../../api/api.ts';
+import type { Folder } from './Folder.ts';
+
+/** A folder, or the header of a group, in one tree: where it stands there and how it is called. */
+export class FolderNode implements ListedNode<FolderNode> {
+  parentNode: FolderNode | undefined;
+  childNodes: FolderNode[] = [];
+  expanded: boolean;
+  /** The place among its siblings. */
+  index = 0;
+  /** 1 for the rows at the top. */
+  depth = 0;
+  /** The shown name: "Sent" for `Sent Items`, a person's name for their mailbox. */
+  name = '';
+  /** What the folder lies in: `FSubInbox` for the Inbox and everything below it. "Is the Inbox" stands in the folder. */
+  role: api.FolderSubType = 'FSubNone';
+  /** True or false draw a check box. */
+  checked: boolean | null | undefined;
+  readonly allowDrop = true;
+
+  /** The folder is the same object in every tree; a header has one of its own. */
+  constructor(readonly folder: Folder) {
+    this.expanded = folder.isFakeFolder() || folder.checked === true;
+  }
+
+  get id(): string {
+    return this.folder.id;
+  }
+
+  /** Special folders have their fixed place, and shared ones that of their owner. */
+  get allowDrag(): boolean {
+    const { folder } = this;
+    const isFixed = folder.isFoldersRoot() || folder.t_isPlaceSubscribed() || folder.subType !== 'FSubNone';
+    return folder.t_isAccessAdmin() && !isFixed;
+  }
+
+  isSelectable(): boolean {
+    return this.folder.isSelectable();
+  }
+}

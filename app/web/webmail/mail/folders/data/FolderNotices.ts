@@ -1,0 +1,56 @@
+import { Timer } from '../../../../ui/timers.ts';
+import type * as api from '../../../api/api.ts';
+import type { Change } from '../../../api/feed/Change.ts';
+import type { ChangeDistributor } from '../../../api/feed/ChangeDistributor.ts';
+
+/** Changes of folders come in bursts; the list is asked for once, so many milliseconds after the last. */
+const QUIET_TIME = 2000;
+const LISTENER = 'globalfolderchanges';
+const STRUCTURAL = new Set<unknown>(['chtCreated', 'chtDeleted', 'chtMoved', 'chtModified']);
+
+export interface NoticeHandlers {
+  /** Whether somebody else did it, or it isn't known yet. Asked when the burst is over. */
+  isNews(change: Change): boolean;
+  count(folderId: string, unread: number): void;
+  changed(itemTypes: ReadonlySet<api.ItemType>): void;
+}
+
+/** What the server tells of folders: new counts at once, other changes as the word that the list has become old. */
+export class FolderNotices {
+  readonly #changes = new Map<string, Change>();
+  readonly #timer = new Timer(() => this.#flush());
+
+  constructor(
+    private readonly feed: ChangeDistributor,
+    private readonly handlers: NoticeHandlers,
+  ) {
+    feed.setListener({
+      id: LISTENER,
+      isFolder: true,
+      itemTypes: ['itMail', 'itCalendar', 'itContact', 'itTask', 'itNote'],
+      onChanges: (changes, isLocal) => {
+        if (!isLocal) for (const change of changes) this.#take(change);
+      },
+    });
+  }
+
+  destroy(): void {
+    this.feed.removeListener(LISTENER);
+    this.#timer.destroy();
+  }
+
+  #take(change: Change): void {
+    const { type, itemType, itemId, messageUnread } = change;
+    if (itemId === undefined) return;
+    if (itemType === 'itMail' && messageUnread !== undefined) this.handlers.count(itemId, messageUnread);
+    if (!STRUCTURAL.has(type)) return;
+    this.#changes.set(`${type} ${itemId}`, change);
+    this.#timer.restart(QUIET_TIME);
+  }
+
+  #flush(): void {
+    const news = [...this.#changes.values()].filter((change) => this.handlers.isNews(change));
+    this.#changes.clear();
+    if (news.length > 0) this.handlers.changed(new Set(news.flatMap(({ itemType }) => itemType ?? [])));
+  }
+}

@@ -1,0 +1,39 @@
+import type { FolderList } from './FolderList.ts';
+
+/** Where folders lie, in their stored names. Worked out when somebody asks. */
+export class FolderPaths {
+  #ids: Map<string, string> | undefined;
+  #paths = new Map<string, string>();
+
+  constructor(private readonly list: FolderList) {}
+
+  forget(): void {
+    this.#ids = undefined;
+  }
+
+  get ids(): ReadonlyMap<string, string> {
+    return (this.#ids ??= this.#make());
+  }
+
+  get paths(): ReadonlyMap<string, string> {
+    this.#ids ??= this.#make();
+    return this.#paths;
+  }
+
+  #make(): Map<string, string> {
+    const ids = new Map<string, string>();
+    this.#paths = new Map();
+    for (const folder of this.list.all) {
+      const { id, name, parent } = folder;
+      if (folder.type === 'FRoot') {
+        if (folder.t_isPlacePublic() || folder.isPlaceArchive()) ids.set(name, id);
+        continue;
+      }
+      const around = parent && this.#paths.get(parent.id);
+      const path = around === undefined ? name : `${around}/${name}`;
+      this.#paths.set(id, path);
+      if (folder.isPlaceMailbox()) ids.set(path, id);
+    }
+    return ids;
+  }
+}

@@ -1,0 +1,314 @@
+import type * as api from '../../../api/api.ts';
+import { CallFailure } from '../../../api/calls/CallFailure.ts';
+import { listErrors } from '../../../api/calls/CallResponse.ts';
+import type { CallErrors } from '../../../api/calls/types.ts';
+import { ErrorCodeSessionExpired } from '../../../api/catalogue/consts.ts';
+import type { Change } from '../../../api/feed/Change.ts';
+import { TemporaryStorage } from '../../../frame/data/TemporaryStorage.ts';
+import { constants } from '../../../frame/start/constants.ts';
+import { tr } from '../../../locale/translate.ts';
+import { Folder, type FolderValues } from './Folder.ts';
+import type { FolderList } from './FolderList.ts';
+import type { FolderMessages, FolderServer } from './types.ts';
+
+/** The server may go on reporting a removed folder for a while. */
+const REMOVED_LIFETIME = 120_000;
+/** The notice of an own change comes within this time, or never. */
+const OWN_LIFETIME = 60_000;
+/** Milliseconds; a big folder is deleted mail by mail. */
+const LONG_TIMEOUT = 999_999;
+
+export interface WriteOptions {
+  /** The caller shows the errors. Otherwise they are shown like those of any call. */
+  tellsErrors?: boolean;
+}
+
+/** How a write has ended. The list, and with it every tree, is right by then. */
+export interface WriteEnd {
+  successful: boolean;
+  /** Why it failed, wholly or for some of the folders. */
+  errors?: CallErrors;
+}
+
+/** A change that shows before the server has answered. */
+interface Patch {
+  apply(): void;
+  revert(): void;
+  /** Nobody shows it but the one who asked for it. */
+  isQuiet?: boolean;
+}
+
+interface ListOwner {
+  messages: Pick<FolderMessages, 'serverError'>;
+  changed(): void;
+  reload(): Promise<unknown>;
+}
+
+type Settings = {
+  timeout?: number;
+  failure(errors: CallErrors, info: { response: { stopErrorProcessing(): void } }): void;
+};
+
+/** Every change of a folder that the client makes. The promises never fail. */
+export class FolderWrites {
+  /** Grows with every write that has ended: a list asked for before that may be old. */
+  count = 0;
+
+  readonly #running = new Set<Patch>();
+  readonly #removed = new TemporaryStorage<true>(REMOVED_LIFETIME);
+  readonly #own = new TemporaryStorage<true>(OWN_LIFETIME);
+
+  constructor(
+    private readonly server: Pick<FolderServer, 'Folders'>,
+    private readonly list: FolderList,
+    private readonly owner: ListOwner,
+  ) {}
+
+  /** A folder to be created below another one, or below a group header. It is in no list until `create` has succeeded. */
+  newFolder(parent: Folder, values: FolderValues & { name: string }): Folder {
+    const real = parent.standsFor ?? parent;
+    const { type, placeType, isShared, isSubscribed } = real;
+    const folder = new Folder({
+      type: type === 'FRoot' ? 'FMail' : type,
+      placeType,
+      access: parent.access,
+      isShared,
+      isSubscribed,
+      ...values,
+    });
+    folder.parent = real;
+    folder.parentFolderId = real.id;
+    folder.nestingLevel = real.nestingLevel + 1;
+    folder.emailAddress ||= mailboxOf(real);
+    return folder;
+  }
+
+  async create(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    const { name, type, access, color, parent } = folder;
+    if (!parent) throw new Error('A new folder needs a parent.');
+    const wire: api.Folder = {
+      id: '',
+      name,
+      type,
+      placeType: serverPlace(folder),
+      access,
+      ownerName: '',
+      subType: 'FSubNone',
+      parentId: wireId(parent),
+      color,
+      checked: folder.checked ?? false,
+    };
+    let id: string | undefined;
+    const end = await this.#run(options, async (settings) => {
+      const { result } = await this.server.Folders.create({ folders: [wire] }, settings);
+      id = result.result.find(({ inputIndex }) => !inputIndex)?.id;
+    });
+    if (!end.successful || !id) return { ...end, successful: false };
+    const early = this.list.get(id); // a load was faster than the answer
+    if (early) this.list.remove(early);
+    folder.id = id;
+    folder.phantom = false;
+    if (this.list.get(parent.id)) this.list.place(folder, parent);
+    this.owner.changed();
+    return end;
+  }
+
+  rename(folder: Folder, name: string, options?: WriteOptions): Promise<WriteEnd> {
+    return this.#set(folder, { name }, patchOf(folder, { name }), options);
+  }
+
+  /** A mail folder is open or closed, a calendar shown or hidden. */
+  setChecked(folder: Folder, checked: boolean, options?: WriteOptions): Promise<WriteEnd> {
+    const values = { checked };
+    return this.#set(folder, values, { ...patchOf(folder, values), isQuiet: !folder.t_isTypeCalendar() }, options);
+  }
+
+  setValues(folder: Folder, values: Pick<api.Folder, 'checked' | 'color'>, options?: WriteOptions): Promise<WriteEnd> {
+    return this.#set(folder, values, patchOf(folder, values), options);
+  }
+
+  /** Moves a folder, with all below it, into another one or below a group header. */
+  async move(folder: Folder, target: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    const parent = target.standsFor ?? target;
+    const end = await this.#set(folder, { parentId: wireId(parent) }, this.#moving(folder, parent), options);
+    // in another mailbox it has another id, which the answer doesn't tell
+    if (end.successful && !isSamePlace(folder, parent)) await this.owner.reload();
+    return end;
+  }
+
+  async moveToTrash(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    const trash = this.list.all.find((one) => one.subType === 'FSubDeletedItems' && one.isPlaceMailbox());
+    if (!trash) {
+      this.owner.messages.serverError(tr('There is no trash folder.', 'folders'));
+      return { successful: false };
+    }
+    const end = await this.#run(
+      options,
+      (settings) => this.server.Folders.moveByType({ ids: [folder.id], targetId: trash.id }, settings),
+      [folder],
+      this.#moving(folder, trash),
+    );
+    // beside another deleted folder of that name it gets a new one
+    if (end.successful) await this.owner.reload();
+    return end;
+  }
+
+  /** Deletes a folder, with all below it, for good. */
+  removeForGood(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    return this.#remove([folder], options, (ids, settings) =>
+      this.server.Folders.removeByType({ ids }, { ...settings, timeout: LONG_TIMEOUT }),
+    );
+  }
+
+  /** Deletes what lies below a folder for good; its own items stay. */
+  async removeAllSubfolders(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    const children = this.list.treeOf(folder).filter(({ parent }) => parent === folder);
+    if (children.length === 0) return { successful: true };
+    return this.#remove(children, options, (ids, settings) =>
+      this.server.Folders.remove({ ids, recursive: true }, settings),
+    );
+  }
+
+  // --- for the list
+
+  /** Puts what is on its way into a list that has just come from the server. */
+  reapply(): void {
+    for (const patch of this.#running) patch.apply();
+  }
+
+  isRemoved(id: string): boolean {
+    return this.#removed.get(id) ?? false;
+  }
+
+  /** Whether a notice tells something that the list doesn't hold already. */
+  isNews({ type, itemId = '' }: Change): boolean {
+    if (type === 'chtCreated') return !this.list.get(itemId);
+    if (type === 'chtDeleted') return this.list.get(itemId) !== undefined;
+    const isOwn = this.#own.get(itemId) ?? false;
+    this.#own.remove(itemId);
+    return !isOwn;
+  }
+
+  // --- below
+
+  #set(folder: Folder, values: api.Folder, patch: Patch, options?: WriteOptions): Promise<WriteEnd> {
+    const send = (settings: Settings) => this.server.Folders.set({ folders: [{ id: folder.id, ...values }] }, settings);
+    return this.#run(options, send, [folder], patch);
+  }
+
+  async #remove(
+    folders: readonly Folder[],
+    options: WriteOptions | undefined,
+    send: (ids: string[], settings: Settings) => Promise<unknown>,
+  ): Promise<WriteEnd> {
+    const end = await this.#run(options, (settings) =>
+      send(
+        folders.map(({ id }) => id),
+        settings,
+      ),
+    );
+    if (!end.successful) {
+      // some may be gone
+      await this.owner.reload();
+      return end;
+    }
+    for (const folder of folders) {
+      this.#removed.put(folder.id, true);
+      this.list.remove(folder);
+    }
+    this.owner.changed();
+    return end;
+  }
+
+  /** `changed`: folders whose change the server will tell us too. */
+  async #run(
+    { tellsErrors = false }: WriteOptions = {},
+    send: (settings: Settings) => Promise<unknown>,
+    changed: readonly Folder[] = [],
+    patch?: Patch,
+  ): Promise<WriteEnd> {
+    for (const { id } of changed) this.#own.put(id, true);
+    if (patch) {
+      patch.apply();
+      this.#running.add(patch);
+      if (!patch.isQuiet) this.owner.changed();
+    }
+    try {
+      await send({ failure: (_, { response }) => tellsErrors && response.stopErrorProcessing() });
+      this.count++;
+      return { successful: true };
+    } catch (failure) {
+      this.count++;
+      if (!(failure instanceof CallFailure)) throw failure;
+      for (const { id } of changed) this.#own.remove(id);
+      if (patch) {
+        patch.revert();
+        if (!patch.isQuiet) this.owner.changed();
+      }
+      // lost on the way: the server may have done it all the same
+      if (isUncertain(failure)) void this.owner.reload();
+      return { successful: false, errors: failure.result ?? undefined };
+    } finally {
+      if (patch) this.#running.delete(patch);
+    }
+  }
+
+  #moving(folder: Folder, parent: Folder): Patch {
+    const { list } = this;
+    const isThere = (one: Folder | undefined): one is Folder => one !== undefined && list.get(one.id) === one;
+    let before: Folder | undefined;
+    return {
+      apply() {
+        before = folder.parent;
+        if (isSamePlace(folder, parent) && isThere(folder) && isThere(parent)) list.place(folder, parent);
+      },
+      revert() {
+        if (folder.parent === parent && isThere(folder) && isThere(before)) list.place(folder, before);
+      },
+    };
+  }
+}
+
+function patchOf(folder: Folder, values: Pick<api.Folder, 'name' | 'checked' | 'color'>): Patch {
+  let before: FolderValues = {};
+  return {
+    apply() {
+      before = { name: folder.name, checked: folder.checked, color: folder.color };
+      folder.take(values);
+    },
+    revert() {
+      for (const name of ['name', 'checked', 'color'] as const) {
+        if (folder[name] === values[name]) folder.take({ [name]: before[name] });
+      }
+    },
+  };
+}
+
+function isSamePlace(folder: Folder, parent: Folder): boolean {
+  return folder.placeType === parent.placeType;
+}
+
+/** The server finds the user's own mailbox by an empty id. */
+function wireId(parent: Folder): string {
+  return parent.type === 'FRoot' && parent.isPlaceMailbox() ? '' : parent.id;
+}
+
+function serverPlace({ placeType }: Folder): api.FolderPlaceType {
+  return placeType === undefined || placeType === 'FakeIcal' || placeType === 'FakeDelegation'
+    ? 'FPlaceMailbox'
+    : placeType;
+}
+
+/** Public folders have a mailbox of the server's choice, which the start told. */
+function mailboxOf(folder: Folder): string {
+  const address = [...folder.path()].at(-1)?.emailAddress ?? '';
+  const { publicTarget = '' } = constants;
+  const name = (whole: string) => whole.split('@')[0];
+  return address && name(address) === name(publicTarget) ? publicTarget : address;
+}
+
+function isUncertain({ aborted, result }: CallFailure): boolean {
+  return (
+    !aborted && listErrors(result ?? undefined).some(({ code = 0 }) => code < 0 && code !== ErrorCodeSessionExpired)
+  );
+}

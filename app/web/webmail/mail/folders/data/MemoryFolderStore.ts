@@ -1,0 +1,152 @@
+import { TreeList } from '../../../../ui/tree/TreeList.ts';
+import type * as api from '../../../api/api.ts';
+import { type Branch, type Ground, Headers, type Offers } from './branches.ts';
+import type { Folder, FolderValues } from './Folder.ts';
+import { FolderNode } from './FolderNode.ts';
+import { sortFolders } from './folderOrder.ts';
+import type { GlobalFolderStore } from './GlobalFolderStore.ts';
+
+/**
+ * The folders of one module as a tree, always in line with the list of all folders. A folder keeps its node, so that it
+ * stays selected and open through every change. `load` follows each load of the list.
+ */
+export abstract class MemoryFolderStore extends TreeList<FolderNode> {
+  /** What lies in the module's folders. */
+  abstract readonly folderType: api.ItemType;
+  /** What a new folder has, unless its parent says it. */
+  protected abstract readonly newFolder: FolderValues;
+
+  readonly #headers = new Headers();
+  /** By the folder, because the id of a new one changes. */
+  #nodes = new Map<Folder, FolderNode>();
+  /** Folders that are being created, each with the node in which it stands and its place there. */
+  readonly #unsaved = new Map<FolderNode, { parent: FolderNode; place: number }>();
+  #offers: Offers = {};
+  #isFrozen = false;
+  #isOwed = false;
+
+  constructor(readonly folders: GlobalFolderStore) {
+    super();
+    this.listen(folders, 'datachanged', () => this.#follow());
+    this.listen(folders, 'unreadchange', (_, folder) => {
+      const node = this.#nodes.get(folder);
+      if (node) this.changed(node, 'messageUnread');
+    });
+    this.listen(folders, 'allfoldersloaded', () => this.#tellLoad());
+    // later, because the fields of derived classes are set after this
+    queueMicrotask(() => {
+      if (this.isLoading() || this.getRootNode()) return;
+      this.#follow();
+      this.#tellLoad();
+    });
+  }
+
+  /** What the tree shows; the order follows. */
+  protected abstract arrange(ground: Ground): Branch[];
+
+  override isLoading(): boolean {
+    return this.folders.getCount() === 0;
+  }
+
+  getNode(folder: Folder): FolderNode | undefined {
+    return this.#nodes.get(folder);
+  }
+
+  /** Asks the server for all folders; ends when the new rows are there. */
+  async reloadData(): Promise<void> {
+    await this.folders.reload();
+  }
+
+  /** Off while a name is edited: what changes meanwhile shows afterwards. */
+  setAllowRefresh(allow: boolean): void {
+    this.#isFrozen = !allow;
+    if (allow && this.#isOwed) this.#follow();
+  }
+
+  /** What others share, so that there is a header for it even while nothing is subscribed. */
+  setOffers(offers: Offers): void {
+    const { hasSharedFolders, hasResources } = this.#offers;
+    this.#offers = offers;
+    if (hasSharedFolders !== offers.hasSharedFolders || hasResources !== offers.hasResources) this.#follow();
+  }
+
+  /**
+   * Puts in a row for a folder that the user is about to name, and opens its parent. Then either save it with
+   * `folders.write.create(node.folder)` or take it out with `dropNew`.
+   */
+  addNew(parent: FolderNode, name: string, place = 0): FolderNode {
+    const node = this.makeNode(this.folders.write.newFolder(parent.folder, { ...this.newFolder, name }));
+    node.name = name;
+    node.depth = parent.depth + 1;
+    this.#nodes.set(node.folder, node);
+    this.#unsaved.set(node, { parent, place });
+    this.expandNode(parent);
+    this.insertChild(parent, node, place);
+    return node;
+  }
+
+  /** Takes out a new folder that isn't wanted after all. */
+  dropNew(node: FolderNode): void {
+    if (!this.#unsaved.delete(node)) return;
+    this.#nodes.delete(node.folder);
+    this.removeChild(node);
+  }
+
+  protected makeNode(folder: Folder): FolderNode {
+    return new FolderNode(folder);
+  }
+
+  /** Brings a node in line with its folder. */
+  protected refreshNode(_node: FolderNode): void {}
+
+  protected sortNodes(nodes: FolderNode[], _parent: FolderNode): void {
+    sortFolders(nodes);
+  }
+
+  #follow(): void {
+    this.#isOwed = this.#isFrozen;
+    const root = this.folders.getRoot();
+    if (this.#isFrozen || !root) return;
+    const known = this.#nodes;
+    this.#nodes = new Map();
+    const ground = { root, folders: this.folders.all, headers: this.#headers, offers: this.#offers };
+    const top = this.#place({ folder: root, below: this.arrange(ground) }, undefined, known);
+    top.expanded = true;
+    this.#placeUnsaved();
+    this.setRootNode(top);
+  }
+
+  #place(
+    { folder, name, below }: Branch,
+    parent: FolderNode | undefined,
+    known: ReadonlyMap<Folder, FolderNode>,
+  ): FolderNode {
+    const node = known.get(folder) ?? this.makeNode(folder);
+    this.#nodes.set(folder, node);
+    node.parentNode = parent;
+    node.depth = parent ? parent.depth + 1 : 0;
+    node.name = name ?? folder.name;
+    const around = parent?.role ?? 'FSubNone';
+    const inherits = folder.isTypeMail() && around !== 'FSubNone' && around !== 'FakeSubType';
+    node.role = inherits ? around : folder.subType;
+    this.refreshNode(node);
+    const children = below.map((branch) => this.#place(branch, node, known));
+    this.sortNodes(children, node);
+    node.childNodes = children;
+    return node;
+  }
+
+  #placeUnsaved(): void {
+    for (const [node, { parent, place }] of this.#unsaved) {
+      if (!node.folder.phantom) this.#unsaved.delete(node);
+      else if (this.#nodes.get(parent.folder) === parent) {
+        this.#nodes.set(node.folder, node);
+        parent.childNodes.splice(place, 0, node);
+      }
+    }
+  }
+
+  #tellLoad(): void {
+    this.fire('load', this, this.getRange(), true);
+  }
+}

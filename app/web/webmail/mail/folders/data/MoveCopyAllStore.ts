@@ -1,0 +1,56 @@
+import type { Branch, Ground } from './branches.ts';
+import type { Folder } from './Folder.ts';
+import { FolderNode } from './FolderNode.ts';
+import type { GlobalFolderStore } from './GlobalFolderStore.ts';
+import { MemoryFolderStore } from './MemoryFolderStore.ts';
+import { mailTree } from './mailTree.ts';
+
+/** The mail folders into which all mails of another one can go. Which of them are open is nobody else's business. */
+export class MoveCopyAllStore extends MemoryFolderStore {
+  override readonly folderType = 'itMail';
+  protected override readonly newFolder = { type: 'FMail' } as const;
+  #isFirst = true;
+
+  /** `initialSelection`: the id of the last target. The source can't be chosen, so it is never that. */
+  constructor(
+    folders: GlobalFolderStore,
+    private readonly source: Folder,
+    private readonly initialSelection?: string,
+  ) {
+    super(folders);
+  }
+
+  /** The node to begin with, if it is there and can be chosen. */
+  getInitialNode(): FolderNode | undefined {
+    const node = this.initialSelection === undefined ? undefined : this.getNodeById(this.initialSelection);
+    return node?.isSelectable() ? node : undefined;
+  }
+
+  protected override makeNode(folder: Folder): FolderNode {
+    return new TargetNode(folder, folder === this.source);
+  }
+
+  protected override arrange(ground: Ground): Branch[] {
+    return mailTree(ground, { isOpen: (folder) => folder.isWriteableFolder(), hasEmptyGroups: false });
+  }
+
+  override setRootNode(root: FolderNode | undefined): void {
+    super.setRootNode(root);
+    if (!root || !this.#isFirst) return;
+    this.#isFirst = false;
+    for (let node = this.getInitialNode()?.parentNode; node?.parentNode; node = node.parentNode) this.expandNode(node);
+  }
+}
+
+class TargetNode extends FolderNode {
+  constructor(
+    folder: Folder,
+    private readonly isSource: boolean,
+  ) {
+    super(folder);
+  }
+
+  override isSelectable(): boolean {
+    return super.isSelectable() && this.folder.isWriteableFolder() && !this.isSource;
+  }
+}

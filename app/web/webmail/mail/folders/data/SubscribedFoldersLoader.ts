@@ -1,0 +1,98 @@
+import type * as api from '../../../api/api.ts';
+import { CallFailure } from '../../../api/calls/CallFailure.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { FolderValues } from './Folder.ts';
+import { BEFORE_FOLDERS, type FolderMessages, type FolderServer } from './types.ts';
+
+/** A mailbox that somebody shares with the user. */
+export interface SharedMailboxFolders extends Omit<api.SharedMailbox, 'folders'> {
+  folders: FolderValues[];
+  subscribedFolderIds: string[];
+}
+
+/** Fetches the folders of other people's mailboxes. What can't be fetched again stays as it was. */
+export class SubscribedFoldersLoader {
+  /** The folders of the mailboxes in which the user has subscribed to something. */
+  #subscribed: readonly SharedMailboxFolders[] = [];
+  #all: readonly SharedMailboxFolders[] | undefined;
+
+  constructor(
+    private readonly server: Pick<FolderServer, 'Folders'>,
+    private readonly messages: Pick<FolderMessages, 'serverError'>,
+  ) {}
+
+  /** For the list of all folders; never fails. */
+  async loadSharedFolders(): Promise<FolderValues[]> {
+    try {
+      const { result } = await this.server.Folders.getSubscribed({ ...BEFORE_FOLDERS });
+      this.#subscribed = await this.#complete(result.list ?? [], this.#subscribed);
+    } catch (failure) {
+      this.#tell(failure);
+    }
+    return this.#subscribed.flatMap(({ folders }) => folders);
+  }
+
+  /**
+   * Every mailbox that is shared with the user, each with the folders that the user may see and the ids of those that
+   * are subscribed. Nothing when the list couldn't be loaded: it must not be taken for an empty one.
+   */
+  async loadSharedMailboxes({ forceLoad = false } = {}): Promise<SharedMailboxFolders[] | undefined> {
+    if (forceLoad) this.#all = undefined;
+    if (!this.#all) {
+      try {
+        const { result } = await this.server.Folders.getSharedMailboxList({ ...BEFORE_FOLDERS });
+        this.#all = await this.#complete(result.mailboxes ?? [], []);
+      } catch (failure) {
+        this.#tell(failure);
+        return undefined;
+      }
+    }
+    return structuredClone([...this.#all]); // the one who asked may change it
+  }
+
+  /** The next one who asks for the mailboxes gets them from the server. */
+  forget(): void {
+    this.#all = undefined;
+  }
+
+  /** Fetches what didn't come with the list, side by side. */
+  async #complete(
+    mailboxes: readonly api.SharedMailbox[],
+    known: readonly SharedMailboxFolders[],
+  ): Promise<SharedMailboxFolders[]> {
+    let hasFailed = false;
+    // the mailbox's own root stands below the user's
+    const deeper = (folders: readonly api.Folder[] = []) =>
+      folders.map((folder) => ({ ...folder, nestingLevel: (folder.nestingLevel ?? 0) + 1 }));
+    const foldersOf = async (mailbox: api.SharedMailbox): Promise<readonly FolderValues[]> => {
+      if (mailbox.isLoaded) return deeper(mailbox.folders);
+      try {
+        const { result } = await this.server.Folders.getShared(
+          { mailboxId: mailbox.mailboxId ?? '' },
+          { ...BEFORE_FOLDERS, failure: (_, { response }) => response.stopErrorProcessing() },
+        );
+        return deeper(result.list);
+      } catch (failure) {
+        if (!hasFailed) this.#tell(failure);
+        hasFailed = true;
+        return known.find(({ mailboxId }) => mailboxId === mailbox.mailboxId)?.folders ?? [];
+      }
+    };
+    return Promise.all(
+      mailboxes.map(async (mailbox) => {
+        const subscribedFolderIds = mailbox.subscribedFolderIds ?? [];
+        const subscribed = new Set(subscribedFolderIds);
+        const folders = (await foldersOf(mailbox)).map((folder) => ({
+          ...folder,
+          isSubscribed: subscribed.has(folder.id ?? ''),
+        }));
+        return { ...mailbox, folders, subscribedFolderIds };
+      }),
+    );
+  }
+
+  #tell(failure: unknown): void {
+    if (failure instanceof CallFailure && failure.aborted) return;
+    this.messages.serverError(tr('Failed to load shared folders', 'folders'));
+  }
+}
