@@ -1,8 +1,8 @@
-import { Component } from '../../ui/Component.ts';
 import { Controller } from '../../ui/Controller.ts';
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
+import { BareMail } from './bare/BareMail.ts';
 
 export const module: ModuleDefinition = {
   controller: () => new Controller(),
-  view: () => new Component({ cls: 'module' }),
+  view: () => new BareMail(),
 };

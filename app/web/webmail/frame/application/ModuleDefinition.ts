@@ -87,6 +87,10 @@ export interface MainView extends Component {
   /** Marks the button of the module shown as pressed, and releases the one before; none for a module without a button. */
   pressButton(moduleId: string): void;
   setCount(moduleId: string, count: number): void;
+  /** Shows or hides the button of a module that not everybody has. */
+  showModule(moduleId: string, isShown: boolean): void;
+  /** Searches the module shown; missing until the client has a quick search. */
+  readonly quickSearch?: QuickSearchBox;
 }
 
 /** What the frame is made from: `createMainView(config)` in `frame/shell/`. */

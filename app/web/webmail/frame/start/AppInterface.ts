@@ -1,5 +1,6 @@
 import type { HostAction } from './AppActions.ts';
 import { constants } from './constants.ts';
+import { openWindow } from './openWindow.ts';
 import { settings } from './SettingsManager.ts';
 import { windowMode } from './windowMode.ts';
 
@@ -143,7 +144,7 @@ export const appInterface: AppInterface = {
   getDownloadUrl: run,
   getServerWithProtocol: () => `${location.protocol}//${location.host}`,
 
-  createNewWindow: (url, name, features) => window.open(url, name, features),
+  createNewWindow: (url, name, features) => openWindow(url, name, features, appInterface.getBlankPath()),
   changeLocation(target, url) {
     target.location.href = url;
   },

@@ -1,0 +1,276 @@
+import type { Component } from '../../../ui/Component.ts';
+import { Controller } from '../../../ui/Controller.ts';
+import { environment } from '../../../ui/environment.ts';
+import { reportFault } from '../../../ui/faults.ts';
+import type { changeDistributor, Session } from '../../api/api.ts';
+import { tr } from '../../locale/translate.ts';
+import type { Locator, Notification } from '../navigation/Locator.ts';
+import type { AppInterface } from '../start/AppInterface.ts';
+import { constants } from '../start/constants.ts';
+import type { Controllers } from './Controllers.ts';
+import type { FolderDirectory } from './FolderDirectory.ts';
+import type { LoadMask } from './LoadMask.ts';
+import type {
+  ApplicationServices,
+  LaunchedController,
+  MainView,
+  MainViewConfig,
+  ModuleEntry,
+  ModulePart,
+} from './ModuleDefinition.ts';
+import { ModuleLoader } from './ModuleLoader.ts';
+import type { MsgImpl } from './Msg.ts';
+import { type OstrelApi, removeOldAssistantKeys } from './OstrelApi.ts';
+
+/** What the application works with; `start.ts` gives it the services of the window. */
+export interface Services {
+  modules: readonly ModuleEntry[];
+  controllers: Controllers;
+  folders: FolderDirectory;
+  locator: Locator;
+  hooks: Pick<AppInterface, 'changeLocation' | 'onLogout'>;
+  session: Pick<typeof Session, 'logout'>;
+  feed: Pick<typeof changeDistributor, 'run'>;
+  loadMask: Pick<LoadMask, 'show' | 'hide'>;
+  msg(): Pick<MsgImpl, 'showError' | 'showServerError'>;
+  assistant: OstrelApi;
+  /** The settings' word on the chat. */
+  isIMEnabled(): boolean;
+}
+
+const EXTERNAL = 'external';
+
+/**
+ * Owns the life of the main window: leads to the first module, loads modules when the user goes there, and ties the
+ * active one to the quick search.
+ */
+export class Application extends Controller implements ApplicationServices {
+  readonly modules: ModuleLoader;
+  #view: MainView | undefined;
+  /** Where the user was before a place that is none, such as the way out. */
+  #place: Notification | undefined;
+  /** The first navigation, kept until the view exists. */
+  #target: string[] = [];
+
+  constructor(private readonly services: Services) {
+    super();
+    this.modules = new ModuleLoader(services.modules, {
+      application: this,
+      controllers: services.controllers,
+      area: () => this.#view?.modules,
+      activateModule: (id, controller) => this.activateModule(id, controller),
+    });
+  }
+
+  /** The buttons of the modules that this user has, or may turn out to have. */
+  getButtons(): MainViewConfig['modules'] {
+    return this.services.modules.flatMap(({ id, button }) => {
+      const isMissing = id === constants.MESSAGES && !this.services.isIMEnabled();
+      return button && !isMissing ? { ...button, id, hidden: id === constants.OSTREL } : [];
+    });
+  }
+
+  /** Runs before the frame exists. */
+  init(): void {
+    const { locator } = this.services;
+    const location = locator.getLocation();
+    const module = this.#firstModule(location[0]);
+    if (module === location[0]) this.#target = location;
+    locator.run({ module });
+    // the first of all listeners: a module made here still hears of the navigation that led to it
+    this.own(locator.addListener('', (_rest, _mask, parts, isForced) => this.#follow(parts, isForced)));
+  }
+
+  /** Runs when the frame stands in the page. Nothing here waits for the server. */
+  launch(view: MainView): void {
+    const { feed, folders, loadMask, locator } = this.services;
+    this.#view = view;
+    feed.run();
+    loadMask.show(tr('Initialization…', 'common'));
+    folders.load().then(() => {
+      loadMask.hide();
+      this.#loadRest();
+    }, reportFault);
+    locator.go(locator.partsFromLocation(this.#target.length > 0 ? this.#target : locator.getLocation()));
+    if (environment.look === 'newer') void this.#showAssistant(view);
+  }
+
+  // --- for controllers
+
+  getController(name: string): LaunchedController | undefined {
+    return this.services.controllers.get(name);
+  }
+
+  getActiveModule(): Component | undefined {
+    return this.#view?.modules.active;
+  }
+
+  updateCount(moduleId: string, count: number): void {
+    this.#view?.setCount(moduleId, count);
+  }
+
+  setSearchTarget(name: string): void {
+    this.#view?.quickSearch?.setSearchTarget(name);
+  }
+
+  searchFocus(): void {
+    this.#view?.quickSearch?.focus();
+  }
+
+  resetSearch(): void {
+    this.#view?.quickSearch?.reset();
+  }
+
+  // --- modules
+
+  /** Shows the view of a module that has just become active, and gives the quick search what it searches there. */
+  activateModule(id: string, controller: ModulePart): void {
+    this.#view?.modules.setActive(id);
+    this.#tieSearch(id, controller);
+    controller.onActivate?.();
+  }
+
+  #firstModule(wanted = ''): string {
+    const isMissing =
+      !this.modules.has(wanted) ||
+      wanted === constants.OSTREL || // nobody knows yet whether this user has it
+      (wanted === constants.MESSAGES && !this.services.isIMEnabled());
+    return isMissing ? constants.MAIL : wanted;
+  }
+
+  #follow(parts: { module?: string; action?: string; param?: string }, isForced?: boolean): void {
+    const { assistant, locator } = this.services;
+    const { module = '', action, param } = parts;
+    if (module === EXTERNAL) {
+      this.#leave(action, param);
+      return;
+    }
+    const isKnown = this.modules.has(module) && (module !== constants.OSTREL || assistant.isOstrelActiveForUser());
+    if (!isKnown) {
+      const shown = module === constants.OSTREL ? undefined : this.modules.activeModule;
+      locator.go({ module: shown ?? constants.MAIL });
+      return;
+    }
+    const { notification } = locator;
+    this.#place = notification;
+    this.#view?.pressButton(module);
+    this.#view?.modules.unmask();
+    if (this.modules.isReady(module)) this.#show(module, isForced);
+    else if (notification) void this.#loadAndShow(module, notification);
+  }
+
+  /** The module before stays until the code has come. */
+  async #loadAndShow(module: string, notification: Notification): Promise<void> {
+    const { locator } = this.services;
+    this.#view?.modules.mask();
+    const hasCode = await this.modules.load(module).then(
+      () => true,
+      () => false,
+    );
+    if (locator.notification !== notification) return; // the user has gone elsewhere
+    this.#view?.modules.unmask();
+    if (!hasCode) this.#goBack(module);
+    else if (this.#show(module, notification.isForced)) locator.resume(notification);
+  }
+
+  #show(module: string, isForced: boolean | undefined): boolean {
+    try {
+      this.modules.setActiveModule(module, isForced);
+      return true;
+    } catch (error) {
+      reportFault(error);
+      this.#goBack(module);
+      return false;
+    }
+  }
+
+  /** Back to the module that the user still sees. */
+  #goBack(failed: string): void {
+    const { activeModule } = this.modules;
+    const name = this.services.modules.find(({ id }) => id === failed)?.button?.tooltip() ?? failed;
+    this.services
+      .msg()
+      .showError(
+        tr('%1 could not be opened.', 'common', { t_args: [name] }),
+        tr('Please check your Internet connection, then try again or reload the page.', 'common'),
+      );
+    if (activeModule) this.services.locator.go({ module: activeModule });
+  }
+
+  /** The code of the other modules, so that a click finds it there. */
+  #loadRest(): void {
+    const entries = this.services.modules.filter(({ id }) => !this.modules.isReady(id));
+    const next = () => {
+      const entry = entries.shift();
+      if (!entry) return;
+      // a failure shows itself when the user goes there
+      this.modules.load(entry.id).then(
+        () => whenIdle(next),
+        () => undefined,
+      );
+    };
+    whenIdle(next);
+  }
+
+  #tieSearch(id: string, controller: ModulePart): void {
+    const search = this.#view?.quickSearch;
+    const store = controller.getSearchStore?.();
+    if (!search) return;
+    if (!store) {
+      search.hide();
+      return;
+    }
+    const hints = controller.getSearchHints?.();
+    search.setStore(store);
+    search.setHints(hints);
+    search.showArrowIcon(hints !== undefined && id === constants.MAIL);
+    if (hints) search.enable();
+    search.clear();
+    search.returnBackLastSearchText();
+    search.show();
+  }
+
+  async #showAssistant(view: MainView): Promise<void> {
+    const { assistant } = this.services;
+    removeOldAssistantKeys();
+    if (await assistant.loadOstrelSettings()) await assistant.loadUserEnabled();
+    view.showModule(constants.OSTREL, assistant.isOstrelActiveForUser());
+  }
+
+  // --- the way out
+
+  #leave(action: string | undefined, param = ''): void {
+    const { hooks, locator } = this.services;
+    const before = this.#place?.parts ?? { module: constants.MAIL };
+    if (action === 'logout') {
+      hooks.onLogout({ defaultFn: () => this.#logout(before) });
+      return;
+    }
+    // a host may open it elsewhere, and the client stays where it was
+    locator.set(before);
+    if (action === 'url' && /^https?:\/\//i.test(param)) hooks.changeLocation(window, param);
+  }
+
+  /** What follows a logout is the session's matter; this looks after one that didn't happen. */
+  #logout(before: Notification['parts']): void {
+    const { assistant, loadMask, locator, session } = this.services;
+    assistant.clearAuthOnLogout();
+    const stay = () => {
+      loadMask.hide();
+      locator.go(before);
+    };
+    session
+      .logout({
+        failure: (_errors, { response }) => {
+          response.stopErrorProcessing();
+          this.services.msg().showServerError(tr('Failed to logout user', 'calendar'));
+        },
+      })
+      .catch(stay);
+  }
+}
+
+function whenIdle(run: () => void): void {
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(run, { timeout: 5000 });
+  else setTimeout(run, 200);
+}

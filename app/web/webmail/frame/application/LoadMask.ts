@@ -1,0 +1,22 @@
+import type { Component } from '../../../ui/Component.ts';
+import { Mask } from '../../../ui/panel/Mask.ts';
+
+/** Covers the whole window with a text while something goes on that the user has to wait for. */
+export class LoadMask {
+  #mask: Mask | undefined;
+
+  /** The viewport, once it exists. */
+  over: Component | undefined;
+
+  show(text: string): void {
+    if (!this.over) return;
+    this.#mask ??= new Mask(this.over, { blocksAtOnce: true, cls: 'fullscreen-mask' });
+    this.#mask.show(text);
+  }
+
+  hide(): void {
+    this.#mask?.hide();
+  }
+}
+
+export const loadMask = new LoadMask();

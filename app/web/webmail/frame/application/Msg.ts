@@ -1,0 +1,76 @@
+import { type Message, MessageBox } from '../../../ui/floating/MessageBox.ts';
+import type { Markup } from '../../../ui/render.ts';
+import type { CallErrors } from '../../api/calls/types.ts';
+import {
+  ErrorCodeCommunicationFailure,
+  ErrorCodeMultiServerBackendMaintenance,
+  ErrorCodeTimedout,
+} from '../../api/catalogue/consts.ts';
+import { tr } from '../../locale/translate.ts';
+import { appInterface } from '../start/AppInterface.ts';
+import { normalizeServerErrors, type ServerError, translateServerError } from '../utils/errors.ts';
+
+const UNREACHABLE: readonly (number | undefined)[] = [
+  ErrorCodeCommunicationFailure,
+  ErrorCodeTimedout,
+  ErrorCodeMultiServerBackendMaintenance,
+];
+/** More errors than these are counted, not listed. */
+const MOST_LISTED = 4;
+const LISTED_OF_MORE = 2;
+const SECONDS_SHOWN = 5;
+
+type Callback = Message['fn'];
+
+/** The message boxes of the client, with the display of what the server refuses. */
+export class MsgImpl extends MessageBox {
+  showServerError(message: Markup | Message, fn?: Callback, scope?: unknown): void {
+    const title = tr('Server error', 'mail');
+    if (isMessage(message)) this.showError({ ...message, title });
+    else this.showError(title, message, fn, scope);
+  }
+
+  /** Errors of a failed call, or of the items that failed; a host may show them in its own way. */
+  serverErrors(errors: CallErrors | ServerError, fn?: Callback, scope?: unknown, title?: string): void {
+    appInterface.serverErrors({
+      defaultFn: (...args: Parameters<MsgImpl['_serverErrors']>) => this._serverErrors(...args),
+      scope: this,
+      args: [errors, fn, scope, title],
+    });
+  }
+
+  _serverErrors(errors: CallErrors | ServerError, fn?: Callback, scope?: unknown, title?: string): void {
+    const list = normalizeServerErrors(errors);
+    const [first] = list;
+    if (!first) return;
+    if (UNREACHABLE.includes(first.code)) {
+      // made by the client itself, in the user's language
+      this.showError(tr('Server is not responding', 'common'), first.message, fn, scope, SECONDS_SHOWN);
+      return;
+    }
+    const text = textOf(list);
+    if (title) this.showError(title, text, fn, scope);
+    else this.showServerError(text, fn, scope);
+  }
+}
+
+function textOf(errors: readonly ServerError[]): string {
+  if (errors.length <= MOST_LISTED) return errors.map(translateServerError).join('\n');
+  const rest = errors.length - LISTED_OF_MORE;
+  const summary = tr('There [is|are] another %1 error [message|messages]!', 'common', {
+    t_args: [rest],
+    t_pluralityBy: rest,
+  });
+  return [...errors.slice(0, LISTED_OF_MORE).map(translateServerError), summary].join('\n');
+}
+
+function isMessage(value: Markup | Message): value is Message {
+  return typeof value === 'object' && value !== null && 'msg' in value; // a template has no such member
+}
+
+let shared: MsgImpl | undefined;
+
+/** The one box that the whole client shares: whatever asks or tells waits here for its turn. */
+export function msg(): MsgImpl {
+  return (shared ??= new MsgImpl());
+}

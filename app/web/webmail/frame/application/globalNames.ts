@@ -1,0 +1,66 @@
+import { changeDistributor } from '../../api/api.ts';
+import { locator, titleManager } from '../navigation/navigation.ts';
+import { appInterface } from '../start/AppInterface.ts';
+import { settings } from '../start/SettingsManager.ts';
+import { windowMode } from '../start/windowMode.ts';
+import { locations } from './Locations.ts';
+
+/** By these names other windows of the client, and a host such as the desktop shell, reach its services. */
+const names = {
+  AppInterface: appInterface,
+  Locations: locations,
+  Locator: locator,
+  SettingsManager: settings,
+  TitleManager: titleManager,
+  utils: { ChangeDistributor: changeDistributor },
+};
+
+type ClientNames = Partial<Omit<typeof names, 'utils'>> & {
+  utils?: Partial<(typeof names)['utils']>;
+  isDesktop?: boolean;
+  isInWindow?: boolean;
+  isTouchDevice?: boolean;
+};
+
+interface ClientWindow {
+  opener?: ClientWindow | null;
+  dedov?: { desktop?: unknown; wm?: ClientNames };
+  /** Set by the window that opened this one; lost with the first page that the window shows. */
+  ParentSettingsJson?: string;
+  ParentChangeDistributor?: Pick<typeof changeDistributor, 'fireLocalChanges'>;
+}
+
+// scripts outside the modules know these members by their names only, so no declaration can type them
+const page = globalThis as unknown as ClientWindow;
+
+/** A host puts its own functions under `dedov.wm.AppInterface` before the client starts. */
+export function takeHostHooks(): void {
+  const own = page.dedov?.wm?.AppInterface;
+  if (own && own !== appInterface) Object.assign(appInterface, own);
+}
+
+export function isDesktop(): boolean {
+  return page.dedov?.desktop !== undefined;
+}
+
+/** The settings of the client's window that opened this one, as JSON. */
+export function parentSettings(): string | undefined {
+  return page.ParentSettingsJson ?? ofOpener((opener) => JSON.stringify(opener.SettingsManager));
+}
+
+/** Makes this window known to the others, and its changes to the one that opened it. */
+export function publishNames(): void {
+  page.dedov ??= {};
+  const known = page.dedov.wm;
+  page.dedov.wm = { ...known, ...names, ...windowMode, utils: { ...known?.utils, ...names.utils } };
+  if (windowMode.isInWindow) page.ParentChangeDistributor ??= ofOpener((opener) => opener.utils?.ChangeDistributor);
+}
+
+function ofOpener<T>(read: (names: ClientNames) => T): T | undefined {
+  try {
+    const opener = page.opener?.dedov?.wm;
+    return opener && read(opener);
+  } catch {
+    return undefined; // a page of another origin, or a window that has closed
+  }
+}

@@ -1,0 +1,188 @@
+import { setEnvironment } from '../../../ui/environment.ts';
+import { reportFault } from '../../../ui/faults.ts';
+import { changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
+import type { ApiHooks } from '../../api/calls/hooks.ts';
+import type { TextContext } from '../../locale/contexts.ts';
+import type { RegionalSettings } from '../../locale/LocalesProvider.ts';
+import { setRegion } from '../../locale/region.ts';
+import { tr } from '../../locale/translate.ts';
+import { uiClock, uiTexts } from '../../locale/uiTexts.ts';
+import { appUnloadHandler, locator } from '../navigation/navigation.ts';
+import { appInterface } from '../start/AppInterface.ts';
+import { AppInterfaceImpl } from '../start/AppInterfaceImpl.ts';
+import { getCurrentDate } from '../start/clock.ts';
+import { constants } from '../start/constants.ts';
+import { settings } from '../start/SettingsManager.ts';
+import { takeStartRecord } from '../start/startRecord.ts';
+import { startServices } from '../start/startServices.ts';
+import { windowMode } from '../start/windowMode.ts';
+import { viewState } from '../utils/LocalStorageProvider.ts';
+import { Application } from './Application.ts';
+import { Controllers } from './Controllers.ts';
+import type { FolderDirectory } from './FolderDirectory.ts';
+import { isDesktop, parentSettings, publishNames, takeHostHooks } from './globalNames.ts';
+import { loadMask } from './LoadMask.ts';
+import { locations } from './Locations.ts';
+import { languageOf, loadLanguage } from './loadLanguage.ts';
+import type {
+  ApplicationServices,
+  LaunchedController,
+  MainView,
+  MainViewConfig,
+  ModuleEntry,
+} from './ModuleDefinition.ts';
+import { msg } from './Msg.ts';
+import { OstrelApi } from './OstrelApi.ts';
+import { SessionEnd } from './SessionEnd.ts';
+import { showMode, showUserTheme } from './theme.ts';
+
+/** Controllers by their names, in the order in which they start. */
+export type ControllerTable = Readonly<Record<string, () => LaunchedController>>;
+
+/** What the client consists of; `main.ts` puts it together. */
+export interface ClientParts {
+  modules: readonly ModuleEntry[];
+  /** Started in the main window before the application. */
+  controllers?: ControllerTable;
+  /** Started in a message window; they make its view. */
+  messageControllers?: ControllerTable;
+  createMainView(config: MainViewConfig): MainView;
+  /** Made when everything that it reads is there. */
+  createFolders(): FolderDirectory;
+}
+
+/** The session of this window, for what has to end or to be renewed with it. */
+export const sessionEnd = new SessionEnd({ page: globalThis.window, hooks: appInterface, locator, msg });
+
+type WindowKind = 'main' | 'message' | 'feedback';
+
+/**
+ * Starts the client in this window. Everything before the language has come runs at once: nothing may be seen in the
+ * wrong look.
+ */
+export async function startClient(parts: ClientParts): Promise<void> {
+  const [first] = locator.getLocation();
+  const kind: WindowKind = first === 'window' ? 'message' : first === 'feedback' ? 'feedback' : 'main';
+  takeHostHooks();
+  const { look } = startServices(takeStartRecord(), kind === 'message' ? parentSettings() : undefined);
+  document.documentElement.dataset.look = look;
+  showMode();
+  showUserTheme();
+
+  const language = languageOf(settings.get('webmail.lang'), constants.DETECTED_LANGUAGE);
+  await loadLanguage(language);
+  document.documentElement.lang = language;
+  setRegion({ settings: regionalSettings(), look, constants, now: getCurrentDate });
+  Object.assign(windowMode, {
+    isInWindow: kind === 'message',
+    isDesktop: isDesktop(),
+    isTouchDevice: /iPad|iPhone|Android/.test(navigator.userAgent),
+  });
+  setEnvironment({
+    ...uiClock(),
+    texts: uiTexts(),
+    look,
+    isTouch: windowMode.isTouchDevice,
+    viewState: viewState(),
+    documentClicked: (event) => appInterface.documentClicked(event),
+  });
+  setHooks();
+  publishNames();
+  appUnloadHandler.start(window);
+
+  if (kind === 'main') startMainWindow(parts);
+  else if (kind === 'message') startMessageWindow(parts);
+  // the host fills a window for feedback
+}
+
+function startMainWindow({ controllers: own = {}, createFolders, createMainView, modules }: ClientParts): void {
+  locator.setParts(['module', 'action', 'param']);
+  locator.setLastVisiblePart('module');
+  changeDistributor.longPollTimeout = constants.LONG_POLL_TIMEOUT ?? 0;
+  const controllers = makeControllers();
+  const application = new Application({
+    modules,
+    controllers,
+    folders: createFolders(),
+    locator,
+    hooks: appInterface,
+    session: Session,
+    feed: changeDistributor,
+    loadMask,
+    msg,
+    assistant: new OstrelApi({ server: Server, settings }),
+    isIMEnabled: () => settings.isIMEnabled(),
+  });
+  const started = initialise(controllers, own);
+  application.init();
+
+  const view = createMainView({ modules: application.getButtons() });
+  loadMask.over = view;
+  view.mount(document.body);
+  postMessagePropagator.bindPostMessage(windowName(), false);
+  for (const controller of started) controller.onLaunch?.(application);
+  application.launch(view);
+}
+
+function startMessageWindow({ messageControllers = {} }: ClientParts): void {
+  locator.setParts(['main', 'module', 'action', 'param']);
+  const controllers = makeControllers();
+  const started = initialise(controllers, messageControllers);
+  postMessagePropagator.bindPostMessage(windowName(), true);
+  const application = messageWindowServices(controllers);
+  for (const controller of started) controller.onLaunch?.(application);
+  locator.run();
+}
+
+function makeControllers(): Controllers {
+  const observer = new AppInterfaceImpl(appInterface);
+  return new Controllers((name, controller) => observer.controllerObtained(name, controller));
+}
+
+function initialise(controllers: Controllers, table: ControllerTable): LaunchedController[] {
+  return Object.entries(table).flatMap(([name, make]) => {
+    controllers.register(name, make);
+    const controller = controllers.get(name);
+    controller?.init?.();
+    return controller ?? [];
+  });
+}
+
+const windowName = () => locator.getLocation().join('-');
+
+/** A message window has neither modules nor a quick search. */
+function messageWindowServices(controllers: Controllers): ApplicationServices {
+  const nothing = () => undefined;
+  return {
+    getController: (name) => controllers.get(name),
+    getActiveModule: nothing,
+    updateCount: nothing,
+    setSearchTarget: nothing,
+    searchFocus: nothing,
+    resetSearch: nothing,
+  };
+}
+
+function regionalSettings(): RegionalSettings {
+  return {
+    langExtension: settings.get('webmail.langExtension'),
+    dateFormat: settings.get('webmail.dateFormat'),
+    timeFormat: settings.get('webmail.timeFormat'),
+    firstWeekDay: settings.get('webmail.firstWeekDay'),
+    timeZone: settings.get('webmail.timeZone'),
+  };
+}
+
+/** What the layers below the frame ask of it, or tell it. */
+function setHooks(): void {
+  const session = appInterface.onSessionExpired(sessionEnd);
+  Object.assign(hooks, {
+    sessionExpired: (isLogout, response, request) =>
+      session.callback.call(session.scope ?? session, isLogout, response, request) ?? false,
+    serverErrors: (errors) => msg().serverErrors(errors),
+    // texts of the calls are collected where they are written
+    translate: (text, context) => tr(text, context as TextContext),
+    reportError: reportFault,
+    sendMessageToParent: (address) => locations.initiateInstantMessage(address),
+  } satisfies Partial<ApiHooks>);
+}

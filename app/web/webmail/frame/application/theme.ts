@@ -1,0 +1,67 @@
+import { reportFault } from '../../../ui/faults.ts';
+import { appInterface } from '../start/AppInterface.ts';
+import { constants } from '../start/constants.ts';
+import { settings } from '../start/SettingsManager.ts';
+
+/** The sheets of the themes lie here, unless the host has a place of its own. */
+const FOLDER = 'resource/themes/';
+/** Until then the sheet before stays, so that nothing is seen without colours. */
+const KEPT_FOR = 30_000;
+const USER_STYLE = 'webmail.userStyle';
+
+/** The mode is a setting of its own; names from earlier clients still hold it. */
+const plainFile = (file: unknown) => (typeof file === 'string' ? file.replace(/-dark$/, '') : '');
+
+/** The name of the user's theme, if the server still offers it. */
+export function currentTheme(): string | undefined {
+  const file = plainFile(settings.get(USER_STYLE));
+  return constants.THEMES?.find((theme) => plainFile(theme.file) === file)?.name;
+}
+
+/** Shows the user's theme where the page doesn't carry it already. */
+export function showUserTheme(): void {
+  const file = plainFile(settings.get(USER_STYLE));
+  if (file) showTheme(file);
+}
+
+/** Saves the choice and shows it once the server has it. */
+export function switchTheme(name: string): void {
+  const file = constants.THEMES?.find((theme) => theme.name === name)?.file;
+  if (!file) return;
+  const before = settings.get(USER_STYLE);
+  settings.set(USER_STYLE, file);
+  settings.save([USER_STYLE], {
+    success: () => showTheme(plainFile(file)),
+    failure: () => {
+      // a later choice may have taken its place
+      if (settings.get(USER_STYLE) === file) settings.set(USER_STYLE, before);
+    },
+  });
+}
+
+/** Dark or light, before anything is drawn. */
+export function showMode(): void {
+  document.documentElement.dataset.mode = settings.get('webmail.darkMode') ? 'dark' : 'light';
+}
+
+function showTheme(file: string): void {
+  if (!/^[\w-]+$/.test(file)) return; // it becomes part of an address
+  let address: string;
+  try {
+    address = new URL(appInterface.getThemeFile(file), new URL(FOLDER, document.baseURI)).href;
+  } catch (error) {
+    reportFault(error);
+    return;
+  }
+  const before = document.getElementById('themeStyle');
+  if (before instanceof HTMLLinkElement && before.href === address) return;
+  const link = document.createElement('link');
+  link.id = 'themeStyle';
+  link.rel = 'stylesheet';
+  link.href = address;
+  if (before) {
+    before.id = 'themeStylePrev';
+    setTimeout(() => before.remove(), KEPT_FOR);
+  }
+  document.head.append(link);
+}

@@ -1,0 +1,3 @@
+import { BareFolderStore } from './BareFolderStore.ts';
+
+export const mailFolders = new BareFolderStore();

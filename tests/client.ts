@@ -1,0 +1,112 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { needChromium } from '../tools/chromium.ts';
+
+// another build can be named, so that a client under construction is tested without the common one
+const BUILD = process.env.QUORVEL_BUILD ?? 'dist';
+
+/**
+ * The built client with a server of its own, as `npm start` serves it:
+ *
+ *     const client = await TestClient.start();
+ *     const page = await client.signIn('anna.berg');
+ *     await client.side('deliver', { to: 'anna.berg', kind: 'plain' });
+ *     await client.stop();
+ */
+export class TestClient {
+  readonly #contexts = new Map<string, BrowserContext>();
+
+  private constructor(
+    readonly origin: string,
+    readonly password: string,
+    readonly browser: Browser,
+    private readonly server: ChildProcess,
+  ) {}
+
+  static async start(...args: string[]): Promise<TestClient> {
+    const [[server, said], browser] = await Promise.all([
+      startServer(args),
+      chromium.launch({ executablePath: needChromium() }),
+    ]);
+    const origin = /(http:\/\/[^/\s]+)\/webmail/.exec(said)?.[1] ?? '';
+    const password = /password: (\S+)/.exec(said)?.[1] ?? '';
+    return new TestClient(origin, password, browser, server);
+  }
+
+  /** A page of a browser in which nobody has signed in; each `name` is a browser of its own. */
+  async open(path = '/webmail/', name = '', options: BrowserContextOptions = {}): Promise<Page> {
+    const context =
+      this.#contexts.get(name) ??
+      (await this.browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'en-US', ...options }));
+    this.#contexts.set(name, context);
+    const page = await context.newPage();
+    page.setDefaultTimeout(10_000);
+    await page.goto(this.origin + path);
+    return page;
+  }
+
+  /** Signs a user in and waits for the frame; the user's other windows open with `open('/webmail/', user)`. */
+  async signIn(user = 'anna.berg', hash = '', options?: BrowserContextOptions): Promise<Page> {
+    const page = await this.open(`/webmail/login/${hash}`, user, options);
+    await this.fillIn(page, user);
+    await page.locator('.modules').waitFor();
+    return page;
+  }
+
+  async fillIn(page: Page, user: string, password = this.password): Promise<void> {
+    await page.locator('[name$=username]').fill(user);
+    await page.locator('[name$=password]').fill(password);
+    await page.locator('[name$=password]').press('Enter');
+  }
+
+  /** A command of the server's side interface: faults, mails that arrive, other people's deeds. */
+  // biome-ignore lint/suspicious/noExplicitAny: each command answers something else, and a wrong guess fails its test
+  async side(command: string, body: object = {}): Promise<any> {
+    const response = await fetch(`${this.origin}/test/${command}`, {
+      method: 'POST',
+      headers: { 'X-Test': '1' },
+      body: JSON.stringify(body),
+    });
+    const answer = await response.json();
+    if (!response.ok) throw new Error(JSON.stringify(answer.error));
+    return answer;
+  }
+
+  /** Everything as it was, in fresh browsers. */
+  async reset(): Promise<void> {
+    await Promise.all([...this.#contexts.values()].map((context) => context.close()));
+    this.#contexts.clear();
+    await this.side('reset');
+  }
+
+  /** Ends the server alone, as a failure of the machine does. */
+  async stopServer(): Promise<void> {
+    if (this.server.exitCode !== null) return;
+    this.server.kill();
+    await once(this.server, 'exit');
+  }
+
+  async stop(): Promise<void> {
+    await Promise.all([this.browser.close(), this.stopServer()]);
+  }
+}
+
+/** Ends when the server has said where it listens and who may sign in. */
+function startServer(args: string[]): Promise<[server: ChildProcess, said: string]> {
+  const server = spawn(
+    process.execPath,
+    [`${BUILD}/server/main.js`, '--port', '0', '--client', `${BUILD}/client`, ...args],
+    {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  );
+  let said = '';
+  return new Promise((started, failed) => {
+    server.on('exit', () => failed(new Error(`The server has ended: ${said}`)));
+    server.stdout.on('data', (text: Buffer) => {
+      said += text;
+      if (/password: .*\n/.test(said)) started([server, said]);
+    });
+  });
+}
