@@ -7,6 +7,7 @@ import { Button } from './Button.ts';
 import { type ItemStateSettings, ItemStates, type Situation } from './ItemStates.ts';
 import { MoreButton } from './MoreButton.ts';
 import { type Fitted, overflowing } from './overflow.ts';
+import { Filler, Separator } from './Separator.ts';
 import './Toolbar.css';
 
 export interface ToolbarEvents extends ContainerEvents {}
@@ -120,7 +121,12 @@ export class Toolbar extends Container {
     const fitted = seen.map((item) => roomFor(item, gap));
     const moved = overflowing(fitted, room + gap, (this.#more?.el.offsetWidth || 40) + gap);
     this.#moved = seen.filter((item, n): item is Button => moved.has(n) && item instanceof Button);
-    for (const [n, item] of seen.entries()) item.el.classList.toggle('overflowed', moved.has(n));
+    let isFollowed = false;
+    for (const [n, item] of [...seen.entries()].reverse()) {
+      if (item instanceof Separator && !isFollowed) moved.add(n);
+      else if (!moved.has(n) && !(item instanceof Filler)) isFollowed = true;
+      item.el.classList.toggle('overflowed', moved.has(n));
+    }
     if (moved.size > 0) this.#showMore();
     else if (this.#more) this.#more.el.hidden = true;
   }

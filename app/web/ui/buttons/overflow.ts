@@ -6,7 +6,7 @@ export interface Fitted {
 }
 
 /** The indexes of the items that move into the menu at the end of a bar, when not all of them have room. */
-export function overflowing(items: readonly Fitted[], room: number, menuWidth: number): ReadonlySet<number> {
+export function overflowing(items: readonly Fitted[], room: number, menuWidth: number): Set<number> {
   let needed = items.reduce((sum, item) => sum + item.width, 0);
   const moved = new Set<number>();
   if (needed <= room) return moved;

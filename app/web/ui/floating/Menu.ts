@@ -204,7 +204,7 @@ export class Menu extends FloatingPanel {
     this.#opening.cancel();
     this.#closeSubmenus(item);
     this.setActiveItem(item);
-    if (!menu.isOpen) menu.showBy(item);
+    if (!menu.isOpen) menu.showBy(item, undefined, [0, -4]); // the first entries stand side by side
     if (takesFocus) menu.#step(1, -1);
     else item.el.focus({ preventScroll: true });
   }
