@@ -36,6 +36,20 @@ export class TestClient {
     return result;
   }
 
+  /** Sends a file as the client does; `name` goes as it stands. */
+  async upload(
+    way: 'attachment-upload' | 'image-upload',
+    name: string,
+    type: string,
+    body: Uint8Array,
+  ): Promise<Uploaded> {
+    const headers = { 'Content-Type': type, 'Content-Description': name, 'X-Token': this.token };
+    const init = { method: 'POST', headers, body: new Uint8Array(body) };
+    const { result, error } = await (await fetch(`${this.server.origin}/webmail/api/jsonrpc/${way}`, init)).json();
+    if (error) throw new CallFailed(error.code, error.message, error.data);
+    return result;
+  }
+
   fetch(path: string, init: RequestInit = {}): Promise<Response> {
     return fetch(this.server.origin + path, {
       redirect: 'manual',
@@ -43,6 +57,10 @@ export class TestClient {
       headers: { Cookie: this.cookie, ...init.headers },
     });
   }
+}
+
+export interface Uploaded {
+  fileUpload: { id: string; name: string; contentType: string; length: number };
 }
 
 export function post(

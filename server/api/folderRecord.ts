@@ -47,7 +47,7 @@ function folderRecord(call: Call, folder: Folder): ApiRecord<'Folder'> | undefin
     messageCount: isOpen ? folder.mails.size : 0,
     messageUnread: isOpen ? folder.unread : 0,
     messageSize: isOpen ? folder.bytes : 0,
-    checked: folder.checked,
+    checked: isOwn ? folder.checked : (call.account.data.checked.get(folder.id) ?? folder.checked),
     color: folder.color,
     published: folder.published,
   };

@@ -73,28 +73,7 @@ export const folders: Methods = {
       return { inputIndex, id: folder.id, watermark: call.write.watermark };
     }),
 
-  'Folders.set': (call, { folders: given }) =>
-    eachOnly(given, (wanted) => {
-      const folder = any(call, wanted.id ?? '');
-      // what a client says of role, place and rights comes from the folder's parents, so it is not taken over
-      const { name = folder.name, color = folder.color, checked = folder.checked } = wanted;
-      const parent = wanted.parentId === undefined ? folder.parent : parentOf(call, wanted.parentId);
-      if (name !== folder.name || parent !== folder.parent) {
-        needAdmin(call, folder, "Unable to rename the folder. You haven't appropriate rights.");
-        if (folder.subType !== 'FSubNone' || !folder.parent || !parent) {
-          throw new ServerError(
-            ErrorCodeNotPermitted,
-            name !== folder.name
-              ? 'Unable to rename the folder. This is a default folder and it cannot be renamed.'
-              : 'Unable to move the folder. This is a default folder and it cannot be moved.',
-          );
-        }
-        needName(parent, name, 'rename', folder);
-        if (parent !== folder.parent) moveFolder(folder, parent);
-      }
-      Object.assign(folder, { name, color, checked });
-      call.write.folder('chtModified', folder);
-    }),
+  'Folders.set': (call, { folders: given }) => eachOnly(given, (wanted) => setFolder(call, wanted)),
 
   'Folders.moveByType': (call, { ids, targetId }) => {
     const target = parentOf(call, targetId);
@@ -150,13 +129,50 @@ function any(call: Call, id: string): Folder {
   return folder;
 }
 
-/** Where a new or moved folder is to lie; the roots have names that clients use before they know the ids. */
-function parentOf(call: Call, id: string): Folder {
+/** The folder named as a parent; the roots have names that clients use before they know the ids. */
+function placeNamed(call: Call, id: string): Folder {
   const roots = call.account.mailbox.roots;
   const named = { '': roots[0], '#archive': roots[1], '#public': call.world.publicMailbox.roots[0] }[id];
-  const parent = named ?? any(call, id);
+  return named ?? any(call, id);
+}
+
+function parentOf(call: Call, id: string): Folder {
+  const parent = placeNamed(call, id);
   needAdmin(call, parent, 'Unable to create the folder. Access denied.');
   return parent;
+}
+
+/**
+ * Changes what the owner of a folder may change. What a client says of role, place and rights it has from the folder's
+ * parents, so that is not taken over.
+ */
+function setFolder(call: Call, wanted: ApiRecord<'Folder'>): void {
+  const folder = any(call, wanted.id ?? '');
+  const { name = folder.name, color = folder.color, checked } = wanted;
+  const parent = wanted.parentId === undefined ? folder.parent : placeNamed(call, wanted.parentId);
+  const isMoved = parent !== undefined && folder.parent !== undefined && parent !== folder.parent;
+  if (name !== folder.name || isMoved) {
+    needAdmin(call, folder, "Unable to rename the folder. You haven't appropriate rights.");
+    if (folder.subType !== 'FSubNone' || !folder.parent) {
+      throw new ServerError(
+        ErrorCodeNotPermitted,
+        isMoved
+          ? 'Unable to move the folder. This is a default folder and it cannot be moved.'
+          : 'Unable to rename the folder. This is a default folder and it cannot be renamed.',
+      );
+    }
+    needName(isMoved ? parent : folder.parent, name, 'rename', folder);
+    if (isMoved) moveFolder(folder, parentOf(call, parent.id));
+    folder.name = name;
+  }
+  const isOwn = folder.mailbox === call.account.mailbox;
+  // everybody unfolds and shows other people's folders for themselves
+  if (!isOwn && checked !== undefined) call.account.data.checked.set(folder.id, checked);
+  if (isOwn) folder.checked = checked ?? folder.checked;
+  if (call.access(folder) === 'FAccessAdmin') {
+    folder.color = color;
+    call.write.folder('chtModified', folder);
+  }
 }
 
 function needAdmin(call: Call, folder: Folder, message: ServerMessage): void {

@@ -76,10 +76,10 @@ export function wholeMail(call: Call, mail: StoredMail): Mail {
 
 /** The mail that an attached message holds. It lies in no folder of its own, so nothing about it can change. */
 export function attachedMail(call: Call, id: string, holder: StoredMail, size: number, content: MailContent): Mail {
-  const { parts, files, sentAt, messageId, inReplyTo, ...said } = content;
-  const date = writeStamp(sentAt, call.account.timeZone);
+  const { parts, files, from, sender, to, cc, bcc, replyTo, notificationTo, subject, priority, requestDSN } = content;
+  const date = writeStamp(content.sentAt, call.account.timeZone);
   return {
-    ...said,
+    ...{ from, sender, to, cc, bcc, replyTo, notificationTo, subject, priority, requestDSN },
     id,
     folderId: holder.folder.id,
     sendDate: date,
@@ -95,6 +95,8 @@ export function attachedMail(call: Call, id: string, holder: StoredMail, size: n
     displayableParts: parts.map((part, index) => ({ id: String(index + 1), ...part })),
     attachments: files.map((file) => attachmentRecord(file, `${id}/${file.part}`)),
     headers: headersOf(content),
+    signInfo: content.signInfo,
+    encryptInfo: content.encryptInfo,
   };
 }
 

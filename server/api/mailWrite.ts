@@ -192,7 +192,14 @@ function findFile(call: Call, id: string): StoredFile {
   }
   const mail = call.mail(id);
   const name = `${mail.subject || 'message'}.eml`;
-  return { part: 0, name, contentType: 'message/rfc822', contentId: '', content: writeMessage(mail), mail };
+  return {
+    part: 0,
+    name,
+    contentType: 'message/rfc822',
+    contentId: '',
+    content: writeMessage(mail),
+    mail: { ...mail },
+  };
 }
 
 function special(account: Account, role: 'FSubInbox' | 'FSubDrafts' | 'FSubSentItems'): Folder {

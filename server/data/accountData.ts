@@ -24,6 +24,7 @@ export function accountData(account: Account, world: World): AccountData {
     subscribed: new Set(
       isAnna ? [at('ben.ortiz', 'sketches'), at('ben.ortiz', 'calendar'), at('clara.novak', 'competition')] : [],
     ),
+    checked: new Map(),
     delegators: new Map(
       isAnna
         ? [

@@ -37,6 +37,8 @@ export interface AccountData {
   signatureImages: SignatureImage[];
   /** Other people's folders that the user wants to see. */
   subscribed: Set<string>;
+  /** Which of other people's folders this user has unfolded or shown, by id. */
+  checked: Map<string, boolean>;
   /** People who let this user act for them, by login; true once the user has accepted. */
   delegators: Map<string, boolean>;
   quota: Quota;

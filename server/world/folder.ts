@@ -152,6 +152,13 @@ export class Folder {
     return made;
   }
 
+  /** After a mail has changed: as a whole, or only its flags, which leave the usual order by date as it is. */
+  forgetOrders(isWhole: boolean): void {
+    for (const order of this.sorted.keys()) {
+      if (isWhole || /isSeen|isFlagged|modifiedDate/.test(order)) this.sorted.delete(order);
+    }
+  }
+
   removeMail(mail: StoredMail): void {
     this.stored.delete(mail.number);
     this.sorted.clear();

@@ -50,7 +50,7 @@ export class Write {
   changed(mail: StoredMail, type: 'chtModified' | 'chtModifiedMetadata' | 'chtReadFlagChanged'): void {
     mail.watermark = this.watermark;
     mail.modifiedAt = this.world.clock.now();
-    mail.folder.sorted.clear();
+    mail.folder.forgetOrders(type === 'chtModified');
     this.tellMail(type, mail, type === 'chtReadFlagChanged' ? { messageUnread: mail.isSeen ? 0 : 1 } : {});
   }
 
