@@ -1,0 +1,164 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Button } from '../buttons/Button.ts';
+import type { Component } from '../Component.ts';
+import { Container } from '../Container.ts';
+import { MemoryList } from '../lists/ListData.ts';
+import { ComboBox, type ComboBoxConfig } from './ComboBox.ts';
+import { Form } from './Form.ts';
+import { collapsePickers } from './PickerField.ts';
+
+const shown: Component[] = [];
+const show = <T extends Component>(component: T): T => {
+  shown.push(component);
+  return component.mount(document.body);
+};
+afterEach(() => {
+  vi.useRealTimers();
+  for (const component of shown.splice(0)) component.destroy();
+  expect(document.querySelector('.picker')).toBeNull();
+});
+
+type Unit = 1 | 1024 | 1048576;
+const units = [
+  { value: 1, text: 'B' },
+  { value: 1024, text: 'kB' },
+  { value: 1048576, text: 'MB' },
+] as const;
+const cities = ['Aalborg', 'Aarhus', 'Berlin', 'Bern'].map((name) => ({ value: name, text: name }));
+const lines = () => [...document.querySelectorAll('.picker .choice')].map((row) => row.textContent?.trim());
+const marked = () => document.querySelector('.picker .selected')?.textContent?.trim();
+const typed = (config: Partial<ComboBoxConfig<string>> = {}) =>
+  show(new ComboBox<string>({ value: '', typing: 'free', choices: cities, queryDelay: 0, ...config }));
+const settle = () => new Promise((done) => setTimeout(done, 2));
+
+test('a value is picked by pointer and by keys, and the form has it in its own type', async () => {
+  const unit = new ComboBox<Unit>({ value: 1024, choices: units });
+  const form = new Form({ unit });
+  show(new Container({ items: [unit] }));
+  const picked: string[] = [];
+  unit.on('select', (_, choice) => picked.push(choice.text));
+  expect(unit.input.value).toBe('kB');
+  await userEvent.click(unit.input);
+  expect([lines(), marked(), unit.input.getAttribute('aria-expanded')]).toEqual([['B', 'kB', 'MB'], 'kB', 'true']);
+  expect(document.activeElement).toBe(unit.input);
+  await userEvent.click(document.querySelectorAll('.picker .choice')[2]);
+  expect([unit.getValue(), unit.input.value, unit.isExpanded, form.changes]).toEqual([
+    1048576,
+    'MB',
+    false,
+    { unit: 1048576 },
+  ]);
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Enter}');
+  expect(unit.getValue()).toBe(1024);
+  await userEvent.keyboard('{ArrowDown}{Enter}'); // the chosen one counts too
+  await userEvent.keyboard('b');
+  expect([picked, unit.getValue()]).toEqual([['MB', 'kB', 'kB', 'B'], 1]);
+});
+
+test('Enter and Esc serve the open list before the dialog around it', async () => {
+  const [ok, cancel] = [new Button({ text: 'OK', isDefault: true }), new Button({ text: 'No', isCancel: true })];
+  const field = new ComboBox({ value: 1, choices: units });
+  show(new Container({ items: [field, ok, cancel], handleKeys: true }));
+  const pressed: string[] = [];
+  for (const button of [ok, cancel]) button.on('click', () => pressed.push(button.text));
+  field.focus();
+  await userEvent.keyboard('{ArrowDown}{Escape}{ArrowDown}{ArrowDown}{Enter}');
+  expect([pressed, field.isExpanded, field.getValue()]).toEqual([[], false, 1024]);
+  await userEvent.keyboard('{Escape}{Enter}');
+  expect(pressed).toEqual(['No', 'OK']);
+});
+
+test('typing lists what begins so, and takes the first by Enter or Tab', async () => {
+  const field = typed();
+  await userEvent.type(field.input, 'b');
+  await settle();
+  expect([lines(), marked(), field.getValue()]).toEqual([['Berlin', 'Bern'], 'Berlin', 'b']);
+  await userEvent.keyboard('ern');
+  await settle();
+  await userEvent.keyboard('{Tab}');
+  expect([field.getValue(), field.isExpanded]).toEqual(['Bern', false]);
+  await userEvent.fill(field.input, 'Bremen');
+  await settle();
+  expect([field.isExpanded, field.getValue()]).toEqual([false, 'Bremen']);
+  await userEvent.fill(field.input, '');
+  await settle();
+  expect(field.isExpanded).toBe(false);
+  field.expand();
+  expect(lines()).toHaveLength(4);
+});
+
+test('where only choices count, half a word is taken back', async () => {
+  const field = typed({ typing: 'choices', value: 'Bern' });
+  await userEvent.fill(field.input, 'Aarh');
+  expect(field.getValue()).toBe('Bern');
+  await userEvent.fill(field.input, 'aarhus');
+  expect(field.getValue()).toBe('Aarhus');
+  await userEvent.fill(field.input, 'Aa');
+  field.input.blur();
+  await settle();
+  expect(field.input.value).toBe('Aarhus');
+});
+
+test('others may change what is looked for, or refuse', async () => {
+  const field = typed({ minChars: 0 });
+  const off = field.on('beforequery', (_, query) => {
+    query.text = 'aal';
+  });
+  await userEvent.type(field.input, 'x');
+  await settle();
+  expect(lines()).toEqual(['Aalborg']);
+  off();
+  field.collapse();
+  field.on('beforequery', () => false);
+  field.expand();
+  expect(field.isExpanded).toBe(false);
+});
+
+test('a value outlives its choice, and filters outlive new choices', () => {
+  const field = show(new ComboBox({ value: 1, choices: units }));
+  field.setFilter((choice) => choice.value > 1);
+  expect([field.choices.length, field.input.value]).toEqual([2, 'B']);
+  field.setChoices(units.slice(1));
+  expect([field.getValue(), field.input.value]).toEqual([1, 'B']);
+  field.setChoices([{ value: 1, text: 'Bytes' }]);
+  expect([field.choices.length, field.input.value]).toEqual([0, 'Bytes']);
+});
+
+test('a shared store feeds several lists, which leave its records alone', () => {
+  const store = new MemoryList([
+    { id: 'x', index: 0, name: 'Home' },
+    { id: 'y', index: 1, name: 'Work' },
+  ]);
+  const fields = [1, 2].map(() => show(new ComboBox<string>({ value: 'y' })));
+  for (const field of fields) field.bindStore(store, ({ id, name }) => ({ value: id, text: name }));
+  fields[0].setFilter(({ value }) => value === 'y');
+  fields[0].expand();
+  expect([lines(), store.getAt(1)?.index, fields[1].choices.length]).toEqual([['Work'], 1, 2]);
+  const work = store.getAt(1);
+  if (work) work.name = 'Office';
+  if (work) store.changed(work, 'name');
+  expect([fields[1].input.value, lines()]).toEqual(['Office', ['Office']]);
+});
+
+test('the list goes with a press elsewhere, with what holds the field, and when another screen comes up', async () => {
+  const elsewhere = show(new Button({ text: 'Elsewhere' }));
+  const field = new ComboBox({ value: 1, choices: units });
+  const outer = show(new Container({ items: [field] }));
+  const ways = [
+    () => userEvent.click(elsewhere.el),
+    () => outer.hide(),
+    collapsePickers,
+    () => field.setReadOnly(true),
+  ];
+  for (const close of ways) {
+    outer.show();
+    field.expand();
+    expect(field.isExpanded).toBe(true);
+    await close();
+    await settle();
+    expect([field.isExpanded, document.querySelector('.picker:not([hidden])')]).toEqual([false, null]);
+  }
+  field.expand();
+  expect(field.isExpanded).toBe(false);
+});

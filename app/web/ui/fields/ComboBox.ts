@@ -1,0 +1,233 @@
+import { type ListData, type ListRecord, MemoryList } from '../lists/ListData.ts';
+import { RowSelectionModel } from '../lists/RowSelectionModel.ts';
+import { RowView } from '../lists/RowView.ts';
+import { child, html, type Markup, nothing } from '../render.ts';
+import { ListField, type ListFieldConfig, type ListFieldEvents, type Query } from './ListField.ts';
+
+/** One entry of a drop-down list. */
+export interface Choice<V> {
+  value: V;
+  text: string;
+  /** Style classes of its line. */
+  cls?: string;
+  iconCls?: string;
+  /** Fills the icon with a colour. */
+  colour?: string;
+  /** A line is drawn above it. */
+  startsGroup?: boolean;
+}
+
+export interface ComboBoxEvents<V> extends ListFieldEvents<V> {
+  /** The user has picked an entry, be it the one that was there. */
+  select: [field: ComboBox<V>, choice: Choice<V>];
+}
+
+export interface ComboBoxConfig<V> extends Omit<ListFieldConfig<V>, 'editable'> {
+  /** The value at first, also without a choice for it. */
+  value: V;
+  choices?: readonly Choice<V>[];
+  /**
+   * `none`: the value can only be picked. `choices`: typing finds one of them. `free`: any text is a value, so these are
+   * texts.
+   */
+  typing?: 'none' | 'choices' | (string extends V ? 'free' : never);
+  /** The markup of an entry; missing: its icon and text. */
+  row?(choice: Choice<V>): Markup;
+}
+
+interface ChoiceRow<V> extends ListRecord {
+  readonly choice: Choice<V>;
+}
+
+const TYPED_AHEAD = 700; // a pause of so many milliseconds begins a new word
+
+/**
+ * A value out of a list.
+ *
+ *     new ComboBox({ label: 'Show as', value: 'Busy', choices: [{ value: 'Free', text: 'Free' }, …] })
+ *
+ * A value that isn't offered, or no longer, stays what it is until the user picks another one.
+ */
+export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
+  static override readonly alias: string = 'combobox';
+  static override readonly cls: string = 'field pickerField comboBox';
+  declare readonly events: ComboBoxEvents<V>;
+
+  readonly #config: ComboBoxConfig<V>;
+  readonly #list = this.own(new MemoryList<ChoiceRow<V>>());
+  readonly #wordTimer = this.timer(() => (this.#word = ''));
+  #rows: readonly ChoiceRow<V>[] = [];
+  #filter: ((choice: Choice<V>) => boolean) | undefined;
+  #word = '';
+
+  constructor(config: ComboBoxConfig<V>) {
+    const typing = config.typing ?? 'none';
+    super({ ...config, editable: typing !== 'none' }, config.value);
+    this.#config = config;
+    this.setChoices(config.choices ?? []);
+    this.showValue(this.getValue());
+  }
+
+  // --- what is offered
+
+  /** Those that are offered now. */
+  get choices(): readonly Choice<V>[] {
+    return this.#offered.map((row) => row.choice);
+  }
+
+  setChoices(choices: readonly Choice<V>[]): void {
+    this.#rows = choices.map((choice, index) => ({ id: String(index), choice }));
+    this.#refill();
+    if (this.hasFocus && this.editable) return; // the user is typing
+    if (this.choice) this.showValue(this.getValue());
+  }
+
+  /** Offers only some of the choices; also when these are set anew. */
+  setFilter(filter: ((choice: Choice<V>) => boolean) | undefined): void {
+    this.#filter = filter;
+    this.#refill();
+  }
+
+  /** Offers the records of a store, now and whenever they change. */
+  bindStore<R extends ListRecord>(store: ListData<R>, choiceOf: (record: R) => Choice<V>): void {
+    const follow = () => this.setChoices(store.getRange().map(choiceOf));
+    this.listen(store, 'datachanged', follow);
+    this.listen(store, 'refresh', follow);
+    this.listen(store, 'update', follow);
+    follow();
+  }
+
+  /** The entry that stands for the value. */
+  get choice(): Choice<V> | undefined {
+    const value = this.getValue();
+    return this.#rows.find((row) => this.isEqual(row.choice.value, value))?.choice;
+  }
+
+  protected createPicker(): RowView<ChoiceRow<V>> {
+    return new RowView<ChoiceRow<V>>({
+      store: this.#list,
+      selection: new RowSelectionModel({ mode: 'SINGLE' }),
+      keys: false,
+      row: ({ choice }) => this.row(choice),
+      rowCls: ({ choice }) => `choice ${choice.startsGroup ? 'startsGroup' : ''} ${choice.cls ?? ''}`,
+    });
+  }
+
+  protected row(choice: Choice<V>): Markup {
+    if (this.#config.row) return this.#config.row(choice);
+    const isChosen = !this.editable && this.isEqual(choice.value, this.getValue());
+    return html`${iconOf(choice)}<span class="text">${choice.text}</span>${
+      isChosen ? html`<span class="icon check" aria-hidden="true"></span>` : nothing
+    }`;
+  }
+
+  protected override before(): Markup {
+    return this.choice ? iconOf(this.choice) : nothing;
+  }
+
+  // --- value and text
+
+  protected parse(text: string): V {
+    const wanted = text.trim().toLowerCase();
+    const found = this.#rows.find((row) => row.choice.text.toLowerCase() === wanted);
+    if (found) return found.choice.value;
+    // only fields of texts have free typing; the others keep their value until a choice is found
+    return this.#config.typing === 'free' ? (text as V) : this.getValue();
+  }
+
+  protected format(value: V): string {
+    const found = this.#rows.find((row) => this.isEqual(row.choice.value, value));
+    return found?.choice.text ?? (this.#config.typing === 'free' ? String(value) : '');
+  }
+
+  protected override toValue(value: V | null | undefined): V {
+    const isOffered = value === null && this.#rows.some((row) => row.choice.value === null);
+    return isOffered ? (value as V) : super.toValue(value);
+  }
+
+  protected override showValue(value: V): void {
+    super.showValue(value);
+    this.requestUpdate(); // the icon
+  }
+
+  protected override onBlur(event: FocusEvent): void {
+    // half a word is no choice
+    if (this.#config.typing === 'choices') this.showValue(this.getValue());
+    super.onBlur(event);
+  }
+
+  // --- looking for one
+
+  protected doQuery({ isAll, text }: Query): void {
+    const start = text.trim().toLowerCase();
+    this.#list.loadRecords(
+      isAll ? this.#offered : this.#offered.filter((row) => row.choice.text.toLowerCase().startsWith(start)),
+    );
+  }
+
+  protected override rowToHighlight(query: Query): ChoiceRow<V> | undefined {
+    const value = this.getValue();
+    const own = this.#list.getRange().find((row) => this.isEqual(row.choice.value, value));
+    return own ?? (query.isAll && this.editable ? undefined : super.rowToHighlight(query));
+  }
+
+  protected pick({ choice }: ChoiceRow<V>): void {
+    this.input.value = choice.text;
+    this.take(choice.value);
+    this.requestUpdate();
+    (this as ComboBox<V>).fire('select', this, choice);
+  }
+
+  protected override usesKey(event: KeyboardEvent): boolean {
+    if (super.usesKey(event)) return true;
+    if (this.editable || event.ctrlKey || event.altKey || event.metaKey || event.key.length !== 1) return false;
+    if (event.key === ' ' && this.#word === '') {
+      this.toggle();
+      return true;
+    }
+    this.#typeAhead(event.key);
+    return true;
+  }
+
+  /** Letters go to the next entry that begins with them. */
+  #typeAhead(letter: string): void {
+    this.#word += letter.toLowerCase();
+    this.#wordTimer.restart(TYPED_AHEAD);
+    const rows = this.#offered;
+    const isRepeated = [...this.#word].every((one) => one === this.#word[0]);
+    const word = isRepeated ? this.#word[0] : this.#word;
+    const at = this.highlighted ?? rows.find((row) => row.choice === this.choice);
+    const from = at ? rows.indexOf(at) + (isRepeated ? 1 : 0) : 0;
+    const found = [...rows.slice(from), ...rows.slice(0, from)].find((row) =>
+      row.choice.text.toLowerCase().startsWith(word),
+    );
+    if (!found || this.readOnly) return;
+    if (this.isExpanded) this.highlight(found);
+    else this.pick(found);
+  }
+
+  get #offered(): readonly ChoiceRow<V>[] {
+    const filter = this.#filter;
+    return filter ? this.#rows.filter((row) => filter(row.choice)) : this.#rows;
+  }
+
+  #refill(): void {
+    if (!this.isExpanded) return;
+    this.lastQuery = undefined;
+    this.query(this.getRawValue(), !this.editable);
+  }
+}
+
+function iconOf({ colour, iconCls }: Choice<unknown>): Markup {
+  if (colour === undefined) return iconCls ? html`<span class="icon ${iconCls}" aria-hidden="true"></span>` : nothing;
+  const swatch = document.createElement('span');
+  swatch.className = `swatch ${iconCls ?? ''}`;
+  swatch.style.backgroundColor = colour; // as a property: what is no colour has no effect
+  return child(swatch);
+}
+
+declare global {
+  interface ComponentAliases {
+    combobox: ComboBox;
+  }
+}

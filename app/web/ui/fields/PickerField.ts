@@ -1,0 +1,194 @@
+import type { Component } from '../Component.ts';
+import { whenOwnerHides } from '../floating/Floating.ts';
+import { layer } from '../floating/layer.ts';
+import { placeBy } from '../floating/placement.ts';
+import { child, html, type Markup, nothing } from '../render.ts';
+import type { Off } from '../Source.ts';
+import type { BaseFieldEvents } from './BaseField.ts';
+import { type EntryConfig, EntryField } from './EntryField.ts';
+import './PickerField.css';
+
+export interface PickerFieldEvents<V> extends BaseFieldEvents<V> {
+  expand: [field: PickerField<V>];
+  collapse: [field: PickerField<V>];
+}
+
+export interface PickerConfig<V> extends EntryConfig<V> {
+  /** False: the value can only be picked. */
+  editable?: boolean;
+  hideTrigger?: boolean;
+  /** What drops down is as wide as its widest line, and never narrower than the field. */
+  matchLongestValueWidth?: boolean;
+  /** Style classes of what drops down. */
+  pickerCls?: string;
+}
+
+const open = new Set<PickerField<unknown>>();
+
+/** Closes whatever has dropped down, as when another screen comes up. */
+export function collapsePickers(): void {
+  for (const field of open) field.collapse();
+}
+
+/** An entry with something that drops down below it. The focus stays in the entry all the while. */
+export abstract class PickerField<V, P extends Component = Component> extends EntryField<V> {
+  static override readonly alias: string = 'pickerfield';
+  static override readonly cls: string = 'field pickerField';
+  declare readonly events: PickerFieldEvents<V>;
+
+  readonly editable: boolean;
+  protected readonly trigger = document.createElement('button');
+  readonly #config: PickerConfig<V>;
+  #picker: P | undefined;
+  #whileOpen: Off[] = [];
+
+  constructor(config: PickerConfig<V>, empty: V) {
+    super(config, empty);
+    this.#config = config;
+    this.editable = config.editable ?? true;
+    this.el.classList.toggle('picksOnly', !this.editable);
+    this.input.setAttribute('role', 'combobox');
+    this.input.setAttribute('aria-expanded', 'false');
+    this.trigger.type = 'button';
+    this.trigger.className = 'fieldTrigger';
+    this.trigger.tabIndex = -1; // the arrow key does the same
+    this.trigger.setAttribute('aria-hidden', 'true');
+    this.trigger.append(Object.assign(document.createElement('span'), { className: 'icon menuArrow' }));
+    this.listen(this.trigger, 'pointerdown', (event) => event.preventDefault());
+    this.listen(this.trigger, 'click', () => this.toggle());
+    if (!this.editable) this.listen(this.input, 'click', () => this.toggle());
+  }
+
+  get isExpanded(): boolean {
+    return open.has(this as PickerField<unknown>);
+  }
+
+  /** What drops down; made when it is first needed. */
+  getPicker(): P {
+    if (this.#picker) return this.#picker;
+    const picker = this.own(this.createPicker());
+    picker.el.classList.add('picker', ...(this.#config.pickerCls?.split(/\s+/).filter(Boolean) ?? []));
+    picker.el.id = `${this.entryId}-picker`;
+    picker.el.tabIndex = -1;
+    this.listen(picker.el, 'mousedown', (event) => event.preventDefault()); // else the focus would go there
+    this.#picker = picker;
+    this.onPickerMade(picker);
+    return picker;
+  }
+
+  expand(): void {
+    if (this.isExpanded || this.readOnly || this.isOff || !this.live) return;
+    if (!this.hasFocus) this.focus();
+    const picker = this.getPicker();
+    open.add(this as PickerField<unknown>);
+    layer.open(picker);
+    this.#whileOpen = [
+      layer.onPressOutside(picker, ({ target }) => {
+        if (!(target instanceof Node && this.el.contains(target))) this.collapse();
+      }),
+      whenOwnerHides(this, () => this.collapse()),
+      this.listen(window, 'resize', () => this.alignPicker()),
+      this.listen(document, 'scroll', ({ target }) => this.#onScroll(target), { capture: true }),
+    ];
+    this.input.setAttribute('aria-expanded', 'true');
+    this.input.setAttribute('aria-controls', picker.el.id);
+    this.el.classList.add('expanded');
+    this.alignPicker();
+    (this as PickerField<V>).fire('expand', this);
+  }
+
+  collapse(): void {
+    if (!open.delete(this as PickerField<unknown>)) return;
+    for (const off of this.#whileOpen.splice(0)) off();
+    if (this.#picker) layer.close(this.#picker);
+    this.input.setAttribute('aria-expanded', 'false');
+    this.input.removeAttribute('aria-activedescendant');
+    this.el.classList.remove('expanded');
+    (this as PickerField<V>).fire('collapse', this);
+  }
+
+  toggle(): void {
+    if (this.isExpanded) this.collapse();
+    else this.expand();
+  }
+
+  /** Lays the picker along the field again, after either has changed its size. */
+  alignPicker(): void {
+    if (!this.isExpanded || !this.#picker) return;
+    const { el } = this.#picker;
+    const box = this.pickerAnchor;
+    const width = `${box.getBoundingClientRect().width}px`;
+    const fitsText = this.#config.matchLongestValueWidth;
+    el.style.width = fitsText ? 'max-content' : width;
+    el.style.minWidth = fitsText ? width : '';
+    placeBy(el, box, 'tl-bl', 'bl-tl');
+  }
+
+  override hide(): void {
+    this.collapse();
+    super.hide();
+  }
+
+  override setDisabled(disabled: boolean): void {
+    if (disabled) this.collapse();
+    super.setDisabled(disabled);
+  }
+
+  override destroy(): void {
+    this.collapse();
+    super.destroy();
+  }
+
+  protected abstract createPicker(): P;
+
+  protected onPickerMade(_picker: P): void {}
+
+  /** What the picker lies along. */
+  protected get pickerAnchor(): HTMLElement {
+    return this.input.parentElement ?? this.input;
+  }
+
+  protected override body(): Markup {
+    return html`<div class="pickerBox">
+      ${this.before()}${child(this.input)}${this.#config.hideTrigger ? nothing : child(this.trigger)}
+    </div>`;
+  }
+
+  /** Markup in front of the text. */
+  protected before(): Markup {
+    return nothing;
+  }
+
+  protected override syncEntry(isReadOnly: boolean, isDisabled: boolean): void {
+    super.syncEntry(isReadOnly || !this.editable, isDisabled);
+    this.trigger.disabled = isReadOnly || isDisabled;
+    if (isReadOnly) this.collapse();
+  }
+
+  /** Answers true when the key was meant for what drops down; nobody else hears of it then. */
+  protected usesKey(event: KeyboardEvent): boolean {
+    if (event.key === 'Escape' && this.isExpanded) {
+      this.collapse();
+      return true;
+    }
+    if (event.key !== 'ArrowDown' || this.isExpanded || event.ctrlKey || event.shiftKey) return false;
+    this.expand();
+    return this.isExpanded;
+  }
+
+  protected override onKeyDown(event: KeyboardEvent): void {
+    if (!event.isComposing && this.usesKey(event)) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else super.onKeyDown(event);
+  }
+
+  protected override onBlur(event: FocusEvent): void {
+    this.collapse();
+    super.onBlur(event);
+  }
+
+  #onScroll(target: EventTarget | null): void {
+    if (target instanceof Node && target.contains(this.el)) this.alignPicker();
+  }
+}
