@@ -97,6 +97,10 @@ export class Application extends Controller implements ApplicationServices {
 
   // --- for controllers
 
+  get folders(): FolderDirectory {
+    return this.services.folders;
+  }
+
   getController(name: string): LaunchedController | undefined {
     return this.services.controllers.get(name);
   }

@@ -1,6 +1,7 @@
 import type { Component } from '../../../ui/Component.ts';
 import type { Container } from '../../../ui/Container.ts';
 import type { Source } from '../../../ui/Source.ts';
+import type { FolderDirectory } from './FolderDirectory.ts';
 
 /**
  * A module is a part of the client with a button of its own: mail, calendar, settings. To add one, write a folder with
@@ -69,6 +70,7 @@ export interface ModulePart extends LaunchedController {
 
 /** What controllers may ask of the application. */
 export interface ApplicationServices {
+  readonly folders: FolderDirectory;
   /** The controller of that name, made at the first request if its module has been loaded. */
   getController(name: string): LaunchedController | undefined;
   getActiveModule(): Component | undefined;

@@ -124,12 +124,12 @@ function startMainWindow({ controllers: own = {}, createFolders, createMainView,
   application.launch(view);
 }
 
-function startMessageWindow({ messageControllers = {} }: ClientParts): void {
+function startMessageWindow({ createFolders, messageControllers = {} }: ClientParts): void {
   locator.setParts(['main', 'module', 'action', 'param']);
   const controllers = makeControllers();
   const started = initialise(controllers, messageControllers);
   postMessagePropagator.bindPostMessage(windowName(), true);
-  const application = messageWindowServices(controllers);
+  const application = messageWindowServices(controllers, createFolders());
   for (const controller of started) controller.onLaunch?.(application);
   locator.run();
 }
@@ -151,9 +151,10 @@ function initialise(controllers: Controllers, table: ControllerTable): LaunchedC
 const windowName = () => locator.getLocation().join('-');
 
 /** A message window has neither modules nor a quick search. */
-function messageWindowServices(controllers: Controllers): ApplicationServices {
+function messageWindowServices(controllers: Controllers, folders: FolderDirectory): ApplicationServices {
   const nothing = () => undefined;
   return {
+    folders,
     getController: (name) => controllers.get(name),
     getActiveModule: nothing,
     updateCount: nothing,

@@ -2,7 +2,7 @@ import { Component } from '../../../ui/Component.ts';
 import { html } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
 import './BareMail.css';
-import { mailFolders } from './mailFolders.ts';
+import { getFolders } from '../folders/data/start.ts';
 
 /** The folder names beside an empty list, until the mail module has its own views. */
 export class BareMail extends Component {
@@ -11,11 +11,11 @@ export class BareMail extends Component {
 
   constructor() {
     super();
-    this.listen(mailFolders, 'allfoldersloaded', () => this.requestUpdate());
+    this.listen(getFolders(), 'allfoldersloaded', () => this.requestUpdate());
   }
 
   protected override template() {
-    const folders = mailFolders.list.filter(({ type, nestingLevel }) => type === 'FMail' && nestingLevel !== 0);
+    const folders = getFolders().all.filter(({ type }) => type === 'FMail');
     return html`<nav aria-label=${tr('Folders', 'common')}>
         <ul>
           ${folders.map(({ name }) => html`<li>${name}</li>`)}

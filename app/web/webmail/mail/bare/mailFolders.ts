@@ -1,3 +1,0 @@
-import { BareFolderStore } from './BareFolderStore.ts';
-
-export const mailFolders = new BareFolderStore();
