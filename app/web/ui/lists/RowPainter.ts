@@ -14,7 +14,7 @@ export interface PainterConfig<R extends ListRecord> {
   lines: LinesConfig<R>;
   /** Rows of one kind are equally high; missing: all lines are drawn, each as high as it is. */
   kindOf?(record: R): string;
-  scrolled(): void;
+  scrolled(first: number, last: number, isAtEnd: boolean): void;
 }
 
 /** Draws the lines of a list, all of them or those near the view, and knows which element shows which record. */
@@ -47,7 +47,7 @@ export class RowPainter<R extends ListRecord> {
       kindOf,
       sample: (line) => this.#sample(line),
       draw: (redraws) => this.#show(redraws),
-      scrolled: () => config.scrolled(),
+      scrolled: (first, last, isAtEnd) => config.scrolled(first, last, isAtEnd),
     });
     view.own(this.#viewport);
   }

@@ -128,7 +128,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
       decorate: (element, line) => this.#decorate(element, line),
       lines: { groupTitle: config.groupTitle, isCollapsed: (name) => this.#folded.has(name) },
       kindOf: config.isVirtual ? (record) => config.rowKind?.(record) ?? '' : undefined,
-      scrolled: () => this.#tellScroll(),
+      scrolled: (...range) => (this as RowView<R>).fire('userscroll', this, ...range),
     });
     this.el.append(this.painter.body, this.#empty);
     if (config.loadMask !== false) {
@@ -482,12 +482,6 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     const record = this.#toFocus;
     this.#toFocus = undefined;
     if (record && this.live) this.scrollToRow(record);
-  }
-
-  #tellScroll(): void {
-    const { first, last } = this.getVisibleRange();
-    const isAtEnd = this.el.scrollTop + this.el.clientHeight >= this.el.scrollHeight - 2;
-    (this as RowView<R>).fire('userscroll', this, first, last, isAtEnd);
   }
 
   // --- loading and keys

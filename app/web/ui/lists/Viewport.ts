@@ -21,14 +21,15 @@ export interface ViewportConfig<R extends ListRecord> {
   sample(line: Line<R>): HTMLElement;
   /** Draws the lines in range: all of them anew, or only those that have come. */
   draw(redraws: boolean): void;
-  scrolled(): void;
+  /** The user, not code, has scrolled: the first and the last record in view. */
+  scrolled(first: number, last: number, isAtEnd: boolean): void;
 }
 
 /** The window through which a long list is seen. Only lines near it are drawn, each placed where it belongs. */
 export class Viewport<R extends ListRecord> {
   readonly #heights = new Map<string | undefined, number>();
   readonly #samples = new Map<string | undefined, Line<R>>();
-  readonly #tops = new WeakMap<HTMLElement, number>();
+  readonly #places = new WeakMap<HTMLElement, { height: number; top: number }>();
   readonly #rest = new Timer(() => this.#fill());
   #lines: Lines<R> | undefined;
   #first = 0;
@@ -38,6 +39,9 @@ export class Viewport<R extends ListRecord> {
   /** The position to which code has scrolled: the event that tells of it isn't the user's. */
   #expected: number | undefined;
   #width = -1;
+  // as last read: asking the page again after something was drawn would lay it out anew
+  #top = 0;
+  #height = 0;
 
   constructor(
     private readonly view: Component,
@@ -72,7 +76,8 @@ export class Viewport<R extends ListRecord> {
   /** The record whose place is kept while the lines change. */
   anchor(): Anchor<R> | undefined {
     const lines = this.#lines;
-    const top = this.view.el.scrollTop;
+    this.#look();
+    const top = this.#top;
     if (!lines || top <= 0) return undefined;
     const first = lines.lineAt(top);
     const line = lines.at(first)?.record ? first : first + 1;
@@ -97,6 +102,7 @@ export class Viewport<R extends ListRecord> {
       if (!pivot) this.scrollTo(lines.top(line) - (anchor?.offset ?? 0));
       else this.scrollTo(lines.top(lines.at(line - 1)?.group ? line - 1 : line));
     }
+    this.#look();
     this.#rest.restart(REST);
   }
 
@@ -112,6 +118,7 @@ export class Viewport<R extends ListRecord> {
   follow(): void {
     const lines = this.#lines;
     if (!lines) return;
+    this.#look();
     const { end, first } = this.#needed(lines, NEAR - 1);
     if (first < this.#first || end > this.#end) this.config.draw(false);
     this.#rest.restart(REST);
@@ -138,29 +145,38 @@ export class Viewport<R extends ListRecord> {
     const lines = this.#lines;
     if (!lines) return;
     const top = lines.top(line);
-    if (this.#tops.get(element) === top) return;
-    this.#tops.set(element, top);
+    const height = lines.top(line + 1) - top;
+    const before = this.#places.get(element);
+    if (before?.top === top && before.height === height) return;
+    this.#places.set(element, { height, top });
     element.style.transform = `translateY(${top}px)`;
-    element.style.height = `${lines.top(line + 1) - top}px`;
+    element.style.height = `${height}px`;
   }
 
   visible(): { first: number; last: number } {
-    const lines = this.#lines;
-    if (!lines || lines.length === 0) return { first: -1, last: -1 };
-    const { clientHeight, scrollTop } = this.view.el;
-    const position = (y: number) => lines.at(lines.lineAt(y))?.index ?? -1;
-    return { first: position(scrollTop), last: position(scrollTop + clientHeight - 1) };
+    this.#look();
+    return this.#visible();
   }
 
   destroy(): void {
     this.#rest.destroy();
   }
 
+  #look(): void {
+    const { el } = this.view;
+    this.#top = el.scrollTop;
+    this.#height = el.clientHeight;
+  }
+
+  #visible(): { first: number; last: number } {
+    const position = (y: number) => this.#lines?.at(this.#lines.lineAt(y))?.index ?? -1;
+    return { first: position(this.#top), last: position(this.#top + this.#height - 1) };
+  }
+
   #needed(lines: Lines<R>, margin: number): { first: number; end: number } {
-    const { clientHeight, scrollTop } = this.view.el;
     return {
-      first: Math.max(lines.lineAt(scrollTop) - margin, 0),
-      end: Math.min(lines.lineAt(scrollTop + clientHeight) + 1 + margin, lines.length),
+      first: Math.max(lines.lineAt(this.#top) - margin, 0),
+      end: Math.min(lines.lineAt(this.#top + this.#height) + 1 + margin, lines.length),
     };
   }
 
@@ -182,9 +198,12 @@ export class Viewport<R extends ListRecord> {
 
   #onScroll(): void {
     this.follow();
-    const isOurs = this.#expected !== undefined && Math.abs(this.view.el.scrollTop - this.#expected) < 1;
+    const isOurs = this.#expected !== undefined && Math.abs(this.#top - this.#expected) < 1;
     this.#expected = undefined;
-    if (!isOurs) this.config.scrolled();
+    if (isOurs) return;
+    const { first, last } = this.#visible();
+    // scaled pages stop a fraction of a pixel before the end
+    this.config.scrolled(first, last, this.#top + this.#height >= (this.#lines?.height ?? 0) - 2);
   }
 
   /** Narrow lists may have higher rows. */
