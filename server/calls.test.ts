@@ -72,6 +72,7 @@ describe('signing in', () => {
       '/webmail/#%0D%0ALocation:%20https://south.example',
     ],
     ['a wrong password', { dedov_password: 'guess' }, '?hash=mail', '/webmail/login/?reason=failure#mail'],
+    ['a closed account', { dedov_username: 'denied' }, '', '/webmail/login/?reason=denied'],
     ['a form of another site', { csrf_token: 'guess' }, '', '/webmail/login/?reason=expired'],
   ])('with %s', async (_, fields, query, location) => {
     const response = await form(fields, query);

@@ -154,6 +154,14 @@ describe('folders', () => {
     expect((await news()).map(({ type }) => type)).toEqual(['chtCreated', 'chtModified', 'chtModified', 'chtDeleted']);
   });
 
+  test('of everybody go into the bin of the one who throws them away', async () => {
+    const bin = at('anna.berg', 'deleted');
+    await anna.call('Folders.moveByType', { ids: [at('.public', 'press')], targetId: bin });
+    const { list } = await anna.call('Folders.get', {});
+    expect(list.find(({ name }) => name === 'Press')).toMatchObject({ parentId: bin, messageCount: 8 });
+    expect((await anna.call('Folders.getPublic', {})).list.map(({ name }) => name)).not.toContain('Press');
+  });
+
   test.each([
     ['a name that is taken', () => create('harbour library'), 1001],
     ['a name with a slash', () => create('a/b'), 1000],

@@ -138,6 +138,7 @@ export const UNTRANSLATED_MESSAGES = [
   'The file is bigger than the allowed maximum.',
   'This file type is not supported.',
   'The user name or the password is wrong.',
+  'Your administrator has closed this account.',
   'The mailbox quota has been reached.',
 ] as const;
 

@@ -81,8 +81,7 @@ export const folders: Methods = {
       const folder = removable(call, id);
       // two deleted folders of one name are no reason to keep the second
       folder.name = freeName(target, folder);
-      moveFolder(folder, target);
-      call.write.folder('chtModified', folder);
+      moveFolder(call, folder, target);
     });
   },
 
@@ -161,18 +160,17 @@ function setFolder(call: Call, wanted: ApiRecord<'Folder'>): void {
           : 'Unable to rename the folder. This is a default folder and it cannot be renamed.',
       );
     }
-    needName(isMoved ? parent : folder.parent, name, 'rename', folder);
-    if (isMoved) moveFolder(folder, parentOf(call, parent.id));
+    needName(isMoved ? parentOf(call, parent.id) : folder.parent, name, 'rename', folder);
     folder.name = name;
   }
   const isOwn = folder.mailbox === call.account.mailbox;
   // everybody unfolds and shows other people's folders for themselves
   if (!isOwn && checked !== undefined) call.account.data.checked.set(folder.id, checked);
   if (isOwn) folder.checked = checked ?? folder.checked;
-  if (call.access(folder) === 'FAccessAdmin') {
-    folder.color = color;
-    call.write.folder('chtModified', folder);
-  }
+  if (call.access(folder) !== 'FAccessAdmin') return;
+  folder.color = color;
+  if (isMoved) moveFolder(call, folder, parent);
+  else call.write.folder('chtModified', folder);
 }
 
 function needAdmin(call: Call, folder: Folder, message: ServerMessage): void {
@@ -190,11 +188,24 @@ function removable(call: Call, id: string): Folder {
   return folder;
 }
 
-function moveFolder(folder: Folder, parent: Folder): void {
-  if (parent.isWithin(folder) || parent.mailbox !== folder.mailbox) {
-    throw new ServerError(ErrorCodeNotPermitted, 'Unable to move the folder.');
+/** In another mailbox a folder can't keep its id: it is made there anew, with all that it holds. */
+function moveFolder(call: Call, folder: Folder, parent: Folder): void {
+  if (parent.isWithin(folder)) throw new ServerError(ErrorCodeNotPermitted, 'Unable to move the folder.');
+  if (parent.mailbox === folder.mailbox) {
+    folder.moveTo(parent);
+    call.write.folder('chtModified', folder);
+    return;
   }
-  folder.moveTo(parent);
+  copyFolder(call, folder, parent);
+  removeFolder(call, folder);
+}
+
+function copyFolder(call: Call, { name, type, color, checked, mails, children }: Folder, parent: Folder): void {
+  const segment = parent.mailbox.newSegment();
+  const copy = parent.mailbox.add(parent, { segment, name, type, color, checked });
+  for (const mail of mails.values()) copy.addMail(mail, mail, call.write.watermark);
+  call.write.folder('chtCreated', copy);
+  for (const child of children) copyFolder(call, child, copy);
 }
 
 function removeFolder(call: Call, folder: Folder): void {

@@ -1,5 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto';
-import { ErrorCodeNoSuchEntity, ErrorCodeOperationFailed } from '../../app/web/webmail/api/catalogue/consts.ts';
+import {
+  ErrorCodeAccessDenied,
+  ErrorCodeNoSuchEntity,
+  ErrorCodeOperationFailed,
+} from '../../app/web/webmail/api/catalogue/consts.ts';
 import type { Settings, SignatureImage } from '../world/account.ts';
 import type { World } from '../world/world.ts';
 import type { Call, Methods } from './call.ts';
@@ -85,6 +89,8 @@ export function findUser(world: World, userName: string, password: string) {
   if (!account || account.data.password !== password) {
     throw new ServerError(ErrorCodeOperationFailed, 'The user name or the password is wrong.');
   }
+  if (account.data.isDenied)
+    throw new ServerError(ErrorCodeAccessDenied, 'Your administrator has closed this account.');
   return account;
 }
 

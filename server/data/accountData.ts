@@ -1,9 +1,10 @@
+import { themesOf } from '../../app/web/webmail/styles/themes.ts';
 import { signatureImage } from '../api/session.ts';
 import type { Account, AccountData } from '../world/account.ts';
 import { folderId } from '../world/ids.ts';
 import type { World } from '../world/world.ts';
 import { fromWall, toWall, writeStamp } from '../world/zone.ts';
-import { PASSWORD } from './people.ts';
+import { PASSWORD, ROOMS } from './people.ts';
 import { fileOf } from './pictures.ts';
 
 const DAY = 86_400_000;
@@ -14,15 +15,19 @@ export function accountData(account: Account, world: World): AccountData {
   const isAnna = account.login === 'anna.berg' || account.login.startsWith('lang-');
   const language = /^lang-(\w+)$/.exec(account.login)?.[1] ?? 'en';
   const at = (user: string, segment: string) => folderId(world.domain, user, segment);
+  const rooms = ROOMS.filter(({ isThing }) => !isThing).map(({ user }) => at(user, 'calendar'));
   return {
     password: PASSWORD,
+    isDenied: account.login === 'denied',
     preferredAddress: '',
     replyToAddress: '',
     settings: { webmail: webmailSettings(account, world, language, isAnna), shared: { webassist: true } },
     outOfOffice: outOfOffice(world),
     signatureImages: isAnna ? [signatureImage(SIGNATURE_IMAGE, 'north.png', fileOf('logo'))] : [],
     subscribed: new Set(
-      isAnna ? [at('ben.ortiz', 'sketches'), at('ben.ortiz', 'calendar'), at('clara.novak', 'competition')] : [],
+      isAnna
+        ? [at('ben.ortiz', 'sketches'), at('ben.ortiz', 'calendar'), at('clara.novak', 'competition'), ...rooms]
+        : [],
     ),
     checked: new Map(),
     delegators: new Map(
@@ -45,7 +50,7 @@ function webmailSettings(account: Account, world: World, language: string, isAnn
   return {
     webmailVersion: 3,
     darkMode: 0,
-    userStyle: 'webmail3color-133D69',
+    userStyle: themesOf('newer')[0].file,
     lang: language,
     langExtension: locale,
     dateFormat: locale,

@@ -72,7 +72,7 @@ const ANNAS: Tree[] = [
   }),
   mail('rd-draft', 'R&D <draft>'),
   mail('summer', 'Été'),
-  mail('long-name', 'Minutes, sketches and left-over ideas from the workshop week at the old lighthouse keeper’s'),
+  mail('long-name', 'Minutes, sketches and leftover ideas from the workshop week at the old lighthouse keeper’s'),
   mail('mail', 'Newsletters'),
   mail('reports', 'Reports'),
   mail('nothing', 'Empty'),
@@ -141,7 +141,7 @@ export function commonMailboxes(world: World): Mailbox[] {
   });
   const folders: Tree[] = [
     mail('press', 'Press'),
-    calendar('events', 'Town events', COLOURS.green),
+    calendar('events', 'Town events', COLOURS.green, { grants: [{ ...everybody, access: 'FAccessReadOnly' }] }),
     { segment: 'public-contacts', name: 'Craftspeople', type: 'FContact' },
     { segment: 'public-tasks', name: 'House', type: 'FTask' },
   ];

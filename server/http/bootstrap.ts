@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import { themesOf } from '../../app/web/webmail/styles/themes.ts';
 import { FOLDER_NAME } from '../api/folders.ts';
 import { signatureImages, userDetails } from '../api/session.ts';
 import type { Account } from '../world/account.ts';
@@ -46,7 +47,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
       AUTO_COMPLETE_CONTACTS_FOLDER_ID: folderId(world.domain, account.login, 'remembered'),
       POST_MAX_SIZE_MB: UPLOAD_LIMIT_MB,
       REG_EXP_FOLDERNAME: FOLDER_NAME,
-      THEMES: client.themes(Number(webmail.webmailVersion ?? 3)),
+      THEMES: themesOf(webmail.webmailVersion === 2 ? 'older' : 'newer'),
       DEFAULT_TIME_ZONE: world.timeZone,
       DETECTED_LANGUAGE: locale.slice(0, 2),
       DETECTED_LOCALES: locale,

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { extname, join, resolve, sep } from 'node:path';
 
 const TYPES: Record<string, string> = {
@@ -90,15 +90,5 @@ export class ClientFiles {
     const built = LANGUAGES.filter(([code]) => existsSync(join(this.folder, 'translations', `${code}.js`)));
     const list = built.length > 0 ? built : LANGUAGES.filter(([code]) => code === 'en');
     return list.map(([code, name]) => ({ name, code, shortCode: code.slice(0, 2) }));
-  }
-
-  /** The colour themes of one look: `name` is the colour, `file` the style sheet without its ending. */
-  themes(look: number): { name: string; file: string }[] {
-    const folder = join(this.folder, 'resource');
-    if (!existsSync(folder)) return [];
-    return readdirSync(folder).flatMap((file) => {
-      const found = new RegExp(`^(webmail${look}color-([\\dA-F]{6}))\\.css$`).exec(file);
-      return found ? [{ name: found[2], file: found[1] }] : [];
-    });
   }
 }

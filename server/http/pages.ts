@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
+import { ErrorCodeAccessDenied } from '../../app/web/webmail/api/catalogue/consts.ts';
 import { ServerError } from '../api/errors.ts';
 import { findUser } from '../api/session.ts';
 import {
@@ -70,7 +71,7 @@ export async function signIn(
       cookie(SESSION_COOKIE, session.secret, isSecure),
     ]);
   } catch (error) {
-    if (error instanceof ServerError) return back('failure');
+    if (error instanceof ServerError) return back(error.code === ErrorCodeAccessDenied ? 'denied' : 'failure');
     throw error;
   }
 }

@@ -29,6 +29,8 @@ export interface SignatureImage {
 /** What a user can change about the account. */
 export interface AccountData {
   password: string;
+  /** The administrator has closed the account. */
+  isDenied: boolean;
   preferredAddress: string;
   replyToAddress: string;
   /** Branches `webmail` and `shared`. */
