@@ -1,0 +1,63 @@
+import type { Menu } from '../../../ui/floating/Menu.ts';
+import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
+import type { ListRecord } from '../../../ui/lists/ListData.ts';
+import { Source } from '../../../ui/Source.ts';
+
+/** How long the list keeps the look of having the focus, which the menu has taken. */
+const FOCUS_RETURNS_AFTER = 100;
+
+/** Ties a context menu to the rows of a list: it knows for which record it is open, and marks what a command concerns. */
+export class ItemContextMenu<R extends ListRecord> extends Source {
+  /** While the menu is open, and until the click in it has been heard. */
+  record: R | undefined;
+
+  readonly #focus = this.timer(() => {
+    this.list.el.classList.remove('ctxMenuFocus');
+    this.list.focus();
+  });
+  #marked: readonly R[] = [];
+
+  constructor(
+    readonly menu: Menu,
+    private readonly list: AbstractItemList<R>,
+  ) {
+    super();
+    this.own(menu);
+    menu.on('show', () => this.#mark());
+    menu.on('hide', () => this.#forget());
+  }
+
+  open(record: R, event: MouseEvent): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.menu.hide();
+    this.record = record;
+    this.#focus.cancel();
+    this.list.el.classList.add('ctxMenuFocus');
+    this.menu.showAt([event.clientX, event.clientY]);
+    if (!this.menu.isOpen) this.#forget(); // nothing in it concerns this record
+  }
+
+  /** The records that a command concerns: the whole selection, if the row belongs to it. */
+  getRecords(): readonly R[] | undefined {
+    const { record } = this;
+    if (!record) return undefined;
+    return this.list.getSelectionModel().isSelected(record) ? this.list.getSelection() : [record];
+  }
+
+  #mark(): void {
+    const view = this.list.getView();
+    this.#marked = this.getRecords() ?? [];
+    for (const record of this.#marked) view.addRowCls(record, 'openCtxMenu');
+    this.list.el.classList.add('ctxMenu');
+  }
+
+  #forget(): void {
+    const view = this.list.getView();
+    for (const record of this.#marked) view.removeRowCls(record, 'openCtxMenu');
+    this.#marked = [];
+    this.record = undefined;
+    this.list.el.classList.remove('ctxMenu');
+    this.#focus.restart(FOCUS_RETURNS_AFTER);
+  }
+}

@@ -1,0 +1,433 @@
+import { bind } from '../../../ui/bindings.ts';
+import type { Situation } from '../../../ui/buttons/ItemStates.ts';
+import { Component } from '../../../ui/Component.ts';
+import { Controller } from '../../../ui/Controller.ts';
+import { Menu, type MenuConfig } from '../../../ui/floating/Menu.ts';
+import type { ListData, ListRecord } from '../../../ui/lists/ListData.ts';
+import type { RowView } from '../../../ui/lists/RowView.ts';
+import { hear } from '../../../ui/lists/relay.ts';
+import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import { changeDistributor } from '../../api/api.ts';
+import { tr } from '../../locale/translate.ts';
+import { titleManager } from '../navigation/navigation.ts';
+import { getSourceUrl } from '../utils/ownerAddresses.ts';
+import { folderColumns } from './FolderColumns.ts';
+import { ItemContextMenu } from './ItemContextMenu.ts';
+import { locations, type PlacedRecord } from './Locations.ts';
+import { type ListKeyActions, onListKeyDown, onListKeyUp } from './listKeys.ts';
+import type { ApplicationServices, ModulePart, SearchStore } from './ModuleDefinition.ts';
+import type { FolderRow, ModuleFolder, ModuleView } from './ModuleView.ts';
+import { msg } from './Msg.ts';
+import { SelectionMemory } from './SelectionMemory.ts';
+
+/** An item of a module: a mail, a task. */
+export type ModuleItem = ListRecord & PlacedRecord;
+
+/** The preview waits so long for further changes of the selection. */
+const SELECTION_DELAY = 50;
+const NEW_FOLDER_DELAY = 100;
+/** Icons in a folder's row that have a use of their own. */
+const FOLDER_ICONS = '.addIcon, .gearsIcon, .downIcon';
+
+/**
+ * What mail, contacts, tasks and notes have in common: folders, a list, a preview and an editor that work together. A
+ * module derives from it and says what its items do:
+ *
+ *     class NotesController extends ModuleController<Note> {
+ *       override removeItems(notes) { notes.forEach((note) => this.notes.remove(note)); }
+ *     }
+ */
+export class ModuleController<R extends ModuleItem = ModuleItem> extends Controller implements ModulePart {
+  declare viewport: ModuleView<R>;
+  isActive = false;
+
+  /** The folder in the list. */
+  openedFolder: ModuleFolder | undefined;
+  /** Whose name the quick search shows. */
+  protected folderName = '';
+  protected application!: ApplicationServices; // set before anything of the module is seen
+  protected selections!: SelectionMemory<R>;
+  protected contextMenu: ItemContextMenu<R> | undefined;
+  protected _isFolderWriteable = false;
+  protected _recordInPreview: R | undefined;
+
+  /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
+  #wantedFolder: FolderRow | undefined;
+  #searchSelection: R | undefined;
+  #isSearch = false;
+  #waitsForRefresh = false;
+  readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
+  readonly #newFolder = this.timer(() => undefined);
+
+  // --- what a module says of itself
+
+  /** The menu of the list's rows; none without it. */
+  protected getCtxMenuConfig(): MenuConfig | undefined {
+    return undefined;
+  }
+
+  /** Shows, hides or disables the menu's items for a record. */
+  protected _ctxMenuSetState(_record: R): void {}
+
+  /** The situation that the preview toolbar's items are made for. */
+  protected getToolbarStateCfg(): Situation | undefined {
+    return undefined;
+  }
+
+  getSearchStore(): SearchStore | undefined {
+    return undefined;
+  }
+
+  newItem(): void {
+    this.switchToEditor();
+  }
+
+  editItem(record: R): void {
+    this.#selectionChange.cancel();
+    this.switchToEditor();
+    this.setEditorData(record);
+  }
+
+  removeItems(_records: readonly R[]): void {}
+
+  /** Without a record it saves what the editor holds; `viaDialog`: the user wants to go on elsewhere. */
+  saveItem(_record?: R, _viaDialog = false): void {}
+
+  protected showItemPreview(record: R): void {
+    this.viewport.previewPanel.setData(record);
+  }
+
+  protected setEditorData(record: R): void {
+    this.viewport.editorPanel.setData(record);
+  }
+
+  /** A double click or Enter. */
+  protected _openItem(record: R): void {
+    if (record.folderId && this.application.folders.isFolderWriteableById(record.folderId)) this.editItem(record);
+  }
+
+  // --- life
+
+  get moduleId(): string {
+    return this.viewport.itemId ?? '';
+  }
+
+  get itemListPanel(): Component {
+    return this.viewport.listPanel;
+  }
+
+  protected get listView(): RowView<R> {
+    return this.viewport.listPanel.getView();
+  }
+
+  protected get selection(): SelectionModel<R> {
+    return this.viewport.listPanel.getSelectionModel();
+  }
+
+  /** Runs when the view exists; a module that replaces it calls this one first. */
+  onLaunch(application: ApplicationServices): void {
+    this.application = application;
+    this.selections = new SelectionMemory(this.selection);
+    const { listPanel } = this.viewport;
+    const store = listPanel.getStore();
+    if (store) {
+      hear(this, store, 'quicksearchcompleted', () => this.onQuickSearchCompleted());
+      hear(this, store, 'quicksearchreseted', () => this.onQuickSearchReset());
+    }
+    this.#bindCommands();
+    this.#bindFolders();
+    this.#bindList();
+    this.listen(folderColumns, 'change', () => this.#showFolderColumn());
+    this.#showFolderColumn();
+    this.#selectionChange.restart(SELECTION_DELAY);
+    this._updateItemsSelectedMsgState([]);
+  }
+
+  activate(): void {
+    this.listView.refresh();
+    this.application.setSearchTarget(this.openedFolder ? this.folderName : '');
+    this.#focusList();
+  }
+
+  // --- commands
+
+  /** Every button and menu item of the module arrives here with its item id. */
+  onItemClick(command: string | undefined, _source: Component): void {
+    const records = this.getItemListSelection();
+    switch (command) {
+      case 'btnNewItem':
+        this.newItem();
+        return;
+      case 'btnSendSourceAsAttachment':
+        locations.forwardAsAttachments(records, true);
+        return;
+      case 'btnEditItem':
+        if (records[0]) this.editItem(records[0]);
+        return;
+      case 'btnRemoveItem':
+        this.removeItems(records);
+        this.viewport.listPanel.focus();
+        return;
+      case 'btnSave':
+        this.saveItem();
+        return;
+      case 'btnCancel':
+        if (this.canCloseEditPanel()) this.switchToPreview();
+        else this._showConfirmCloseEditMsg();
+    }
+  }
+
+  /** What a command concerns: the selection, or the row on which the context menu is open. */
+  getItemListSelection(): readonly R[] {
+    return this.contextMenu?.getRecords() ?? this.selection.getSelection();
+  }
+
+  protected setToolbarState(): void {
+    const situation = this.getToolbarStateCfg();
+    if (situation) this.viewport.previewToolbar?.setState(situation);
+  }
+
+  // --- folders
+
+  /** Shows a folder: its items, its name in the quick search, and the preview in place of an editor. */
+  protected onFolderChanged(row: FolderRow): void {
+    this.#selectionChange.cancel();
+    this.folderName = row.name;
+    this.openFolder(row);
+    this.switchToPreview();
+    this.application.setSearchTarget(row.name);
+    titleManager.folderChanged();
+  }
+
+  protected openFolder(row: FolderRow): void {
+    const { folder } = row;
+    this.#newFolder.cancel();
+    this.selections.restore(folder.id);
+    if (folder.isNewFolder) {
+      // until the server has it; by then the user may have gone elsewhere, or the server has refused it
+      this.#newFolder.restart(NEW_FOLDER_DELAY, () => {
+        if (this.#selectedFolder === row) this.openFolder(row);
+      });
+      return;
+    }
+    this.focusRowAfterLoadStore();
+    this.setFolder(folder);
+    changeDistributor.unsubscribeFoldersFromGroup(this.moduleId);
+    changeDistributor.subscribeFolder(folder.id, this.moduleId);
+  }
+
+  protected setFolder(folder: ModuleFolder): void {
+    this.openedFolder = folder;
+    const store = this.viewport.listPanel.getStore() as FolderStore<R> | undefined; // the stores of modules have it
+    store?.setFolder?.(folder);
+    this._isFolderWriteable = folder.isWriteableFolder();
+    this.setToolbarState();
+    this.#focusList();
+  }
+
+  get #selectedFolder(): FolderRow | undefined {
+    return this.viewport.folderPanel.getSelectionModel().getSelection()[0];
+  }
+
+  #bindFolders(): void {
+    const { folderPanel } = this.viewport;
+    this.listen(folderPanel, 'select', (_, row) => this.onFolderChanged(row));
+    this.listen(folderPanel, 'beforeselect', (_, row) => this.#mayOpen(row));
+    // a click on the open folder loads it again
+    this.listen(folderPanel, 'beforeitemmousedown', (_view, row, _item, _index, event) => {
+      const isOnIcon = event.target instanceof Element && event.target.closest(FOLDER_ICONS);
+      if (event.button !== 0 || isOnIcon || row !== this.#selectedFolder) return;
+      if (this.#mayOpen(row)) this.onFolderChanged(row);
+    });
+  }
+
+  /** Remembers what is selected, and asks first when unsaved work would be lost. */
+  #mayOpen(row: FolderRow): boolean {
+    const open = this.#selectedFolder;
+    if (open) this.selections.save(open.folder.id);
+    this.#wantedFolder = row;
+    if (this.canCloseEditPanel()) return true;
+    this._showConfirmCloseEditMsg();
+    return false;
+  }
+
+  #showFolderColumn(): void {
+    const column = this.viewport.folderPanel.owner as Component; // the panel stands in it
+    column.setVisible(folderColumns.isVisible(this.moduleId));
+  }
+
+  // --- list and preview
+
+  /** The preview and the toolbar follow the selection; many quick changes are one. */
+  protected deferOnListSelectionChanged(records: readonly R[]): void {
+    this._updateItemsSelectedMsgState(records);
+    const [record, ...others] = records;
+    this._recordInPreview = others.length === 0 ? record : undefined;
+    if (this._recordInPreview) this.showItemPreview(this._recordInPreview);
+    if (this.openedFolder) this.setToolbarState();
+  }
+
+  protected _updateItemsSelectedMsgState({ length }: readonly R[]): void {
+    const { itemsSelectedMsg, previewCt, previewEditorPart, previewPanel, selectedMsgField } = this.viewport;
+    if (length !== 1) {
+      selectedMsgField.setValue(
+        length === 0 ? tr('No items selected', 'common') : tr('%1 items selected', 'common', { t_args: [length] }),
+      );
+    }
+    previewCt.setActive(length === 1 ? (previewEditorPart ?? previewPanel) : itemsSelectedMsg);
+  }
+
+  #bindList(): void {
+    const { listPanel } = this.viewport;
+    this.listen(listPanel, 'selectionchange', () => this.#selectionChange.restart(SELECTION_DELAY));
+    this.listen(listPanel, 'itemdblclick', (_view, record, _item, _index, event) => {
+      const isMeantElsewhere = event.target instanceof Element && this.listView.takesPress(event.target, record);
+      if (!event.ctrlKey && !event.shiftKey && !isMeantElsewhere) this._openItem(record);
+    });
+    this.listen(listPanel, 'itemcontextmenu', (_view, record, _item, _index, event) => {
+      const menu = (this.contextMenu ??= this._createCtxMenu());
+      if (!menu) return;
+      this._ctxMenuSetState(record);
+      menu.open(record, event);
+    });
+    const actions: ListKeyActions<R> = {
+      open: (record) => this._openItem(record),
+      remove: (records) => this.removeItems(records),
+      showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
+      search: () => this.application.searchFocus(),
+      resetSearch: () => this.application.resetSearch(),
+    };
+    this.listen(listPanel, 'keydown', (event, code) => onListKeyDown(event, code, this.selection, actions));
+    this.listen(listPanel, 'keyup', (event, code) => onListKeyUp(event, code, this.selection, actions));
+  }
+
+  protected _createCtxMenu(): ItemContextMenu<R> | undefined {
+    const config = this.getCtxMenuConfig();
+    if (!config) return undefined;
+    const menu = new Menu({ ...config, itemId: `${this.moduleId}ctxMenu` });
+    return this.own(new ItemContextMenu(menu, this.viewport.listPanel));
+  }
+
+  /** The next load brings the selected row into view. */
+  protected focusRowAfterLoadStore(): void {
+    if (this.#waitsForRefresh) return;
+    this.#waitsForRefresh = true;
+    this.listen(
+      this.listView,
+      'refresh',
+      () => {
+        this.#waitsForRefresh = false;
+        const store: ListData<R> | undefined = this.viewport.listPanel.getStore();
+        if (store) this.listen(store, 'load', () => this.focusSelectedRow(), { once: true });
+      },
+      { once: true },
+    );
+  }
+
+  protected focusSelectedRow(): void {
+    const store = this.viewport.listPanel.getStore();
+    if (this.#isSearch && store && store.getCount() > 0) {
+      this.selection.select(0);
+      this.#isSearch = false;
+    } else this._afterSearchSelection();
+    const last = this.getItemListSelection().at(-1);
+    if (last) this.selection.setLastFocused(last);
+  }
+
+  protected onQuickSearchCompleted(): void {
+    this.#isSearch = true;
+    this.focusRowAfterLoadStore();
+  }
+
+  protected onQuickSearchReset(): void {
+    [this.#searchSelection] = this.selection.getSelection();
+    this.focusRowAfterLoadStore();
+  }
+
+  /** Selects again what was selected before the search. */
+  protected _afterSearchSelection(): void {
+    const record = this.#searchSelection && this.viewport.listPanel.getStore()?.getById(this.#searchSelection.id);
+    this.#searchSelection = undefined;
+    if (record) this.selection.select(record);
+  }
+
+  #focusList(): void {
+    // when the click or key that led here is over
+    this.after(1, () => this.viewport.listPanel.focus());
+  }
+
+  // --- the editor
+
+  isEditPanelActive(): boolean {
+    const { editorPanel, editorPart, mainPart } = this.viewport;
+    return mainPart.active === editorPanel || (editorPart !== undefined && editorPart.active === editorPanel);
+  }
+
+  canCloseEditPanel(): boolean {
+    return !this.isEditPanelActive() || !this.viewport.editorPanel.isChanged();
+  }
+
+  /** A reply is written beside the list where the module has a place for that; everything else takes the whole part. */
+  switchToEditor(action?: string): void {
+    const { editorPanel, editorPart, mainPart } = this.viewport;
+    titleManager.showNewMessage();
+    const takesAll = !editorPart || action === 'mail/compose' || action === 'asnew';
+    const part = takesAll ? mainPart : editorPart;
+    if (editorPanel.owner !== part) part.add(editorPanel);
+    part.setActive(editorPanel);
+  }
+
+  switchToPreview(): void {
+    const { editorPart, folderPanel, listPanel, mainPart } = this.viewport;
+    editorPart?.setActive(0);
+    mainPart.setActive(0);
+    const wanted = this.#wantedFolder;
+    const folders = folderPanel.getSelectionModel();
+    if (wanted && !folders.isSelected(wanted)) {
+      folders.select(wanted);
+      this.#selectionChange.restart(SELECTION_DELAY);
+    }
+    listPanel.focus();
+  }
+
+  protected _showConfirmCloseEditMsg(): void {
+    msg().show({
+      title: tr('Save changes?', 'common'),
+      msg: tr('Do you want to save changes before leaving?', 'common'),
+      buttons: 'YESNOCANCEL',
+      defaultButton: 'yes',
+      buttonText: { yes: tr('Save', 'common'), no: tr('Discard', 'common'), cancel: tr('Cancel', 'common') },
+      fn: (answer) => {
+        if (answer === 'yes') this.saveItem(undefined, true);
+        else if (answer === 'no') {
+          this.switchToPreview();
+          this.viewport.editorPanel.reset();
+        } else this.#wantedFolder = this.#selectedFolder; // nobody wants the other one any more
+      },
+    });
+  }
+
+  // --- wiring
+
+  #bindCommands(): void {
+    const id = this.moduleId;
+    const bars = [`#${id} modulepreviewtoolbar`, `#${id} moduleeditortoolbar`];
+    // one selector for all clicks: what fits several of them is still one command
+    const clicked = [
+      ...bars.map((bar) => `${bar} webmailbutton`),
+      ...bars.map((bar) => `${bar} menuitem`),
+      `#${id} #btnNewItem`,
+      `#${id}ctxMenu menuitem`,
+    ].join(', ');
+    const run = (source: unknown) => {
+      if (source instanceof Component) this.onItemClick(source.itemId, source);
+    };
+    this.own(bind(clicked, 'click', run));
+    this.own(bind(`${bars[0]} combobox`, 'select', run));
+  }
+}
+
+/** A store that shows one folder at a time. */
+interface FolderStore<R extends ListRecord> extends ListData<R> {
+  setFolder?(folder: ModuleFolder): void;
+}

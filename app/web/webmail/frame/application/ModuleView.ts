@@ -1,0 +1,57 @@
+import type { Toolbar } from '../../../ui/buttons/Toolbar.ts';
+import type { Component, ComponentEvents } from '../../../ui/Component.ts';
+import type { Container } from '../../../ui/Container.ts';
+import type { AbstractItemList, ItemListEvents } from '../../../ui/lists/AbstractItemList.ts';
+import type { ListRecord } from '../../../ui/lists/ListData.ts';
+import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import type { Markup } from '../../../ui/render.ts';
+
+/** A folder as far as modules need it. */
+export interface ModuleFolder {
+  readonly id: string;
+  /** The server doesn't know it yet. */
+  readonly isNewFolder?: boolean;
+  isWriteableFolder(): boolean;
+}
+
+/** A folder's place in a folder panel. */
+export interface FolderRow extends ListRecord {
+  readonly folder: ModuleFolder;
+  /** As the user reads it. */
+  readonly name: string;
+}
+
+/** The column of folders. It raises what its rows and their selection raise. */
+export interface FolderPanel extends Component {
+  readonly events: ComponentEvents & Pick<ItemListEvents<FolderRow>, 'beforeitemmousedown' | 'beforeselect' | 'select'>;
+  getSelectionModel(): SelectionModel<FolderRow>;
+}
+
+/** Where an item is written. */
+export interface ItemEditor<R> extends Component {
+  readonly toolbar?: Component;
+  setData(record: R): void;
+  /** Whether it holds anything that isn't saved. */
+  isChanged(): boolean | undefined;
+  /** Drops what it holds. */
+  reset(): void;
+}
+
+/** The screen of a module with folders: the layout makes its regions, the controller fills and steers them. */
+export interface ModuleView<R extends ListRecord> extends Component {
+  readonly folderPanel: FolderPanel;
+  readonly listPanel: AbstractItemList<R>;
+  readonly previewToolbar?: Toolbar;
+  readonly previewPanel: Component & { setData(record: R): void };
+  readonly editorPanel: ItemEditor<R>;
+  /** Two cards: list with preview, and the editor. */
+  readonly mainPart: Container;
+  /** Two cards: the preview, and a message in place of it. */
+  readonly previewCt: Container;
+  readonly itemsSelectedMsg: Component;
+  readonly selectedMsgField: Component & { setValue(text: Markup): void };
+  /** Two cards: nothing, and an editor that leaves the list in sight. */
+  readonly editorPart?: Container;
+  /** Holds `editorPart` and the preview. */
+  readonly previewEditorPart?: Component;
+}
