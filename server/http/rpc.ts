@@ -157,7 +157,8 @@ function invalidParams(method: string, params: unknown, fault: string): ServerEr
   return new ServerError(ErrorCodeInvalidParams, text, name, expected, typeof given, family, short);
 }
 
-function orderedError({ code, message, parameters = [], data = {} }: Fault & { kind: 'error' }): ServerError {
+/** The error that a test has asked for. */
+export function orderedError({ code, message, parameters = [], data = {} }: Fault & { kind: 'error' }): ServerError {
   // tests may send any text, also one that no table knows
   const error = new ServerError(code, (message ?? 'Server error.') as ServerError['message'], ...parameters);
   error.data = { ...data };

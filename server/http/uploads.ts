@@ -6,7 +6,7 @@ import {
 import { ServerError } from '../api/errors.ts';
 import { type Answer, headerOf, readBody, rpcAnswer } from './answer.ts';
 import { UPLOAD_LIMIT_MB } from './bootstrap.ts';
-import { failure, sessionExpired } from './rpc.ts';
+import { failure, orderedError, sessionExpired } from './rpc.ts';
 import type { Services } from './services.ts';
 
 const PICTURES: [type: string, start: number[]][] = [
@@ -33,7 +33,7 @@ export async function serveUpload(
     try {
       if (fault?.kind === 'slow') holdBack(request, fault.bytesPerSecond);
       const content = await readBody(request, limit);
-      if (fault?.kind === 'error') throw new ServerError(fault.code, 'Server error.');
+      if (fault?.kind === 'error') throw orderedError(fault);
       if (!session) throw sessionExpired();
       if (!content)
         throw new ServerError(ErrorCodeRequestEntityTooLarge, 'The file is bigger than the allowed maximum.');

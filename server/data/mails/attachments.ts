@@ -61,7 +61,7 @@ export const ATTACHMENTS: Record<string, Writer> = {
     files: [
       photo('photo-harbour', 'harbour-evening.jpg'),
       photo('photo-lake', 'lake-morning.jpg'),
-      photo('photo-park', 'park-may.jpg'),
+      photo('photo-park', 'riverside-park.jpg'),
       photo('leaf', 'darkroom-sign.png'),
       file(
         'permissions.pdf',

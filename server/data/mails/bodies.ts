@@ -68,7 +68,7 @@ export const BODIES: Record<string, Writer> = {
   }),
   relativeAddresses: ({ pictures }) => ({
     from: { name: 'Rowing Club Northhaven', address: 'club@rowing.example' },
-    subject: 'Results of the spring regatta',
+    subject: 'Results of the regatta',
     parts: [
       html(
         `<html><head><base href="${pictures}/pictures/"></head><body><p><img src="lake.svg" width="480" alt="The lake"></p><p>Your boat came in third, and first among those who sang. <a href="results.html">All results</a></p></body></html>`,
@@ -107,7 +107,7 @@ export const BODIES: Record<string, Writer> = {
   },
   whiteTable: () => ({
     from: from('priya.nair'),
-    subject: 'Numbers for the second quarter',
+    subject: 'Numbers for the quarter',
     parts: [
       html(
         '<table cellpadding="8" cellspacing="0" style="background:#ffffff;color:#111111;border:1px solid #dddddd;"><tr style="background:#f3f3f3;"><th align="left">Project</th><th align="right">Planned</th><th align="right">Spent</th></tr><tr><td>Harbour Library</td><td align="right">410 000</td><td align="right">396 500</td></tr><tr><td>Riverside Park</td><td align="right">120 000</td><td align="right">121 300</td></tr><tr><td>Small things</td><td align="right">8 000</td><td align="right">7 912</td></tr></table><p>The park is a little over. It was the lamps.</p>',

@@ -94,8 +94,8 @@ function planLog(random: Random, index: number): Writer {
 const OWN: [to: string, subject: string, text: string][] = [
   [
     'clara.novak',
-    'Shall we do the competition?',
-    'Clara, have you seen it? A path along the water, and the jury is friendly. I would love to do it with you.\n\nAnna',
+    'Shall we do another one?',
+    'Clara, have you seen the new competition? A small harbour, and the jury is friendly. I would love to do it with you.\n\nAnna',
   ],
   ['ben.ortiz', 'Coffee on the ferry', 'You are right about the ferry. The earlier one, and I pay.\n\nAnna'],
   ['karin.ek', 'Plant by the stairs', 'I have watered it. It looked at me.\n\nAnna'],

@@ -38,27 +38,23 @@ export const LETTERS: [from: string, subject: string, text: string][] = [
     'A kind word from the mayor',
     'Dear all,\n\nthe mayor called. She has walked past the building site every morning this week and says that people stop and look. She used the word “cheerful”. I have asked her to say it again in the council.\n\nRuth',
   ],
-  [
-    'jonas.weber',
-    'Who took the long ruler',
-    'It was in the workshop on {day-1}, now there is a short ruler in its place. I am not angry. I only measure badly with it.\n\nJonas',
-  ],
+  ['jonas.weber', 'Ruler found', 'Behind the plotter. Sorry, everybody.\n\nJonas'],
   [
     'clara.novak',
-    'Competition: we are in the second round!',
-    'Anna! We are through. Twelve offices, then five, and we are one of the five.\n\nThe jury liked the path along the water and wants to know where the boats go in winter. So do I. Can we sit down on {day+1}?\n\nClara',
+    'Winter boats',
+    'I have it! They go under the terrace. It is high enough, dry enough, and children can look at them from above.\n\nClara',
   ],
   [
     'priya.nair',
     'Budget of the park, second look',
     'Hi Anna,\n\nI moved the lamps from “nice to have” to “people will fall into the river”. With that the sum holds. The table is in the project folder; the yellow cells are guesses, the green ones are promises.\n\nPriya',
   ],
+  ['henrik.dahl', 'Re: Bees', 'Fine. But they sign in at the front desk like everybody else.\n\nHenrik'],
   [
     'ines.duarte',
     'Bees',
     'Dear Anna,\n\nthe beekeeper from the allotments would lend us two hives for the roof. He asks for nothing but a ladder that doesn’t wobble.\n\nI know that you will say yes. I am writing so that I can show the mail to Henrik.\n\nInês',
   ],
-  ['henrik.dahl', 'Re: Bees', 'Fine. But they sign in at the front desk like everybody else.\n\nHenrik'],
   [
     'olivia.grant',
     'Photographs for the jury',
@@ -73,11 +69,6 @@ export const LETTERS: [from: string, subject: string, text: string][] = [
     'mateo.silva',
     'Swings',
     'Hello,\n\nthe playground people say that nobody wants straight rows any more. I would hang the swings in a ring, so that children see each other. Grandparents sit in the middle.\n\nDoes that fit between the two lindens?\n\nMateo',
-  ],
-  [
-    'ben.ortiz',
-    'Coffee before the site visit?',
-    'The ferry is at 9:10. If we take the one before, there is time for coffee on deck, and I can show you the sketch that I don’t dare to send yet.\n\nBen',
   ],
   [
     'zsofia.kiss',
@@ -99,24 +90,28 @@ export const LETTERS: [from: string, subject: string, text: string][] = [
     'Not me, the other Martin',
     'Hello,\n\nI got the mail about the stone samples again. The Martin who knows about stone sits upstairs. I am the Martin who repairs the printers.\n\nBest wishes\nMartin',
   ],
-  ['samuel.okafor', 'First beam', 'It stands. The baker brought rolls for everybody. See you on site.\n\nSamuel'],
+  ['samuel.okafor', 'First wall', 'It stands. The baker brought rolls for everybody. See you on site.\n\nSamuel'],
   [
     'aisha.rahman',
     'Two lorries full of glass',
     'Anna,\n\nthe big panes come in two lorries, on {date+12} and {date+14}. Between the two we can’t close the north side, so I have ordered tarpaulins, and sun.\n\nAisha',
   ],
   [
-    'luca.ferri',
-    'A window for the cat',
-    'The harbour master’s cat has slept in our site office since the first day. I have drawn her a small window. It isn’t in the plans that the town gets.\n\nLuca',
+    'olivia.grant',
+    'Your portrait',
+    'Dear Anna,\n\nthe new picture for the web page is ready. You look like somebody who knows where the boats go in winter.\n\nOlivia',
   ],
   [
     'ruth.adler',
-    'Summer party',
+    'Party on the quay',
     'Dear all,\n\nwe meet on {day+10} on the quay, from five on. Bring something to eat and somebody to dance with. If it rains, we meet in the workshop and call it cosy.\n\nRuth',
   ],
-  ['freya.lindqvist', 'Thank you', 'Dear Anna,\n\nthe town took the patient birches. I owe you a cake.\n\nFreya'],
-  ['jonas.weber', 'Ruler found', 'Behind the plotter. Sorry, everybody.\n\nJonas'],
+  ['freya.lindqvist', 'Thank you', 'Dear Anna,\n\nthe town took our patient lindens. I owe you a cake.\n\nFreya'],
+  [
+    'jonas.weber',
+    'Who took the long ruler',
+    'It was in the workshop on {day-1}, now there is a short ruler in its place. I am not angry. I only measure badly with it.\n\nJonas',
+  ],
   [
     'mei.tanaka',
     'Steps: 17 or 18?',
@@ -138,9 +133,9 @@ export const LETTERS: [from: string, subject: string, text: string][] = [
     'Anna,\n\nthe fire brigade wants the door to the terrace to open outwards. I said it does. They said: show us. Please let us make sure that it does.\n\nHenrik',
   ],
   [
-    'olivia.grant',
-    'Your portrait',
-    'Dear Anna,\n\nthe new picture for the web page is ready. You look like somebody who knows where the boats go in winter.\n\nOlivia',
+    'luca.ferri',
+    'A window for the cat',
+    'The harbour master’s cat has slept in our site office since the first day. I have drawn her a small window. It isn’t in the plans that the town gets.\n\nLuca',
   ],
   [
     'david.cohen',
@@ -154,14 +149,19 @@ export const LETTERS: [from: string, subject: string, text: string][] = [
     'Hello Anna,\n\nsixteen tons of sand come on {day+5}. I have asked the kindergarten next door to test it.\n\nMateo',
   ],
   [
+    'pavel.horak',
+    'It carries',
+    'I did the sums for Ben’s roof. It carries. I did them twice, because I wanted it not to.\n\nPavel',
+  ],
+  [
     'ben.ortiz',
     'The sketch',
     'All right, here it is in words: what if the whole roof were a garden that you can walk up to from the quay?\n\nDon’t answer at once.\n\nBen',
   ],
   [
-    'pavel.horak',
-    'It carries',
-    'I did the sums for Ben’s roof. It carries. I did them twice, because I wanted it not to.\n\nPavel',
+    'ben.ortiz',
+    'Coffee before the site visit?',
+    'The ferry is at 9:10. If we take the one before, there is time for coffee on deck, and I can show you the sketch that I don’t dare to send yet.\n\nBen',
   ],
   [
     'zsofia.kiss',
@@ -175,13 +175,13 @@ export const LETTERS: [from: string, subject: string, text: string][] = [
   ],
   [
     'ines.duarte',
-    'Frost tonight',
-    'We have covered the young trees with everything we could find. If you miss your scarf, look at the third magnolia.\n\nInês',
+    'Storm tonight',
+    'We have tied up the young trees with everything we could find. If you miss your scarf, look at the third magnolia.\n\nInês',
   ],
   [
     'samuel.okafor',
     'Concrete and weather',
-    'Anna,\n\nwe wait with the floor until {day+6}. It is too cold now, and the concrete and I agree that there is no hurry.\n\nSamuel',
+    'Anna,\n\nwe wait with the floor until {day+6}. It rains too much now, and the concrete and I agree that there is no hurry.\n\nSamuel',
   ],
   [
     'ruth.adler',
@@ -210,8 +210,8 @@ export const LETTERS: [from: string, subject: string, text: string][] = [
   ],
   [
     'clara.novak',
-    'Winter boats',
-    'I have it! They go under the terrace. It is high enough, dry enough, and children can look at them from above.\n\nClara',
+    'Competition: we are in the second round!',
+    'Anna! We are through. Twelve offices, then five, and we are one of the five.\n\nThe jury liked the path along the water and wants to know where the boats go in winter. So do I. Can we sit down on {day+1}?\n\nClara',
   ],
   [
     'freya.lindqvist',
