@@ -3,8 +3,6 @@ import type * as api from '../../../api/api.ts';
 import type { Change } from '../../../api/feed/Change.ts';
 import type { ChangeDistributor } from '../../../api/feed/ChangeDistributor.ts';
 
-/** Changes of folders come in bursts; the list is asked for once, so many milliseconds after the last. */
-const QUIET_TIME = 2000;
 const LISTENER = 'globalfolderchanges';
 const STRUCTURAL = new Set<unknown>(['chtCreated', 'chtDeleted', 'chtMoved', 'chtModified']);
 
@@ -22,6 +20,7 @@ export class FolderNotices {
 
   constructor(
     private readonly feed: ChangeDistributor,
+    private readonly quietTime: number,
     private readonly handlers: NoticeHandlers,
   ) {
     feed.setListener({
@@ -45,7 +44,7 @@ export class FolderNotices {
     if (itemType === 'itMail' && messageUnread !== undefined) this.handlers.count(itemId, messageUnread);
     if (!STRUCTURAL.has(type)) return;
     this.#changes.set(`${type} ${itemId}`, change);
-    this.#timer.restart(QUIET_TIME);
+    this.#timer.restart(this.quietTime);
   }
 
   #flush(): void {

@@ -192,7 +192,11 @@ export class FolderWrites {
   // --- below
 
   #set(folder: Folder, values: api.Folder, patch: Patch, options?: WriteOptions): Promise<WriteEnd> {
-    const send = (settings: Settings) => this.server.Folders.set({ folders: [{ id: folder.id, ...values }] }, settings);
+    // calendars of another service aren't the server's; who shows them keeps their colour
+    const isElsewhere = folder.placeType === 'FPlaceMicrosoft';
+    const send = async (settings: Settings) => {
+      if (!isElsewhere) await this.server.Folders.set({ folders: [{ id: folder.id, ...values }] }, settings);
+    };
     return this.#run(options, send, [folder], patch);
   }
 

@@ -39,6 +39,8 @@ export interface GlobalFolderStoreOptions {
   messages?: FolderMessages;
   /** The calendars of a linked account elsewhere, as folders of the place `FPlaceMicrosoft`. */
   loadCalendars?(): Promise<readonly FolderValues[]>;
+  /** Changes of folders come in bursts: the list is asked for so many milliseconds after the last. */
+  quietTime?: number;
   /** The list of the window that opened this one, while that is there. */
   opener?(): OpenerFolders | undefined;
 }
@@ -82,7 +84,7 @@ export class GlobalFolderStore extends Source {
       reload: () => this.reload(),
     });
     this.own(
-      new FolderNotices(server.changeDistributor, {
+      new FolderNotices(server.changeDistributor, options.quietTime ?? 2000, {
         isNews: (change) => this.write.isNews(change),
         count: (id, count) => this.setUnreadCount(id, count),
         changed: (itemTypes) => {

@@ -30,6 +30,8 @@ export interface HeaderValues {
   type: api.FolderType;
   placeType: PlaceType | undefined;
   access?: api.FolderAccess;
+  /** An entry that isn't the head of a group. */
+  subType?: api.FolderSubType;
   /** Where its new folders go. */
   standsFor?: Folder;
 }

@@ -26,7 +26,7 @@ export class FolderUser {
       serverError: (message: string) => this.told.push(message),
       mustLogIn: async (message: string) => void this.told.push(message),
     };
-    this.folders = new GlobalFolderStore(this.api, { messages });
+    this.folders = new GlobalFolderStore(this.api, { messages, quietTime: 100 });
     this.tree = new FolderStore(this.folders);
   }
 
@@ -46,12 +46,11 @@ export class FolderUser {
     await expect.poll(() => feed.getChanges(true), { interval: 5 }).toBe(true);
   }
 
-  named(name: string): Folder {
-    return found(
+  readonly named = (name: string): Folder =>
+    found(
       this.folders.all.find((folder) => folder.name === name && !folder.isDeletedFolder()),
       name,
     );
-  }
 
   node(name: string): FolderNode {
     return found(

@@ -1,0 +1,50 @@
+import { tr } from '../../../locale/translate.ts';
+import type { Branch, Ground } from './branches.ts';
+import { nameBySubType } from './FolderTranslations.ts';
+import { flatTree } from './flatTree.ts';
+import { MemoryFolderStore } from './MemoryFolderStore.ts';
+
+/** Stands for the contacts of all folders. */
+export const ALL_CONTACTS = 'ALL_CONTACTS';
+
+export class ContactFoldersStore extends MemoryFolderStore {
+  override readonly folderType = 'itContact';
+  protected override readonly newFolder = { type: 'FContact', access: 'FAccessAdmin' } as const;
+
+  protected override arrange(ground: Ground): Branch[] {
+    const all = ground.headers.branch(
+      ALL_CONTACTS,
+      {
+        name: tr('All contacts', 'contacts'),
+        type: 'FContact',
+        subType: 'FSubNone',
+        placeType: undefined,
+        access: 'FAccessReadOnly',
+      },
+      [],
+    );
+    const defaultName = tr('My contacts', 'folders');
+    return [
+      all,
+      ...flatTree(ground, { type: 'FContact', defaultName, nameOf: ({ subType }) => nameBySubType(subType) }),
+    ];
+  }
+}
+
+export class TaskFoldersStore extends MemoryFolderStore {
+  override readonly folderType = 'itTask';
+  protected override readonly newFolder = { type: 'FTask', access: 'FAccessAdmin' } as const;
+
+  protected override arrange(ground: Ground): Branch[] {
+    return flatTree(ground, { type: 'FTask', defaultName: tr('My tasks', 'tasks') });
+  }
+}
+
+export class NoteFoldersStore extends MemoryFolderStore {
+  override readonly folderType = 'itNote';
+  protected override readonly newFolder = { type: 'FNote', access: 'FAccessAdmin' } as const;
+
+  protected override arrange(ground: Ground): Branch[] {
+    return flatTree(ground, { type: 'FNote', defaultName: tr('My notes', 'notes') });
+  }
+}
