@@ -61,6 +61,7 @@ export async function serveCall(
       if (!session) throw sessionExpired(world.sessions.logoutUrlOf(token));
       const done = await runMethod(services, session, call, closed.signal, fault);
       hasChanged = done.hasChanged;
+      if (fault && hasChanged) world.wake(); // this answer may be late or lost, others mustn't wait for it
       return rpcAnswer({ jsonrpc: '2.0', id, result: done.result });
     } catch (error) {
       hasChanged = true; // a failed change may have got halfway
