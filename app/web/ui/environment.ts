@@ -7,8 +7,13 @@ export interface UiTexts {
   yes: string;
   no: string;
   close: string;
+  save: string;
+  create: string;
+  hideFolders: string;
+  showFolders: string;
   more: string;
   loading: string;
+  readMore: string;
   today: string;
   dayNames: readonly string[];
   shortDayNames: readonly string[];
@@ -46,6 +51,8 @@ export interface Environment {
   look: 'newer' | 'older';
   isMac: boolean;
   isTouch: boolean;
+  /** The page shows one thing, such as a message, and has no folders. */
+  isInWindow: boolean;
   /** 0 is Sunday. */
   firstWeekday: number;
   /** The user's clock: what the wall shows in the zone that the user has chosen. */
@@ -68,8 +75,13 @@ const english: UiTexts = {
   yes: 'Yes',
   no: 'No',
   close: 'Close',
+  save: 'Save',
+  create: 'Create',
+  hideFolders: 'Hide folders',
+  showFolders: 'Show folders',
   more: 'More',
   loading: 'Loading…',
+  readMore: 'Read more',
   today: 'Today',
   dayNames: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
   shortDayNames: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'],
@@ -118,6 +130,7 @@ export const environment: Environment = {
   look: 'newer',
   isMac: typeof navigator !== 'undefined' && /Mac|iPhone|iPad/.test(navigator.platform),
   isTouch: false,
+  isInWindow: false,
   firstWeekday: 0,
   now: () => new Date(),
   fieldChecks: { shortMail: (text) => text.includes('@'), shortMailList: (text) => text.includes('@') },

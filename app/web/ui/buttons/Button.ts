@@ -71,6 +71,7 @@ export class Button extends Component {
   #pressed: boolean;
   #isDefault: boolean;
   #isCancel: boolean;
+  #isResponsive = false;
 
   constructor(config: ButtonConfig = {}) {
     super({ ...config, tooltip: undefined });
@@ -84,7 +85,7 @@ export class Button extends Component {
     this.menu = config.menu && this.own(config.menu);
     this.enableToggle = config.enableToggle ?? config.toggleGroup !== undefined;
     this.toggleGroup = config.toggleGroup;
-    if (config.isResponsive) this.listen(media(ROOM_FOR_TEXTS), 'change', () => this.requestUpdate());
+    if (config.isResponsive) this.makeResponsive();
     this.menu?.on('show', () => this.requestUpdate());
     this.menu?.on('hide', () => this.requestUpdate());
   }
@@ -140,6 +141,14 @@ export class Button extends Component {
     this.requestUpdate();
   }
 
+  /** Shows only its icon while the window is narrow, unless its maker has refused that. */
+  makeResponsive(): void {
+    if (this.#isResponsive || this.#config.isResponsive === false) return;
+    this.#isResponsive = true;
+    this.listen(media(ROOM_FOR_TEXTS), 'change', () => this.requestUpdate());
+    this.requestUpdate();
+  }
+
   /** Presses a toggle button down, unless somebody refuses. */
   press(): void {
     if (this.#pressed || !this.ask('beforepress', this)) return;
@@ -181,7 +190,7 @@ export class Button extends Component {
   }
 
   get #isIconOnly(): boolean {
-    return !this.#text || Boolean(this.#config.isResponsive && this.#iconCls && !media(ROOM_FOR_TEXTS).matches);
+    return !this.#text || Boolean(this.#isResponsive && this.#iconCls && !media(ROOM_FOR_TEXTS).matches);
   }
 
   protected override template() {
@@ -232,7 +241,7 @@ export class Button extends Component {
   }
 
   #setClasses(isIconOnly: boolean): void {
-    const { isFlat, isLight, isResponsive, isSlim, menu, split } = this.#config;
+    const { isFlat, isLight, isSlim, menu, split } = this.#config;
     const states = {
       noMenu: !menu && !split,
       withIcon: Boolean(this.#iconCls),
@@ -241,7 +250,7 @@ export class Button extends Component {
       flat: Boolean(isFlat),
       light: Boolean(isLight),
       slim: Boolean(isSlim),
-      responsiveBtn: Boolean(isResponsive),
+      responsiveBtn: this.#isResponsive,
       iconOnly: isIconOnly,
       pressed: this.#pressed,
       menuActive: Boolean(menu?.isOpen),

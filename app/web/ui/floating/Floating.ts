@@ -21,6 +21,7 @@ export class Floating extends Panel {
   declare readonly events: FloatingEvents;
 
   readonly #closeAction: 'destroy' | 'hide';
+  #tookFocus = false;
 
   constructor(config: FloatingConfig, closeAction: 'destroy' | 'hide' = 'destroy') {
     super(config);
@@ -43,7 +44,7 @@ export class Floating extends Panel {
 
   override hide(): void {
     if (!this.isOpen) return;
-    layer.close(this);
+    layer.close(this, this.#tookFocus);
     (this as Floating).fire('hide', this);
   }
 
@@ -60,6 +61,7 @@ export class Floating extends Panel {
   }
 
   protected open(options: FloatOptions = {}, takesFocus = true): void {
+    this.#tookFocus = takesFocus;
     layer.open(this, options);
     this.watchSize();
     this.settle();

@@ -2,7 +2,7 @@ import { Component } from '../Component.ts';
 import type { Off } from '../Source.ts';
 import { Floating, type FloatingConfig, type FloatingEvents, whenOwnerHides } from './Floating.ts';
 import './FloatingPanel.css';
-import { layer } from './layer.ts';
+import { type FloatOptions, layer } from './layer.ts';
 import {
   aimPointer,
   align,
@@ -69,6 +69,8 @@ export class FloatingPanel extends Floating {
   readonly #margins: Margins;
   readonly #exceptions: string;
   readonly #anchors: Readonly<Record<Side, string>>;
+  /** The sides of the target, in the order in which they are tried. */
+  protected alignOrder: readonly Side[];
   readonly #pointer = document.createElement('div');
   #constrainToEl: Component | Element | undefined;
   #pointerWidth = 0;
@@ -84,6 +86,7 @@ export class FloatingPanel extends Floating {
     this.#exceptions = selectorOf(config.autoHideExceptionSelector);
     this.#anchors = new.target.anchors;
     this.#constrainToEl = config.constrainToEl;
+    this.alignOrder = config.alignOrder ?? ['bottom', 'top', 'right', 'left'];
     this.#isPointerWanted = !config.disablePointer;
     this.#pointer.className = 'floatingPanel-pointer';
     this.#pointer.hidden = true;
@@ -169,12 +172,12 @@ export class FloatingPanel extends Floating {
     super.destroy();
   }
 
-  protected override open(): void {
+  protected override open(options: FloatOptions = {}): void {
     if (this.#config.autoHide ?? true) {
       this.#whileOpen.push(this.own(layer.onPressOutside(this, (event) => this.#pressedOutside(event))));
     }
     this.#whileOpen.push(whenOwnerHides(this, () => this.close()));
-    super.open({}, !this.#config.keepsFocusOutside);
+    super.open(options, !this.#config.keepsFocusOutside);
   }
 
   protected override settle(): void {
@@ -255,9 +258,7 @@ export class FloatingPanel extends Floating {
 
   #resolve(given: string | undefined, size: { width: number; height: number }, target: Rect, region: Rect): string {
     if (!given || given === 'auto') {
-      return this.#anchors[
-        chooseSide(size, target, this.#config.alignOrder ?? ['bottom', 'top', 'right', 'left'], region)
-      ];
+      return this.#anchors[chooseSide(size, target, this.alignOrder, region)];
     }
     return given.includes('-') ? given : `${[...given].join('-')}?`;
   }

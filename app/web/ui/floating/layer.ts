@@ -9,6 +9,8 @@ export interface FloatOptions {
   modal?: boolean;
   /** Stays above whatever opens later: message boxes, the request to sign in again. */
   alwaysOnTop?: boolean;
+  /** Only says something, and is never the active window: a tooltip. */
+  isPassive?: boolean;
   /** A press on what a modal component covers. */
   onCoverPress?(event: PointerEvent): void;
 }
@@ -41,7 +43,7 @@ class FloatingLayer {
 
   /** The front-most floating component. */
   get front(): Component | undefined {
-    return this.#open.at(-1)?.component;
+    return this.#open.findLast((one) => !one.isPassive)?.component;
   }
 
   isOpen(component: Component): boolean {

@@ -1,0 +1,123 @@
+import type { Component } from '../Component.ts';
+import { html, type Markup, nothing } from '../render.ts';
+import type { Off } from '../Source.ts';
+import { Tip } from './Tip.ts';
+import './Tooltip.css';
+
+export interface TooltipRequest {
+  t_target: Element;
+  /** Text as it stands, or a template. */
+  t_html?: Markup;
+  t_title?: Markup;
+  /** At once, at the pointer, and with it. */
+  t_quick?: boolean;
+  /** `no`: at the pointer. */
+  t_position?: 'right' | 'bottom' | 'no';
+  /** What it stays inside of. */
+  t_constrain?: Component | Element;
+  /** The way from its usual place, away from the target. */
+  fixedOffsets?: number | readonly [x: number, y: number];
+  /** Not for a target that can't be seen. */
+  checkVisibility?: boolean;
+}
+
+/** One tooltip for many things, filled by whoever knows what the pointer is on. It stays as long as the pointer does. */
+export class Tooltip extends Tip {
+  static override readonly alias: string = 'tooltip';
+  static override readonly cls: string = 'panel floatingPanel tip tooltip';
+
+  readonly #opening = this.timer(() => this.#appear());
+  #request: TooltipRequest | undefined;
+  #pointer: readonly [x: number, y: number] = [0, 0];
+  #bound: Off[] = [];
+
+  /** Says something about a target. With the event that led here it is shown; without, only its content changes. */
+  t_setContent(event: MouseEvent | undefined, request: TooltipRequest): void {
+    const { t_html = '', t_target, t_title } = request;
+    if (t_target !== this.#request?.t_target) {
+      this.hide();
+      this.#bind(t_target);
+    }
+    this.#request = request;
+    this.setContent(html`${t_title ? html`<div class="tooltipTitle">${t_title}</div>` : nothing}${t_html}`);
+    if (!event) return;
+    if (event.target instanceof Node && !t_target.contains(event.target)) {
+      this.hide();
+      return;
+    }
+    this.#pointer = [event.clientX, event.clientY];
+    this.#start();
+  }
+
+  /** Hides, unless the event is still within the target. */
+  t_hideTooltip(event?: Event, target?: Element): void {
+    if (target && event?.target instanceof Node && target.contains(event.target)) return;
+    this.hide();
+  }
+
+  override hide(): void {
+    this.#opening.cancel();
+    super.hide();
+  }
+
+  override destroy(): void {
+    this.#unbind();
+    super.destroy();
+  }
+
+  #start(): void {
+    if (this.isOpen) this.#appear();
+    else if (this.#request?.t_quick) this.#appear();
+    else this.#opening.start(750);
+  }
+
+  #bind(target: Element): void {
+    this.#unbind();
+    this.#bound = [
+      this.listen(target, 'pointerenter', () => this.#start()),
+      this.listen(target, 'pointerleave', () => this.hide()),
+      this.listen(target, 'pointermove', (event) => {
+        if (!(event instanceof PointerEvent)) return;
+        this.#pointer = [event.clientX, event.clientY];
+        if (this.isOpen && this.#request?.t_quick) this.#appear();
+      }),
+    ];
+  }
+
+  #unbind(): void {
+    for (const off of this.#bound.splice(0)) off();
+  }
+
+  #appear(): void {
+    const request = this.#request;
+    if (!request?.t_target.isConnected) return;
+    if (request.checkVisibility && !hasSize(request.t_target)) return;
+    this.update();
+    this.setConstrainToEl(request.t_constrain);
+    const position = request.t_quick ? 'no' : (request.t_position ?? 'right');
+    const [x, y] = pairOf(request.fixedOffsets);
+    this.setPointerVisible(position !== 'no');
+    if (position === 'no') {
+      const [left, top] = this.#pointer;
+      this.showBy({ left, top, right: left, bottom: top }, 'tl-br?', [14, 18]);
+      return;
+    }
+    this.alignOrder = position === 'bottom' ? ['bottom', 'top', 'right', 'left'] : ['right', 'left', 'bottom', 'top'];
+    this.showBy(request.t_target, 'auto', position === 'bottom' ? [x, y && y + 2] : [x, y]);
+  }
+}
+
+function pairOf(offsets: TooltipRequest['fixedOffsets'] = 0): readonly [x: number, y: number] {
+  return typeof offsets === 'number' ? [offsets, offsets] : offsets;
+}
+
+function hasSize(element: Element): boolean {
+  const { height, width } = element.getBoundingClientRect();
+  return width > 0 || height > 0;
+}
+
+declare global {
+  interface ComponentAliases {
+    tooltip: Tooltip;
+  }
+}

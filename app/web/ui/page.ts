@@ -1,0 +1,29 @@
+import { environment } from './environment.ts';
+import type { Off } from './Source.ts';
+
+/**
+ * What holds for the whole page: the browser's own menu opens only where text can be marked or typed, and whoever has
+ * put the client into a window of its own may show another menu there. Call it once, at the start.
+ */
+export function startPageRules(page: Document = document): Off {
+  const onMenu = (event: MouseEvent) => {
+    if (!hasOwnMenu(event)) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else if (environment.replaceNativeContextMenu?.(event)) event.preventDefault();
+  };
+  const onClick = (event: MouseEvent) => environment.documentClicked?.(event);
+  page.addEventListener('contextmenu', onMenu);
+  page.addEventListener('click', onClick, true); // buttons keep their clicks to themselves
+  return () => {
+    page.removeEventListener('contextmenu', onMenu);
+    page.removeEventListener('click', onClick, true);
+  };
+}
+
+function hasOwnMenu({ button, target }: MouseEvent): boolean {
+  if (!(target instanceof Element)) return false;
+  if (target.closest('.selectable')) return true;
+  if (target.matches('input[type="checkbox"], input[type="radio"]')) return button === 0;
+  return target.matches('input, textarea') || (target instanceof HTMLElement && target.isContentEditable);
+}

@@ -1,0 +1,57 @@
+import type { Component } from '../Component.ts';
+import { Container, type ContainerConfig } from '../Container.ts';
+import './EditorPanel.css';
+import { FirstFocus } from './focus.ts';
+import type { HandledKeys } from './keys.ts';
+
+/** What a module asks of whatever edits one of its items. */
+export interface Editor<R> {
+  readonly form: Component;
+  /** Fills the form; the first field then takes the focus. */
+  setData(record: R | undefined): void;
+  /** Differs from what was set last. */
+  isChanged(): boolean;
+  /** Discards what was typed. */
+  reset(): void;
+}
+
+export interface EditorPanelConfig extends ContainerConfig {
+  toolbar: Component;
+  form: Component;
+}
+
+/** A toolbar above a form. A derived class fills the form in `setData` and then calls the one here. */
+export class EditorPanel<R = unknown> extends Container implements Editor<R> {
+  static override readonly alias: string = 'editorpanel';
+  static override readonly cls: string = 'editorPanel';
+  static override readonly layout = 'column' as const;
+  static override readonly handleKeys: HandledKeys = true;
+
+  readonly toolbar: Component;
+  readonly form: Component;
+  readonly #focus = this.own(new FirstFocus());
+
+  constructor({ form, toolbar, ...config }: EditorPanelConfig) {
+    super({ ...config, items: [toolbar, form] });
+    this.toolbar = toolbar;
+    this.form = form;
+    form.el.classList.add('editorPanelFormCt');
+    for (const seen of ['activate', 'show'] as const) this.on(seen, () => this.#focus.give(form));
+  }
+
+  setData(_record: R | undefined): void {
+    this.#focus.give(this.form);
+  }
+
+  isChanged(): boolean {
+    return false;
+  }
+
+  reset(): void {}
+}
+
+declare global {
+  interface ComponentAliases {
+    editorpanel: EditorPanel;
+  }
+}
