@@ -1,3 +1,4 @@
+import { Controller } from '../../../ui/Controller.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import { changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
@@ -19,6 +20,7 @@ import { windowMode } from '../start/windowMode.ts';
 import { viewState } from '../utils/LocalStorageProvider.ts';
 import { Application } from './Application.ts';
 import { Controllers } from './Controllers.ts';
+import { NavigationCommands } from './commands.ts';
 import type { FolderDirectory } from './FolderDirectory.ts';
 import { isDesktop, parentSettings, publishNames, takeHostHooks } from './globalNames.ts';
 import { loadMask } from './LoadMask.ts';
@@ -87,6 +89,7 @@ export async function startClient(parts: ClientParts): Promise<void> {
     documentClicked: (event) => appInterface.documentClicked(event),
   });
   setHooks();
+  holdBackFocus();
   publishNames();
   appUnloadHandler.start(window);
 
@@ -115,6 +118,7 @@ function startMainWindow({ controllers: own = {}, createFolders, createMainView,
   });
   const started = initialise(controllers, own);
   application.init();
+  new NavigationCommands(() => view);
 
   const view = createMainView({ modules: application.getButtons() });
   loadMask.over = view;
@@ -172,6 +176,19 @@ function regionalSettings(): RegionalSettings {
     firstWeekDay: settings.get('webmail.firstWeekDay'),
     timeZone: settings.get('webmail.timeZone'),
   };
+}
+
+/** A field that wants the focus while a message box is open gets it once a button has closed the box. */
+function holdBackFocus(): void {
+  new Controller().control({
+    field: {
+      beforefocus: (field) => {
+        if (!msg().isVisible()) return true;
+        msg().focusOnClose = field;
+        return false;
+      },
+    },
+  });
 }
 
 /** What the layers below the frame ask of it, or tell it. */

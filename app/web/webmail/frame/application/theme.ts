@@ -1,6 +1,7 @@
 import { reportFault } from '../../../ui/faults.ts';
+import { locator } from '../navigation/navigation.ts';
 import { appInterface } from '../start/AppInterface.ts';
-import { constants } from '../start/constants.ts';
+import { constants, type Look } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
 
 /** The sheets of the themes lie here, unless the host has a place of its own. */
@@ -42,6 +43,26 @@ export function switchTheme(name: string): void {
 /** Dark or light, before anything is drawn. */
 export function showMode(): void {
   document.documentElement.dataset.mode = settings.get('webmail.darkMode') ? 'dark' : 'light';
+}
+
+/** Saves the other mode and shows it once the server has it. */
+export function switchMode(): void {
+  const before = settings.get('webmail.darkMode');
+  settings.set('webmail.darkMode', before ? 0 : 1);
+  settings.save(['webmail.darkMode'], {
+    success: showMode,
+    failure: () => settings.set('webmail.darkMode', before),
+  });
+}
+
+/** The other look needs other components: the page starts again in it. */
+export function switchLook(look: Look): void {
+  const before = settings.get('webmail.webmailVersion');
+  settings.set('webmail.webmailVersion', look === 'older' ? 2 : 3);
+  settings.save(['webmail.webmailVersion'], {
+    success: () => locator.reloadPage(),
+    failure: () => settings.set('webmail.webmailVersion', before),
+  });
 }
 
 function showTheme(file: string): void {

@@ -1,0 +1,33 @@
+import { changeDistributor, endpoints } from '../../api/api.ts';
+import { appInterface } from '../start/AppInterface.ts';
+import { constants } from '../start/constants.ts';
+import { isOwnOpener } from '../utils/windows.ts';
+
+/** Whether nobody on the way can read what goes to the server. */
+export function isUsedHttps(): boolean {
+  const isSecure = appInterface.getServerWithProtocol().startsWith('https');
+  return isSecure && (!endpoints.HOST_NAME || endpoints.HOST_NAME.startsWith('https'));
+}
+
+export function isHttpsSupported(): boolean {
+  return Boolean(constants.IS_RUNNING_HTTPS);
+}
+
+/** The connection is as secure as the server allows. */
+export function useHttps(): boolean {
+  return isUsedHttps() || !isHttpsSupported();
+}
+
+/** Goes to the secure login page, from where the user returns to `hash`. */
+export function switchSecureConnection(hash = '#settings'): void {
+  if (isOwnOpener()) {
+    window.name = '';
+    window.opener = null;
+  }
+  const address = secureLoginAddress(new URL(appInterface.getServerWithProtocol()).hostname, location.pathname) + hash;
+  changeDistributor.killRunningRequest(() => appInterface.changeLocation(window, address));
+}
+
+export function secureLoginAddress(host: string, path: string): string {
+  return `https://${host}${/\/webmail2\//i.test(path) ? path : '/webmail/login/'}`;
+}
