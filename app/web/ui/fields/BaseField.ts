@@ -23,6 +23,8 @@ export interface FieldConfig<V> extends ComponentConfig {
   label?: Markup;
   /** The words stand above the field. */
   labelAbove?: boolean;
+  /** How wide the entry is at most, in pixels; `width` and its like mean the label too. */
+  entryWidth?: number;
   value?: V;
   readOnly?: boolean;
   isFormField?: boolean;
@@ -94,6 +96,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     this.el.dataset.field = '';
     if (config.tooltip) this.el.title = config.tooltip;
     if (config.labelAbove) this.el.classList.add('labelAbove');
+    if (config.entryWidth !== undefined) this.el.style.setProperty('--entry-width', `${config.entryWidth}px`);
     this.el.addEventListener('keydown', (event) => this.onKeyDown(event));
     this.el.addEventListener('keyup', (event) => (this as BaseField<V>).fire('keyup', this, event));
     this.el.addEventListener('focusin', (event) => this.#focusCame(event));

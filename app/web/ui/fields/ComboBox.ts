@@ -64,8 +64,8 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     const typing = config.typing ?? 'none';
     super({ ...config, editable: typing !== 'none' }, config.value);
     this.#config = config;
-    this.setChoices(config.choices ?? []);
-    this.showValue(this.getValue());
+    this.#rows = rowsOf(config.choices ?? []);
+    this.input.value = this.#textOf(config.value);
   }
 
   // --- what is offered
@@ -76,7 +76,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   }
 
   setChoices(choices: readonly Choice<V>[]): void {
-    this.#rows = choices.map((choice, index) => ({ id: String(index), choice }));
+    this.#rows = rowsOf(choices);
     this.#refill();
     if (this.hasFocus && this.editable) return; // the user is typing
     if (this.choice) this.showValue(this.getValue());
@@ -136,8 +136,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   }
 
   protected format(value: V): string {
-    const found = this.#rows.find((row) => this.isEqual(row.choice.value, value));
-    return found?.choice.text ?? (this.#config.typing === 'free' ? String(value) : '');
+    return this.#textOf(value);
   }
 
   protected override toValue(value: V | null | undefined): V {
@@ -172,10 +171,15 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   }
 
   protected pick({ choice }: ChoiceRow<V>): void {
+    this.accept(choice);
+    (this as ComboBox<V>).fire('select', this, choice);
+  }
+
+  /** Makes what the user has picked the value. */
+  protected accept(choice: Choice<V>): void {
     this.input.value = choice.text;
     this.take(choice.value);
     this.requestUpdate();
-    (this as ComboBox<V>).fire('select', this, choice);
   }
 
   protected override usesKey(event: KeyboardEvent): boolean {
@@ -206,6 +210,11 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     else this.pick(found);
   }
 
+  #textOf(value: V): string {
+    const found = this.#rows.find((row) => this.isEqual(row.choice.value, value));
+    return found?.choice.text ?? (this.#config.typing === 'free' ? String(value) : '');
+  }
+
   get #offered(): readonly ChoiceRow<V>[] {
     const filter = this.#filter;
     return filter ? this.#rows.filter((row) => filter(row.choice)) : this.#rows;
@@ -216,6 +225,10 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     this.lastQuery = undefined;
     this.query(this.getRawValue(), !this.editable);
   }
+}
+
+function rowsOf<V>(choices: readonly Choice<V>[]): ChoiceRow<V>[] {
+  return choices.map((choice, index) => ({ id: String(index), choice }));
 }
 
 function iconOf({ colour, iconCls }: Choice<unknown>): Markup {

@@ -34,7 +34,7 @@ export class RadioGroup<V = unknown> extends BaseField<V> {
   constructor(config: RadioGroupConfig<V>) {
     super(config, config.value);
     this.#isColumn = config.isColumn ?? false;
-    this.setOptions(config.options);
+    this.#make(config.options);
   }
 
   get options(): readonly RadioOption<V>[] {
@@ -42,17 +42,22 @@ export class RadioGroup<V = unknown> extends BaseField<V> {
   }
 
   setOptions(options: readonly RadioOption<V>[]): void {
+    this.#make(options);
+    this.requestUpdate();
+  }
+
+  #make(options: readonly RadioOption<V>[]): void {
+    const value = this.getValue();
     this.#inputs.clear();
     for (const option of options) {
       for (const part of option.beside ?? []) this.own(part);
       const input = document.createElement('input');
       input.type = 'radio';
       input.name = this.entryId; // the arrow keys move among the buttons of one name
+      input.checked = this.isEqual(option.value, value);
       input.addEventListener('change', () => this.#onChange(option));
       this.#inputs.set(option, input);
     }
-    this.showValue(this.getValue());
-    this.requestUpdate();
   }
 
   /** A value that isn't offered changes nothing. */

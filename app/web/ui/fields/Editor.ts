@@ -1,0 +1,229 @@
+import { Component, type ComponentConfig, type ComponentEvents } from '../Component.ts';
+import { whenOwnerHides } from '../floating/Floating.ts';
+import { layer } from '../floating/layer.ts';
+import { type Rect, regionOf } from '../floating/placement.ts';
+import { child, type Markup } from '../render.ts';
+import type { Off, Question } from '../Source.ts';
+import { TextField } from './TextField.ts';
+import './Editor.css';
+
+export interface EditorEvents extends ComponentEvents {
+  startedit: [editor: Editor, value: string];
+  /** A listener that refuses keeps the editor open. */
+  beforecomplete: Question<[editor: Editor, value: string, startValue: string]>;
+  /** The user is done, be the value another one or not. */
+  complete: [editor: Editor, value: string, startValue: string];
+  canceledit: [editor: Editor];
+  specialkey: [editor: Editor, event: KeyboardEvent];
+}
+
+export interface EditorConfig extends ComponentConfig {
+  /** What one types into; missing: a plain text field. */
+  field?: TextField;
+  /** All three are true unless told otherwise. */
+  completeOnEnter?: boolean;
+  cancelOnEsc?: boolean;
+  /** False: the editor stays when the focus goes elsewhere, and what that means is its owner's business. */
+  completeOnBlur?: boolean;
+  /** As wide as what it lies on; else it grows with the text. */
+  matchesWidth?: boolean;
+}
+
+const TAKES_FOCUS_BACK = 20; // milliseconds
+const NARROWEST = 140; // room to type into, however short the text is
+
+/**
+ * Changes a text where it stands: a field that floats over an element of a list or calendar. It writes nothing there; the
+ * owner hears `complete` and saves.
+ *
+ *     editor.startEdit(row.querySelector('.name'), folder.get('name'));
+ */
+export class Editor extends Component {
+  static override readonly alias: string = 'editor';
+  static override readonly cls: string = 'editor';
+  declare readonly events: EditorEvents;
+
+  readonly field: TextField;
+  readonly #config: EditorConfig;
+  #element: HTMLElement | undefined;
+  #startValue = '';
+  /** What the element scrolls in: the editor is cut off where the element is. */
+  #scrollers: HTMLElement[] = [];
+  #frame = 0;
+  #whileOpen: Off[] = [];
+
+  constructor(config: EditorConfig = {}) {
+    super({ ...config, hidden: true });
+    this.#config = config;
+    this.field = this.own(config.field ?? new TextField({ validateOnBlur: false }));
+    this.field.on('specialkey', (_, event) => this.#onSpecialKey(event));
+    this.field.on('blur', (_, event) => this.onBlur(event));
+  }
+
+  get editing(): boolean {
+    return this.#element !== undefined;
+  }
+
+  /** What the editor lies on. */
+  get element(): HTMLElement | undefined {
+    return this.#element;
+  }
+
+  get startValue(): string {
+    return this.#startValue;
+  }
+
+  getValue(): string {
+    return this.field.getValue();
+  }
+
+  setValue(value: string): void {
+    this.field.setValue(value);
+  }
+
+  setWidth(width: number): void {
+    this.el.style.width = `${width}px`;
+  }
+
+  /** Opens over an element; without a value it begins with the text that stands there. An edit in progress ends first. */
+  startEdit(element: HTMLElement, value = element.textContent?.trim() ?? ''): void {
+    if (this.editing) this.completeEdit();
+    if (this.editing || this.destroyed) return; // somebody wants that one mended first
+    this.#startValue = value;
+    this.field.setValue(value, { initial: true });
+    this.field.clearInvalid();
+    this.#lieOn(element);
+    layer.open(this);
+    this.#whileOpen = [whenOwnerHides(this, () => this.#endUnseen())];
+    this.realign();
+    this.#follow();
+    this.field.focus();
+    (this as Editor).fire('startedit', this, value);
+  }
+
+  /** Ends with the value as it is, unless it is wrong or somebody refuses. */
+  completeEdit(): void {
+    if (!this.editing) return;
+    const value = this.getValue();
+    const startValue = this.#startValue;
+    if (!this.field.validate() || !(this as Editor).ask('beforecomplete', this, value, startValue)) return;
+    if (!this.editing) return;
+    this.#close();
+    (this as Editor).fire('complete', this, value, startValue);
+  }
+
+  cancelEdit(): void {
+    if (!this.editing) return;
+    this.#close();
+    (this as Editor).fire('canceledit', this);
+  }
+
+  /** Goes on over another element for the same thing, as after a redraw of the list. */
+  moveTo(element: HTMLElement): void {
+    if (!this.editing) return;
+    this.#lieOn(element);
+    this.realign();
+  }
+
+  /** Lays the editor over its element again. */
+  realign(): void {
+    const element = this.#element;
+    if (!element?.isConnected) return;
+    const { height, left, top, width } = element.getBoundingClientRect();
+    const { style } = this.el;
+    const region = this.#region();
+    style.left = `${Math.round(left)}px`;
+    style.top = `${Math.round(top)}px`;
+    style.height = `${Math.round(height)}px`;
+    if (this.#config.matchesWidth) this.setWidth(width);
+    else style.minWidth = `${Math.max(width, NARROWEST)}px`;
+    style.maxWidth = `${Math.max(region.right - left, NARROWEST)}px`;
+    const above = Math.max(region.top - top, 0);
+    const below = Math.max(top + height - region.bottom, 0);
+    // the frame around the text needs some room of its own
+    style.clipPath = above || below ? `inset(${above || -4}px -9px ${below || -4}px)` : '';
+  }
+
+  override focus(): void {
+    this.field.focus();
+  }
+
+  override destroy(): void {
+    if (this.editing) this.#close();
+    super.destroy();
+  }
+
+  protected override template(): Markup {
+    return child(this.field);
+  }
+
+  /** The user has gone elsewhere. */
+  protected onBlur(_event: FocusEvent): void {
+    if (!this.editing) return;
+    if (this.#config.completeOnBlur ?? true) this.completeEdit();
+    // its owner may end the edit in a moment; the focus then stays where the user has put it
+    this.after(TAKES_FOCUS_BACK, () => {
+      if (this.editing && !this.field.hasFocus) this.field.focus();
+    });
+  }
+
+  #lieOn(element: HTMLElement): void {
+    this.#element = element;
+    this.#scrollers = [];
+    for (let at = element.parentElement; at; at = at.parentElement) {
+      if (getComputedStyle(at).overflowY !== 'visible') this.#scrollers.push(at);
+    }
+    this.field.input.style.font = getComputedStyle(element).font; // the text stays what it was
+  }
+
+  #region(): Rect {
+    const region = regionOf(undefined, 0);
+    for (const scroller of this.#scrollers) {
+      const { bottom, right, top } = scroller.getBoundingClientRect();
+      region.top = Math.max(region.top, top);
+      region.right = Math.min(region.right, right);
+      region.bottom = Math.min(region.bottom, bottom);
+    }
+    return region;
+  }
+
+  /** Another screen has come up: what was typed isn't lost, unless it can't be taken. */
+  #endUnseen(): void {
+    this.completeEdit();
+    this.cancelEdit();
+  }
+
+  #onSpecialKey(event: KeyboardEvent): void {
+    const { cancelOnEsc = true, completeOnEnter = true } = this.#config;
+    (this as Editor).fire('specialkey', this, event);
+    if (event.defaultPrevented || !this.editing) return;
+    const ends = (event.key === 'Enter' && completeOnEnter) || (event.key === 'Escape' && cancelOnEsc);
+    if (!ends) return;
+    event.preventDefault();
+    event.stopPropagation(); // a dialog around it isn't meant
+    if (event.key === 'Enter') this.completeEdit();
+    else this.cancelEdit();
+  }
+
+  #close(): void {
+    for (const off of this.#whileOpen.splice(0)) off();
+    cancelAnimationFrame(this.#frame);
+    this.#element = undefined;
+    layer.close(this);
+  }
+
+  /** Rows move by scrolling, sorting and growing, and tell nobody. */
+  #follow(): void {
+    this.#frame = requestAnimationFrame(() => {
+      if (!this.editing) return;
+      this.realign();
+      this.#follow();
+    });
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    editor: Editor;
+  }
+}

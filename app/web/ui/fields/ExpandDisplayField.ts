@@ -1,0 +1,73 @@
+import { environment } from '../environment.ts';
+import { html, type Markup } from '../render.ts';
+import { DisplayField, type DisplayFieldConfig } from './DisplayField.ts';
+
+export interface ExpandDisplayFieldConfig extends DisplayFieldConfig {
+  /** So many lines are seen at first; three unless told otherwise. */
+  maxLines?: number;
+  /** What the user presses to see the rest. */
+  linkLabel?: string;
+  /** Turns a plain text into markup in which its addresses can be followed. */
+  detectLinks?(text: string): Markup;
+}
+
+/** A text of which only the first lines are seen, until the user wants to read more. */
+export class ExpandDisplayField extends DisplayField {
+  static override readonly alias: string = 'expanddisplayfield';
+  static override readonly cls: string = 'field displayField expandDisplayField';
+
+  readonly #config: ExpandDisplayFieldConfig;
+  #isCollapsed = true;
+  #width = 0;
+
+  constructor(config: ExpandDisplayFieldConfig = {}) {
+    super(config);
+    this.#config = config;
+    this.el.style.setProperty('--lines', String(config.maxLines ?? 3));
+    this.watchSize();
+    this.on('resize', () => {
+      if (this.el.offsetWidth === this.#width) return;
+      this.#width = this.el.offsetWidth;
+      this.after(0, () => this.collapse()); // other lines fit now
+    });
+  }
+
+  expand(): void {
+    this.#isCollapsed = false;
+    this.requestUpdate();
+  }
+
+  collapse(): void {
+    this.#isCollapsed = true;
+    this.requestUpdate();
+  }
+
+  protected override body(): Markup {
+    const value = this.getValue();
+    const { detectLinks, linkLabel = environment.texts.readMore } = this.#config;
+    return html`<output class="displayValue selectable ${this.#isCollapsed ? 'collapsed' : ''}" id=${this.entryId}>${
+      typeof value === 'string' && detectLinks ? detectLinks(value) : value
+    }</output
+      ><button type="button" class="readMore" aria-expanded=${String(!this.#isCollapsed)} @click=${() => this.expand()}>
+        ${linkLabel}
+      </button>`;
+  }
+
+  protected override showValue(value: Markup): void {
+    this.#isCollapsed = true;
+    super.showValue(value);
+  }
+
+  protected override draw(): void {
+    super.draw();
+    const text = this.el.querySelector('output');
+    const isCut = text !== null && this.#isCollapsed && text.scrollHeight > text.clientHeight + 1;
+    this.el.querySelector('.readMore')?.toggleAttribute('hidden', !isCut);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    expanddisplayfield: ExpandDisplayField;
+  }
+}

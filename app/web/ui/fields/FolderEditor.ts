@@ -1,0 +1,26 @@
+import { Editor } from './Editor.ts';
+import { TextField } from './TextField.ts';
+
+/** The name of a folder, changed in its row. What leaving it means is the folder panel's business. */
+export class FolderEditor extends Editor {
+  static override readonly alias: string = 'foldereditor';
+
+  constructor() {
+    super({
+      completeOnBlur: false,
+      field: new TextField({
+        cls: 'folderEditor',
+        maxLength: 96,
+        enforceMaxLength: true,
+        selectOnFocus: true,
+        validateOnBlur: false,
+      }),
+    });
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    foldereditor: FolderEditor;
+  }
+}
