@@ -1,0 +1,46 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CallResponse } from '../../api/calls/CallResponse.ts';
+import type { RequestOptions } from '../../api/calls/RequestInFlight.ts';
+import { SessionEnd } from './SessionEnd.ts';
+
+const reload = vi.fn();
+const changeLocation = vi.fn();
+const alert = vi.fn();
+// as much of a page as the end of a session uses
+const page = {
+  onbeforeunload: () => 'unsaved',
+  location: { href: 'http://x.org/webmail/', reload },
+} as unknown as Window;
+const request = {} as RequestOptions;
+const answer = (decoded: object) => ({ decoded, stopErrorProcessing: vi.fn() }) as unknown as CallResponse;
+
+let end: SessionEnd;
+beforeEach(() => {
+  vi.clearAllMocks();
+  end = new SessionEnd({
+    page,
+    hooks: { changeLocation },
+    locator: { hash: '#calendar/edit/e1' },
+    msg: () => ({ alert }),
+  });
+});
+
+test.each([
+  [true, { result: {} }, undefined],
+  [true, { result: { redirectUrl: '/bye' } }, 'http://x.org/bye'],
+  [true, { result: { redirectUrl: 'javascript:alert(1)' } }, undefined],
+  [false, { error: { code: -32001, data: { logoutURL: 'https://sso.org/out' } } }, 'https://sso.org/out'],
+])('after a logout (%s) with %j the page goes to %s', (isLogout, decoded, address) => {
+  end.callback(isLogout, answer(decoded), request);
+  expect(changeLocation.mock.calls).toEqual(address ? [[page, address]] : []);
+  expect(reload).toHaveBeenCalledTimes(address ? 0 : 1);
+});
+
+test('however many requests meet the end, the user is asked once, and each of them waits', () => {
+  const expired = () => answer({ error: { code: -32001 } });
+  const taken = [end.callback(false, expired(), request), end.callback(false, expired(), request)];
+  expect([taken, alert.mock.calls.length]).toEqual([[true, true], 1]);
+  alert.mock.calls[0][2]();
+  expect(changeLocation).toHaveBeenCalledWith(page, '/webmail/login/?reason=expired#calendar/edit/e1');
+  expect(page.onbeforeunload).toBeNull();
+});
