@@ -3,40 +3,18 @@ import type * as api from '../../../api/api.ts';
 /** The server's places, and those that only group headers have. */
 export type PlaceType = api.FolderPlaceType | 'FakeIcal' | 'FakeDelegation';
 
-export interface FolderValues extends Omit<api.Folder, 'placeType' | 'checked'> {
+export interface FolderValues extends Omit<api.Folder, 'placeType'> {
   placeType?: PlaceType;
-  checked?: boolean | null;
   /** A folder of somebody else that the user has subscribed to. */
   isSubscribed?: boolean;
 }
-
-/** What the server may set; `parentId` and the level follow from the folder's place in the list. */
-const VALUES = [
-  'id',
-  'name',
-  'type',
-  'subType',
-  'placeType',
-  'access',
-  'ownerName',
-  'emailAddress',
-  'messageCount',
-  'messageUnread',
-  'messageSize',
-  'checked',
-  'color',
-  'isShared',
-  'isDelegated',
-  'published',
-  'isSubscribed',
-] as const;
 
 let newFolders = 0;
 
 /**
  * One folder that the user can see. There is one object for each: the list of all folders keeps it up to date, and trees,
  * menus and mail lists hold the same one. What a tree shows of it (name, place, open or closed) stands in its `FolderNode`.
- * Changes go through the list: `folders.rename(folder, …)`.
+ * Changes go through the list: `folders.write.rename(folder, …)`.
  */
 export class Folder {
   readonly isFolder = true;
@@ -62,8 +40,8 @@ export class Folder {
   /** The live count. */
   messageUnread = 0;
   messageSize = 0;
-  /** A calendar: it is shown. A mail folder: its subfolders are. A group header: null, which stands for no check box. */
-  checked: boolean | null = false;
+  /** A calendar: it is shown. A mail folder: its subfolders are. */
+  checked = false;
   color = '';
   /** The user shares it with others. */
   isShared = false;
@@ -89,17 +67,32 @@ export class Folder {
     }
   }
 
-  /** Takes over what the server says. */
+  /** Takes over what the server says. Its place, and with that parent and level, is the list's affair. */
   take(values: FolderValues): void {
-    for (const name of VALUES) if (values[name] !== undefined) Reflect.set(this, name, values[name]);
+    // one by one, because this runs for thousands of folders before the first of them shows
+    this.id = values.id ?? this.id;
+    this.name = values.name ?? this.name;
+    this.type = values.type ?? this.type;
+    this.subType = values.subType ?? this.subType;
+    this.placeType = values.placeType ?? this.placeType;
+    this.access = values.access ?? this.access;
+    this.ownerName = values.ownerName ?? this.ownerName;
+    this.emailAddress = values.emailAddress ?? this.emailAddress;
+    this.messageCount = values.messageCount ?? this.messageCount;
+    this.messageUnread = values.messageUnread ?? this.messageUnread;
+    this.messageSize = values.messageSize ?? this.messageSize;
+    this.checked = values.checked ?? this.checked;
+    this.color = values.color ?? this.color;
+    this.isShared = values.isShared ?? this.isShared;
+    this.isDelegated = values.isDelegated ?? this.isDelegated;
+    this.published = values.published ?? this.published;
+    this.isSubscribed = values.isSubscribed ?? this.isSubscribed;
   }
 
   /** A plain copy. */
   getValues(): FolderValues & { id: string; name: string } {
-    const values: Partial<Record<(typeof VALUES)[number], unknown>> = {};
-    for (const name of VALUES) values[name] = this[name];
-    const { id, name, parentFolderId, nestingLevel } = this;
-    return { ...(values as FolderValues), id, name, parentId: parentFolderId, nestingLevel }; // names and values match
+    const { parent, standsFor, parentFolderId: parentId, isFolder, isNewFolder, phantom, ...values } = this;
+    return { ...values, parentId };
   }
 
   /** The second name of `parentFolderId`. */
@@ -110,11 +103,6 @@ export class Folder {
   /** The folder and those around it, from the inside out. */
   *path(): Generator<Folder> {
     for (let folder: Folder | undefined = this; folder; folder = folder.parent) yield folder;
-  }
-
-  isWithin(other: Folder): boolean {
-    for (const folder of this.path()) if (folder === other) return true;
-    return false;
   }
 
   getName(): string {

@@ -27,6 +27,7 @@ export class FolderNotices {
       id: LISTENER,
       isFolder: true,
       itemTypes: ['itMail', 'itCalendar', 'itContact', 'itTask', 'itNote'],
+      async: true, // counts are announced in turn
       onChanges: (changes, isLocal) => {
         if (!isLocal) for (const change of changes) this.#take(change);
       },

@@ -28,6 +28,6 @@ export class FolderStore extends MemoryFolderStore {
     // a folder that only shows the way isn't the user's to change, but the mailbox around it is
     const isForeign = folder.isAccessListingOnly() && folder.type !== 'FRoot';
     if (folder.isFakeFolder() || folder.phantom || isForeign || folder.checked === expanded) return;
-    void this.folders.write.setChecked(folder, expanded);
+    void this.folders.write.setOpen(folder, expanded);
   }
 }

@@ -9,6 +9,7 @@ import { constants } from '../../../frame/start/constants.ts';
 import { tr } from '../../../locale/translate.ts';
 import { Folder, type FolderValues } from './Folder.ts';
 import type { FolderList } from './FolderList.ts';
+import { type ChangeableValues, isSamePlace, movePatch, type Patch, valuePatch } from './patches.ts';
 import type { FolderMessages, FolderServer } from './types.ts';
 
 /** The server may go on reporting a removed folder for a while. */
@@ -28,14 +29,6 @@ export interface WriteEnd {
   successful: boolean;
   /** Why it failed, wholly or for some of the folders. */
   errors?: CallErrors;
-}
-
-/** A change that shows before the server has answered. */
-interface Patch {
-  apply(): void;
-  revert(): void;
-  /** Nobody shows it but the one who asked for it. */
-  isQuiet?: boolean;
 }
 
 interface ListOwner {
@@ -67,9 +60,9 @@ export class FolderWrites {
   /** A folder to be created below another one, or below a group header. It is in no list until `create` has succeeded. */
   newFolder(parent: Folder, values: FolderValues & { name: string }): Folder {
     const real = parent.standsFor ?? parent;
-    const { type, placeType, isShared, isSubscribed } = real;
+    const { placeType, isShared, isSubscribed } = real;
     const folder = new Folder({
-      type: type === 'FRoot' ? 'FMail' : type,
+      type: parent.type === 'FRoot' ? 'FMail' : parent.type,
       placeType,
       access: parent.access,
       isShared,
@@ -98,6 +91,7 @@ export class FolderWrites {
       color,
       checked: folder.checked ?? false,
     };
+    this.owner.changed(); // the row shows the name that was given
     let id: string | undefined;
     const end = await this.#run(options, async (settings) => {
       const { result } = await this.server.Folders.create({ folders: [wire] }, settings);
@@ -108,29 +102,35 @@ export class FolderWrites {
     if (early) this.list.remove(early);
     folder.id = id;
     folder.phantom = false;
-    if (this.list.get(parent.id)) this.list.place(folder, parent);
+    this.list.place(folder, parent);
     this.owner.changed();
     return end;
   }
 
   rename(folder: Folder, name: string, options?: WriteOptions): Promise<WriteEnd> {
-    return this.#set(folder, { name }, patchOf(folder, { name }), options);
+    return this.#setValues(folder, { name }, options);
   }
 
-  /** A mail folder is open or closed, a calendar shown or hidden. */
-  setChecked(folder: Folder, checked: boolean, options?: WriteOptions): Promise<WriteEnd> {
-    const values = { checked };
-    return this.#set(folder, values, { ...patchOf(folder, values), isQuiet: !folder.t_isTypeCalendar() }, options);
-  }
-
+  /** Colour, and for a calendar whether it is shown. */
   setValues(folder: Folder, values: Pick<api.Folder, 'checked' | 'color'>, options?: WriteOptions): Promise<WriteEnd> {
-    return this.#set(folder, values, patchOf(folder, values), options);
+    return this.#setValues(folder, values, options);
+  }
+
+  /** Remembers whether a mail folder is open. Each tree has its own opinion, so nothing else changes. */
+  async setOpen(folder: Folder, checked: boolean): Promise<WriteEnd> {
+    const end = await this.#run(
+      undefined,
+      (settings) => this.server.Folders.set({ folders: [{ id: folder.id, checked }] }, settings),
+      [folder],
+    );
+    if (end.successful) folder.checked = checked;
+    return end;
   }
 
   /** Moves a folder, with all below it, into another one or below a group header. */
   async move(folder: Folder, target: Folder, options?: WriteOptions): Promise<WriteEnd> {
     const parent = target.standsFor ?? target;
-    const end = await this.#set(folder, { parentId: wireId(parent) }, this.#moving(folder, parent), options);
+    const end = await this.#set(folder, { parentId: wireId(parent) }, movePatch(this.list, folder, parent), options);
     // in another mailbox it has another id, which the answer doesn't tell
     if (end.successful && !isSamePlace(folder, parent)) await this.owner.reload();
     return end;
@@ -146,7 +146,7 @@ export class FolderWrites {
       options,
       (settings) => this.server.Folders.moveByType({ ids: [folder.id], targetId: trash.id }, settings),
       [folder],
-      this.#moving(folder, trash),
+      movePatch(this.list, folder, trash),
     );
     // beside another deleted folder of that name it gets a new one
     if (end.successful) await this.owner.reload();
@@ -191,6 +191,10 @@ export class FolderWrites {
 
   // --- below
 
+  #setValues(folder: Folder, values: ChangeableValues, options?: WriteOptions): Promise<WriteEnd> {
+    return this.#set(folder, values, valuePatch(folder, values), options);
+  }
+
   #set(folder: Folder, values: api.Folder, patch: Patch, options?: WriteOptions): Promise<WriteEnd> {
     // calendars of another service aren't the server's; who shows them keeps their colour
     const isElsewhere = folder.placeType === 'FPlaceMicrosoft';
@@ -212,8 +216,8 @@ export class FolderWrites {
       ),
     );
     if (!end.successful) {
-      // some may be gone
-      await this.owner.reload();
+      // some may be gone; a server that doesn't answer isn't waited for
+      if (!isUncertain(end.errors)) await this.owner.reload();
       return end;
     }
     for (const folder of folders) {
@@ -235,7 +239,7 @@ export class FolderWrites {
     if (patch) {
       patch.apply();
       this.#running.add(patch);
-      if (!patch.isQuiet) this.owner.changed();
+      this.owner.changed();
     }
     try {
       await send({ failure: (_, { response }) => tellsErrors && response.stopErrorProcessing() });
@@ -247,49 +251,14 @@ export class FolderWrites {
       for (const { id } of changed) this.#own.remove(id);
       if (patch) {
         patch.revert();
-        if (!patch.isQuiet) this.owner.changed();
+        this.owner.changed();
       }
-      // lost on the way: the server may have done it all the same
-      if (isUncertain(failure)) void this.owner.reload();
+      if (!failure.aborted && isUncertain(failure.result)) void this.owner.reload();
       return { successful: false, errors: failure.result ?? undefined };
     } finally {
       if (patch) this.#running.delete(patch);
     }
   }
-
-  #moving(folder: Folder, parent: Folder): Patch {
-    const { list } = this;
-    const isThere = (one: Folder | undefined): one is Folder => one !== undefined && list.get(one.id) === one;
-    let before: Folder | undefined;
-    return {
-      apply() {
-        before = folder.parent;
-        if (isSamePlace(folder, parent) && isThere(folder) && isThere(parent)) list.place(folder, parent);
-      },
-      revert() {
-        if (folder.parent === parent && isThere(folder) && isThere(before)) list.place(folder, before);
-      },
-    };
-  }
-}
-
-function patchOf(folder: Folder, values: Pick<api.Folder, 'name' | 'checked' | 'color'>): Patch {
-  let before: FolderValues = {};
-  return {
-    apply() {
-      before = { name: folder.name, checked: folder.checked, color: folder.color };
-      folder.take(values);
-    },
-    revert() {
-      for (const name of ['name', 'checked', 'color'] as const) {
-        if (folder[name] === values[name]) folder.take({ [name]: before[name] });
-      }
-    },
-  };
-}
-
-function isSamePlace(folder: Folder, parent: Folder): boolean {
-  return folder.placeType === parent.placeType;
 }
 
 /** The server finds the user's own mailbox by an empty id. */
@@ -311,8 +280,7 @@ function mailboxOf(folder: Folder): string {
   return address && name(address) === name(publicTarget) ? publicTarget : address;
 }
 
-function isUncertain({ aborted, result }: CallFailure): boolean {
-  return (
-    !aborted && listErrors(result ?? undefined).some(({ code = 0 }) => code < 0 && code !== ErrorCodeSessionExpired)
-  );
+/** The call was lost on the way: the server may have done it all the same. */
+function isUncertain(errors: CallErrors | null | undefined): boolean {
+  return listErrors(errors ?? undefined).some(({ code = 0 }) => code < 0 && code !== ErrorCodeSessionExpired);
 }

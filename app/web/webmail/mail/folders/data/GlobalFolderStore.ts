@@ -3,9 +3,11 @@ import type * as api from '../../../api/api.ts';
 import type { ApiHooks } from '../../../api/calls/hooks.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import { tr } from '../../../locale/translate.ts';
+import type { Offers } from './branches.ts';
 import type { Folder, FolderValues } from './Folder.ts';
 import { FolderList } from './FolderList.ts';
 import { FolderLoader } from './FolderLoader.ts';
+import { FolderLoads } from './FolderLoads.ts';
 import { FolderNotices } from './FolderNotices.ts';
 import { FolderPaths } from './FolderPaths.ts';
 import { FolderWrites } from './FolderWrites.ts';
@@ -61,13 +63,8 @@ export class GlobalFolderStore extends Source {
 
   readonly #list = new FolderList();
   readonly #paths = new FolderPaths(this.#list);
-  readonly #folderLoader: FolderLoader;
   readonly #messages: FolderMessages;
-  #waiting: (() => void)[] = [];
-  #isLoaded = false;
-  #isLoading = false;
-  /** The answer that is on its way tells of a time before somebody's change. */
-  #isOutdated = false;
+  readonly #loads: FolderLoads;
 
   constructor(
     private readonly server: FolderServer,
@@ -77,7 +74,15 @@ export class GlobalFolderStore extends Source {
     this.#messages = options.messages ?? plainMessages(server.hooks);
     this.loader = new SubscribedFoldersLoader(server, this.#messages);
     const { loadCalendars = async () => [] } = options;
-    this.#folderLoader = new FolderLoader(server, this.#messages, this.loader, loadCalendars);
+    const folderLoader = new FolderLoader(server, this.#messages, this.loader, loadCalendars);
+    this.#loads = new FolderLoads({
+      ask: (tells) => folderLoader.load(tells),
+      take: (values) => this.#take(values),
+      hasList: () => this.getCount() > 0,
+      version: () => this.write.count,
+      giveUp: () => this.#giveUp(),
+      finished: () => this.fire('allfoldersloaded', this),
+    });
     this.write = new FolderWrites(server, this.#list, {
       messages: this.#messages,
       changed: () => this.#changed(),
@@ -88,7 +93,7 @@ export class GlobalFolderStore extends Source {
         isNews: (change) => this.write.isNews(change),
         count: (id, count) => this.setUnreadCount(id, count),
         changed: (itemTypes) => {
-          this.#isOutdated = true;
+          this.#loads.expire();
           this.fire('externalChange', this, itemTypes);
           void this.reload();
         },
@@ -99,29 +104,28 @@ export class GlobalFolderStore extends Source {
   // --- loading
 
   isLoaded(): boolean {
-    return this.#isLoaded;
+    return this.#loads.isLoaded;
   }
 
   isLoading(): boolean {
-    return this.#isLoading;
+    return this.#loads.isLoading;
   }
 
   /** Loads the list, or gives the loaded one; never within the same turn. A load that is on its way serves all. */
   load<S extends LoadSettings>(settings?: S): Promise<S & FolderLoad> {
     return new Promise((resolve) => {
-      this.#waiting.push(() => {
+      this.#loads.wait(() => {
         // what the caller put in comes back to them
         const load = { ...settings, records: this.#list.all, successful: true } as S & FolderLoad;
-        settings?.callback?.call(settings.scope ?? this, load);
         resolve(load);
+        settings?.callback?.call(settings.scope ?? this, load);
       });
-      if (!this.#isLoading) void this.#run();
     });
   }
 
   /** The next load asks the server. */
   invalidateData(): void {
-    this.#isLoaded = false;
+    this.#loads.isLoaded = false;
     this.loader.forget();
   }
 
@@ -251,55 +255,12 @@ export class GlobalFolderStore extends Source {
 
   // --- shared folders
 
-  /** Whether others share folders of this type with the user; for calendars also whether there are any of rooms and things. */
-  async detectFolderSubscription(type: api.FolderType): Promise<{ hasSharedFolders: boolean; hasResources?: boolean }> {
-    const isCalendar = type === 'FCalendar';
-    const isShared = ({ placeType, type: given, access }: FolderValues) =>
-      given === type && placeType === 'FPlacePeople' && access !== 'FAccessListingOnly';
-    const isResource = ({ placeType }: FolderValues) =>
-      placeType === 'FPlaceResources' || placeType === 'FPlaceLocations';
-    const find = (folders: readonly FolderValues[]) => ({
-      hasSharedFolders: folders.some(isShared),
-      ...(isCalendar && { hasResources: folders.some(isResource) }),
-    });
-    const known = find(this.#list.all);
-    if (known.hasSharedFolders && (!isCalendar || known.hasResources)) return known;
-    const mailboxes = await this.loader.loadSharedMailboxes();
-    return mailboxes ? find(mailboxes.flatMap(({ folders }) => folders)) : known;
+  /** Whether others share folders of this type with the user; for calendars also whether there are any of rooms. */
+  detectFolderSubscription(type: api.FolderType): Promise<Offers> {
+    return this.loader.detectFolders(type, this.#list.all);
   }
 
   // --- below
-
-  async #run(): Promise<void> {
-    this.#isLoading = true;
-    try {
-      if (this.#isLoaded) await new Promise((resolve) => setTimeout(resolve));
-      else await this.#ask();
-    } finally {
-      this.#isLoading = false;
-    }
-    if (this.getCount() === 0) return; // who waits now is served by the next load
-    for (const serve of this.#waiting.splice(0)) serve();
-    this.fire('allfoldersloaded', this);
-  }
-
-  async #ask(): Promise<void> {
-    const hasList = this.getCount() > 0;
-    try {
-      let values: FolderValues[];
-      let writes: number;
-      do {
-        // an answer from before a change would take that back
-        writes = this.write.count;
-        this.#isOutdated = false;
-        values = await this.#folderLoader.load(hasList);
-      } while (writes !== this.write.count || this.#isOutdated);
-      this.#isLoaded = true;
-      this.#take(values);
-    } catch {
-      if (!hasList) await this.#giveUp();
-    }
-  }
 
   /** Without folders the client can do nothing. */
   async #giveUp(): Promise<void> {

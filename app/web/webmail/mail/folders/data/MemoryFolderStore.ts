@@ -140,6 +140,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     for (const [node, { parent, place }] of this.#unsaved) {
       if (!node.folder.phantom) this.#unsaved.delete(node);
       else if (this.#nodes.get(parent.folder) === parent) {
+        node.name = node.folder.name;
         this.#nodes.set(node.folder, node);
         parent.childNodes.splice(place, 0, node);
       }

@@ -1,6 +1,7 @@
 import type * as api from '../../../api/api.ts';
 import { CallFailure } from '../../../api/calls/CallFailure.ts';
 import { tr } from '../../../locale/translate.ts';
+import type { Offers } from './branches.ts';
 import type { FolderValues } from './Folder.ts';
 import { BEFORE_FOLDERS, type FolderMessages, type FolderServer } from './types.ts';
 
@@ -50,6 +51,22 @@ export class SubscribedFoldersLoader {
     return structuredClone([...this.#all]); // the one who asked may change it
   }
 
+  /**
+   * Whether others share folders of this type with the user, subscribed or not; for calendars also whether there are any
+   * of rooms and things. `known` are the folders that needn't be asked for.
+   */
+  async detectFolders(type: api.FolderType, known: readonly FolderValues[]): Promise<Offers> {
+    const found = findOffers(type, known);
+    if (found.hasSharedFolders && found.hasResources !== false) return found;
+    const mailboxes = await this.loadSharedMailboxes();
+    return mailboxes
+      ? findOffers(
+          type,
+          mailboxes.flatMap(({ folders }) => folders),
+        )
+      : found;
+  }
+
   /** The next one who asks for the mailboxes gets them from the server. */
   forget(): void {
     this.#all = undefined;
@@ -95,4 +112,13 @@ export class SubscribedFoldersLoader {
     if (failure instanceof CallFailure && failure.aborted) return;
     this.messages.serverError(tr('Failed to load shared folders', 'folders'));
   }
+}
+
+function findOffers(type: api.FolderType, folders: readonly FolderValues[]): Offers {
+  const isOffered = (folder: FolderValues) =>
+    folder.type === type && folder.placeType === 'FPlacePeople' && folder.access !== 'FAccessListingOnly';
+  const isResource = ({ placeType }: FolderValues) =>
+    placeType === 'FPlaceResources' || placeType === 'FPlaceLocations';
+  const hasSharedFolders = folders.some(isOffered);
+  return type === 'FCalendar' ? { hasSharedFolders, hasResources: folders.some(isResource) } : { hasSharedFolders };
 }

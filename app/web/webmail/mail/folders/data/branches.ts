@@ -42,7 +42,7 @@ export class Headers {
 
   branch(id: string, { standsFor, ...values }: HeaderValues, below: Branch[]): Branch {
     let folder = this.#headers.get(id);
-    if (!folder) this.#headers.set(id, (folder = new Folder({ id, subType: 'FakeSubType', checked: null })));
+    if (!folder) this.#headers.set(id, (folder = new Folder({ id, subType: 'FakeSubType' })));
     folder.take({ access: 'FAccessAdmin', ...values });
     folder.standsFor = standsFor;
     return { folder, below };

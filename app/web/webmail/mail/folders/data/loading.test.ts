@@ -137,6 +137,11 @@ test('a message window takes the folders of its opener and counts with it', asyn
   expect(folders.changeUnreadCount('INBOX', -1)).toBe(8);
   expect(opener.getUnreadCount('INBOX')).toBe(8);
   expect(server.requests).toEqual([]);
+
+  server.on('Folders.get', refuse);
+  void folders.load();
+  await vi.runAllTimersAsync();
+  expect(server.methods).toEqual(['Folders.get', 'Folders.get']); // and no way to the login page
 });
 
 test('paths follow the folders, and contact folders are watched from the moment they exist', async () => {

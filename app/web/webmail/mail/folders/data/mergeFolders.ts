@@ -15,8 +15,9 @@ export function mergeFolders(
     if (nestingLevel > removedAt) continue;
     removedAt = isRemoved(id) ? nestingLevel : Number.POSITIVE_INFINITY;
     if (removedAt === nestingLevel) continue;
-    const folder = present.get(id) ?? new Folder({ ...value, id });
-    folder.take(value);
+    const known = present.get(id);
+    known?.take(value);
+    const folder = known ?? new Folder(value);
     folder.nestingLevel = nestingLevel;
     folders.push(folder);
   }

@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { TreeSelectionModel } from '../../../../ui/tree/TreeSelectionModel.ts';
 import type * as api from '../../../api/api.ts';
 import { CalendarFolders } from './CalendarFolders.ts';
+import type { FolderNode } from './FolderNode.ts';
 import { FolderStore } from './FolderStore.ts';
+import { folderPathToName } from './FolderTranslations.ts';
 import { type FakeFolders, fakeFolders, folder } from './fakeFolders.ts';
 import { MoveCopyAllStore } from './MoveCopyAllStore.ts';
 import { ContactFoldersStore, TaskFoldersStore } from './moduleTrees.ts';
@@ -178,3 +181,35 @@ test('contacts and tasks begin with the default folder, whatever it is called', 
   tasks.setOffers({ hasSharedFolders: true });
   expect(rows(tasks)).toEqual(['Folders', 'SHARED FOLDERS']);
 });
+
+test('a folder stays selected through a load, and its neighbour takes over when it has gone', async () => {
+  const told = { own: [ROOT, INBOX, folder('a', 1), folder('b', 1), folder('c', 1)] };
+  const { folders } = fakeFolders(told);
+  const tree = new FolderStore(folders);
+  const selection = new TreeSelectionModel<FolderNode>();
+  selection.bind(tree);
+  await folders.load();
+  selection.selectByIdOrAuto('b');
+  const selected = vi.fn();
+  selection.on('select', (_, { id }) => selected(id));
+  const reload = async () => {
+    await tree.reloadData();
+    selection.refresh(); // as the view does
+    selection.autoselect();
+    return selected.mock.calls.flat();
+  };
+  told.own = [ROOT, folder('b', 1, { name: 'B, renamed' }), folder('a', 1), INBOX, folder('c', 1)];
+  expect(await reload()).toEqual([]);
+  told.own = told.own.filter(({ id }) => id !== 'b');
+  expect(await reload()).toEqual(['c']);
+});
+
+test.each([
+  ['~anna/INBOX/Deleted Items', 'Inbox/Deleted Items'],
+  ['Inbox', 'Inbox'],
+  ['inbox', 'inbox'],
+  ['Deleted Items/Old', 'Trash/Old'],
+  ['Public Folders/Press', 'Public Folders/Press'],
+  ['Archive Folders', 'ARCHIVE FOLDERS'],
+  ['constructor', 'constructor'],
+])('the path %s reads %s', (path, name) => expect(folderPathToName(path)).toBe(name));
