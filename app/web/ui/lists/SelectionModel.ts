@@ -173,6 +173,12 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     if (this.#isLocked) return;
     const wanted = isList(records) ? records.slice(this.mode === 'SINGLE' ? -1 : 0) : [records];
     const keeps = keepExisting && this.mode !== 'SINGLE';
+    // whoever refuses the one record wants the one before to stay
+    const isAsked = wanted.length === 1 && !keeps && !suppressEvent;
+    for (const record of isAsked ? wanted : []) {
+      if (this.#selected.has(record)) continue;
+      if (!this.ask('beforeselect', this, record, this.positionOf(record))) return;
+    }
     let changes = 0;
     if (!keeps && this.#selected.size > 0) {
       const stay = new Set(wanted);
@@ -186,7 +192,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
       }
     }
     for (const record of wanted) {
-      if (this.#take(record, suppressEvent)) changes++;
+      if (this.#take(record, suppressEvent, isAsked)) changes++;
     }
     if (!keeps) this.#selected = new Set(wanted.filter((record) => this.#selected.has(record)));
     const last = wanted.at(-1);
@@ -397,10 +403,10 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     return typeof row === 'number' ? row : (this.#store?.indexOf(row) ?? -1);
   }
 
-  #take(record: R, isSilent: boolean): boolean {
+  #take(record: R, isSilent: boolean, isAsked = false): boolean {
     if (this.#selected.has(record)) return false;
     const index = isSilent ? -1 : this.positionOf(record);
-    if (!isSilent && !this.ask('beforeselect', this, record, index)) return false;
+    if (!isSilent && !isAsked && !this.ask('beforeselect', this, record, index)) return false;
     this.#selected.add(record);
     this.view?.onRowSelect(record);
     if (!isSilent) this.fire('select', this, record, index);

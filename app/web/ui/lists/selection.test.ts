@@ -146,11 +146,21 @@ test('a refusal keeps what it is about', () => {
   const { click, ids, model } = setUp();
   model.on('beforeselect', (_, { id }) => id !== '3');
   click(2);
+  click(3);
+  expect(ids()).toEqual(['2']);
   click(4, { shiftKey: true });
   expect(ids()).toEqual(['2', '4']);
   model.on('beforedeselect', () => false);
   click(6);
   expect(ids()).toEqual(['2', '4']);
+});
+
+test('where one record is selected, a refused one leaves it in its place', () => {
+  const { changes, click, ids, model } = setUp(undefined, { mode: 'SINGLE' });
+  click(2);
+  model.on('beforeselect', () => false);
+  click(3);
+  expect([ids(), changes]).toEqual([['2'], ['2']]);
 });
 
 test('page keys move by one screenful, at least by one row', () => {

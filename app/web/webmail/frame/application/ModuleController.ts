@@ -7,6 +7,7 @@ import type { ListData, ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
 import { hear } from '../../../ui/lists/relay.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import { queryAll } from '../../../ui/query.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { tr } from '../../locale/translate.ts';
 import { titleManager } from '../navigation/navigation.ts';
@@ -253,7 +254,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
 
   #showFolderColumn(): void {
     const column = this.viewport.folderPanel.owner as Component; // the panel stands in it
-    column.setVisible(folderColumns.isVisible(this.moduleId));
+    const isVisible = folderColumns.isVisible(this.moduleId);
+    column.setVisible(isVisible);
+    for (const button of queryAll('collapsefolderbutton', this.viewport)) button.switchState(isVisible);
   }
 
   // --- list and preview

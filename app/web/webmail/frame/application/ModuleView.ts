@@ -4,6 +4,7 @@ import type { Container } from '../../../ui/Container.ts';
 import type { AbstractItemList, ItemListEvents } from '../../../ui/lists/AbstractItemList.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import type { Editor } from '../../../ui/panel/EditorPanel.ts';
 import type { Markup } from '../../../ui/render.ts';
 
 /** A folder as far as modules need it. */
@@ -27,23 +28,13 @@ export interface FolderPanel extends Component {
   getSelectionModel(): SelectionModel<FolderRow>;
 }
 
-/** Where an item is written. */
-export interface ItemEditor<R> extends Component {
-  readonly toolbar?: Component;
-  setData(record: R): void;
-  /** Whether it holds anything that isn't saved. */
-  isChanged(): boolean | undefined;
-  /** Drops what it holds. */
-  reset(): void;
-}
-
 /** The screen of a module with folders: the layout makes its regions, the controller fills and steers them. */
 export interface ModuleView<R extends ListRecord> extends Component {
   readonly folderPanel: FolderPanel;
   readonly listPanel: AbstractItemList<R>;
   readonly previewToolbar?: Toolbar;
   readonly previewPanel: Component & { setData(record: R): void };
-  readonly editorPanel: ItemEditor<R>;
+  readonly editorPanel: Component & Editor<R>;
   /** Two cards: list with preview, and the editor. */
   readonly mainPart: Container;
   /** Two cards: the preview, and a message in place of it. */

@@ -1,13 +1,14 @@
 import { Controller } from '../../../ui/Controller.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
+import { startPageRules } from '../../../ui/page.ts';
 import { changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
 import type { TextContext } from '../../locale/contexts.ts';
 import type { RegionalSettings } from '../../locale/LocalesProvider.ts';
 import { setRegion } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
-import { uiClock, uiTexts } from '../../locale/uiTexts.ts';
+import { fieldChecks, uiClock, uiTexts } from '../../locale/uiTexts.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { AppInterfaceImpl } from '../start/AppInterfaceImpl.ts';
@@ -85,9 +86,14 @@ export async function startClient(parts: ClientParts): Promise<void> {
     texts: uiTexts(),
     look,
     isTouch: windowMode.isTouchDevice,
+    isInWindow: windowMode.isInWindow,
+    fieldChecks,
     viewState: viewState(),
     documentClicked: (event) => appInterface.documentClicked(event),
+    replaceNativeContextMenu: (event) =>
+      event.target instanceof Element && !appInterface.replaceNativeContextMenu({ args: [event, event.target] }),
   });
+  startPageRules();
   setHooks();
   holdBackFocus();
   publishNames();

@@ -1,0 +1,215 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Button } from '../../../ui/buttons/Button.ts';
+import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import { Component } from '../../../ui/Component.ts';
+import { Container } from '../../../ui/Container.ts';
+import { DisplayField } from '../../../ui/fields/DisplayField.ts';
+import { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
+import { MemoryList } from '../../../ui/lists/ListData.ts';
+import { RowView } from '../../../ui/lists/RowView.ts';
+import { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import { ModuleController, type ModuleItem } from './ModuleController.ts';
+import type { ApplicationServices } from './ModuleDefinition.ts';
+import type { FolderRow, ModuleFolder, ModuleView } from './ModuleView.ts';
+import { msg } from './Msg.ts';
+
+const item = (id: string): ModuleItem => ({ id, folderId: 'f1', value: () => undefined });
+const folder = (id: string, isNewFolder = false): FolderRow & { folder: { isNewFolder?: boolean } } => ({
+  id,
+  name: `Folder ${id}`,
+  folder: { id, isNewFolder, isWriteableFolder: () => true },
+});
+
+class Preview extends Component {
+  setData = vi.fn();
+}
+
+class Editor extends Component {
+  readonly form = this;
+  changed = false;
+  setData = vi.fn();
+  isChanged = () => this.changed;
+  reset = vi.fn(() => {
+    this.changed = false;
+  });
+}
+
+/** The regions of a module, as its layout makes them. */
+class Screen extends Container implements ModuleView<ModuleItem> {
+  readonly store = new MemoryList<ModuleItem>();
+  readonly folders = new MemoryList<FolderRow>();
+  readonly folderPanel = new AbstractItemList<FolderRow>({
+    view: new RowView({ store: this.folders, selection: new SelectionModel(), row: ({ name }) => name }),
+  });
+  readonly listPanel = new AbstractItemList({ view: new RowView({ store: this.store, row: ({ id }) => id }) });
+  readonly previewToolbar = new PreviewToolbar({ items: [new Button({ itemId: 'btnNewItem', text: 'New' })] });
+  readonly previewPanel = new Preview();
+  readonly editorPanel = new Editor();
+  readonly selectedMsgField = new DisplayField();
+  readonly itemsSelectedMsg = new Container({ items: [this.selectedMsgField] });
+  readonly previewCt = new Container({ layout: 'cards', items: [this.previewPanel, this.itemsSelectedMsg] });
+  readonly mainPart = new Container({
+    layout: 'cards',
+    items: [new Container({ items: [this.previewToolbar, this.listPanel, this.previewCt] }), this.editorPanel],
+  });
+  constructor() {
+    super({ itemId: 'notes' });
+    this.add(new Container({ items: [this.folderPanel] }));
+    this.add(this.mainPart);
+  }
+}
+
+class Notes extends ModuleController<ModuleItem> {
+  readonly opened: string[] = [];
+  readonly removed: string[] = [];
+  readonly saved = vi.fn();
+  protected override setFolder(next: ModuleFolder): void {
+    super.setFolder(next);
+    this.opened.push(next.id);
+    screen.store.loadRecords(['a', 'b', 'c'].map((name) => item(`${next.id}${name}`)));
+  }
+  override removeItems(items: readonly ModuleItem[]): void {
+    this.removed.push(...items.map(({ id }) => id));
+  }
+  override saveItem(...args: unknown[]): void {
+    this.saved(...args);
+  }
+}
+
+let screen: Screen;
+let notes: Notes;
+const application = { folders: { isFolderWriteableById: () => true }, setSearchTarget: vi.fn(), searchFocus: vi.fn() };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  screen = new Screen().mount(document.body);
+  screen.folders.loadRecords([folder('f1'), folder('f2')]);
+  notes = new Notes();
+  notes.viewport = screen;
+  notes.onLaunch(application as unknown as ApplicationServices);
+  vi.runAllTimers();
+});
+afterEach(() => {
+  msg().hide();
+  vi.runAllTimers();
+  notes.destroy();
+  screen.destroy();
+  vi.useRealTimers();
+});
+
+const press = (list: RowView<ModuleItem> | RowView<FolderRow>, at: number, type = 'mousedown', init = {}) => {
+  const row = list.getNodes()[at];
+  row.dispatchEvent(new MouseEvent(type, { bubbles: true, ...init }));
+  if (type === 'mousedown') row.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+  vi.runAllTimers();
+};
+const openFolder = (at: number) => press(screen.folderPanel.getView(), at);
+const select = (...at: number[]) => {
+  screen.listPanel.getSelectionModel().select(at.map((n) => screen.store.getAt(n) as ModuleItem));
+  vi.runAllTimers();
+};
+const selected = () => screen.listPanel.getSelection().map(({ id }) => id);
+const answer = (id: string) => {
+  const button = [...msg().footer.items].find((one) => one.itemId === id);
+  (button as Button).click();
+  vi.runAllTimers();
+};
+
+test('the preview shows one item, or how many are selected', () => {
+  openFolder(0);
+  expect([screen.previewCt.active, screen.selectedMsgField.getValue()]).toEqual([
+    screen.itemsSelectedMsg,
+    'No items selected',
+  ]);
+  select(0, 1, 2);
+  expect(screen.selectedMsgField.getValue()).toBe('3 items selected');
+  select(1);
+  expect([screen.previewCt.active, screen.previewPanel.setData.mock.calls]).toEqual([
+    screen.previewPanel,
+    [[expect.objectContaining({ id: 'f1b' })]],
+  ]);
+});
+
+test('a folder keeps its selection while others are open, and a click on the open one loads it again', () => {
+  openFolder(0);
+  select(0, 2);
+  openFolder(1);
+  expect(selected()).toEqual([]);
+  openFolder(0);
+  expect(selected()).toEqual(['f1a', 'f1c']);
+  openFolder(0);
+  press(screen.folderPanel.getView(), 0, 'mousedown', { button: 2 });
+  expect(notes.opened).toEqual(['f1', 'f2', 'f1', 'f1']);
+  expect(application.setSearchTarget).toHaveBeenLastCalledWith('Folder f1');
+});
+
+test.each([
+  ['cancel', ['f1'], 'f1', true],
+  ['no', ['f1', 'f2'], 'f2', false],
+  ['yes', ['f1'], 'f1', true],
+])('another folder waits for unsaved work: "%s"', (button, opened, open, isEditing) => {
+  openFolder(0);
+  notes.editItem(item('f1a'));
+  screen.editorPanel.changed = true;
+  openFolder(1);
+  expect([notes.opened, notes.isEditPanelActive()]).toEqual([['f1'], true]);
+  answer(button);
+  expect([notes.opened, notes.openedFolder?.id, notes.isEditPanelActive()]).toEqual([opened, open, isEditing]);
+  expect(notes.saved.mock.calls).toEqual(button === 'yes' ? [[undefined, true]] : []);
+
+  // the folder refused before is forgotten after "Cancel", and opened once the work is saved
+  screen.editorPanel.changed = false;
+  notes.switchToPreview();
+  vi.runAllTimers();
+  expect(notes.openedFolder?.id).toBe(button === 'cancel' ? 'f1' : 'f2');
+});
+
+test('a folder that the server does not know yet opens when it does, unless the user has gone on', () => {
+  const added = folder('f3', true);
+  screen.folders.add(added);
+  screen.folderPanel.getView().update();
+  const folders = screen.folderPanel.getSelectionModel();
+  folders.select(added);
+  vi.advanceTimersByTime(1000);
+  expect(notes.opened).toEqual([]);
+  added.folder.isNewFolder = false;
+  vi.advanceTimersByTime(100);
+  expect(notes.opened).toEqual(['f3']);
+
+  const refused = folder('f4', true);
+  screen.folders.add(refused);
+  folders.select(refused);
+  screen.folders.remove(refused);
+  vi.runAllTimers(); // would never end if it went on asking
+  expect(notes.opened).toEqual(['f3']);
+});
+
+test.each<[string, string, KeyboardEventInit & { keyCode?: number }, string]>([
+  ['keydown', 'Enter', {}, 'edit'],
+  ['keydown', 'r', { keyCode: 82 }, 'search'],
+  ['keydown', 'r', { keyCode: 82, metaKey: true }, ''],
+  ['keydown', 'd', { keyCode: 68, altKey: true }, ''],
+  ['keydown', 'Delete', { keyCode: 46 }, ''],
+  ['keyup', 'Delete', { keyCode: 46 }, 'remove'],
+  ['keyup', 'Delete', { keyCode: 46, ctrlKey: true }, ''],
+  ['keyup', 'ArrowLeft', {}, 'search'],
+])('%s of %s with %j in the list: %s', (type, key, init, effect) => {
+  openFolder(0);
+  select(1);
+  screen.listPanel
+    .getView()
+    .el.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true, ...init }));
+  const seen = [
+    notes.isEditPanelActive() && 'edit',
+    application.searchFocus.mock.calls.length > 0 && 'search',
+    notes.removed.length > 0 && 'remove',
+  ];
+  expect(seen.filter(Boolean)).toEqual(effect ? [effect] : []);
+});
+
+test('a button is one command, wherever in the module it stands', () => {
+  const command = vi.spyOn(notes, 'onItemClick');
+  (screen.previewToolbar.buttons.btnNewItem as Button).click();
+  expect([command.mock.calls.length, notes.isEditPanelActive()]).toEqual([1, true]);
+});
