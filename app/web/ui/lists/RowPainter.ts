@@ -45,7 +45,10 @@ export class RowPainter<R extends ListRecord> {
     if (!kindOf) return;
     this.#viewport = new Viewport<R>(view, this.body, {
       kindOf,
-      sample: (line) => this.#sample(line),
+      sample: (line, element) => {
+        element.className = config.cls(line);
+        render(config.markup(line), element);
+      },
       draw: (redraws) => this.#show(redraws),
       scrolled: (first, last, isAtEnd) => config.scrolled(first, last, isAtEnd),
     });
@@ -147,14 +150,6 @@ export class RowPainter<R extends ListRecord> {
     this.#findTwins(lines);
     this.#rows.show(lines, first, redraws);
     if (dresses && !redraws) for (const line of lines) this.#rows.dress(line);
-  }
-
-  #sample(line: Line<R>): HTMLElement {
-    const element = document.createElement('div');
-    element.className = `${this.config.cls(line)} sample`;
-    this.body.append(element);
-    render(this.config.markup(line), element);
-    return element;
   }
 
   /** The id, so that a reloaded record keeps its row; ids may repeat, and then the record itself. */

@@ -17,8 +17,8 @@ export interface Anchor<R> {
 export interface ViewportConfig<R extends ListRecord> {
   /** The rows of one kind are equally high. */
   kindOf(record: R): string;
-  /** An element like that of a line, to be measured. */
-  sample(line: Line<R>): HTMLElement;
+  /** Fills an element like that of a line, to be measured. */
+  sample(line: Line<R>, element: HTMLElement): void;
   /** Draws the lines in range: all of them anew, or only those that have come. */
   draw(redraws: boolean): void;
   /** The user, not code, has scrolled: the first and the last record in view. */
@@ -28,7 +28,10 @@ export interface ViewportConfig<R extends ListRecord> {
 /** The window through which a long list is seen. Only lines near it are drawn, each placed where it belongs. */
 export class Viewport<R extends ListRecord> {
   readonly #heights = new Map<string | undefined, number>();
-  readonly #samples = new Map<string | undefined, Line<R>>();
+  readonly #kinds = new WeakMap<Element, string | undefined>();
+  /** One unseen line of each kind: when its height changes, with the width of the list or the look, so do all others. */
+  readonly #samples = document.createElement('div');
+  readonly #sizes = new ResizeObserver((entries) => this.#onSampleSizes(entries));
   readonly #places = new WeakMap<HTMLElement, { height: number; top: number }>();
   readonly #rest = new Timer(() => this.#fill());
   #lines: Lines<R> | undefined;
@@ -38,7 +41,6 @@ export class Viewport<R extends ListRecord> {
   #pivot: R | undefined;
   /** The position to which code has scrolled: the event that tells of it isn't the user's. */
   #expected: number | undefined;
-  #width = -1;
   // as last read: asking the page again after something was drawn would lay it out anew
   #top = 0;
   #height = 0;
@@ -49,9 +51,11 @@ export class Viewport<R extends ListRecord> {
     private readonly config: ViewportConfig<R>,
   ) {
     view.el.classList.add('virtual');
+    this.#samples.className = 'listRows samples';
+    this.#samples.setAttribute('aria-hidden', 'true');
     view.listen(view.el, 'scroll', () => this.#onScroll(), { passive: true });
     view.watchSize();
-    view.on('resize', (_, width) => this.#onResize(width));
+    view.on('resize', () => this.follow());
   }
 
   /** How high lines are: one of each kind is drawn and measured. */
@@ -160,6 +164,7 @@ export class Viewport<R extends ListRecord> {
 
   destroy(): void {
     this.#rest.destroy();
+    this.#sizes.disconnect();
   }
 
   #look(): void {
@@ -181,11 +186,14 @@ export class Viewport<R extends ListRecord> {
   }
 
   #measure(kind: string | undefined, line: Line<R>): number {
-    const element = this.config.sample(line);
-    const height = element.getBoundingClientRect().height;
-    element.remove();
+    const element = document.createElement('div');
+    this.#samples.append(element);
+    if (!this.#samples.isConnected) this.view.el.append(this.#samples); // behind the real rows
+    this.config.sample(line, element);
+    const { height } = element.getBoundingClientRect();
     this.#heights.set(kind, height);
-    this.#samples.set(kind, line);
+    this.#kinds.set(element, kind);
+    this.#sizes.observe(element);
     return height;
   }
 
@@ -206,14 +214,16 @@ export class Viewport<R extends ListRecord> {
     this.config.scrolled(first, last, this.#top + this.#height >= (this.#lines?.height ?? 0) - 2);
   }
 
-  /** Narrow lists may have higher rows. */
-  #onResize(width: number): void {
-    const before = new Map(this.#heights);
-    if (this.#width >= 0 && this.#width !== width && this.view.live) {
-      for (const [kind, line] of this.#samples) this.#measure(kind, line);
+  #onSampleSizes(entries: readonly ResizeObserverEntry[]): void {
+    let hasChanged = false;
+    for (const { borderBoxSize, target } of entries) {
+      const kind = this.#kinds.get(target);
+      const height = borderBoxSize[0].blockSize;
+      // a hidden list has no heights
+      if (height === 0 || Math.abs((this.#heights.get(kind) ?? 0) - height) < 0.1) continue;
+      this.#heights.set(kind, height);
+      hasChanged = true;
     }
-    this.#width = width;
-    if ([...before].some(([kind, height]) => this.#heights.get(kind) !== height)) this.view.update();
-    else this.follow();
+    if (hasChanged) this.view.update();
   }
 }

@@ -1,10 +1,10 @@
-import type { Source } from '../Source.ts';
+import type { Off, Source } from '../Source.ts';
 
 /** A source whose event names aren't known to the compiler. */
 interface AnySource {
   ask(name: string, ...args: unknown[]): boolean;
   fire(name: string, ...args: unknown[]): void;
-  listen(source: Source, name: string, run: (...args: unknown[]) => unknown): () => void;
+  listen(source: Source, name: string, run: (...args: unknown[]) => unknown): Off;
 }
 
 /**
@@ -20,8 +20,8 @@ export function relay(from: Source, to: Source, names: readonly string[]): void 
 }
 
 /** Hears an event that only some sources of this type raise. */
-export function hear(owner: Source, source: Source, name: string, run: (...args: unknown[]) => unknown): void {
-  (owner as unknown as AnySource).listen(source, name, run); // a name that nobody raises does no harm
+export function hear(owner: Source, source: Source, name: string, run: (...args: unknown[]) => unknown): Off {
+  return (owner as unknown as AnySource).listen(source, name, run); // a name that nobody raises does no harm
 }
 
 export const SELECTION_EVENTS = [

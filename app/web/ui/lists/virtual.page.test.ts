@@ -43,7 +43,9 @@ afterEach(() => {
 
 /** The rows in view must join without a gap or overlap. */
 function expectSeamless(): void {
-  const lines = [...view.el.querySelectorAll('.listRows > *')].map((line) => line.getBoundingClientRect());
+  const lines = [...view.el.querySelectorAll('.listRows:not(.samples) > *')].map((line) =>
+    line.getBoundingClientRect(),
+  );
   const { bottom, top } = view.el.getBoundingClientRect();
   expect(lines[0].top).toBeLessThanOrEqual(top);
   expect(lines.at(-1)?.bottom).toBeGreaterThanOrEqual(Math.min(bottom, top + view.el.scrollHeight));

@@ -1,0 +1,168 @@
+import { Button, type ButtonConfig } from '../buttons/Button.ts';
+import type { Component } from '../Component.ts';
+import { Container, type ContainerConfig, type ContainerEvents } from '../Container.ts';
+import { environment } from '../environment.ts';
+import { NumberField } from '../fields/NumberField.ts';
+import type { Question } from '../Source.ts';
+import type { ListData } from './ListData.ts';
+import './Pager.css';
+import { hear } from './relay.ts';
+
+/** A list that holds one page of a longer one. */
+export interface PagedData extends ListData {
+  readonly currentPage: number;
+  readonly pageSize: number;
+  getTotalCount(): number;
+  loadPage(page: number): unknown;
+}
+
+export interface PageData {
+  readonly total: number;
+  readonly currentPage: number;
+  /** 0 when there is nothing. */
+  readonly pageCount: number;
+  /** From 1. */
+  readonly fromRecord: number;
+  readonly toRecord: number;
+}
+
+export interface PagerEvents extends ContainerEvents {
+  /** Somebody wants another page; a refusal keeps the present one. */
+  beforechange: Question<[pager: Pager, page: number]>;
+  /** The numbers are up to date. */
+  change: [pager: Pager, pageData: PageData];
+}
+
+export type PagerItem = 'first' | 'prev' | 'displayItem' | 'inputItem' | 'next' | 'last';
+
+export interface PagerConfig extends Omit<ContainerConfig, 'items'> {
+  store?: PagedData;
+  /** The parts and their order; all but the field for a page number unless told otherwise. */
+  parts?: readonly PagerItem[];
+  /** "1 – 50 of 320" in the user's language. */
+  rangeText?(page: PageData): string;
+  /** What stands there instead while there are no records. */
+  emptyMsg?: string;
+  /** Only shown while there are several pages. */
+  hidesAtOnePage?: boolean;
+}
+
+/** Leafs through a list that comes in pages, and says which part is shown. */
+export class Pager extends Container {
+  static override readonly alias: string = 'pagingtoolbar';
+  static override readonly cls: string = 'pager';
+  static override readonly layout = 'row';
+  declare readonly events: PagerEvents;
+
+  /** The part that says what is shown; a click on it is heard by whoever offers the pages. */
+  readonly displayItem = new Button({ itemId: 'displayItem', cls: 'pagerRange', isFlat: true });
+
+  readonly #config: PagerConfig;
+  readonly #buttons: Readonly<Record<'first' | 'prev' | 'next' | 'last', Button>>;
+  readonly #input = new NumberField({ itemId: 'inputItem', minValue: 1, selectOnFocus: true, width: 60 });
+  #store: PagedData | undefined;
+  #unbind: (() => void)[] = [];
+
+  constructor(config: PagerConfig = {}) {
+    super(config);
+    this.#config = config;
+    const { firstPage, lastPage, nextPage, previousPage } = environment.texts;
+    const button = (itemId: string, tooltip: string, page: () => number, cls?: string) => {
+      const look: ButtonConfig = { cls, iconCls: itemId, isFlat: true, itemId, tooltip };
+      const made = new Button(look);
+      made.on('click', () => this.goTo(page()));
+      return made;
+    };
+    this.#buttons = {
+      first: button('first', firstPage, () => 1, 'firstPageBtn'),
+      prev: button('prev', previousPage, () => this.getPageData().currentPage - 1),
+      next: button('next', nextPage, () => this.getPageData().currentPage + 1),
+      last: button('last', lastPage, () => this.getPageData().pageCount, 'lastPageBtn'),
+    };
+    const parts: Record<PagerItem, Component> = {
+      ...this.#buttons,
+      displayItem: this.displayItem,
+      inputItem: this.#input,
+    };
+    for (const name of config.parts ?? (['first', 'prev', 'displayItem', 'next', 'last'] as const))
+      this.add(parts[name]);
+    this.#input.on('blur', () => this.#goToTyped());
+    this.#input.on('specialkey', (_, event) => {
+      if (event.key === 'Enter') this.#goToTyped();
+    });
+    if (config.store) this.bindStore(config.store);
+  }
+
+  get store(): PagedData | undefined {
+    return this.#store;
+  }
+
+  bindStore(store: PagedData | undefined): void {
+    for (const off of this.#unbind) off();
+    this.#store = store;
+    this.#unbind = [];
+    if (store) {
+      const follow = () => this.onLoad();
+      this.#unbind = [
+        this.listen(store, 'load', follow),
+        this.listen(store, 'clear', follow),
+        hear(this, store, 'localremove', follow),
+      ];
+    }
+    this.onLoad();
+  }
+
+  getPageData(): PageData {
+    const { currentPage = 1, pageSize = 0 } = this.#store ?? {};
+    const total = this.#store?.getTotalCount() ?? 0;
+    const size = pageSize > 0 ? pageSize : Math.max(total, 1);
+    return {
+      total,
+      currentPage,
+      pageCount: Math.ceil(total / size),
+      fromRecord: (currentPage - 1) * size + 1,
+      toRecord: Math.min(currentPage * size, total),
+    };
+  }
+
+  /** Asks for another page. False when somebody refused, or when there is no such page. */
+  goTo(page: number): boolean {
+    const { pageCount } = this.getPageData();
+    if (page < 1 || page > pageCount || !(this as Pager).ask('beforechange', this, page)) return false;
+    this.#store?.loadPage(page);
+    return true;
+  }
+
+  /** Brings buttons and numbers up to date. */
+  onLoad(): void {
+    const page = this.getPageData();
+    const { first, last, next, prev } = this.#buttons;
+    for (const one of [first, prev]) one.setDisabled(page.currentPage <= 1);
+    for (const one of [next, last]) one.setDisabled(page.currentPage >= page.pageCount);
+    this.#input.setValue(page.currentPage);
+    if (this.#config.hidesAtOnePage) this.setVisible(page.pageCount > 1);
+    this.updateInfo(page);
+    (this as Pager).fire('change', this, page);
+  }
+
+  updateInfo(page = this.getPageData()): void {
+    const isEmpty = (this.#store?.getCount() ?? 0) === 0;
+    const { emptyMsg = '', rangeText } = this.#config;
+    const { fromRecord, toRecord, total } = page;
+    this.displayItem.setText(isEmpty ? emptyMsg : (rangeText?.(page) ?? `${fromRecord} – ${toRecord} / ${total}`));
+    this.displayItem.el.classList.toggle('noItems', isEmpty);
+  }
+
+  #goToTyped(): void {
+    const { currentPage } = this.getPageData();
+    const page = this.#input.getValue();
+    if (page === currentPage) return;
+    if (page === null || !this.goTo(page)) this.#input.setValue(currentPage);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    pagingtoolbar: Pager;
+  }
+}
