@@ -4,6 +4,7 @@ import { firstTextField, focusField } from './panel/focus.ts';
 import { type HandledKeys, pressedRole, pressRole } from './panel/keys.ts';
 import { Mask } from './panel/Mask.ts';
 import { place } from './place.ts';
+import type { Source } from './Source.ts';
 
 export interface ContainerEvents extends ComponentEvents {
   add: [container: Container, item: Component, index: number];
@@ -103,6 +104,19 @@ export class Container extends Component {
       item.el.hidden = false;
     }
     (this as Container).fire('remove', this, item);
+  }
+
+  /** Also takes the buttons and fields in here out of use. */
+  override setDisabled(disabled: boolean): void {
+    if (disabled === this.disabled) return;
+    super.setDisabled(disabled);
+    const tell = (source: Source) => {
+      for (const part of source.parts) {
+        if (part instanceof Component) part.requestUpdate();
+        tell(part);
+      }
+    };
+    tell(this);
   }
 
   // --- focus and keys

@@ -1,4 +1,6 @@
 import { Button } from '../../ui/buttons/Button.ts';
+import { LinkButton } from '../../ui/buttons/LinkButton.ts';
+import { EditorToolbar } from '../../ui/buttons/ModuleToolbar.ts';
 import { MoreButton } from '../../ui/buttons/MoreButton.ts';
 import { Filler, Separator } from '../../ui/buttons/Separator.ts';
 import { Toolbar } from '../../ui/buttons/Toolbar.ts';
@@ -6,6 +8,8 @@ import { Component } from '../../ui/Component.ts';
 import { FloatingPanel } from '../../ui/floating/FloatingPanel.ts';
 import { Menu, type MenuEntry } from '../../ui/floating/Menu.ts';
 import { type Message, MessageBox } from '../../ui/floating/MessageBox.ts';
+import { tipAt } from '../../ui/floating/Tip.ts';
+import { Tooltip } from '../../ui/floating/Tooltip.ts';
 import { Window } from '../../ui/floating/Window.ts';
 import { Panel } from '../../ui/panel/Panel.ts';
 import { child, html, type Markup } from '../../ui/render.ts';
@@ -98,6 +102,14 @@ const SHOWN: Record<string, () => void> = {
     popover().showByRect(new DOMRect(700, 400, 120, 40), 'l-r');
   },
   dialog: () => dialog().show(),
+  tip: () => {
+    tipAt([300, 300], 'Ann Lee\nann.lee@example.org, and some more of the people who have got this message');
+    const tooltip = new Tooltip();
+    const target = document.querySelector('.panelHeader') ?? document.body;
+    const times = 'Thursday, 10:15 to 11:00\nRoom 5';
+    tooltip.t_setContent(undefined, { t_target: target, t_title: 'Weekly planning', t_html: times });
+    target.dispatchEvent(new PointerEvent('pointerenter'));
+  },
   ...Object.fromEntries(
     Object.entries(BOXES).map(([name, message]) => [name.toLowerCase(), () => new MessageBox().show(message)]),
   ),
@@ -124,7 +136,10 @@ export const show = () => {
   busy.mask('Loading messages…');
   blocked.mask();
   return html`
-    <div class="gallery-panel stacked">${child(bar('100%'))}${child(bar('360px'))}</div>
+    <div class="gallery-panel stacked">
+      ${child(bar('100%'))}${child(bar('360px'))}${child(new EditorToolbar())}
+      <p>Text with a ${child(new LinkButton({ text: 'link that acts' }))} in it.</p>
+    </div>
     <div class="gallery-panel" style="align-items: flex-start">${child(panel)}${child(busy)}${child(blocked)}</div>
     <div class="gallery-panel">
       ${opener('Dialog', () => dialog().show())}

@@ -74,7 +74,8 @@ export class Button extends Component {
   #isResponsive = false;
 
   constructor(config: ButtonConfig = {}) {
-    super({ ...config, tooltip: undefined });
+    // a given width holds also where it is less than that of other buttons
+    super({ ...config, minWidth: config.minWidth ?? config.width, tooltip: undefined });
     this.#config = config;
     this.#text = config.text ?? '';
     this.#iconCls = config.iconCls ?? '';
@@ -174,7 +175,7 @@ export class Button extends Component {
 
   /** Acts as a click of the user; a disabled button does nothing. */
   click(event?: Event): void {
-    if (this.disabled) return;
+    if (this.#isOff) return;
     if (this.menu && !this.#config.split) {
       this.menu.toggleBy(this);
       return;
@@ -187,6 +188,11 @@ export class Button extends Component {
   override focus(): void {
     this.update();
     this.el.querySelector<HTMLElement>('button, a')?.focus({ preventScroll: true });
+  }
+
+  /** Disabled, by itself or by something around it. */
+  get #isOff(): boolean {
+    return this.el.closest('[data-disabled]') !== null;
   }
 
   get #isIconOnly(): boolean {
@@ -210,7 +216,7 @@ export class Button extends Component {
             type="button"
             title=${title || nothing}
             aria-label=${isIconOnly ? title || nothing : nothing}
-            aria-disabled=${this.disabled ? 'true' : nothing}
+            aria-disabled=${this.#isOff ? 'true' : nothing}
             aria-pressed=${this.enableToggle ? String(this.#pressed) : nothing}
             aria-haspopup=${split ? nothing : opens}
             aria-expanded=${split ? nothing : isOpen}
@@ -261,13 +267,13 @@ export class Button extends Component {
 
   readonly #onClick = (event: Event): void => {
     if (this.#config.stopPropagation ?? true) event.stopPropagation();
-    if (this.disabled) event.preventDefault();
+    if (this.#isOff) event.preventDefault();
     this.click(event);
   };
 
   readonly #onArrow = (event: Event): void => {
     event.stopPropagation();
-    if (!this.disabled) this.menu?.toggleBy(this);
+    if (!this.#isOff) this.menu?.toggleBy(this);
   };
 
   /** Lets go the pressed button of the same group: with its questions and events when one is pressed by `press`. */

@@ -1,6 +1,7 @@
 import { environment } from '../environment.ts';
 import { Menu, type MenuEntry } from '../floating/Menu.ts';
 import { Button, type ButtonConfig } from './Button.ts';
+import './MoreButton.css';
 
 /** Three dots that open a menu below, at the end of a bar or row. */
 export class MoreButton extends Button {

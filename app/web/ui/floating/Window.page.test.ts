@@ -75,6 +75,18 @@ test('a window is centred, grows with its content up to the page, and stays in i
   expect([left, top]).toEqual([5, 5]);
 });
 
+test.each([
+  ['as high as asked for', false, 300, 800, 300],
+  ['at least as high as asked for', true, 300, 100, 300],
+  ['as high as its content', true, 300, 500, 500],
+  ['no higher than the page', true, 5000, 100, document.documentElement.clientHeight - 30],
+])('a window is %s', (_, fitViewport, height, content, expected) => {
+  const dialog = own(new Window({ fitViewport, height, items: [new Component({ height: content })] }));
+  dialog.contentEl.style.padding = '0';
+  dialog.show();
+  expect(dialog.el.offsetHeight).toBe(expected);
+});
+
 test('every way of closing is told, and a refusal keeps the window', () => {
   const dialog = own(new Window({ closeAction: 'hide', title: 'x' }));
   const log: string[] = [];

@@ -3,6 +3,7 @@ import type { Component } from '../Component.ts';
 import { environment } from '../environment.ts';
 import { followPointer } from '../panel/followPointer.ts';
 import type { HandledKeys } from '../panel/keys.ts';
+import type { PanelHeader } from '../panel/PanelHeader.ts';
 import { Floating, type FloatingConfig, type FloatingEvents } from './Floating.ts';
 import { type FloatOptions, layer } from './layer.ts';
 import { keepInside, regionOf } from './placement.ts';
@@ -45,16 +46,18 @@ export class Window extends Floating {
     super(config);
     this.#config = config;
     this.el.setAttribute('role', 'dialog');
-    this.el.setAttribute('aria-labelledby', this.header.titleId);
     this.#setFirstSize();
     if (config.closable) this.#addCloseButton();
-    if (config.draggable ?? true) {
-      this.header.el.classList.add('handle');
-      this.header.el.addEventListener('pointerdown', (event) => this.#drag(event));
-    }
+    if (config.draggable ?? true) this.el.addEventListener('pointerdown', (event) => this.#drag(event));
     if (config.resizable) this.#addCorner();
     this.el.addEventListener('pointerdown', () => layer.toFront(this), true);
     this.listen(window, 'resize', () => this.settle());
+  }
+
+  override get header(): PanelHeader {
+    const header = super.header;
+    this.el.setAttribute('aria-labelledby', header.titleId);
+    return header;
   }
 
   /** Puts it back into the middle. */
@@ -113,8 +116,8 @@ export class Window extends Floating {
 
   #drag(event: PointerEvent): void {
     const { target } = event;
-    const isOnControl = target instanceof Element && target.closest('button, a, input, textarea, .selectable');
-    if (event.button !== 0 || isOnControl) return;
+    if (event.button !== 0 || !(target instanceof Element) || !target.closest('.panelHeader')) return;
+    if (target.closest('button, a, input, textarea, .selectable')) return;
     const { left, top } = this.el.getBoundingClientRect();
     followPointer(event, (x, y) => {
       this.#place = { left: left + x, top: top + y };
@@ -131,7 +134,6 @@ export class Window extends Floating {
       tooltip: environment.texts.close,
     });
     this.header.tools.add(button).on('click', () => this.close());
-    if (this.header.hidden) this.setTitle('');
   }
 
   #addCorner(): void {

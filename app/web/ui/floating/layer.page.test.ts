@@ -49,6 +49,17 @@ test('the focus returns to where it was, and a press in what a component opened 
   expect(document.activeElement?.getAttribute('aria-label')).toBe('field');
 });
 
+test('a dialog that opened beneath a box gets the focus when the box closes', () => {
+  const [field, box, dialog] = [make('field').mount(document.body), make('box'), make('dialog')];
+  field.el.querySelector('input')?.focus();
+  layer.open(box, { alwaysOnTop: true, modal: true });
+  box.el.querySelector('input')?.focus();
+  layer.open(dialog, { modal: true });
+  dialog.focus = () => dialog.el.querySelector('input')?.focus();
+  layer.close(box);
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('dialog');
+});
+
 test.each([
   ['tl-bl', [100, 140]],
   ['b-t', [110, 40]],

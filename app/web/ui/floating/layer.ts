@@ -79,8 +79,11 @@ class FloatingLayer {
     // a dialog that was opened from this menu gives the focus back to where the menu had it from
     for (const one of this.#open) if (component.el.contains(one.focusBefore)) one.focusBefore = focusBefore;
     this.#arrange();
-    if (!returnsFocus || !(focusBefore instanceof HTMLElement) || !focusBefore.isConnected) return;
-    if (hadFocus || document.activeElement === document.body) focusBefore.focus({ preventScroll: true });
+    if (!returnsFocus || !(hadFocus || document.activeElement === document.body)) return;
+    if (focusBefore instanceof HTMLElement) focusBefore.focus({ preventScroll: true });
+    // a dialog that opened beneath this one has covered the place where the focus was
+    const now = document.activeElement;
+    if (now === document.body || component.el.contains(now)) this.#open.findLast((one) => one.modal)?.component.focus();
   }
 
   /** True when the order changed. Those that stay on top keep their order among themselves. */

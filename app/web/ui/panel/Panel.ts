@@ -34,16 +34,14 @@ export class Panel extends Container {
   static readonly scrolls: boolean = false;
   declare readonly events: PanelEvents;
 
-  readonly header = this.own(new PanelHeader());
+  #header: PanelHeader | undefined;
   readonly #scrolling: ScrollKeeper | undefined;
   #footer: Container | undefined;
 
   constructor(config: PanelConfig = {}) {
     super(config);
-    this.header.el.hidden = true;
-    place(this.el, this.header.el, this.contentEl);
     for (const tool of config.tools ?? []) this.header.tools.add(tool);
-    if (config.title !== undefined || config.tools?.length) this.setTitle(config.title ?? '', config.iconCls);
+    if (config.title !== undefined) this.setTitle(config.title, config.iconCls);
     for (const bar of config.top ?? []) this.dock(bar, 'top');
     for (const bar of config.bottom ?? []) this.dock(bar, 'bottom');
     for (const button of config.buttons ?? []) this.footer.add(button);
@@ -54,14 +52,22 @@ export class Panel extends Container {
     }
   }
 
+  /** Comes with the first title or tool. */
+  get header(): PanelHeader {
+    if (!this.#header) {
+      this.#header = this.own(new PanelHeader());
+      place(this.el, this.#header.el, this.el.querySelector(':scope > .docked, :scope > .panelBody'));
+      this.#header.wake();
+    }
+    return this.#header;
+  }
+
   get title(): Markup {
-    return this.header.title;
+    return this.#header?.title ?? '';
   }
 
   setTitle(title: Markup, iconCls?: string): void {
-    this.header.el.hidden = false;
     this.header.setTitle(title, iconCls);
-    this.header.wake();
   }
 
   /** Adds a bar that stays while the content scrolls; bars keep the order in which they were added. */
