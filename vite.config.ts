@@ -8,6 +8,16 @@ export default defineConfig({
   root: at('app/web/webmail'),
   base: '/webmail/',
   publicDir: false,
+  plugins: [
+    {
+      // nothing is seen before the client has set its look, where the browser knows how to wait for that
+      name: 'look-first',
+      transformIndexHtml: {
+        order: 'post',
+        handler: (page) => page.replace('<script type="module"', '<script type="module" blocking="render"'),
+      },
+    },
+  ],
   build: {
     outDir: at('dist/client'),
     emptyOutDir: true,
@@ -18,6 +28,6 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
     chunkSizeWarningLimit: 400,
-    rolldownOptions: { input: [at('app/web/webmail/index.html')] },
+    rolldownOptions: { input: [at('app/web/webmail/index.html'), at('app/web/webmail/blank.html')] },
   },
 });

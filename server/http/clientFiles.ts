@@ -74,15 +74,17 @@ export class ClientFiles {
     };
   }
 
-  /** A page with the server's values in it; nothing when the client isn't built. */
-  page(name: 'index.html' | 'login.html', values: unknown): string | undefined {
+  /** A page with the server's values in it, in the user's theme; nothing when the client isn't built. */
+  page(name: 'index.html' | 'login.html', values: unknown, theme?: string): string | undefined {
     const file = join(this.folder, name);
     if (!existsSync(file)) return undefined;
     const json = JSON.stringify(values).replaceAll('<', '\\u003c');
-    return readFileSync(file, 'utf8').replace(
+    const page = readFileSync(file, 'utf8').replace(
       /(<script\b[^>]*\bid="?bootstrap\b[^>]*>)[^<]*(<\/script>)/,
       (_, start: string, end: string) => start + json + end,
     );
+    if (!theme || !/^[\w-]+$/.test(theme)) return page;
+    return page.replace(/(<link\b[^>]*\bid="themeStyle"[^>]*\bhref="[^"]*\/)[\w-]+\.css/, `$1${theme}.css`);
   }
 
   /** The languages that the client has a table for. */

@@ -24,7 +24,9 @@ import { bareSignInPage } from './signInPage.ts';
 export function clientPage(services: Services, request: IncomingMessage, isSecure: boolean): Answer {
   const session = services.world.sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
   if (!session) return redirect('/webmail/login/');
-  const page = services.client.page('index.html', bootstrapRecord(services, session.account, request, isSecure));
+  const { account } = session;
+  const theme = String(account.data.settings.webmail?.userStyle ?? '').replace(/-dark$/, '');
+  const page = services.client.page('index.html', bootstrapRecord(services, account, request, isSecure), theme);
   if (!page) return textAnswer(503, 'The web client has not been built yet: run "npm run build" first.');
   return pageAnswer(page, services.world.pictureOrigin);
 }

@@ -3,6 +3,7 @@ import { serveSide } from '../side/side.ts';
 import { type Answer, headerOf, redirect, send, textAnswer } from './answer.ts';
 import { serveDownload } from './downloads.ts';
 import { bootstrapAnswer, clientPage, signIn, signInPage } from './pages.ts';
+import { plainPage } from './plainPages.ts';
 import { serveCall } from './rpc.ts';
 import type { Services } from './services.ts';
 import { serveUpload } from './uploads.ts';
@@ -44,7 +45,7 @@ function page(services: Services, request: IncomingMessage, url: URL, isSecure: 
     case `${CLIENT}bootstrap`:
       return bootstrapAnswer(services, request, isSecure);
   }
-  return file(services, request, url.pathname);
+  return plainPage(url.pathname) ?? file(services, request, url.pathname);
 }
 
 function file({ client }: Services, request: IncomingMessage, path: string): Answer {
