@@ -26,6 +26,9 @@ export interface UiTexts {
   previousPage: string;
   nextPage: string;
   lastPage: string;
+  sortAscending: string;
+  sortDescending: string;
+  columns: string;
   /** The messages of fields; `{0}` stands for the limit that was missed. */
   fields: {
     blank: string;
@@ -57,6 +60,12 @@ export interface Environment {
   firstWeekday: number;
   /** The user's clock: what the wall shows in the zone that the user has chosen. */
   now(): Date;
+  /** How the user writes a day and a time, in the letters of date patterns. */
+  datePattern: string;
+  timePattern: string;
+  formatDate(date: Date, pattern: string): string;
+  /** Reads a text that fits one of the patterns as a whole, the first that does. */
+  parseDate(text: string, patterns: readonly string[]): Date | undefined;
   /** What counts as an address, and as a list of them, in text fields. */
   fieldChecks: Readonly<Record<'shortMail' | 'shortMailList', (text: string) => boolean>>;
   /** Keeps what the user has arranged, such as the width of a column, under a name; lost with the page by default. */
@@ -107,6 +116,9 @@ const english: UiTexts = {
   previousPage: 'Previous page',
   nextPage: 'Next page',
   lastPage: 'Last page',
+  sortAscending: 'Sort ascending',
+  sortDescending: 'Sort descending',
+  columns: 'Columns',
   fields: {
     blank: 'This field is required',
     invalid: 'The value in this field is invalid',
@@ -133,6 +145,11 @@ export const environment: Environment = {
   isInWindow: false,
   firstWeekday: 0,
   now: () => new Date(),
+  datePattern: 'm/d/Y',
+  timePattern: 'g:i A',
+  // patterns are the client's business: until it hands in its own, dates are read and written in one form only
+  formatDate: (date) => date.toISOString(),
+  parseDate: (text) => (Number.isNaN(Date.parse(text)) ? undefined : new Date(text)),
   fieldChecks: { shortMail: (text) => text.includes('@'), shortMailList: (text) => text.includes('@') },
   viewState: new Map<string, unknown>(),
 };

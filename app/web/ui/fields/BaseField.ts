@@ -100,7 +100,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     this.el.addEventListener('keydown', (event) => this.onKeyDown(event));
     this.el.addEventListener('keyup', (event) => (this as BaseField<V>).fire('keyup', this, event));
     this.el.addEventListener('focusin', (event) => this.#focusCame(event));
-    this.el.addEventListener('focusout', (event) => this.#focusWent(event));
+    this.el.addEventListener('focusout', (event) => this.watchLeaving(event));
   }
 
   // --- the value
@@ -260,6 +260,19 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     if ((this.#config.validateOnBlur ?? true) && !this.#isReadOnly) this.validate();
   }
 
+  /** Finds out whether the focus has gone elsewhere, for good, from the field and all that belongs to it. */
+  protected watchLeaving(event: FocusEvent): void {
+    // where it goes, and whether the field itself is vanishing, is known when this turn is over
+    this.after(0, () => {
+      if (!this.#hasFocus || layer.isWithin(this, document.activeElement)) return;
+      this.#hasFocus = false;
+      this.el.classList.remove('focus');
+      if (!this.el.isConnected) return;
+      this.onBlur(event);
+      (this as BaseField<V>).fire('blur', this, event);
+    });
+  }
+
   protected override draw(): void {
     this.syncEntry(this.#isReadOnly, this.el.closest('[data-disabled]') !== null);
     this.el.classList.toggle('readOnly', this.#isReadOnly);
@@ -319,18 +332,6 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     this.el.classList.add('focus');
     this.onFocus(event);
     (this as BaseField<V>).fire('focus', this, event);
-  }
-
-  #focusWent(event: FocusEvent): void {
-    // where the focus goes, and whether the field itself is vanishing, is known when this turn is over
-    this.after(0, () => {
-      if (!this.#hasFocus || layer.isWithin(this, document.activeElement)) return;
-      this.#hasFocus = false;
-      this.el.classList.remove('focus');
-      if (!this.el.isConnected) return;
-      this.onBlur(event);
-      (this as BaseField<V>).fire('blur', this, event);
-    });
   }
 }
 

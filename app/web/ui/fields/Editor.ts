@@ -47,6 +47,7 @@ export class Editor extends Component {
   readonly #config: EditorConfig;
   #element: HTMLElement | undefined;
   #startValue = '';
+  #hasOwnWidth = false;
   /** What the element scrolls in: the editor is cut off where the element is. */
   #scrollers: HTMLElement[] = [];
   #frame = 0;
@@ -81,8 +82,10 @@ export class Editor extends Component {
     this.field.setValue(value);
   }
 
+  /** A width for this edit and those to come; without one the editor grows with the text. */
   setWidth(width: number): void {
-    this.el.style.width = `${width}px`;
+    this.#hasOwnWidth = true;
+    this.#widen(width);
   }
 
   /** Opens over an element; without a value it begins with the text that stands there. An edit in progress ends first. */
@@ -135,8 +138,8 @@ export class Editor extends Component {
     style.left = `${Math.round(left)}px`;
     style.top = `${Math.round(top)}px`;
     style.height = `${Math.round(height)}px`;
-    if (this.#config.matchesWidth) this.setWidth(width);
-    else style.minWidth = `${Math.max(width, NARROWEST)}px`;
+    if (this.#config.matchesWidth) this.#widen(width);
+    else if (!this.#hasOwnWidth) style.minWidth = `${Math.max(width, NARROWEST)}px`;
     style.maxWidth = `${Math.max(region.right - left, NARROWEST)}px`;
     const above = Math.max(region.top - top, 0);
     const below = Math.max(top + height - region.bottom, 0);
@@ -165,6 +168,11 @@ export class Editor extends Component {
     this.after(TAKES_FOCUS_BACK, () => {
       if (this.editing && !this.field.hasFocus) this.field.focus();
     });
+  }
+
+  #widen(width: number): void {
+    this.el.style.width = `${width}px`;
+    this.el.style.minWidth = '';
   }
 
   #lieOn(element: HTMLElement): void {

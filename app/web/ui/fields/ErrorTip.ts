@@ -2,6 +2,8 @@ import type { Component } from '../Component.ts';
 import { placeBy } from '../floating/placement.ts';
 import { Source } from '../Source.ts';
 
+const GAP = 4; // pixels between the entry and what is said of it
+
 let made = 0;
 let shown: ErrorTip | undefined;
 
@@ -59,6 +61,7 @@ export class ErrorTip extends Source {
   #place(): void {
     if (shown !== this) return;
     const body = this.field.el.querySelector('.fieldBody') ?? this.field.el;
-    placeBy(this.el, body, 'tl-bl', 'bl-tl');
+    const { bottom, left, right, top } = body.getBoundingClientRect();
+    placeBy(this.el, { left, right, top: top - GAP, bottom: bottom + GAP }, 'tl-bl', 'bl-tl');
   }
 }

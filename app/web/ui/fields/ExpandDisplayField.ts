@@ -1,6 +1,7 @@
 import { environment } from '../environment.ts';
 import { html, type Markup } from '../render.ts';
 import { DisplayField, type DisplayFieldConfig } from './DisplayField.ts';
+import { watchWidth } from './watchWidth.ts';
 
 export interface ExpandDisplayFieldConfig extends DisplayFieldConfig {
   /** So many lines are seen at first; three unless told otherwise. */
@@ -18,18 +19,11 @@ export class ExpandDisplayField extends DisplayField {
 
   readonly #config: ExpandDisplayFieldConfig;
   #isCollapsed = true;
-  #width = 0;
 
   constructor(config: ExpandDisplayFieldConfig = {}) {
     super(config);
     this.#config = config;
     this.el.style.setProperty('--lines', String(config.maxLines ?? 3));
-    this.watchSize();
-    this.on('resize', () => {
-      if (this.el.offsetWidth === this.#width) return;
-      this.#width = this.el.offsetWidth;
-      this.after(0, () => this.collapse()); // other lines fit now
-    });
   }
 
   expand(): void {
@@ -56,6 +50,12 @@ export class ExpandDisplayField extends DisplayField {
   protected override showValue(value: Markup): void {
     this.#isCollapsed = true;
     super.showValue(value);
+  }
+
+  protected override afterFirstDraw(): void {
+    super.afterFirstDraw();
+    const text = this.el.querySelector('output');
+    if (text) watchWidth(this, text, () => this.collapse());
   }
 
   protected override draw(): void {

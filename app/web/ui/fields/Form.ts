@@ -152,12 +152,12 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
 
   /** The number of fields that are wrong; each of them shows it. */
   getInvalidCount(): number {
-    return this.getFields().filter((field) => !field.validate()).length;
+    return this.getFields().filter((field) => isPart(field) && !field.validate()).length;
   }
 
   /** The same verdict without a sign on the screen, as for a button that waits for it. */
   hasInvalidField(): boolean {
-    return this.getFields().some((field) => !field.isValid());
+    return this.getFields().some((field) => isPart(field) && !field.isValid());
   }
 
   clearInvalid(): void {
@@ -209,6 +209,11 @@ function isOff(field: Field): boolean {
   return field.hidden || field.el.closest('[data-disabled]') !== null;
 }
 
+function isPart(field: Field): boolean {
+  return field.isFormField !== false;
+}
+
+/** Has a value that the form gives; others are only checked. */
 function counts(field: Field): boolean {
-  return field.isFormField !== false && !field.name.startsWith('ignore:');
+  return isPart(field) && !field.name.startsWith('ignore:');
 }

@@ -23,6 +23,8 @@ export interface PickerConfig<V> extends EntryConfig<V> {
   pickerCls?: string;
 }
 
+const GAP = 2; // pixels between the entry and what drops down
+
 const open = new Set<PickerField<unknown>>();
 
 /** Closes whatever has dropped down, as when another screen comes up. */
@@ -71,6 +73,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     picker.el.id = `${this.entryId}-picker`;
     picker.el.tabIndex = -1;
     this.listen(picker.el, 'mousedown', (event) => event.preventDefault()); // else the focus would go there
+    this.listen(picker.el, 'focusout', (event) => this.watchLeaving(event));
     this.#picker = picker;
     this.onPickerMade(picker);
     return picker;
@@ -117,11 +120,12 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     if (!this.isExpanded || !this.#picker) return;
     const { el } = this.#picker;
     const box = this.pickerAnchor;
-    const width = `${box.getBoundingClientRect().width}px`;
+    const { bottom, left, right, top } = box.getBoundingClientRect();
+    const width = `${right - left}px`;
     const fitsText = this.#config.matchLongestValueWidth;
     el.style.width = fitsText ? 'max-content' : width;
     el.style.minWidth = fitsText ? width : '';
-    placeBy(el, box, 'tl-bl', 'bl-tl');
+    placeBy(el, { left, right, top: top - GAP, bottom: bottom + GAP }, 'tl-bl', 'bl-tl');
   }
 
   override hide(): void {
@@ -161,6 +165,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
 
   protected override syncEntry(isReadOnly: boolean, isDisabled: boolean): void {
     super.syncEntry(isReadOnly || !this.editable, isDisabled);
+    this.input.setAttribute('aria-readonly', String(isReadOnly)); // the value can be changed, if not the text
     this.trigger.disabled = isReadOnly || isDisabled;
     if (isReadOnly) this.collapse();
   }

@@ -1,4 +1,5 @@
 import { TextField, type TextFieldConfig } from './TextField.ts';
+import { watchWidth } from './watchWidth.ts';
 
 export interface TextAreaConfig extends TextFieldConfig {
   /** The height follows the text. */
@@ -19,7 +20,6 @@ export class TextArea extends TextField {
   readonly #config: TextAreaConfig;
   readonly #growing = this.timer(() => this.adjustHeight());
   #height = 0;
-  #width = 0;
 
   constructor({ minHeight, ...config }: TextAreaConfig = {}) {
     super({ ...config, value: withPlainBreaks(config.value) }, document.createElement('textarea'));
@@ -27,17 +27,13 @@ export class TextArea extends TextField {
     if (minHeight !== undefined) this.input.style.minHeight = `${minHeight}px`;
     if (!config.autoHeight) return;
     this.el.classList.add('grows');
-    this.watchSize();
-    this.on('resize', () => {
-      if (this.el.offsetWidth !== this.#width) this.#growing.restart(0);
-    });
+    watchWidth(this, this.input, () => this.adjustHeight());
   }
 
   /** Measures the text and takes its height. */
   adjustHeight(): void {
     if (!this.#config.autoHeight || !this.live) return;
     this.#growing.cancel();
-    this.#width = this.el.offsetWidth;
     const { maxAutoHeight, minHeight = 0 } = this.#config;
     const limit =
       maxAutoHeight === undefined

@@ -1,0 +1,19 @@
+import { environment } from '../environment.ts';
+
+// what people type besides their own form, in the order in which it is tried
+const MONTH_FIRST =
+  'm/d/Y|n/j/Y|n/j/y|m/j/y|n/d/y|m/j/Y|n/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-d-m|Y-j-m|Y-d-n|Y-j-n|Y/d/m|Y/j/m|Y/d/n|Y/j/n';
+const DAY_FIRST =
+  'd/m/Y|j/n/Y|j/n/y|j/m/y|d/n/y|j/m/Y|d/n/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|Y-m-j|Y-n-d|Y-n-j|Y/m/d|Y/m/j|Y/n/d|Y/n/j';
+const TIMES = 'gi A|giA|Gi|gA|G|g:i A|g:iA|G:i';
+
+/** The day that a typed text means, at midnight. What it leaves out, such as the year, is that of today. */
+export function readTypedDate(text: string, pattern = environment.datePattern): Date | undefined {
+  const isDayFirst = /^[dj]|[dj]$/.test(pattern);
+  return environment.parseDate(text.trim(), [pattern, ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')]);
+}
+
+/** The time that a typed text means, on the day of today. */
+export function readTypedTime(text: string, pattern = environment.timePattern): Date | undefined {
+  return environment.parseDate(text.trim(), [pattern, ...TIMES.split('|')]);
+}
