@@ -1,5 +1,6 @@
 import type { Component } from '../../ui/Component.ts';
 import { ListDragZone, ListDropZone, type RowDrag, TreeDropZone } from '../../ui/drag/rowDrags.ts';
+import { Grid } from '../../ui/lists/Grid.ts';
 import { type ListRecord, MemoryList } from '../../ui/lists/ListData.ts';
 import { Pager } from '../../ui/lists/Pager.ts';
 import { RowSelectionModel } from '../../ui/lists/RowSelectionModel.ts';
@@ -165,8 +166,54 @@ function figures(): [caption: string, ...parts: Component[]][] {
   ];
 }
 
+interface Mail extends ListRecord {
+  from: string;
+  subject: string;
+  date: string;
+  size: number;
+  isFlagged: boolean;
+}
+const MAILS: Mail[] = Array.from({ length: 40 }, (_, n) => ({
+  id: `${n}`,
+  from: PEOPLE[n % 6].name,
+  subject: [
+    'Offer for the new hall',
+    'Re: Timetable for Thursday, and what we said about the two samples of the floor',
+    '見積書の件',
+  ][n % 3],
+  date: n < 4 ? `0${9 - n}:41` : `${28 - Math.floor(n / 2)} Mar`,
+  size: 12 + ((n * 37) % 900),
+  isFlagged: n % 7 === 2,
+}));
+
+function grid(): Grid<Mail> {
+  const made = new Grid<Mail>({
+    stripeRows: true,
+    rows: { store: new MemoryList(MAILS), label: 'Mails' },
+    columns: [
+      { dataIndex: 'from', text: 'From', flex: 3, minWidth: 125 },
+      { dataIndex: 'subject', text: 'Subject', flex: 5, minWidth: 150, hideable: false },
+      { dataIndex: 'date', text: 'Received', flex: 2, minWidth: 90, align: 'end', isDefaultDesc: true },
+      { dataIndex: 'size', text: 'Size', width: 70, align: 'end', renderer: (size) => `${size} KB` },
+      {
+        dataIndex: 'isFlagged',
+        menuText: 'Flag',
+        headerCls: 'mailFlag',
+        headerTooltip: 'Sort by flag',
+        align: 'center',
+        resizable: false,
+        renderer: (isFlagged) => (isFlagged ? html`<span class="icon mailHasFlag"></span>` : ''),
+      },
+    ],
+  });
+  made.showSort('date', 'Desc');
+  made.getSelectionModel().select(2);
+  return made;
+}
+
 export const show = () => html`
   <div class="gallery-lists">
+    <figure class="wide"><figcaption>In columns</figcaption>${child(grid())}</figure>
     ${figures().map(
       ([caption, ...parts]) =>
         html`<figure><figcaption>${caption}</figcaption>${parts.map((part) => child(part))}</figure>`,

@@ -34,6 +34,9 @@ export function uiTexts() {
     previousPage: tr('Previous page', 'common'),
     nextPage: tr('Next page', 'common'),
     lastPage: tr('Last page', 'common'),
+    sortAscending: tr('Sort ascending', 'common'),
+    sortDescending: tr('Sort descending', 'common'),
+    columns: tr('Columns', 'common'),
     fields: {
       blank: tr('This field is required', 'init'),
       invalid: tr('The value in this field is invalid', 'init'),
