@@ -27,6 +27,8 @@ export const ICONS = {
   userMenu: 'circle-user-round',
   logoutMenu: 'log-out',
   help: 'circle-question-mark',
+  about: 'info',
+  integration: 'monitor-down',
   theme: 'palette',
   darkMode: 'moon',
   lightMode: 'sun',

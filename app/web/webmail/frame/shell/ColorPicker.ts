@@ -1,0 +1,102 @@
+import { Component, type ComponentConfig, type ComponentEvents } from '../../../ui/Component.ts';
+import { html } from '../../../ui/render.ts';
+import './ColorPicker.css';
+
+export interface ColorPickerEvents extends ComponentEvents {
+  select: [picker: ColorPicker, colour: string];
+}
+
+export interface ColorPickerConfig extends ComponentConfig {
+  /** Six hexadecimal digits each, in their order; others aren't shown. */
+  colors: readonly string[];
+  value?: string;
+  /** What a colour is called. */
+  nameOf?(colour: string): string;
+  /** What the choice is about. */
+  label?: string;
+}
+
+/** Swatches of which one is chosen, by pointer or arrow keys: themes, notes, calendars. */
+export class ColorPicker extends Component {
+  static override readonly alias: string = 'tavrocolorpicker';
+  static override readonly cls: string = 'dedovColorPicker';
+  declare readonly events: ColorPickerEvents;
+
+  readonly #colors: readonly string[];
+  readonly #nameOf: (colour: string) => string;
+  #value: string;
+
+  constructor({ colors, label, nameOf = (colour) => `#${colour}`, value = '', ...config }: ColorPickerConfig) {
+    super(config);
+    this.#colors = colors.filter((colour) => /^[\da-f]{6}$/i.test(colour)); // they go into the page's styles
+    this.#nameOf = nameOf;
+    this.#value = plain(value);
+    this.el.setAttribute('role', 'radiogroup');
+    if (label) this.el.setAttribute('aria-label', label);
+    this.el.addEventListener('click', (event) => this.#choose(event));
+    this.el.addEventListener('keydown', (event) => this.#onKey(event));
+  }
+
+  /** The digits of the chosen colour; empty, or one that isn't shown, marks nothing. */
+  get value(): string {
+    return this.#value;
+  }
+
+  /** Chooses a colour, with or without "#". */
+  select(colour: string, suppressEvent = false): void {
+    const value = plain(colour);
+    if (value === this.#value) return;
+    this.#value = value;
+    this.requestUpdate();
+    if (!suppressEvent) this.fire('select', this, value);
+  }
+
+  override focus(): void {
+    this.update();
+    this.el.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true });
+  }
+
+  protected override template() {
+    const reached = this.#colors.includes(this.#value) ? this.#value : this.#colors[0];
+    return html`${this.#colors.map(
+      (colour) => html`<span
+        class="colorPickerLink color-${colour}"
+        role="radio"
+        tabindex=${colour === reached ? 0 : -1}
+        title=${this.#nameOf(colour)}
+        aria-label=${this.#nameOf(colour)}
+        aria-checked=${String(colour === this.#value)}
+        data-colour=${colour}
+        style="--colour:#${colour}"
+      ></span>`,
+    )}`;
+  }
+
+  #choose(event: Event): void {
+    const swatch = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-colour]') : null;
+    if (swatch?.dataset.colour && !this.disabled) this.select(swatch.dataset.colour);
+  }
+
+  #onKey(event: KeyboardEvent): void {
+    const swatches = [...this.el.querySelectorAll<HTMLElement>('[data-colour]')];
+    const at = swatches.indexOf(event.target as HTMLElement); // nothing else in here takes the focus
+    const step = STEPS[event.key];
+    if (at < 0 || event.ctrlKey || event.altKey || event.metaKey) return;
+    if (event.key === ' ' || event.key === 'Enter') this.#choose(event);
+    else if (step) swatches[(at + step + swatches.length) % swatches.length].focus();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+}
+
+// moving doesn't choose: a theme is saved on the server with every choice; up and down belong to the menu around it
+const STEPS: Readonly<Record<string, number | undefined>> = { ArrowRight: 1, ArrowLeft: -1 };
+
+const plain = (colour: string) => colour.replace(/^#/, '');
+
+declare global {
+  interface ComponentAliases {
+    tavrocolorpicker: ColorPicker;
+  }
+}

@@ -1,0 +1,16 @@
+import type { Component } from '../../../ui/Component.ts';
+import type { MainViewConfig, QuickSearchBox } from '../application/ModuleDefinition.ts';
+
+/** What the frame shows beside the modules. What is missing takes no room. */
+export interface FrameConfig extends MainViewConfig {
+  /** The client has settings: their button and entries are shown. */
+  hasSettings?: boolean;
+  /** The strip above everything else, for notices that stay. */
+  toasts?: Component;
+  /** `navigationquicksearch` */
+  quickSearch?: QuickSearchBox;
+  /** `reminderinfo` */
+  reminderInfo?: Component;
+  /** `quotawarning` */
+  quotaWarning?: Component;
+}

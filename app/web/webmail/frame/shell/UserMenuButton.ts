@@ -1,0 +1,50 @@
+import { Button } from '../../../ui/buttons/Button.ts';
+import type { Menu } from '../../../ui/floating/Menu.ts';
+import { html } from '../../../ui/render.ts';
+import { constants } from '../start/constants.ts';
+import { contactRenderer } from './people/ContactRenderer.ts';
+import type { Person } from './people/Person.ts';
+import { people } from './people/people.ts';
+import './UserMenuButton.css';
+
+/** Shows who is signed in, and opens the menu that belongs to the user. */
+export class UserMenuButton extends Button {
+  static override readonly alias: string = 'usermenubutton';
+  static override readonly cls: string = 'userMenuButton';
+
+  #user: Person;
+
+  constructor(menu: Menu) {
+    super({ itemId: 'userMenu', menu });
+    this.#user = currentUser();
+    this.listen(people, 'update', (person) => {
+      if (person.get('email')?.toLowerCase() === constants.userEmails[0]?.toLowerCase())
+        this.setUserName(currentUser());
+    });
+  }
+
+  setUserName(user: Person): void {
+    this.#user = user;
+    this.requestUpdate();
+  }
+
+  protected override template() {
+    const isOpen = this.menu?.isOpen ?? false;
+    this.el.classList.toggle('menuActive', isOpen);
+    return html`<button type="button" aria-haspopup="menu" aria-expanded=${String(isOpen)} @click=${() => this.click()}>
+      ${contactRenderer.getContactPhotoWithName(this.#user, 36, true)}
+      <span class="icon menuArrow" aria-hidden="true"></span>
+    </button>`;
+  }
+}
+
+function currentUser(): Person {
+  const { fullName, loginName, userEmails } = constants;
+  return contactRenderer.getRenderRecord({ address: userEmails[0], displayName: fullName || loginName });
+}
+
+declare global {
+  interface ComponentAliases {
+    usermenubutton: UserMenuButton;
+  }
+}

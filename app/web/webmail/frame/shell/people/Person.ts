@@ -1,0 +1,38 @@
+/** What is drawn of a person. */
+export interface PersonFields {
+  displayName: string;
+  email: string;
+  /** In the chat: `available`, `away`, `dnd`, `invisible`, `offline`; empty while nobody has said. */
+  status: string;
+  photoUrl: string;
+  /** Classes of what stands in place of a photo, such as `groupPhoto`. */
+  photoCls: string;
+}
+
+/** A person to draw: a live record of the chat's roster, or a `PlainPerson`. */
+export interface Person {
+  /** Not saved yet, so that there is nothing to show. */
+  readonly phantom?: boolean;
+  get<K extends keyof PersonFields>(name: K): PersonFields[K] | undefined;
+}
+
+/** A person that nobody keeps: made to be drawn. */
+export class PlainPerson implements Person {
+  readonly isFake = true;
+  readonly #fields: PersonFields;
+
+  constructor(
+    fields: Partial<PersonFields>,
+    readonly phantom = false,
+  ) {
+    this.#fields = { displayName: '', email: '', status: '', photoUrl: '', photoCls: '', ...fields };
+  }
+
+  get<K extends keyof PersonFields>(name: K): PersonFields[K] {
+    return this.#fields[name];
+  }
+
+  set<K extends keyof PersonFields>(name: K, value: PersonFields[K]): void {
+    this.#fields[name] = value;
+  }
+}

@@ -1,0 +1,35 @@
+import { environment } from '../../../../ui/environment.ts';
+import { lightenColor } from '../../utils/colours.ts';
+import { filterWordCharacters } from '../../utils/latinize.ts';
+
+const COLOURS = ['#E6BE03', '#F52C68', '#4BB72E', '#0BA1F2', '#BF63D9', '#999999', '#F2861B'];
+/** White letters on a light ground in the older look, light letters in the newer one. */
+const shades = {
+  older: COLOURS.map((colour) => lightenColor(colour, 0.5)),
+  newer: COLOURS.map((colour) => lightenColor(colour, 0.3)),
+};
+
+/** The first letters of the first and the last name, or the first two letters of a single one. */
+export function initialsOf(displayName: string): string {
+  const name = displayName.normalize('NFC').trim();
+  let parts = (filterWordCharacters(name).trim() || name).split(/\s+/);
+  if (parts.length === 1) parts = parts[0].split('@', 1)[0].split('.');
+  const letters =
+    parts.length === 1
+      ? lettersOf(parts[0]).slice(0, 2)
+      : [lettersOf(parts[0])[0], lettersOf(parts[parts.length - 1])[0]];
+  return letters.join('').toUpperCase();
+}
+
+/** The same for all spellings of a name that differ in case and blanks only. */
+export function colourOf(displayName: string): string {
+  const name = displayName.replace(/\s+/g, '').toLowerCase();
+  let sum = 5381;
+  for (let at = 0; at < name.length; at++) sum += name.charCodeAt(at);
+  return shades[environment.look][sum % COLOURS.length];
+}
+
+/** Whole characters, each with the marks that belong to it. */
+function lettersOf(text: string): string[] {
+  return text.match(/\P{M}\p{M}*|\p{M}+/gu) ?? [];
+}

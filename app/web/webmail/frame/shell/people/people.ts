@@ -1,0 +1,22 @@
+import { Source, type SourceEvents } from '../../../../ui/Source.ts';
+import type { Person } from './Person.ts';
+
+export interface PeopleEvents extends SourceEvents {
+  /** A person of the roster has another status, name or photo: who shows this person draws again. */
+  update: [person: Person];
+}
+
+/**
+ * What the client knows of people by their addresses. The chat and the address book enter themselves when they start;
+ * until then nobody is known.
+ */
+class People extends Source {
+  declare readonly events: PeopleEvents;
+
+  /** The chat's live record of a person. */
+  getByEmail: (address: string) => Person | undefined = () => undefined;
+  /** The photo in the address book. */
+  getPhotoUrl: (address: string) => string | undefined = () => undefined;
+}
+
+export const people = new People();

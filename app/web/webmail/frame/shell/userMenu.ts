@@ -1,0 +1,73 @@
+import { Menu, type MenuEntry } from '../../../ui/floating/Menu.ts';
+import { MenuItem } from '../../../ui/floating/MenuItem.ts';
+import { child } from '../../../ui/render.ts';
+import { tr } from '../../locale/translate.ts';
+import { currentTheme } from '../application/theme.ts';
+import { appInterface } from '../start/AppInterface.ts';
+import { constants } from '../start/constants.ts';
+import { settings } from '../start/SettingsManager.ts';
+import { ColorPicker } from './ColorPicker.ts';
+import './userMenu.css';
+
+/** The menu below the user's name. It only tells what was chosen; the navigation commands act by the item ids. */
+export function createUserMenu(hasSettings: boolean): Menu {
+  const { osName } = constants;
+  const items: MenuEntry[] = [
+    ...(settings.isIMEnabled() ? statusEntries() : []),
+    ...(hasSettings
+      ? [
+          { itemId: 'settings', text: tr('Settings', 'mail'), iconCls: 'settings' },
+          { itemId: 'outOfOffice', text: tr('Out of Office', 'mail'), iconCls: 'outOfOffice-icon' },
+        ]
+      : []),
+    { itemId: 'changeThemeBtn', text: tr('Change theme', 'mail'), iconCls: 'theme', menu: createThemeMenu() },
+    { itemId: 'help', text: tr('Help', 'mail'), iconCls: 'help' },
+    { itemId: 'about', text: tr('About', 'common'), iconCls: 'about' },
+    '-',
+    ...(hasSettings ? [{ itemId: 'twoFASetup', text: tr('2FA Setup', 'common'), iconCls: 'security-icon' }] : []),
+    '-',
+    { itemId: 'logout', text: tr('Logout', 'mail'), iconCls: 'logoutMenu', cls: 'logoutMenu' },
+  ];
+  if (osName) {
+    const text = tr('Integration with %1', 'mail', { t_args: [osName] });
+    const about = items.findIndex((item) => typeof item === 'object' && item.itemId === 'about');
+    items.splice(about + 1, 0, { itemId: 'integration', text, iconCls: 'integration' });
+  }
+  return new Menu({
+    itemId: 'userMenuComponent',
+    cls: 'userMenu userMenuItems',
+    align: 'tr-br',
+    items: appInterface.modifyMainMenuItems(items),
+  });
+}
+
+const statusEntries = (): MenuEntry[] => [
+  { itemId: 'onlineStatus', text: tr('Online', 'status'), iconCls: 'online' },
+  { itemId: 'awayStatus', text: tr('Away', 'status'), iconCls: 'away' },
+  { itemId: 'dndStatus', text: tr('Do not disturb', 'status'), iconCls: 'dnd' },
+  { itemId: 'offlineStatus', text: tr('Offline', 'status'), iconCls: 'offline' },
+  '-',
+];
+
+/** The colours that the server offers, and the ways to the dark mode and to the other look. */
+function createThemeMenu(): Menu {
+  const colors = constants.THEME_PICKER_COLORS;
+  const picker = new ColorPicker({ itemId: 'changeColor', colors, label: tr('Change theme', 'mail') });
+  const colours = new MenuItem({ cls: 'colours', text: child(picker), staysOpen: true, hidden: colors.length === 0 });
+  colours.own(picker);
+  colours.el.addEventListener('focus', () => picker.focus());
+  const darkMode = new MenuItem({ itemId: 'darkMode', text: tr('Dark mode', 'settings'), checked: false });
+  const oldLook = new MenuItem({ itemId: 'useOldWebmail', text: tr('Use old webmail', 'settings'), checked: false });
+  const menu = new Menu({
+    cls: 'themeMenu',
+    alignOrder: ['left', 'right', 'bottom', 'top'],
+    items: [colours, '-', darkMode, oldLook],
+  });
+  // a change may have come from elsewhere, or have been refused by the server
+  menu.on('beforeshow', () => {
+    picker.select(currentTheme() ?? colors[0] ?? '', true);
+    darkMode.setChecked(Boolean(settings.get('webmail.darkMode')), true);
+    oldLook.setChecked(settings.get('webmail.webmailVersion') === 2, true);
+  });
+  return menu;
+}
