@@ -1,13 +1,13 @@
 import './styles/client.css';
 import { folderMessages } from './frame/application/folderMessages.ts';
-import { createMainView } from './frame/application/PlainView.ts';
 import { startClient } from './frame/application/start.ts';
+import { createMainView } from './frame/shell/Viewport.ts';
 import { startFolders } from './mail/folders/data/start.ts';
 import { modules } from './modules.ts';
 
 // The one place that knows everybody: lower layers get from here what they need of upper ones.
 void startClient({
   modules,
-  createMainView,
+  createMainView: (config) => createMainView({ ...config, hasSettings: modules.some(({ id }) => id === 'settings') }),
   createFolders: () => startFolders({ messages: folderMessages }),
 });

@@ -1,8 +1,8 @@
-import { Controller } from '../../ui/Controller.ts';
+import { ModuleController } from '../frame/application/ModuleController.ts';
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
 import { BareMail } from './bare/BareMail.ts';
 
 export const module: ModuleDefinition = {
-  controller: () => new Controller(),
+  controller: () => new ModuleController(),
   view: () => new BareMail(),
 };

@@ -2,6 +2,7 @@ import { bind } from '../../../ui/bindings.ts';
 import type { Situation } from '../../../ui/buttons/ItemStates.ts';
 import { Component } from '../../../ui/Component.ts';
 import { Controller } from '../../../ui/Controller.ts';
+import { Floating } from '../../../ui/floating/Floating.ts';
 import { Menu, type MenuConfig } from '../../../ui/floating/Menu.ts';
 import type { ListData, ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
@@ -363,6 +364,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
 
   isEditPanelActive(): boolean {
     const { editorPanel, editorPart, mainPart } = this.viewport;
+    if (editorPanel instanceof Floating) return editorPanel.isOpen;
     return mainPart.active === editorPanel || (editorPart !== undefined && editorPart.active === editorPanel);
   }
 
@@ -374,6 +376,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   switchToEditor(action?: string): void {
     const { editorPanel, editorPart, mainPart } = this.viewport;
     titleManager.showNewMessage();
+    if (editorPanel instanceof Floating) {
+      editorPanel.show();
+      return;
+    }
     const takesAll = !editorPart || action === 'mail/compose' || action === 'asnew';
     const part = takesAll ? mainPart : editorPart;
     if (editorPanel.owner !== part) part.add(editorPanel);
@@ -381,7 +387,8 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   }
 
   switchToPreview(): void {
-    const { editorPart, folderPanel, listPanel, mainPart } = this.viewport;
+    const { editorPanel, editorPart, folderPanel, listPanel, mainPart } = this.viewport;
+    if (editorPanel instanceof Floating) editorPanel.hide();
     editorPart?.setActive(0);
     mainPart.setActive(0);
     const wanted = this.#wantedFolder;

@@ -13,10 +13,13 @@ const USER_STYLE = 'webmail.userStyle';
 /** The mode is a setting of its own; names from earlier clients still hold it. */
 const plainFile = (file: unknown) => (typeof file === 'string' ? file.replace(/-dark$/, '') : '');
 
-/** The name of the user's theme, if the server still offers it. */
+/** The name of the user's theme, if the server still offers it. Its file may be that of the other look. */
 export function currentTheme(): string | undefined {
   const file = plainFile(settings.get(USER_STYLE));
-  return constants.THEMES?.find((theme) => plainFile(theme.file) === file)?.name;
+  const themes = constants.THEMES ?? [];
+  return (
+    themes.find((theme) => plainFile(theme.file) === file) ?? themes.find(({ name }) => file.endsWith(`-${name}`))
+  )?.name;
 }
 
 /** Shows the user's theme where the page doesn't carry it already. */

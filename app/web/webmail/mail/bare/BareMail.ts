@@ -1,27 +1,41 @@
 import { Component } from '../../../ui/Component.ts';
+import { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
+import { MemoryList } from '../../../ui/lists/ListData.ts';
+import { RowView } from '../../../ui/lists/RowView.ts';
 import { html } from '../../../ui/render.ts';
+import { TreeView } from '../../../ui/tree/TreeView.ts';
+import type { ModuleItem } from '../../frame/application/ModuleController.ts';
+import { Module } from '../../frame/shell/Module.ts';
 import { tr } from '../../locale/translate.ts';
-import './BareMail.css';
-import { getFolders } from '../folders/data/start.ts';
+import { getMailFolders } from '../folders/data/start.ts';
 
-/** The folder names beside an empty list, until the mail module has its own views. */
-export class BareMail extends Component {
+class Preview extends Component {
+  setData(): void {}
+}
+
+class NoEditor extends Preview {
+  readonly form = this;
+  isChanged = () => false;
+  reset(): void {}
+}
+
+/** The user's folders beside an empty list, until the mail module has its own views. */
+export class BareMail extends Module<ModuleItem> {
   static override readonly alias: string = 'mail';
-  static override readonly cls: string = 'module bareMail';
 
   constructor() {
-    super();
-    this.listen(getFolders(), 'allfoldersloaded', () => this.requestUpdate());
-  }
-
-  protected override template() {
-    const folders = getFolders().all.filter(({ type }) => type === 'FMail');
-    return html`<nav aria-label=${tr('Folders', 'common')}>
-        <ul>
-          ${folders.map(({ name }) => html`<li>${name}</li>`)}
-        </ul>
-      </nav>
-      <div></div>
-      <div class="empty">${tr('No items selected', 'common')}</div>`;
+    const folders = new TreeView({
+      store: getMailFolders(),
+      label: tr('Folders', 'common'),
+      node: ({ name }) => html`<span class="ellipsis">${name}</span>`,
+    });
+    const list = new RowView({ store: new MemoryList<ModuleItem>(), emptyText: tr('No messages', 'mail') });
+    super({
+      moduleId: 'mail',
+      folderPanel: new AbstractItemList({ view: folders }),
+      listPanel: new AbstractItemList({ view: list }),
+      previewPanel: new Preview(),
+      editorPanel: new NoEditor(),
+    });
   }
 }
