@@ -54,6 +54,11 @@ test('a value is picked by pointer and by keys, and the form has it in its own t
   await userEvent.keyboard('{ArrowDown}{Enter}'); // the chosen one counts too
   await userEvent.keyboard('b');
   expect([picked, unit.getValue()]).toEqual([['MB', 'kB', 'kB', 'B'], 1]);
+  unit.collapse();
+  unit.setValue(null); // nothing: as it was made
+  unit.expand();
+  await userEvent.keyboard('{ArrowDown} ');
+  expect([unit.getValue(), unit.isExpanded]).toEqual([1048576, false]);
 });
 
 test('Enter and Esc serve the open list before the dialog around it', async () => {

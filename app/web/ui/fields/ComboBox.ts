@@ -183,10 +183,14 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   }
 
   protected override usesKey(event: KeyboardEvent): boolean {
-    if (super.usesKey(event)) return true;
+    if (super.usesKey(event)) {
+      this.#word = '';
+      return true;
+    }
     if (this.editable || event.ctrlKey || event.altKey || event.metaKey || event.key.length !== 1) return false;
     if (event.key === ' ' && this.#word === '') {
-      this.toggle();
+      if (this.highlighted) this.choose(this.highlighted);
+      else this.expand();
       return true;
     }
     this.#typeAhead(event.key);

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { Component } from '../Component.ts';
 import { Container } from '../Container.ts';
@@ -11,9 +11,9 @@ const show = <T extends Component>(component: T): T => {
   shown.push(component);
   return component.mount(document.body);
 };
-const wait = (ms = 5) => new Promise((done) => setTimeout(done, ms));
 const frame = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
 afterEach(() => {
+  vi.useRealTimers();
   for (const component of shown.splice(0)) component.destroy();
   expect(document.querySelector('.editor')).toBeNull();
 });
@@ -50,15 +50,16 @@ test('Enter ends with the text, Esc without, and the list keeps its own', async 
   expect([names[1].textContent, editor.editing]).toEqual(['Projects', false]);
 });
 
-test('it stays open, and keeps the focus, while its text is wrong or somebody refuses', async () => {
+test('it stays open, and keeps the focus, while its text is wrong or somebody refuses', () => {
   const field = new TextField({ validator: (value) => value !== 'bad' || 'Bad' });
   const { editor, heard, names } = start(new Editor({ field }));
   const elsewhere = show(new TextField());
+  vi.useFakeTimers();
   editor.startEdit(names[0], 'bad');
   editor.completeEdit();
   expect([editor.editing, field.getActiveErrors()]).toEqual([true, ['Bad']]);
   elsewhere.focus();
-  await wait(40);
+  vi.advanceTimersByTime(30);
   expect(document.activeElement).toBe(field.input);
   editor.setValue('good');
   const off = editor.on('beforecomplete', () => false);
@@ -66,7 +67,7 @@ test('it stays open, and keeps the focus, while its text is wrong or somebody re
   expect(editor.editing).toBe(true);
   off();
   elsewhere.focus();
-  await wait(40);
+  vi.advanceTimersByTime(30);
   expect([heard, document.activeElement]).toEqual([['complete bad > good'], elsewhere.input]);
 });
 
@@ -109,8 +110,9 @@ test('the name of a folder is selected at first, takes 96 characters, and is lef
   editor.setValue('n'.repeat(96));
   await userEvent.keyboard('{End}n');
   expect(editor.getValue()).toHaveLength(96);
+  vi.useFakeTimers();
   elsewhere.focus();
-  await wait();
+  vi.advanceTimersByTime(10); // when the panel ends the edit
   expect([left, editor.editing, heard]).toEqual([1, true, []]);
   editor.cancelEdit();
   expect(document.activeElement).toBe(elsewhere.input);

@@ -89,6 +89,12 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
     return this.getPicker().store?.getAt(0);
   }
 
+  /** Does what a press on a row does. */
+  protected choose(record: R): void {
+    this.collapse();
+    this.pick(record);
+  }
+
   protected get highlighted(): R | undefined {
     return this.isExpanded ? this.getPicker().selection.getSelection()[0] : undefined;
   }
@@ -102,7 +108,7 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
   }
 
   protected override onPickerMade(picker: RowView<R>): void {
-    picker.on('itemclick', (_, record) => this.#take(record));
+    picker.on('itemclick', (_, record) => this.choose(record));
     // Enter takes the row that the pointer has moved to, but not the one that happens to appear under it
     this.listen(picker.el, 'mousemove', ({ movementX, movementY, target }) => {
       const record = movementX || movementY ? picker.getRecord(target as Node) : undefined;
@@ -128,14 +134,9 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
     if (key !== 'Enter' && key !== 'Tab') return super.usesKey(event);
     const { highlighted } = this;
     const isTaken = highlighted !== undefined && (key === 'Enter' || !this.isEmpty());
-    if (isTaken) this.#take(highlighted);
+    if (isTaken) this.choose(highlighted);
     else this.collapse();
     return isTaken && (key === 'Enter' || this.staysOnTab);
-  }
-
-  #take(record: R): void {
-    this.collapse();
-    this.pick(record);
   }
 
   #nameHighlighted(): void {

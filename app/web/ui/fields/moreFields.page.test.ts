@@ -17,7 +17,6 @@ const show = <T extends Component>(component: T): T => {
   shown.push(component);
   return component.mount(document.body);
 };
-const wait = (ms = 5) => new Promise((done) => setTimeout(done, ms));
 afterEach(() => {
   vi.useRealTimers();
   for (const component of shown.splice(0)) component.destroy();
@@ -84,18 +83,15 @@ test('a long text shows its first lines, all when asked, and the first again whe
   const field = outer.add(new ExpandDisplayField({ value: '1\n2\n3', detectLinks: (text) => `${text}!` }));
   const more = () => field.el.querySelector<HTMLButtonElement>('.readMore:not([hidden])');
   const lines = () => Math.round((field.el.querySelector('output')?.clientHeight ?? 0) / 20);
-  const look = async () => {
-    await wait(50);
-    return [lines(), more() !== null];
-  };
+  const look = () => expect.poll(() => [lines(), more() !== null]);
   outer.el.style.whiteSpace = 'pre-line';
-  expect(await look()).toEqual([3, false]);
+  await look().toEqual([3, false]);
   field.setValue('1\n2\n3\n4\n5');
-  expect(await look()).toEqual([3, true]);
+  await look().toEqual([3, true]);
   more()?.click();
-  expect(await look()).toEqual([5, false]);
+  await look().toEqual([5, false]);
   outer.el.style.width = '280px';
-  expect(await look()).toEqual([3, true]);
+  await look().toEqual([3, true]);
   expect(field.el.querySelector('output')?.textContent).toContain('5!');
 });
 
@@ -144,15 +140,21 @@ test('files are told once a choice, and the same can be chosen again', async () 
   expect([chooser.button.disabled, chooser.getFileInput().disabled]).toEqual([true, true]);
 });
 
-test('a search tells its text after a pause, and asks for everything by the arrow down', async () => {
+test('a search tells its text after a pause, and asks for everything by the arrow down', () => {
   const search = show(new QuickSearchComboBox({ queryDelay: 30 }));
   const heard: unknown[] = [];
   search.on('query', (_, query) => heard.push(query));
-  await userEvent.type(search.input, 'ann');
-  await wait(60);
+  vi.useFakeTimers();
+  search.focus();
+  for (const text of ['a', 'an', 'ann']) {
+    search.input.value = text;
+    search.input.dispatchEvent(new InputEvent('input'));
+    vi.advanceTimersByTime(20);
+  }
+  vi.advanceTimersByTime(20);
   search.selectText(1, 3);
   expect([search.caretPosition, search.selectionLength]).toEqual([1, 2]);
-  await userEvent.keyboard('{ArrowDown}');
+  search.input.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
   expect(heard).toEqual([
     { text: 'ann', isAll: false },
     { text: '', isAll: true },
