@@ -1,81 +1,20 @@
-import { Component, type ComponentConfig, type ComponentEvents } from '../Component.ts';
-import { environment } from '../environment.ts';
-import { Mask } from '../panel/Mask.ts';
+import { Component } from '../Component.ts';
 import { type Markup, nothing, render } from '../render.ts';
-import type { Question } from '../Source.ts';
 import type { ClickTable } from './clickTable.ts';
 import type { Line } from './Lines.ts';
 import type { ListData, ListRecord } from './ListData.ts';
+import { LoadMask } from './LoadMask.ts';
 import { RowPainter } from './RowPainter.ts';
 import { RowSelectionModel } from './RowSelectionModel.ts';
 import { type RowUpdate, RowUpdates } from './RowUpdates.ts';
 import './RowView.css';
 import { relay, SELECTION_EVENTS } from './relay.ts';
 import { watchPointer } from './rowPointer.ts';
-import type { RowRef, SelectionEvents, SelectionModel, SelectionView } from './SelectionModel.ts';
+import type { RowViewConfig, RowViewEvents } from './rowViewTypes.ts';
+import type { SelectionModel } from './SelectionModel.ts';
+import type { RowRef, SelectionView } from './selectionTypes.ts';
 
-type RowArgs<R extends ListRecord> = [view: RowView<R>, record: R, item: HTMLElement, index: number, event: MouseEvent];
-
-/** What happens in a list. The events of its selection are raised here too, with the arguments that those have. */
-export interface RowViewEvents<R extends ListRecord = ListRecord>
-  extends ComponentEvents,
-    Omit<SelectionEvents<R>, 'destroy'> {
-  /** The rows stand for the first time. */
-  viewready: [view: RowView<R>];
-  /** All rows were drawn anew. */
-  refresh: [view: RowView<R>];
-  /** Refused: the press neither selects nor drags. */
-  beforeitemmousedown: Question<RowArgs<R>>;
-  itemmousedown: RowArgs<R>;
-  itemmouseup: RowArgs<R>;
-  itemmouseenter: RowArgs<R>;
-  beforeitemclick: Question<RowArgs<R>>;
-  itemclick: RowArgs<R>;
-  itemdblclick: RowArgs<R>;
-  beforeitemcontextmenu: Question<RowArgs<R>>;
-  itemcontextmenu: RowArgs<R>;
-  /** On the ground beside the rows. */
-  containermousedown: [view: RowView<R>, event: MouseEvent];
-  containerclick: [view: RowView<R>, event: MouseEvent];
-  containercontextmenu: [view: RowView<R>, event: MouseEvent];
-  groupclick: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
-  groupcontextmenu: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
-  /** The user, not code, has scrolled a virtual list: the first and the last record in view. */
-  userscroll: [view: RowView<R>, first: number, last: number, isAtEnd: boolean];
-}
-
-export interface RowViewConfig<R extends ListRecord = ListRecord> extends ComponentConfig {
-  store?: ListData<R>;
-  /** The markup of one row. */
-  row?(record: R, index: number): Markup;
-  /** Style classes of one row, beside those of all rows. */
-  rowCls?(record: R, index: number): string;
-  /** Without one it is a `RowSelectionModel` for several rows. */
-  selection?: SelectionModel<R>;
-  /** False: a list to look at, without a selection and outside the tab order. */
-  selectable?: boolean;
-  /** False: keys are left to somebody else, who may pass them to `handleKey`. */
-  keys?: boolean;
-  /** What the list is called for those who don't see it. */
-  label?: string;
-  emptyText?: Markup;
-  /** The empty text waits for the first load. */
-  deferEmptyText?: boolean;
-  /** How long a load may last before it is seen; false: somebody else tells of it. */
-  loadMask?: number | false;
-  /** The title of a group; nothing, or an empty text, shows its records without one. */
-  groupTitle?(name: string, first: R): Markup;
-  /** Groups fold when their title is clicked. */
-  foldsGroups?: boolean;
-  /** Draws only what is near the view: for thousands of rows. */
-  isVirtual?: boolean;
-  /** In a virtual list: rows of one kind are equally high. */
-  rowKind?(record: R): string;
-  /** What clicks on small things in a row do; they are no row clicks then. */
-  clicks?: ClickTable<[record: R]>;
-  /** The list is as high as its first rows, so many at most. */
-  maxVisibleRows?: number;
-}
+export type * from './rowViewTypes.ts';
 
 let rowIds = 0;
 
@@ -100,8 +39,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   protected readonly painter: RowPainter<R>;
   readonly #empty = document.createElement('div');
   readonly #updates = this.own(new RowUpdates<R>({ draw: (updates) => this.#drawUpdates(updates) }));
-  readonly #mask: Mask | undefined;
-  readonly #maskCheck = this.timer(() => this.#endMask());
+  readonly #mask: LoadMask | undefined;
   readonly #focusTimer = this.timer(() => this.#bringIntoView());
   readonly #marks = new Map<string, Set<string>>();
   readonly #folded = new Set<string>();
@@ -132,7 +70,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     });
     this.el.append(this.painter.body, this.#empty);
     if (config.loadMask !== false) {
-      this.#mask = this.own(new Mask(this, { delay: config.loadMask, blocksAtOnce: true }));
+      this.#mask = new LoadMask(this, config.loadMask, { ended: () => this.rendered && this.#drawEmptyText() });
     }
     this.selection = this.own(config.selection ?? new RowSelectionModel<R>());
     relay(this.selection, this, SELECTION_EVENTS);
@@ -158,7 +96,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.#store = store;
     this.#hasLoaded = (store?.getCount() ?? 0) > 0;
     this.selection.bind(store, this);
-    this.#endMask();
+    this.#mask?.watch(store);
     if (store) {
       this.#unbind = [
         this.listen(store, 'refresh', () => this.refresh()),
@@ -166,11 +104,8 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
         this.listen(store, 'add', (_, records) => this.onAdd(records)),
         this.listen(store, 'remove', (_, records) => this.onRemove(records)),
         this.listen(store, 'update', (_, record, operation, names) => this.onUpdate(record, operation, names)),
-        // others may still refuse
-        this.listen(store, 'beforeload', () => queueMicrotask(() => this.#startMask())),
         this.listen(store, 'load', () => this.#onLoad()),
       ];
-      this.#startMask();
     }
     if (this.rendered) this.refresh();
   }
@@ -326,6 +261,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
 
   /** Whether a press on this element of a row has a use of its own, and so leaves the selection alone. */
   takesPress(target: Element, _record: R): boolean {
+    if (this.disabled || this.config.selectsOnPress === false) return true;
     return target.closest('a, button, input, select, textarea, [contenteditable]') !== null;
   }
 
@@ -484,27 +420,9 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     if (record && this.live) this.scrollToRow(record);
   }
 
-  // --- loading and keys
-
-  #startMask(): void {
-    if (!this.#mask || !this.#store?.isLoading()) return;
-    this.#mask.show(environment.texts.loading);
-    this.#maskCheck.restart(300);
-  }
-
-  /** A load that was given up raises no event. */
-  #endMask(): void {
-    if (this.#store?.isLoading()) {
-      this.#maskCheck.restart(300);
-      return;
-    }
-    this.#mask?.hide();
-    if (this.rendered) this.#drawEmptyText();
-  }
-
   #onLoad(): void {
     this.#hasLoaded = true;
-    this.#endMask();
+    if (this.rendered) this.#drawEmptyText();
   }
 
   #onKey(event: KeyboardEvent): void {
@@ -512,7 +430,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     if (title && event.target !== this.el && (event.key === 'Enter' || event.key === ' ')) {
       this.toggleGroup(title.name);
       event.preventDefault();
-    } else if (event.target === this.el && this.isSelectable && this.config.keys !== false) {
+    } else if (event.target === this.el && this.isSelectable && !this.disabled && this.config.keys !== false) {
       if (this.handleKey(event)) event.preventDefault();
     }
   }

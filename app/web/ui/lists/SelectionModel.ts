@@ -1,43 +1,16 @@
 import { environment } from '../environment.ts';
-import { type Question, Source, type SourceEvents } from '../Source.ts';
+import { Source } from '../Source.ts';
 import type { ListData, ListRecord } from './ListData.ts';
+import type {
+  Direction,
+  RowRef,
+  SelectionConfig,
+  SelectionEvents,
+  SelectionMode,
+  SelectionView,
+} from './selectionTypes.ts';
 
-export interface SelectionEvents<R extends ListRecord = ListRecord> extends SourceEvents {
-  beforeselect: Question<[model: SelectionModel<R>, record: R, index: number]>;
-  select: [model: SelectionModel<R>, record: R, index: number];
-  beforedeselect: Question<[model: SelectionModel<R>, record: R, index: number]>;
-  deselect: [model: SelectionModel<R>, record: R, index: number];
-  /** Once for each change, however many records it concerns. */
-  selectionchange: [model: SelectionModel<R>, records: readonly R[]];
-  focuschange: [model: SelectionModel<R>, before: R | undefined, record: R | undefined];
-}
-
-/** `SINGLE`: one record. `SIMPLE`: every press adds or takes away one. `MULTI`: Ctrl adds, Shift extends. */
-export type SelectionMode = 'SINGLE' | 'SIMPLE' | 'MULTI';
-
-export interface SelectionConfig {
-  mode?: SelectionMode;
-  /** In `SINGLE` mode a press on the selected row deselects it. */
-  allowDeselect?: boolean;
-}
-
-/** What the selection needs of the view that shows it; without a view it works all the same. */
-export interface SelectionView<R extends ListRecord = ListRecord> {
-  onRowSelect(record: R): void;
-  onRowDeselect(record: R): void;
-  /** `brings` says whether the row is to be scrolled into view. */
-  onRowFocus(record: R, hasFocus: boolean, brings: boolean): void;
-  /** How many rows fit into the view; 0 while nothing is drawn. */
-  getRowsVisible(): number;
-  /** Where the row lies in the content, in lists whose rows differ in height. */
-  getRowEdges?(index: number): { top: number; bottom: number } | undefined;
-  getVisibleHeight?(): number;
-}
-
-export type Direction = 'up' | 'down';
-
-/** A record or its position in the list. */
-export type RowRef<R> = R | number;
+export type * from './selectionTypes.ts';
 
 /** Which records of a list are selected, and in which order they were; drawn or not makes no difference. */
 export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
@@ -45,6 +18,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   readonly mode: SelectionMode;
   readonly allowDeselect: boolean;
+  readonly wraps: boolean;
 
   protected view: SelectionView<R> | undefined;
   #store: ListData<R> | undefined;
@@ -55,8 +29,9 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   /** Pressed, but selected alone only when the button is released without a drag. */
   #pressed: R | undefined;
 
-  constructor({ mode = 'SINGLE', allowDeselect = false }: SelectionConfig = {}) {
+  constructor({ mode = 'SINGLE', allowDeselect = false, wraps = false }: SelectionConfig = {}) {
     super();
+    this.wraps = wraps;
     this.mode = mode;
     this.allowDeselect = allowDeselect;
   }
@@ -303,10 +278,10 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const at = this.#lastFocused ? this.positionOf(this.#lastFocused) : -1;
     switch (event.key) {
       case 'ArrowDown':
-        this.moveTo(Math.min(at + 1, count - 1), event);
+        this.moveTo(this.wraps ? (at + 1) % count : Math.min(at + 1, count - 1), event);
         return true;
       case 'ArrowUp':
-        this.moveTo(Math.max(at - 1, 0), event);
+        this.moveTo(this.wraps && at <= 0 ? count - 1 : Math.max(at - 1, 0), event);
         return true;
       case 'Home':
         this.moveTo(0, event);

@@ -1,0 +1,74 @@
+/** An element, or the document of an editor's frame, that takes files from the desktop. */
+export interface FileTarget {
+  readonly dom: Element | Document;
+  drop(files: File[], event: DragEvent): void;
+}
+
+/**
+ * Hands files that are dragged in from outside to the innermost target under the pointer. Everywhere else they are
+ * turned away, since the browser would open them in place of the client. Drags without files aren't touched.
+ */
+class FileDrops {
+  readonly #targets = new Map<string, FileTarget>();
+  readonly #bodies = new WeakSet<Element>();
+
+  /** A target given under a known name takes the place of the one before. */
+  subscribe(id: string, target: FileTarget): void {
+    this.#targets.set(id, target);
+    this.init();
+  }
+
+  unsubscribe(id: string): void {
+    this.#targets.delete(id);
+  }
+
+  /** From now on files can't replace the page. */
+  init(): void {
+    this.registerIframeBody(document.body);
+  }
+
+  /** Frames keep their drags to themselves: each new document in one has to be told of. */
+  registerIframeBody(body: HTMLElement): void {
+    if (this.#bodies.has(body)) return;
+    this.#bodies.add(body);
+    for (const name of ['dragenter', 'dragover'] as const) body.addEventListener(name, this.#over);
+    body.addEventListener('drop', this.#drop);
+  }
+
+  readonly #over = (event: DragEvent): void => {
+    if (!hasFiles(event) || !event.dataTransfer) return;
+    event.preventDefault();
+    event.stopPropagation();
+    event.dataTransfer.dropEffect = this.#targetOf(event) ? 'copy' : 'none';
+  };
+
+  readonly #drop = (event: DragEvent): void => {
+    if (!hasFiles(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const files = [...(event.dataTransfer?.files ?? [])];
+    if (files.length > 0) this.#targetOf(event)?.drop(files, event);
+  };
+
+  #targetOf(event: DragEvent): FileTarget | undefined {
+    for (let at = event.target as Node | null; at; at = at.parentNode) {
+      for (const target of this.#targets.values()) if (target.dom === at) return target;
+    }
+    return undefined;
+  }
+}
+
+export const fileDrops = new FileDrops();
+
+function hasFiles({ dataTransfer }: DragEvent): boolean {
+  return dataTransfer?.types.includes('Files') ?? false;
+}
+
+/** Lets the browser's own drag of an element carry a file to the desktop. */
+export function dragOutFile(event: DragEvent, file: { contentType: string; name: string; url: string }): void {
+  const url = new URL(file.url, location.href).href;
+  // the parts are separated by colons
+  const name = file.name.replace(/[:\r\n]/g, '_');
+  const type = /^[\w.+-]+\/[\w.+-]+$/.test(file.contentType) ? file.contentType : 'application/octet-stream';
+  event.dataTransfer?.setData('DownloadURL', `${type}:${name}:${url}`);
+}

@@ -1,0 +1,73 @@
+import type { ComponentConfig, ComponentEvents } from '../Component.ts';
+import type { Markup } from '../render.ts';
+import type { Question } from '../Source.ts';
+import type { ClickTable } from './clickTable.ts';
+import type { ListData, ListRecord } from './ListData.ts';
+import type { RowView } from './RowView.ts';
+import type { SelectionModel } from './SelectionModel.ts';
+import type { SelectionEvents } from './selectionTypes.ts';
+
+type RowArgs<R extends ListRecord> = [view: RowView<R>, record: R, item: HTMLElement, index: number, event: MouseEvent];
+
+/** What happens in a list. The events of its selection are raised here too, with the arguments that those have. */
+export interface RowViewEvents<R extends ListRecord = ListRecord>
+  extends ComponentEvents,
+    Omit<SelectionEvents<R>, 'destroy'> {
+  /** The rows stand for the first time. */
+  viewready: [view: RowView<R>];
+  /** All rows were drawn anew. */
+  refresh: [view: RowView<R>];
+  /** Refused: the press neither selects nor drags. */
+  beforeitemmousedown: Question<RowArgs<R>>;
+  itemmousedown: RowArgs<R>;
+  itemmouseup: RowArgs<R>;
+  itemmouseenter: RowArgs<R>;
+  beforeitemclick: Question<RowArgs<R>>;
+  itemclick: RowArgs<R>;
+  itemdblclick: RowArgs<R>;
+  beforeitemcontextmenu: Question<RowArgs<R>>;
+  itemcontextmenu: RowArgs<R>;
+  /** On the ground beside the rows. */
+  containermousedown: [view: RowView<R>, event: MouseEvent];
+  containerclick: [view: RowView<R>, event: MouseEvent];
+  containercontextmenu: [view: RowView<R>, event: MouseEvent];
+  groupclick: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
+  groupcontextmenu: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
+  /** The user, not code, has scrolled a virtual list: the first and the last record in view. */
+  userscroll: [view: RowView<R>, first: number, last: number, isAtEnd: boolean];
+}
+
+export interface RowViewConfig<R extends ListRecord = ListRecord> extends ComponentConfig {
+  store?: ListData<R>;
+  /** The markup of one row. */
+  row?(record: R, index: number): Markup;
+  /** Style classes of one row, beside those of all rows. */
+  rowCls?(record: R, index: number): string;
+  /** Without one it is a `RowSelectionModel` for several rows. */
+  selection?: SelectionModel<R>;
+  /** False: a list to look at, without a selection and outside the tab order. */
+  selectable?: boolean;
+  /** False: rows are chosen by keys or code; a press is a click and nothing more. */
+  selectsOnPress?: boolean;
+  /** False: keys are left to somebody else, who may pass them to `handleKey`. */
+  keys?: boolean;
+  /** What the list is called for those who don't see it. */
+  label?: string;
+  emptyText?: Markup;
+  /** The empty text waits for the first load. */
+  deferEmptyText?: boolean;
+  /** How long a load may last before it is seen; false: somebody else tells of it. */
+  loadMask?: number | false;
+  /** The title of a group; nothing, or an empty text, shows its records without one. */
+  groupTitle?(name: string, first: R): Markup;
+  /** Groups fold when their title is clicked. */
+  foldsGroups?: boolean;
+  /** Draws only what is near the view: for thousands of rows. */
+  isVirtual?: boolean;
+  /** In a virtual list: rows of one kind are equally high. */
+  rowKind?(record: R): string;
+  /** What clicks on small things in a row do; they are no row clicks then. */
+  clicks?: ClickTable<[record: R]>;
+  /** The list is as high as its first rows, so many at most. */
+  maxVisibleRows?: number;
+}
