@@ -158,6 +158,7 @@ export class Module<R extends ListRecord = ListRecord> extends Container impleme
     const size = listSize(position);
     const stateId = `${moduleId}ItemList-${position}`; // each position has a size of its own
     if (size) resizable(listPanel, size, stateId, tr('Size of the list', 'common'));
+    else previewCt.hide(); // until the module shows an item in place of the list
     return new Panel({
       itemId: `${moduleId}mainPanelItems`,
       cls: `previewPart ${position}`,
