@@ -43,15 +43,12 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
 
     let focused = focusedBefore && this._findInStoreData(focusedBefore);
     // a row that the user took out of the selection stays out: what comes next may be the Delete key
-    let isSelected =
-      focused !== undefined && (this.isSelected(focusedBefore as R) || (!hasSurvivors && this.autoselect));
-    if (focusedBefore && !focused && !hasSurvivors && this.autoselect) {
-      focused = this.#successor(before);
-      isSelected = focused !== undefined;
-    }
+    const wasSelected = focusedBefore !== undefined && before.includes(focusedBefore);
+    let isSelected = wasSelected || (!hasSurvivors && this.autoselect);
+    if (focusedBefore && !focused && !hasSurvivors && this.autoselect) focused = this.#successor(before);
     if (!focused && !hasSurvivors && this.selectsFirst()) {
       focused = this._storeData()?.getAt(0);
-      isSelected = focused !== undefined;
+      isSelected = true;
     }
 
     const selected = focused && isSelected ? [...after.filter((record) => record !== focused), focused] : after;

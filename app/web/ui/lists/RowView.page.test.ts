@@ -140,6 +140,54 @@ test('presses select, unless somebody refuses; small things in a row have comman
   expect(log).toEqual(['selected p1', 'click p1', 'read p2', 'click p2', 'click p2', 'ground', 'click p0']);
 });
 
+test('the key for menus means the row that the keys have reached', () => {
+  const { view } = show(3);
+  const log: string[] = [];
+  view.on('itemcontextmenu', (_, { id }, __, ___, event) => {
+    log.push(id);
+    event.preventDefault();
+  });
+  view.on('containercontextmenu', () => log.push('ground'));
+  const ask = (init: MouseEventInit) => {
+    const event = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, ...init });
+    view.el.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  view.selection.select(1);
+  expect([ask({ button: -1 }), ask({ button: 2 }), log]).toEqual([true, false, ['p1', 'ground']]);
+});
+
+test('lists come and go without a trace', () => {
+  const store = new MemoryList(people(50));
+  const count = () => document.querySelectorAll('*').length;
+  const before = count();
+  for (let round = 0; round < 100; round++) {
+    const view = new RowView<Person>({ store, isVirtual: round % 2 === 0, row: ({ name }) => name, height: 100 });
+    view.mount(document.body).selection.select(3);
+    store.changed(store.getRange()[0]);
+    view.destroy();
+  }
+  const draws = vi.fn();
+  const last = new RowView<Person>({ store, row: draws });
+  last.mount(document.body).destroy();
+  draws.mockClear();
+  store.loadRecords(people(3));
+  vi.runAllTimers();
+  expect([count(), draws.mock.calls.length]).toEqual([before, 0]);
+});
+
+test('a hidden list misses nothing and comes back where it was', () => {
+  const { drawn, store, texts, view } = show(100);
+  view.setScrollTop(500);
+  view.hide();
+  store.insert(100, { id: 'new', name: 'New' });
+  store.changed(store.getRange()[0]);
+  vi.advanceTimersByTime(1);
+  expect(drawn).toEqual([]);
+  view.show();
+  expect([texts().at(-1), view.el.scrollTop]).toEqual(['New', 500]);
+});
+
 test('of two nested things the first in the table is meant', () => {
   const log: string[] = [];
   const view = new SingleView<Person>({

@@ -55,6 +55,17 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   });
 
   view.listen(el, 'contextmenu', (event) => {
+    const focused = view.selection.getLastFocused();
+    const node = focused && view.getNode(focused);
+    if (node && isByKey(event, el)) {
+      // the key means the row that the keys have reached
+      const { left, top } = node.getBoundingClientRect();
+      const place = { clientX: left + 40, clientY: top + node.offsetHeight / 2 };
+      const request = new MouseEvent('contextmenu', { ...place, bubbles: true, button: 2, cancelable: true });
+      event.stopPropagation();
+      if (!node.dispatchEvent(request)) event.preventDefault();
+      return;
+    }
     const row = rowAt(event);
     const title = row ? undefined : titleAt(event);
     if (title) view.fire('groupcontextmenu', view, title.element, title.name, event);
@@ -74,4 +85,9 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   view.listen(el, 'mouseleave', () => {
     entered = undefined;
   });
+}
+
+/** The menu was asked for by its key, not by a press on the ground. */
+function isByKey(event: MouseEvent, el: HTMLElement): boolean {
+  return event.target === el && event.button <= 0 && !event.ctrlKey;
 }
