@@ -209,6 +209,14 @@ test('keys select, extend, and with Ctrl move the focus alone', () => {
   expect(ids()).toHaveLength(10);
 });
 
+test('arrows may go round', () => {
+  const { ids, key } = setUp(undefined, { wraps: true });
+  key('ArrowUp');
+  expect(ids()).toEqual(['9']);
+  key('ArrowDown');
+  expect(ids()).toEqual(['0']);
+});
+
 test('all records are selected at once, and announced once', () => {
   const { changes, model } = setUp(new Pages(upTo(25_000)));
   model.selectAll();
