@@ -2,12 +2,14 @@ import './styles/client.css';
 import { folderMessages } from './frame/application/folderMessages.ts';
 import { startClient } from './frame/application/start.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
+import { BareMailPart } from './mail/bare/BareMailPart.ts';
 import { startFolders } from './mail/folders/data/start.ts';
 import { modules } from './modules.ts';
 
 // The one place that knows everybody: lower layers get from here what they need of upper ones.
 void startClient({
   modules,
+  messageControllers: { MailPartController: () => new BareMailPart() },
   createMainView: (config) => createMainView({ ...config, hasSettings: modules.some(({ id }) => id === 'settings') }),
   createFolders: () => startFolders({ messages: folderMessages }),
 });

@@ -246,13 +246,10 @@ export class Application extends Controller implements ApplicationServices {
   #leave(action: string | undefined, param = ''): void {
     const { hooks, locator } = this.services;
     const before = this.#place?.parts ?? { module: constants.MAIL };
-    if (action === 'logout') {
-      hooks.onLogout({ defaultFn: () => this.#logout(before) });
-      return;
-    }
-    // a host may open it elsewhere, and the client stays where it was
-    locator.set(before);
-    if (action === 'url' && /^https?:\/\//i.test(param)) hooks.changeLocation(window, param);
+    // the way out is no place: the next sign-in leads back here, and so does whatever keeps the user
+    locator.set(before, true);
+    if (action === 'logout') hooks.onLogout({ defaultFn: () => this.#logout(before) });
+    else if (action === 'url' && /^https?:\/\//i.test(param)) hooks.changeLocation(window, param);
   }
 
   /** What follows a logout is the session's matter; this looks after one that didn't happen. */

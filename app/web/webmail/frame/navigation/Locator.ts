@@ -162,14 +162,14 @@ export class Locator {
     return this.go(parts, true);
   }
 
-  /** Writes a location without asking or telling anybody. */
-  set(parts: LocationParts): void {
+  /** Writes a location without asking or telling anybody; `replaces` puts it in the place of the one before. */
+  set(parts: LocationParts, replaces = this.#isFollowing): void {
     if (!this.#isRunning) return;
     this.#notification = undefined;
     this.services.pathChanged(parts.module, parts.action, this.hash);
     this.#withoutChat(parts);
     this.#visibleHash = toHash(this.locationFromParts(parts, this.#lastVisiblePart));
-    if (this.#isFollowing) this.address.replace(this.#visibleHash);
+    if (replaces) this.address.replace(this.#visibleHash);
     else this.address.hash = this.#visibleHash;
     this.#hash = toHash(this.locationFromParts(parts));
   }

@@ -1,0 +1,125 @@
+import type { Page } from 'playwright';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { TestClient } from './client.ts';
+
+let client: TestClient;
+beforeAll(async () => {
+  client = await TestClient.start();
+});
+afterEach(() => client.reset());
+afterAll(() => client.stop());
+
+const user = (page: Page) => page.getByRole('button', { name: /Anna Berg/ });
+const inbox = (page: Page) => page.getByRole('main').getByText('Inbox', { exact: true });
+const dialog = (page: Page, name: string) => page.getByRole('alertdialog', { name });
+const path = (page: Page) => page.url().replace(client.origin, '');
+const tokenOf = (page: Page, name: string) =>
+  page.evaluate((token) => getComputedStyle(document.documentElement).getPropertyValue(token), name);
+
+/** Opens the user menu and goes through its entries. */
+async function choose(page: Page, ...entries: string[]): Promise<void> {
+  await user(page).click();
+  for (const name of entries) await page.getByRole('menuitem', { name }).click();
+}
+
+test('a wrong password keeps the way open, and the address survives the sign-in', async () => {
+  const page = await client.open('/webmail/#mail');
+  expect(path(page)).toMatch(/^\/webmail\/login\/.*#mail$/);
+  await client.fillIn(page, 'anna.berg', 'wrong');
+  await page.waitForURL(/reason=failure/);
+  await client.fillIn(page, 'anna.berg');
+  await user(page).waitFor();
+  expect(path(page)).toBe('/webmail/#mail');
+});
+
+test('the frame has landmarks, and buttons that say what they are', async () => {
+  const page = await client.signIn();
+  const modules = page.getByRole('navigation', { name: 'Modules' });
+  await page.getByRole('banner').waitFor();
+  await modules.getByRole('button', { name: 'Mail', pressed: true }).waitFor();
+  await inbox(page).waitFor();
+  await modules.getByRole('button', { name: 'Show/Hide folders' }).click();
+  expect(await inbox(page).isVisible()).toBe(false);
+});
+
+test('colour, mode and look are the same after a reload', async () => {
+  const page = await client.signIn();
+  await choose(page, 'Change theme');
+  await page.getByRole('radio', { name: '#A60000' }).click();
+  await expect.poll(() => tokenOf(page, '--accent-base')).toMatch(/166|a60000/i);
+  await page.getByRole('menuitemcheckbox', { name: 'Dark mode' }).click();
+  await expect.poll(() => tokenOf(page, '--current-theme')).toBe('dark');
+  await page.reload();
+  await user(page).waitFor();
+  expect(await tokenOf(page, '--current-theme')).toBe('dark');
+  expect(await tokenOf(page, '--accent-base')).toMatch(/166|a60000/i);
+
+  await choose(page, 'Change theme');
+  await page.getByRole('menuitemcheckbox', { name: 'Use old webmail' }).click();
+  await page.getByRole('button', { name: 'Email', pressed: true }).waitFor();
+  await inbox(page).waitFor();
+});
+
+test('after a logout nobody gets back in, not even by "Back"', async () => {
+  const page = await client.signIn();
+  const other = await client.open('/webmail/', 'anna.berg');
+  await inbox(other).waitFor();
+  await page.bringToFront();
+  await choose(page, 'Logout');
+  await page.waitForURL(/login/);
+  await page.goBack();
+  await page.waitForURL(/login/);
+  expect(await user(page).count()).toBe(0);
+});
+
+test('a logout that the server refuses leaves the user at work', async () => {
+  const page = await client.signIn();
+  await inbox(page).waitFor();
+  await client.side('fault', { kind: 'drop', times: 0, match: { method: 'Session.logout' } });
+  await choose(page, 'Logout');
+  await dialog(page, 'Server error').getByText('Failed to logout user').waitFor();
+  await page.keyboard.press('Enter');
+  await choose(page, 'About');
+  await dialog(page, 'Halvern Quorvel® Client').waitFor();
+  expect(path(page)).toBe('/webmail/#mail');
+});
+
+test('an expired session leads through the sign-in back to the place', async () => {
+  const page = await client.signIn();
+  await inbox(page).waitFor();
+  await client.side('session', { user: 'anna.berg', do: 'expire' });
+  await dialog(page, 'Your session has expired').getByRole('button', { name: 'OK' }).click();
+  await page.waitForURL(/reason=expired/);
+  await client.fillIn(page, 'anna.berg');
+  await inbox(page).waitFor();
+  expect(path(page)).toBe('/webmail/#mail');
+});
+
+test('a slow server is waited for in sight, and a failing one asked again', async () => {
+  const page = await client.signIn();
+  await inbox(page).waitFor();
+  await page.clock.install();
+  await client.side('fault', { kind: 'hold', name: 'folders', match: { method: 'Folders.get' } });
+  await page.reload();
+  await page.clock.runFor(500);
+  await page.getByRole('status').getByText('Initialization…').waitFor();
+  await client.side('fault', { kind: 'release', name: 'folders' });
+  await inbox(page).waitFor();
+  await page.getByText('Initialization…').waitFor({ state: 'detached' });
+
+  await client.side('fault', { kind: 'badJson', match: { method: 'Folders.get' } });
+  await page.reload();
+  await expect.poll(async () => (await client.side('log', { method: 'Folders.get' })).list.length).toBe(3);
+  await page.clock.runFor(11_000);
+  await inbox(page).waitFor();
+});
+
+test('a message window has neither bar nor modules', async () => {
+  const page = await client.signIn();
+  const [opened] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.evaluate(() => void window.open('#window/mail/view/x')),
+  ]);
+  await opened.locator('.webmail').waitFor();
+  expect(await opened.getByRole('banner').count()).toBe(0);
+});
