@@ -1,18 +1,19 @@
 import { TestClient } from '../tests/client.ts';
 
 const RUNS = 9;
+const SEEN = { frame: '.modules', module: '.modules > .module' };
 
 /** What the browser loads before the frame shows, and the time from the address to a frame that can be used. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {
   const client = await TestClient.start();
   try {
     const page = await client.signIn();
-    const shown: number[] = [];
-    const filled: number[] = [];
+    await page.addInitScript(watchForElements, Object.values(SEEN));
+    const times: Record<string, number>[] = [];
     for (let run = 0; run < RUNS; run++) {
       await page.reload();
-      shown.push(await timeOf(page, '.modules'));
-      filled.push(await timeOf(page, '.modules > .module'));
+      await page.locator(SEEN.module).waitFor();
+      times.push(await page.evaluate(() => (window as unknown as { seen: Record<string, number> }).seen));
     }
     const scripts = await page.evaluate(() =>
       [...document.querySelectorAll<HTMLScriptElement>('script[src]')].map((script) => script.src),
@@ -20,20 +21,31 @@ export default async function measure(): Promise<{ name: string; value: number; 
     const sizes = await Promise.all(scripts.map(async (url) => gzipped(await (await fetch(url)).arrayBuffer())));
     return [
       { name: 'start: script before the frame shows, compressed', value: sum(sizes) / 1000, unit: 'kB' },
-      { name: 'start: from the address to the frame, warm cache', value: median(shown), unit: 'ms' },
-      { name: 'start: from the address to the first module', value: median(filled), unit: 'ms' },
+      {
+        name: 'start: from the address to the frame, warm cache',
+        value: median(times.map((time) => time[SEEN.frame])),
+        unit: 'ms',
+      },
+      {
+        name: 'start: from the address to the first module',
+        value: median(times.map((time) => time[SEEN.module])),
+        unit: 'ms',
+      },
     ];
   } finally {
     await client.stop();
   }
 }
 
-/** Milliseconds from the request of the page until something stands in it. */
-async function timeOf(page: Awaited<ReturnType<TestClient['signIn']>>, selector: string): Promise<number> {
-  const found = await page.waitForFunction((wanted) => document.querySelector(wanted) && performance.now(), selector, {
-    polling: 'raf',
-  });
-  return Number(await found.jsonValue());
+/** Runs in the page, before anything of it: notes when elements come, in milliseconds from the page's request on. */
+function watchForElements(selectors: string[]): void {
+  const seen: Record<string, number> = {};
+  Object.assign(window, { seen });
+  new MutationObserver(() => {
+    for (const selector of selectors) {
+      if (!(selector in seen) && document.querySelector(selector)) seen[selector] = performance.now();
+    }
+  }).observe(document, { childList: true, subtree: true });
 }
 
 async function gzipped(script: ArrayBuffer): Promise<number> {

@@ -4,7 +4,6 @@ import { reportFault } from '../../../ui/faults.ts';
 import { startPageRules } from '../../../ui/page.ts';
 import { changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
-import type { TextContext } from '../../locale/contexts.ts';
 import type { RegionalSettings } from '../../locale/LocalesProvider.ts';
 import { setRegion } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
@@ -66,6 +65,11 @@ type WindowKind = 'main' | 'message' | 'feedback';
 export async function startClient(parts: ClientParts): Promise<void> {
   const [first] = locator.getLocation();
   const kind: WindowKind = first === 'window' ? 'message' : first === 'feedback' ? 'feedback' : 'main';
+  if (kind === 'main') {
+    // its code comes while the rest starts; whoever needs it asks again, and hears of a failure
+    const firstModule = parts.modules.find(({ id }) => id === first) ?? parts.modules[0];
+    firstModule?.load().catch(() => undefined);
+  }
   takeHostHooks();
   const { look } = startServices(takeStartRecord(), kind === 'message' ? parentSettings() : undefined);
   document.documentElement.dataset.look = look;
@@ -204,8 +208,7 @@ function setHooks(): void {
     sessionExpired: (isLogout, response, request) =>
       session.callback.call(session.scope ?? session, isLogout, response, request) ?? false,
     serverErrors: (errors) => msg().serverErrors(errors),
-    // texts of the calls are collected where they are written
-    translate: (text, context) => tr(text, context as TextContext),
+    translate: tr as ApiHooks['translate'], // the calls below write texts and contexts as literals, too
     reportError: reportFault,
     sendMessageToParent: (address) => locations.initiateInstantMessage(address),
   } satisfies Partial<ApiHooks>);
