@@ -114,6 +114,34 @@ test('a slow server is waited for in sight, and a failing one asked again', asyn
   await inbox(page).waitFor();
 });
 
+test('code that does not come, and a page without sense, leave a way to start again', async () => {
+  const page = await client.signIn();
+  await page.route('**/resource/module-*.js', (route) => route.abort());
+  await page.reload();
+  const failed = dialog(page, 'Mail could not be opened.');
+  await failed.waitFor();
+  await page.unroute('**/resource/module-*.js');
+  await page.keyboard.press('Enter');
+  await inbox(page).waitFor();
+
+  await page.route('**/webmail/', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replace('{"userDetails"', '{') });
+  });
+  await page.reload();
+  await dialog(page, 'The client could not start.').waitFor();
+  await page.unroute('**/webmail/');
+  await page.keyboard.press('Enter');
+  await inbox(page).waitFor();
+});
+
+test('help opens beside the client, without a way back into it', async () => {
+  const page = await client.signIn();
+  const [help] = await Promise.all([page.waitForEvent('popup'), choose(page, 'Help')]);
+  await help.getByRole('heading', { name: 'Help' }).waitFor();
+  expect([path(help), await help.evaluate(() => window.opener)]).toEqual(['/help/1331/', null]);
+});
+
 test('a message window has neither bar nor modules', async () => {
   const page = await client.signIn();
   const [opened] = await Promise.all([

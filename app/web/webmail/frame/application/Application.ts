@@ -188,17 +188,17 @@ export class Application extends Controller implements ApplicationServices {
     }
   }
 
-  /** Back to the module that the user still sees. */
+  /** Back to the module that the user still sees; without any, only a new start helps. */
   #goBack(failed: string): void {
+    const { locator, modules, msg } = this.services;
     const { activeModule } = this.modules;
-    const name = this.services.modules.find(({ id }) => id === failed)?.button?.tooltip() ?? failed;
-    this.services
-      .msg()
-      .showError(
-        tr('%1 could not be opened.', 'common', { t_args: [name] }),
-        tr('Please check your Internet connection, then try again or reload the page.', 'common'),
-      );
-    if (activeModule) this.services.locator.go({ module: activeModule });
+    const name = modules.find(({ id }) => id === failed)?.button?.tooltip() ?? failed;
+    msg().showError(
+      tr('%1 could not be opened.', 'common', { t_args: [name] }),
+      tr('Please check your Internet connection, then try again or reload the page.', 'common'),
+      activeModule ? undefined : () => locator.reloadPage(),
+    );
+    if (activeModule) locator.go({ module: activeModule });
   }
 
   /** The code of the other modules, so that a click finds it there. */

@@ -58,11 +58,23 @@ export const sessionEnd = new SessionEnd({ page: globalThis.window, hooks: appIn
 
 type WindowKind = 'main' | 'message' | 'feedback';
 
+/** Starts the client in this window, or says that it can't. */
+export async function startClient(parts: ClientParts): Promise<void> {
+  try {
+    await start(parts);
+  } catch (error) {
+    reportFault(error);
+    msg().showError(tr('The client could not start.', 'common'), tr('Reload the page to try it again.', 'common'), () =>
+      location.reload(),
+    );
+  }
+}
+
 /**
- * Starts the client in this window. Everything before the language has come runs at once: nothing may be seen in the
+ * Everything before the language has come runs at once: nothing may be seen in the
  * wrong look.
  */
-export async function startClient(parts: ClientParts): Promise<void> {
+async function start(parts: ClientParts): Promise<void> {
   const [first] = locator.getLocation();
   const kind: WindowKind = first === 'window' ? 'message' : first === 'feedback' ? 'feedback' : 'main';
   if (kind === 'main') {
