@@ -1,0 +1,40 @@
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { setConstants } from '../start/constants.ts';
+import { settings } from '../start/SettingsManager.ts';
+import { currentTheme, switchTheme } from './theme.ts';
+
+const THEMES = ['A60000', '133D69', '548C00'].map((name) => ({ name, file: `webmail3color-${name}` }));
+const links = () =>
+  [...document.querySelectorAll<HTMLLinkElement>('link[id^="themeStyle"]')].map(
+    ({ id, href }) => `${id} ${href.slice(-10, -4)}`,
+  );
+
+let save: MockInstance<typeof settings.save>;
+beforeEach(() => {
+  vi.useFakeTimers();
+  setConstants({ constants: { THEMES } }, 'newer');
+  settings.set('webmail.userStyle', 'webmail3color-133D69-dark');
+  save = vi.spyOn(settings, 'save').mockImplementation((_keys, { success } = {}) => success?.(settings));
+});
+afterEach(() => {
+  vi.runAllTimers();
+  document.getElementById('themeStyle')?.remove();
+  vi.useRealTimers();
+  save.mockRestore();
+});
+
+test('the sheet before stays for a while, also over two quick changes', () => {
+  expect(currentTheme()).toBe('133D69');
+  switchTheme('A60000');
+  vi.advanceTimersByTime(10_000);
+  switchTheme('548C00');
+  expect([currentTheme(), links()]).toEqual(['548C00', ['themeStylePrev A60000', 'themeStyle 548C00']]);
+  vi.advanceTimersByTime(30_000);
+  expect(links()).toEqual(['themeStyle 548C00']);
+});
+
+test('a choice that the server refuses is taken back', () => {
+  save.mockImplementation((_keys, { failure } = {}) => failure?.());
+  switchTheme('A60000');
+  expect([currentTheme(), links()]).toEqual(['133D69', []]);
+});
