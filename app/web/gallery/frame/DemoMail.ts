@@ -39,9 +39,22 @@ export class DemoMail extends Module<Mail> {
       editorPanel: new EditorPanel<Mail>({ toolbar: new EditorToolbar(), form: new TextArea() }),
       previewPanelPosition: position === 'bottom' || position === 'hidden' ? position : 'right',
     });
+    const write = ({ target }: Event) => this.#write(target instanceof Element ? target.textContent : '');
+    this.listen(this.el, 'click', write, { capture: true }); // buttons keep their clicks to themselves
     this.listen(listPanel, 'selectionchange', () => this.#show(listPanel.getSelection()));
     this.selectedMsgField.setValue('No items selected');
     listPanel.getSelectionModel().select(1);
+  }
+
+  #write(command: string | null): void {
+    const part =
+      command?.trim() === 'Reply' ? this.editorPart : command?.trim() === 'New Email' ? this.mainPart : undefined;
+    part?.add(this.editorPanel);
+    part?.setActive(this.editorPanel);
+    if (command?.trim() === 'Cancel') {
+      this.closeEditor();
+      this.editorPart?.setActive(0);
+    }
   }
 
   #show(mails: readonly Mail[]): void {

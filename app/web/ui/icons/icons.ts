@@ -202,6 +202,7 @@ export const ICONS = {
   contactArrowUp: 'chevron-up',
   noPhoto: 'user-round',
   groupPhoto: 'users-round',
+  blankImageGroup: 'users-round',
   resendIcon: { glyph: 'rotate-cw', colour: 'danger' },
   muteBtnIcon: 'bell-off',
   emoji: 'smile',

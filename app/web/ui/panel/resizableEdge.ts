@@ -47,6 +47,8 @@ export function resizableEdge(component: Component, options: ResizableEdge): voi
   if (typeof size === 'number' && Number.isFinite(size)) setSize(size);
 
   const current = () => component.el[isWide ? 'offsetWidth' : 'offsetHeight'];
+  // its size may have changed with the window
+  handle.addEventListener('focus', () => handle.setAttribute('aria-valuenow', String(current())));
   handle.addEventListener('pointerdown', (event) => {
     if (event.button !== 0) return;
     event.preventDefault(); // no text is marked and no image dragged on the way

@@ -33,7 +33,10 @@ export class NavigationBar extends Container {
         new NavigationButton({ itemId: 'settings', iconCls: 'settings', tooltip: tr('Settings', 'mail') }),
       );
     }
-    if (quotaWarning) this.add(quotaWarning);
+    if (quotaWarning) {
+      quotaWarning.el.classList.add('quotaWarning'); // the logo gives way to it
+      this.add(quotaWarning);
+    }
     this.add(new UserMenuButton(createUserMenu(hasSettings)));
   }
 

@@ -133,7 +133,7 @@ export class ContactRenderer {
       aria-label=${label || nothing}
       aria-hidden=${label ? nothing : 'true'}
       ><span class="clippingBox ${classes}" ${backgroundImage(url && appInterface.getContactPhotoUrl(url))}
-        >${initials}</span
+        >${isForced && !url ? html`<span class="icon ${forced}"></span>` : initials}</span
       ></span
     >`;
   }

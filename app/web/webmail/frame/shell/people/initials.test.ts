@@ -1,0 +1,26 @@
+import { afterEach, expect, test } from 'vitest';
+import { setEnvironment } from '../../../../ui/environment.ts';
+import { colourOf, initialsOf } from './initials.ts';
+
+afterEach(() => setEnvironment({ look: 'newer' }));
+
+test.each([
+  ['Red Blue Green', 'RG'],
+  ['Violet', 'VI'],
+  ['  ann   berg ', 'AB'],
+  ['ann.berg@example.org', 'AB'],
+  ['info@example.org', 'IN'],
+  ['"Smith, J."', 'SJ'],
+  ['***', '**'],
+  ['佐藤 美咲', '佐美'],
+  ['e\u0301milie', 'ÉM'],
+  ['𝒜da', '𝒜D'],
+  ['', ''],
+])('%s is drawn as %s', (name, initials) => expect(initialsOf(name)).toBe(initials));
+
+test('a name keeps its colour whatever its case and blanks, in the shade of the look', () => {
+  expect(colourOf('A B C')).toBe('#b8b8b8');
+  setEnvironment({ look: 'older' });
+  expect(colourOf('abc')).toBe('#cccccc');
+  expect(colourOf('abd')).toBe('#f9c38d');
+});
