@@ -1,5 +1,6 @@
 import './styles/client.css';
 import { folderMessages } from './frame/application/folderMessages.ts';
+import { newWindows } from './frame/application/Locations.ts';
 import { startClient } from './frame/application/start.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { BareMailPart } from './mail/bare/BareMailPart.ts';
@@ -13,3 +14,10 @@ void startClient({
   createMainView: (config) => createMainView({ ...config, hasSettings: modules.some(({ id }) => id === 'settings') }),
   createFolders: () => startFolders({ messages: folderMessages }),
 });
+
+newWindows.filterHtml = async (content) => {
+  const { HTMLFilter } = await import('./mail/html/HTMLFilter.ts');
+  const filter = new HTMLFilter();
+  const body = filter.filterHtml(content, false);
+  return `<style>${filter.getStyles()}</style><div class="email-body">${body}</div>`;
+};

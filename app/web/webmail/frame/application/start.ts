@@ -70,10 +70,7 @@ export async function startClient(parts: ClientParts): Promise<void> {
   }
 }
 
-/**
- * Everything before the language has come runs at once: nothing may be seen in the
- * wrong look.
- */
+/** Everything before the language has come runs at once: nothing may be seen in the wrong look. */
 async function start(parts: ClientParts): Promise<void> {
   const [first] = locator.getLocation();
   const kind: WindowKind = first === 'window' ? 'message' : first === 'feedback' ? 'feedback' : 'main';
