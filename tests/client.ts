@@ -101,6 +101,7 @@ function startServer(args: string[]): Promise<[server: ChildProcess, said: strin
       stdio: ['ignore', 'pipe', 'inherit'],
     },
   );
+  process.on('exit', () => server.kill()); // also after a test that broke off
   let said = '';
   return new Promise((started, failed) => {
     server.on('exit', () => failed(new Error(`The server has ended: ${said}`)));
