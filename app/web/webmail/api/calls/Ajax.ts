@@ -39,6 +39,8 @@ export class Ajax {
   ) {}
 
   request(options: RequestOptions): RequestInFlight {
+    const { hooks } = this.parts;
+    if (options.jsonData?.method === 'Session.logout') guarded(hooks, () => hooks.beforeLogout?.());
     const request: RequestInFlight = { options, aborted: false };
     if (this.isRefused(options)) {
       // later, so that the caller holds the request before it hears of its end
@@ -66,19 +68,35 @@ export class Ajax {
     this.parts.token.set(token);
   }
 
-  /** After a new login: sends the requests again that met the end of the session, in their order. */
-  resendKeptRequests(): void {
+  /** The token in the cookie is that of a new session of the same user: calls go out again. */
+  sessionRenewed(): void {
     this.isSessionExpired = false;
     this.renewedToken = this.getToken();
-    for (const request of this.takeKept()) {
+  }
+
+  /**
+   * After a new login: sends the requests again that met the end of the session, in their order. Ends when all of them
+   * have been answered.
+   */
+  async resendKeptRequests(): Promise<void> {
+    this.sessionRenewed();
+    const kept = this.takeKept();
+    const answers = kept.map(
+      (request) =>
+        new Promise<void>((resolve) => {
+          request.ended = resolve;
+        }),
+    );
+    for (const request of kept) {
       const method = request.options.jsonData?.method;
       // the change feed asks anew; a second answer would bring every change twice
       if (method === 'Changes.get' || method === 'Changes.getSyncKey') this.endAborted(request);
       else this._sendRequest(request);
     }
+    await Promise.all(answers);
   }
 
-  /** Gives up the requests that met the end of the session: the window leaves, or somebody else has signed in. */
+  /** Gives up the requests that met the end of the session, because the window leaves. */
   abandonKeptRequests(): void {
     for (const request of this.takeKept()) this.endAborted(request);
   }
@@ -134,7 +152,8 @@ export class Ajax {
       return;
     }
 
-    if (response.hasErrors(ErrorCodeSessionExpired) && method !== 'Session.login') {
+    const isAboutSession = method === 'Session.login' || request.options.asksWhoIsSignedIn;
+    if (response.hasErrors(ErrorCodeSessionExpired) && !isAboutSession) {
       const token = this.getToken();
       if (token && token === this.renewedToken && token !== request.options.headers['X-Token']) {
         // it left before the new login and was only answered after it
@@ -153,7 +172,8 @@ export class Ajax {
   private isRefused(options: RequestOptions): boolean {
     if (options.signal?.aborted) return true;
     if (options.jsonData?.method === 'Session.login') return false;
-    return this.loggedOut || (this.isSessionExpired && options.jsonData !== undefined);
+    if (this.loggedOut) return true;
+    return this.isSessionExpired && options.jsonData !== undefined && !options.asksWhoIsSignedIn;
   }
 
   private refuse(request: RequestInFlight): void {
@@ -215,6 +235,11 @@ export class Ajax {
   }
 
   private deliver(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
+    this.tellOutcome(request, isTransferred, response);
+    request.ended?.();
+  }
+
+  private tellOutcome(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
     const { options } = request;
     const { callback } = options;
     const answer = response.decoded ?? {};
@@ -243,6 +268,7 @@ export class Ajax {
     const { callback, scope } = request.options;
     if (callback) guarded(this.parts.hooks, () => callback.call(scope, request.options, false, response));
     else this.run(request, 'abort', null, response);
+    request.ended?.();
   }
 
   /** Runs a handler of the settings with its second argument, the options of the call. */

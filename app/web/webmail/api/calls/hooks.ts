@@ -10,6 +10,8 @@ export interface ApiHooks {
    * Answering true takes the request over: it waits for `resendKeptRequests` or `abandonKeptRequests`.
    */
   sessionExpired?(isLogout: boolean, response: CallResponse, request: RequestOptions): boolean;
+  /** The user is about to log out: what is still to be written has to go now. */
+  beforeLogout?(): void;
   /** Shows errors that no caller has dealt with. */
   serverErrors(errors: CallErrors): void;
   /** A page that isn't the server's came instead of an answer. It may show it and stop the response's error display. */
@@ -17,6 +19,8 @@ export interface ApiHooks {
   /** The server refused something because the mailbox is full. */
   updateQuota(): void;
   translate(text: string, context: string): string;
+  /** The id of the user whose window this is. */
+  userId(): string | undefined;
   /** Takes faults that concern the programmer, not the user. */
   reportError(error: unknown): void;
 
@@ -45,6 +49,7 @@ export function defaultHooks(): ApiHooks {
     },
     updateQuota: () => {},
     translate: (text) => text,
+    userId: () => undefined,
     reportError: (error) => (typeof reportError === 'function' ? reportError(error) : console.error(error)),
     hasOperations: () => false,
     readMail: (raw) => raw,

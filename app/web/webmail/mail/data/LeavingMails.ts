@@ -1,0 +1,147 @@
+import { Timer } from '../../../ui/timers.ts';
+import { windowMode } from '../../frame/start/windowMode.ts';
+import { heldMails, letGo } from './heldMails.ts';
+import type { MailModel } from './MailModel.ts';
+import type { MailStore } from './MailStore.ts';
+import { type Departure, mailWrites } from './MailWrites.ts';
+import { refreshMails } from './refresh.ts';
+
+/** Removals that follow each other faster than this cost one read of the rows that come after. */
+const REFILL_DELAY = 500;
+
+interface Entry {
+  departure: Departure;
+  key: string;
+  depart(): void;
+}
+
+/**
+ * Mails that the user no longer sees and the server still lists. The page is filled up first: as long as nothing is sent,
+ * it is known where the missing rows stand.
+ */
+export class LeavingMails {
+  #entries: Entry[] = [];
+  #waiting: Entry[] = [];
+  /** A newer read of the same kind may be on its way before the older has ended. */
+  #reads = 0;
+  readonly #timer = new Timer(() => void this.#refill());
+
+  constructor(private readonly page: MailStore) {}
+
+  /** Sends mails to a folder, or deletes them without one. Gives those that the server has kept, as it holds them. */
+  async leave(mails: readonly MailModel[], folderId?: string): Promise<readonly MailModel[]> {
+    if (mails.length === 0) return [];
+    const { page } = this;
+    const key = page.listKey;
+    const from = new Map(mails.map((mail) => [mail, mail.folderId]));
+    const departure = mailWrites.announce(
+      mails.map(({ id }) => id),
+      folderId,
+      mails[0]?.folderId,
+    );
+    const answer = new Promise<readonly string[]>((resolve) => {
+      const depart = () => void mailWrites.depart(departure).then(resolve);
+      const entry = { departure, key, depart };
+      this.#entries.push(entry);
+      this.#waiting.push(entry);
+    });
+    page.takeRows(mails);
+    for (const mail of mails) {
+      if (folderId !== undefined) mail.show({ folderId });
+      heldMails.set(mail.id, mail); // it may come back
+    }
+    this.settle();
+    page.fire('localremove', page, page.getCount());
+
+    const ids = new Set(await answer);
+    const staying = mails.filter(({ id }) => ids.has(id));
+    if (staying.length > 0) {
+      const isKnown = await refreshMails(ids, true);
+      if (!isKnown) for (const mail of staying) mail.show({ folderId: from.get(mail) });
+      if (page.listKey === key && !page.destroyed) await page.reload(true);
+    }
+    for (const mail of mails) letGo(mail);
+    page.fire('afterloadrestofpage', page);
+    if (windowMode.isInWindow && staying.length === 0) page.fire('removeDone', page);
+    return staying;
+  }
+
+  /** Fills the page up when the removals pause, or sends them off if no row is missing. */
+  settle(): void {
+    if (this.#timer.isPending || this.#hasGap) this.#timer.restart(this.page.getCount() > 0 ? REFILL_DELAY : 0);
+    else if (this.#reads === 0) this.#sendOff();
+  }
+
+  /** Before the list is read anew: what is still to be sent goes first, and the gaps need no care of their own. */
+  finish(): void {
+    if (!this.#timer.isPending || this.#reads > 0) return;
+    this.#timer.cancel();
+    this.#sendOff();
+  }
+
+  /** How many rows the page lacks. */
+  get missing(): number {
+    const { currentPage, pageSize, totalCount } = this.page;
+    if (pageSize <= 0) return 0;
+    const count = this.page.getCount();
+    const start = (currentPage - 1) * pageSize;
+    // the page itself has gone with its last mails: the one before takes its place
+    if (count === 0 && start >= totalCount) return Math.min(pageSize, totalCount);
+    return Math.max(0, Math.min(pageSize, totalCount - start) - count);
+  }
+
+  /** How many of the mails that an answer counts have left for the user. `listed` are the ids that it brings. */
+  countIn(listed: ReadonlySet<string>, readOrder: number): number {
+    this.#entries = this.#entries.filter(({ departure }) => !departure.isOver || isAfter(departure, readOrder));
+    const { listKey } = this.page;
+    const leaving = this.#entries.flatMap(({ departure, key }) =>
+      departure.ids.filter((id) => listed.has(id) || (key === listKey && isAfter(departure, readOrder))),
+    );
+    return new Set(leaving).size;
+  }
+
+  destroy(): void {
+    this.finish();
+    this.#timer.destroy();
+  }
+
+  /** A list that is being read anew needs no care, and the read mustn't be disturbed. */
+  get #hasGap(): boolean {
+    return this.missing > 0 && (this.#reads > 0 || !this.page.isLoading());
+  }
+
+  async #refill(): Promise<void> {
+    const { page } = this;
+    if (!this.#hasGap) {
+      this.#sendOff();
+      return;
+    }
+    const lastPage = Math.max(1, Math.ceil(page.totalCount / page.pageSize));
+    const isGone = page.getCount() === 0 && page.currentPage > lastPage;
+    if (isGone) page.currentPage = lastPage;
+
+    const own = this.#entries.filter(({ departure, key }) => key === page.listKey && !departure.isOver);
+    const count = (isSent: boolean) =>
+      own
+        .filter(({ departure }) => (departure.sentAt !== undefined) === isSent)
+        .flatMap(({ departure }) => departure.ids).length;
+    const start = (page.currentPage - 1) * page.pageSize + (isGone ? 0 : page.getCount() + count(false));
+    this.#reads++;
+    // nobody knows yet whether the server still lists those that are on their way
+    await page.readRest(start, this.missing + count(true));
+    this.#reads--;
+    if (this.#reads === 0 && !this.#timer.isPending) this.#sendOff();
+  }
+
+  #sendOff(): void {
+    const waiting = this.#waiting.splice(0);
+    if (waiting.length === 0) return;
+    this.page.fire('beforeloadrestofpage', this.page);
+    for (const { depart } of waiting) depart();
+  }
+}
+
+/** Whether the request went out after a read, or hasn't yet. */
+function isAfter({ sentAt }: Departure, readOrder: number): boolean {
+  return sentAt === undefined || sentAt > readOrder;
+}

@@ -1,0 +1,299 @@
+import { environment } from '../../../ui/environment.ts';
+import type { Fields } from '../../frame/data/fields.ts';
+import { Model, type RecordStore } from '../../frame/data/Model.ts';
+import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
+import { Operation, type OperationOptions, type RecordProxy } from '../../frame/data/Operation.ts';
+import { getFolders } from '../folders/data/start.ts';
+import { heldMails, letGo } from './heldMails.ts';
+import { MailProxy } from './MailProxy.ts';
+import { type MailChanges, mailWrites } from './MailWrites.ts';
+import { type MailColor, type MailFields, mailFields } from './mailFields.ts';
+import { getNextColor } from './mailTexts.ts';
+import './refresh.ts';
+
+/** A store that moves and deletes its mails itself. */
+interface MailKeeper extends RecordStore {
+  /** It fills the gaps that its mails leave; the store of a reading view has none. */
+  readonly isList: boolean;
+  remove(mail: MailModel): unknown;
+  moveToFolder(mails: readonly MailModel[], folderId: string): unknown;
+}
+
+/** What a whole mail lacks it doesn't have, whatever was known of it before. */
+const MAY_BE_MISSING = 'sender notificationTo to cc bcc replyTo headers signInfo encryptInfo'.split(' ');
+
+/**
+ * One mail. List and reading view hold the same record, so that every change shows in both:
+ *
+ *     const mail = MailModel.byId(id);
+ *     await mail.load();        // text, files, headers
+ *     mail.markAsFlagged();     // shown at once, sent in a moment; a refusal takes it back
+ */
+export class MailModel extends Model<MailFields> {
+  static override readonly fields: Fields<MailFields> = mailFields;
+
+  protected static override createProxy(): RecordProxy {
+    return new MailProxy(MailModel);
+  }
+
+  /** The record that lists or views of the window hold, else a new one that knows its id only. */
+  static byId(id: string): MailModel {
+    return heldMails.get(id) ?? new MailModel({ id });
+  }
+
+  /** When the newest of the answers was asked for that the record has taken in. */
+  #readOrder = 0;
+
+  // --- what it is
+
+  get folderId(): string | undefined {
+    return this.get('folderId');
+  }
+
+  getFolderId(): string | undefined {
+    return this.get('folderId');
+  }
+
+  isUnread(): boolean {
+    return !this.get('isSeen');
+  }
+
+  isSeen(): boolean {
+    return this.get('isSeen');
+  }
+
+  isFlagged(): boolean {
+    return this.get('isFlagged');
+  }
+
+  isAnswered(): boolean {
+    return this.get('isAnswered');
+  }
+
+  isForwarded(): boolean {
+    return this.get('isForwarded');
+  }
+
+  isDraft(): boolean {
+    return this.get('isDraft');
+  }
+
+  isReadOnly(): boolean {
+    return this.get('isReadOnly');
+  }
+
+  isSpam(): boolean {
+    return this.get('isJunk');
+  }
+
+  hasAttachment(): boolean {
+    return this.get('hasAttachment');
+  }
+
+  isEncrypted(): boolean {
+    return this.get('encryptInfo')?.isEncrypted ?? false;
+  }
+
+  isSigned(): boolean {
+    return this.get('signInfo')?.isSigned ?? false;
+  }
+
+  isSentItems(): boolean {
+    return (
+      getFolders()
+        .getById(this.folderId ?? '')
+        ?.isSentItems() ?? false
+    );
+  }
+
+  /** Pictures are held back, and the user may have them shown. */
+  areImagesSuppressed(): boolean {
+    return this.get('externalImages') && !this.get('showExternal');
+  }
+
+  /** The sender waits to hear that the mail has been read, and nobody has answered that yet. */
+  isReadConfirmationRequired(): boolean {
+    const isOwn = this.isReadOnly() || this.isDraft() || this.get('isMDNSent') || this.isSentItems();
+    return !isOwn && Boolean(this.get('notificationTo').address);
+  }
+
+  getMimeHeader(type: string): string | undefined {
+    return this.get('headers').find((header) => header.type === type)?.value;
+  }
+
+  // --- reading
+
+  /** Reads the whole mail. The promise never fails: the operation tells how it ended. */
+  async load(options: OperationOptions = {}): Promise<Operation<MailModel>> {
+    const operation = new Operation<MailModel>('read', [], { ...options, id: this.id });
+    await new Promise<void>((resolve) => void MailModel.proxy.doRequest(operation, () => resolve(), this));
+    const [loaded] = operation.resultSet?.records ?? [];
+    operation.successful &&= loaded !== undefined;
+    if (loaded) this.takeOver(loaded.raw as Plain, operation.order); // a plain object of the server's
+    return operation;
+  }
+
+  /**
+   * Takes in what the server says: fields that the answer lacks stay, and who shows the mail hears only of what is new.
+   * `readOrder` tells when it was asked for, since answers may overtake each other.
+   */
+  takeOver(mail: Plain, readOrder: number): void {
+    if (readOrder < this.#readOrder) return;
+    this.#readOrder = readOrder;
+    const missing = 'received' in mail ? MAY_BE_MISSING.filter((name) => !(name in mail)) : [];
+    const news = Object.entries(mail).filter(([name, value]) => !isSameDeep(this.value(name), value));
+    this.show(Object.fromEntries([...news, ...missing.map((name) => [name, undefined])]));
+  }
+
+  /** Values that the server has or will get by another way: nothing of them is left to be saved. */
+  show(values: Plain): void {
+    this.set(values as Partial<MailFields>); // fields of the server, some in its form, which the conversions read
+    if (!this.phantom && this.dirty) this.commit(true);
+  }
+
+  // --- marks
+
+  markAsRead(): void {
+    if (this.isUnread()) this.changeSeen();
+  }
+
+  markAsUnread(): void {
+    if (this.isSeen()) this.changeSeen();
+  }
+
+  changeSeen(): void {
+    if (this.isReadOnly()) return;
+    const isSeen = this.isUnread();
+    void this.write({ isSeen }, true);
+    if (this.folderId) getFolders().changeUnreadCount(this.folderId, isSeen ? -1 : 1);
+  }
+
+  markAsFlagged(): void {
+    if (!this.isFlagged()) void this.write({ isFlagged: true });
+  }
+
+  unmarkAsFlagged(): void {
+    if (this.isFlagged()) void this.write({ isFlagged: false });
+  }
+
+  /** A click on the flag. In the newer look a flag goes through its colours before it is taken off. */
+  changeFlag(): void {
+    if (!this.isFlagged()) {
+      this.markAsFlagged();
+      return;
+    }
+    const color = this.get('flagColor');
+    if (environment.look === 'older') this.unmarkAsFlagged();
+    else void this.write({ ...(color === 'Yellow' && { isFlagged: false }), flagColor: getNextColor(color) });
+  }
+
+  setFlagColor(flagColor: MailColor): void {
+    if (this.get('flagColor') !== flagColor) void this.write({ flagColor });
+  }
+
+  setExclamationColor(exclamationColor: MailColor): void {
+    if (this.get('exclamationColor') !== exclamationColor) void this.write({ exclamationColor });
+  }
+
+  changePriorityColor(): MailColor {
+    this.setExclamationColor(getNextColor(this.get('exclamationColor')));
+    return this.get('exclamationColor');
+  }
+
+  setAsAnswered(): void {
+    if (!this.isAnswered()) void this.write({ isAnswered: true });
+  }
+
+  setAsForwarded(): void {
+    if (!this.isForwarded()) void this.write({ isForwarded: true });
+  }
+
+  /** The request for a confirmation of reading has been answered, or declined. */
+  setConfirmed(): Promise<boolean> {
+    return this.write({ isMDNSent: true });
+  }
+
+  /** Shows the pictures that were held back; the server remembers it where the user may change the mail. */
+  async enableExternalImages(): Promise<boolean> {
+    if (this.get('showExternal')) return true;
+    if (!this.isReadOnly()) return this.write({ showExternal: true });
+    this.show({ showExternal: true });
+    return true;
+  }
+
+  /** Shows a change at once and sends it soon; the answer tells whether the server has taken it. */
+  write(changes: MailChanges, isCounted = false): Promise<boolean> {
+    const before = Object.fromEntries(Object.keys(changes).map((name) => [name, this.value(name)]));
+    const answer = mailWrites.set(this.id, changes, before, isCounted);
+    this.show(changes);
+    return answer;
+  }
+
+  // --- moves
+
+  moveTo(folderId: string): void {
+    this.#move(folderId);
+  }
+
+  moveToTrash(): void {
+    this.markAsRead();
+    this.#move(getFolders().getDeletedItemsId());
+  }
+
+  markAsSpam(): void {
+    this.show({ isJunk: true });
+    this.markAsRead();
+    this.#move(getFolders().getJunkEmailId(), { isJunk: true });
+  }
+
+  notSpam(): void {
+    const folders = getFolders();
+    const isInJunk = this.folderId !== undefined && this.folderId === folders.getJunkEmailId();
+    if (!isInJunk) {
+      void this.write({ isJunk: false });
+      return;
+    }
+    this.show({ isJunk: false });
+    this.#move(folders.getInboxId(), { isJunk: false });
+  }
+
+  /** Deletes the mail for good where deleted mails and spam lie; elsewhere it goes to the deleted ones. */
+  override destroy(): void {
+    const folders = getFolders();
+    if (this.folderId !== folders.getDeletedItemsId() && this.folderId !== folders.getJunkEmailId()) this.moveToTrash();
+    else if (this.#keeper) this.#keeper.remove(this);
+    else void mailWrites.remove(this.id);
+  }
+
+  /** In a list the server learns only the move: the folder says the rest. */
+  #move(folderId: string | undefined, marks: MailChanges = {}): void {
+    if (folderId === undefined || folderId === this.folderId) return;
+    if (this.#keeper) {
+      this.#keeper.moveToFolder([this], folderId);
+      return;
+    }
+    const folders = getFolders();
+    if (this.isUnread() && this.folderId) {
+      folders.changeUnreadCount(this.folderId, -1);
+      folders.changeUnreadCount(folderId, 1);
+    }
+    void this.write({ folderId, ...marks });
+  }
+
+  get #keeper(): MailKeeper | undefined {
+    const keepers = this.stores.filter((store): store is MailKeeper => 'moveToFolder' in store);
+    return keepers.find((store) => store.isList) ?? keepers[0];
+  }
+
+  // --- its place among the records
+
+  override join(store: RecordStore): void {
+    super.join(store);
+    heldMails.set(this.id, this);
+  }
+
+  override unjoin(store: RecordStore): void {
+    super.unjoin(store);
+    letGo(this);
+  }
+}

@@ -1,0 +1,83 @@
+import { environment } from '../../../ui/environment.ts';
+import type { CallResponse } from '../../api/calls/CallResponse.ts';
+import { isRecord } from '../../api/calls/CallResponse.ts';
+import type { Plain } from '../../frame/data/mapping.ts';
+import type { Operation, OperationCallback, ResultSet } from '../../frame/data/Operation.ts';
+import type { FieldMapping, ProxyRequest, RpcMethods } from '../../frame/data/proxyTypes.ts';
+import { ServerProxy } from '../../frame/data/ServerProxy.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { listedMail, wholeMail } from './incoming.ts';
+import type { MailModel } from './MailModel.ts';
+import { mailWrites } from './MailWrites.ts';
+import { outgoingMail } from './outgoing.ts';
+
+const LIST_FIELDS =
+  'id from to subject receiveDate modifiedDate sendDate isSeen isJunk isAnswered isForwarded isFlagged isReadOnly ' +
+  'isDraft folderId hasAttachment priority size';
+
+/** The server access of all mail records and lists of the window. Flags, moves and removals go through `mailWrites`. */
+export class MailProxy extends ServerProxy<MailModel> {
+  protected override readonly rpcMethods: RpcMethods = {
+    read: 'Mails.get',
+    /** The page that holds a certain mail. */
+    readPage: 'Mails.getPageWithId',
+    readOne: { method: 'Mails.getById', list: true, idParamName: 'ids' },
+    create: { method: 'Mails.create', list: true, dataParam: 'mails', outIdListParam: 'result' },
+    update: { method: 'Mails.set', dataParam: 'mails' },
+  };
+  protected override readonly fieldMapping: FieldMapping = { inputList: listedMail, inputOne: wholeMail };
+  protected override readonly fields = listFields();
+  protected override abortPreviousReadRequestOnRead = true;
+
+  override doRequest(operation: Operation<MailModel>, callback?: OperationCallback<MailModel>, scope?: unknown) {
+    mailWrites.readBegins(operation.order);
+    return super.doRequest(operation, callback, scope);
+  }
+
+  protected override fillParams(operation: Operation<MailModel>, request: ProxyRequest<MailModel>): void {
+    if (operation.action === 'readPage') this.fillReadParams(operation, request.jsonData.params);
+    else super.fillParams(operation, request);
+  }
+
+  protected override shouldAbortPreviousRequest(request: ProxyRequest<MailModel>): boolean {
+    return request.operation.action === 'readPage' || super.shouldAbortPreviousRequest(request);
+  }
+
+  protected override clonePureData(mail: MailModel): Plain {
+    return outgoingMail(mail);
+  }
+
+  protected override processResponse(
+    success: boolean,
+    operation: Operation<MailModel>,
+    request: ProxyRequest<MailModel>,
+    response: CallResponse,
+    callback: OperationCallback<MailModel>,
+    scope?: unknown,
+  ): void {
+    const result = response.decoded?.result;
+    const mails = isRecord(result) ? (result.list ?? result.result) : undefined;
+    for (const mail of Array.isArray(mails) ? mails : []) mailWrites.applyTo(mail, operation.order);
+    mailWrites.readEnds(operation.order);
+    super.processResponse(success, operation, request, response, callback, scope);
+  }
+
+  protected override transformGetResponseData(result: Plain, operation: Operation<MailModel>): ResultSet<MailModel> {
+    // where the server has found the mail that was to be on the page
+    if (typeof result.start === 'number') operation.start = result.start;
+    return super.transformGetResponseData(result, operation);
+  }
+
+  protected override filterDeletedItems(items: Plain[]): Plain[] {
+    return items.filter(({ id }) => !mailWrites.isLeaving(String(id)));
+  }
+}
+
+function listFields(): string[] {
+  const fields = LIST_FIELDS.split(' ');
+  if (environment.look === 'older') return fields;
+  fields.splice(fields.indexOf('isReadOnly') + 1, 0, 'plainBody');
+  fields.push('exclamationColor', 'flagColor');
+  if (settings.get('webmail.showMailListBody')) fields.push('displayableParts');
+  return fields;
+}

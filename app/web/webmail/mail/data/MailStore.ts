@@ -1,0 +1,318 @@
+import { environment } from '../../../ui/environment.ts';
+import { changeDistributor } from '../../api/api.ts';
+import { isRecord } from '../../api/calls/CallResponse.ts';
+import type { Filter } from '../../frame/data/filters.ts';
+import type { Plain } from '../../frame/data/mapping.ts';
+import type { Action, Operation } from '../../frame/data/Operation.ts';
+import { Store } from '../../frame/data/Store.ts';
+import type { Direction, Sorter } from '../../frame/data/sorting.ts';
+import type { LoadOptions, StoreEvents } from '../../frame/data/storeTypes.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import type { Folder } from '../folders/data/Folder.ts';
+import { getFolders } from '../folders/data/start.ts';
+import { heldMails } from './heldMails.ts';
+import { LeavingMails } from './LeavingMails.ts';
+import { MailModel } from './MailModel.ts';
+import { getDefaultSort } from './mailOrder.ts';
+import { isWithinSentItems, keyOf, type MailSelection, selectionOf } from './mailSelection.ts';
+
+declare module '../../frame/data/Operation.ts' {
+  interface OperationOptions {
+    /** Reads the rows that are missing on a page. */
+    isRefill?: boolean;
+  }
+}
+
+export interface MailStoreEvents extends StoreEvents<MailModel> {
+  quicksearchcompleted: [store: MailStore];
+  quicksearchreseted: [store: MailStore];
+  /** Mails have left the list, or are about to leave the server; so many are still shown. */
+  localremove: [store: MailStore, left: number];
+  /** Between these two, rows come and go while the user goes on reading: no mask, no new drawing of the whole list. */
+  beforeloadrestofpage: [store: MailStore];
+  afterloadrestofpage: [store: MailStore];
+  /** In a message window: its mail has been moved or deleted. */
+  removeDone: [store: MailStore];
+}
+
+export interface MailStoreOptions {
+  storeId?: string;
+  /** For the store of a reading view, which holds one mail and no pages. */
+  dontListenPageSize?: boolean;
+}
+
+/** The quick filters of the folder's list. Other terms belong to the search and end with it. */
+const FOLDER_FILTERS = new Set(['isSeen', 'hasAttachment', 'isFlagged']);
+/** Characters of the preview in a row. */
+const PREVIEW_LENGTH = 100;
+
+/**
+ * The mails of a folder, or those that a search has found, page by page.
+ *
+ *     const mails = new MailStore();
+ *     await mails.setFolder(inbox, { property: 'receiveDate', direction: 'Desc' });
+ *     const staying = await mails.moveToFolder(mails.getRange(0, 2), trashId);
+ *
+ * A mail is the same record in all lists and views of the window, and keeps its place in a reload. Mails that leave make
+ * room at once; the page is filled up while the server still holds them, and only then they are sent off.
+ */
+export class MailStore extends Store<MailModel> {
+  declare readonly events: MailStoreEvents;
+
+  readonly isList: boolean;
+  /** The open folder; none while a search looks elsewhere. */
+  folder: Folder | undefined;
+  /** What was searched last; the search field keeps its own form of it here. */
+  searchText: unknown;
+  /** Further terms of the server's search language by their names, in their order. They count from the next read on. */
+  readonly queryFilters = new Map<string, string>();
+
+  #folderAside: Folder | undefined;
+  #isSearch = false;
+  #selection: MailSelection = { folderIds: [constants.baseFolders.inbox] };
+  /** Whose page a reload asks for. */
+  #selectedId: string | undefined;
+  /** What the present records were read for. */
+  #shownKey = '';
+  readonly #leaving: LeavingMails;
+
+  constructor({ dontListenPageSize = false, storeId }: MailStoreOptions = {}) {
+    super({
+      model: MailModel,
+      storeId,
+      pageSize: settings.get('webmail.pageSize') ?? 0,
+      remoteFilter: true,
+      remoteSort: true,
+    });
+    this.isList = !dontListenPageSize;
+    this.#leaving = this.own(new LeavingMails(this));
+    if (dontListenPageSize) return;
+    const listener = 'mailPageSize';
+    changeDistributor.setStateListener({
+      id: listener,
+      changeTypes: [listener],
+      onChange: ({ data }) => {
+        this.pageSize = data.pageSize;
+        void this.reload();
+      },
+    });
+    this.own(() => changeDistributor.removeStateListener(listener));
+  }
+
+  getFolder(): Folder | undefined {
+    return this.folder;
+  }
+
+  // --- what is shown
+
+  /** Opens a folder at its first page, or at the page that holds a mail. Its quick filters in `queryFilters` count. */
+  setFolder(folder: Folder, sorter?: Sorter<MailModel>, mailId?: string): Promise<Operation<MailModel>> {
+    this.folder = folder;
+    if (sorter?.property) this.setSorter(sorter.property, sorter.direction);
+    this.#isSearch = false;
+    const filters = [...this.queryFilters].filter(([name]) => FOLDER_FILTERS.has(name)).map(([, term]) => term);
+    return this.#show(selectionOf([folder.id], filters, ''), mailId);
+  }
+
+  /** Remembers the selected mail, whose page a reload shows. */
+  updateSelectedItem(itemId?: string): void {
+    this.#selectedId = itemId;
+  }
+
+  /** Orders by a field, and by the folder's own order where that leaves mails equal. Loads nothing. */
+  setSorter(field: string, direction: Direction = 'Asc'): void {
+    const isAscending = direction.toLowerCase() === 'asc';
+    // the server counts read mails as more, users want "unread" to be
+    const first: Direction = isAscending === (field !== 'isSeen') ? 'Asc' : 'Desc';
+    const second = getDefaultSort(this.folder ?? this.#folderAside);
+    this.sorters = [{ id: 'sortorder', property: field, direction: first }];
+    if (second.property !== field) this.sorters.push(second);
+  }
+
+  loadSorted(field: string, direction?: Direction): Promise<Operation<MailModel>> {
+    this.setSorter(field, direction);
+    return this.load();
+  }
+
+  // --- search
+
+  /** Searches the open folder (`false`), all folders (`true`), or the one with an id. */
+  quicksearch(target: boolean | string, text: unknown, useFulltext = false): void {
+    this.searchText = text;
+    const folder = target ? undefined : (this.folder ?? this.#folderAside);
+    if (!target && !folder) return;
+    const words = typeof text === 'string' ? text : '';
+    const folderIds = target === true ? [] : [target || (folder?.id ?? '')];
+    const selection = selectionOf(folderIds, [...this.queryFilters.values()], words, useFulltext);
+    const isSame = selection.condition && keyOf(selection) === keyOf(this.#selection);
+    if (isSame && this.queryFilters.size === 0) return;
+
+    if (target && this.folder) this.#folderAside = this.folder;
+    this.folder = folder;
+    this.#isSearch =
+      Boolean(target || words) || [...this.queryFilters.keys()].some((name) => !FOLDER_FILTERS.has(name));
+    void this.#show(selection);
+    this.fire('quicksearchcompleted', this);
+  }
+
+  /** Shows the folder again that was open before the search; its quick filters stay. */
+  resetQuickSearch(): void {
+    this.searchText = undefined;
+    for (const name of [...this.queryFilters.keys()]) if (!FOLDER_FILTERS.has(name)) this.queryFilters.delete(name);
+    const folder = this.folder ?? this.#folderAside;
+    if (!this.#isSearch || !folder) return;
+    void this.setFolder(folder);
+    this.fire('quicksearchreseted', this);
+  }
+
+  getLastSearchText(): unknown {
+    return this.searchText;
+  }
+
+  /** There is no folder to search. */
+  forbiddenQuickSearch(): boolean {
+    return !this.folder && !this.#folderAside;
+  }
+
+  /** The list shows what a search has found. Quick filters alone are no search: the list then follows the folder. */
+  isSearchResults(): boolean {
+    return this.#isSearch;
+  }
+
+  isFolderWithinSentItems(): boolean {
+    return isWithinSentItems(this.folder);
+  }
+
+  #show(selection: MailSelection, mailId?: string): Promise<Operation<MailModel>> {
+    this.#selection = selection;
+    this.#selectedId = mailId;
+    this.currentPage = 1;
+    return this.load();
+  }
+
+  // --- loading
+
+  override load(options: LoadOptions<MailModel> = {}): Promise<Operation<MailModel>> {
+    this.#leaving.finish();
+    return this.#selectedId === undefined ? super.load(options) : this.loadByMailId(false, options);
+  }
+
+  override reload(silent = false): Promise<Operation<MailModel>> {
+    this.#leaving.finish();
+    return this.#selectedId === undefined ? super.reload(silent) : this.loadByMailId(silent);
+  }
+
+  override loadPage(page: number, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
+    this.#selectedId = undefined;
+    return super.loadPage(page, options);
+  }
+
+  /** Loads the page that holds the selected mail. */
+  loadByMailId(silent = false, options: LoadOptions<MailModel> = {}): Promise<Operation<MailModel>> {
+    const operation = this.createReadOperation(options, 'readPage');
+    operation.start = undefined; // the server finds it
+    return this.read(operation, options, silent);
+  }
+
+  protected override createReadOperation(options: LoadOptions<MailModel>, action?: Action): Operation<MailModel> {
+    const preview = environment.look === 'newer' ? { plainPreviewLimit: PREVIEW_LENGTH } : {};
+    const operation = super.createReadOperation({ ...preview, ...options }, action);
+    const { condition, folderIds } = this.#selection;
+    const filters: Filter<MailModel>[] = [{ property: 'folderIds', value: folderIds }];
+    if (condition) filters.push({ property: condition.property, value: { cmp: '~', value: condition.value } });
+    if (action === 'readPage') filters.push({ property: 'id', value: this.#selectedId });
+    operation.filters = [...filters, ...operation.filters];
+    return operation;
+  }
+
+  protected override onProxyLoad(operation: Operation<MailModel>): void {
+    this.fire('afterloadrestofpage', this);
+    const { options, resultSet, successful } = operation;
+    const key = keyOf(this.#selection);
+    const isOther = key !== this.#shownKey;
+    this.#shownKey = key;
+    // mails of one folder mustn't stand under the name of another
+    if (!successful && isOther) this.removeAll();
+    if (!successful || !resultSet) {
+      if (isOther) this.totalCount = 0;
+      super.onProxyLoad(operation);
+      return;
+    }
+    if (operation.start !== undefined && !options.isRefill && this.pageSize > 0) {
+      this.currentPage = Math.floor(operation.start / this.pageSize) + 1;
+    }
+    const listed = idsIn(operation);
+    resultSet.total = Math.max(0, resultSet.total - this.#leaving.countIn(listed, operation.order));
+    const hasHidden = resultSet.records.length < listed.size;
+    resultSet.records = resultSet.records.map((mail) => known(mail, operation.order));
+    if (options.isRefill) {
+      this.totalCount = resultSet.total;
+      resultSet.records = resultSet.records
+        .filter((mail) => !mail.stores.includes(this))
+        .slice(0, this.#leaving.missing);
+    }
+    super.onProxyLoad(operation);
+    const isShort = hasHidden || resultSet.records.length === 0;
+    if (isShort && !options.isRefill && this.#leaving.missing > 0) this.#leaving.settle();
+  }
+
+  // --- mails leave
+
+  /**
+   * Moves mails. Gives those that stay because the server has refused, as it holds them: whoever has counted unread ones
+   * elsewhere counts these back.
+   */
+  moveToFolder(mails: readonly MailModel[], folderId: string): Promise<readonly MailModel[]> {
+    const folders = getFolders();
+    const isRead = folderId === folders.getDeletedItemsId() || folderId === folders.getJunkEmailId();
+    if (isRead) for (const mail of mails) if (mail.isUnread() && !mail.isReadOnly()) void mail.write({ isSeen: true });
+    return this.#leaving.leave(mails, folderId);
+  }
+
+  /** Deletes mails for good and gives those that stay. With `isMove` they only leave the list. */
+  override async remove(records: MailModel | readonly MailModel[], isMove = false): Promise<readonly MailModel[]> {
+    const mails = [records].flat() as MailModel[]; // a record is no list
+    if (!isMove) return this.#leaving.leave(mails);
+    this.takeOut(mails);
+    return [];
+  }
+
+  /** Takes out mails that the server no longer has here. Nothing is written, and the page is filled up. */
+  takeOut(mails: readonly MailModel[]): void {
+    this.takeRows(mails);
+    this.#leaving.settle();
+    this.fire('localremove', this, this.getCount());
+  }
+
+  /** The rows alone; the gaps stay. */
+  takeRows(mails: readonly MailModel[]): void {
+    const { length } = this.records;
+    void super.remove(mails, true);
+    this.totalCount = Math.max(0, this.totalCount - (length - this.records.length));
+  }
+
+  readRest(start: number, limit: number): Promise<unknown> {
+    this.#selectedId = undefined;
+    const options = { start, limit, addRecords: true, isRefill: true };
+    return this.read(this.createReadOperation(options), options, true);
+  }
+
+  /** Names what the list shows. */
+  get listKey(): string {
+    return this.#shownKey;
+  }
+}
+
+function idsIn({ response }: Operation): Set<string> {
+  const result = response?.decoded?.result;
+  const list = isRecord(result) && Array.isArray(result.list) ? result.list : [];
+  return new Set(list.map((mail) => String(mail.id)));
+}
+
+/** The record that the window has of a mail, brought up to date; else the new one. */
+function known(loaded: MailModel, readOrder: number): MailModel {
+  const mail = heldMails.get(loaded.id);
+  mail?.takeOver(loaded.raw as Plain, readOrder); // a plain object of the server's
+  return mail ?? loaded;
+}

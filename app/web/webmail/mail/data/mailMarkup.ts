@@ -1,0 +1,28 @@
+import { environment } from '../../../ui/environment.ts';
+import { html, nothing, type TemplateResult } from '../../../ui/render.ts';
+import { tr } from '../../locale/translate.ts';
+import type { Email } from './mailFields.ts';
+
+/**
+ * A person as mail lists and headers show them: the name, with the address as its tooltip. In detail the address is seen
+ * as well, and a click on the element can open the contact menu by its data.
+ */
+export function formatEmail(email: Email = {}, isDetail = false, cssClass = ''): TemplateResult {
+  const name = email.name?.trim() ?? '';
+  const address = email.address?.trim() ?? '';
+  const shownAddress = address || tr('Unknown', 'mail');
+  const cls = cssClass || nothing;
+  const first = name
+    ? html`<span class=${cls} title=${address}>${name}</span>`
+    : html`<span class=${cls}>${shownAddress}</span>`;
+  if (!isDetail) return first;
+  const second = environment.look === 'older' ? ` <${address}>` : address;
+  const detail = name && address ? html`<span class="detail">${second}</span>` : nothing;
+  const data = name ? address : shownAddress;
+  return html`<span class="clickable" data-mailaddress=${data} data-contactname=${name}>${first}${detail}</span>`;
+}
+
+export function formatPriority(priority: string): TemplateResult | typeof nothing {
+  if (priority !== 'High') return nothing;
+  return html`<div class="mailHighPriority" title=${tr('High Priority', 'mail')}></div>`;
+}

@@ -1,0 +1,36 @@
+import { constants } from '../../frame/start/constants.ts';
+import type { Folder } from '../folders/data/Folder.ts';
+import { getFolders } from '../folders/data/start.ts';
+
+/** Which mails a list shows. */
+export interface MailSelection {
+  /** Empty for all folders. */
+  folderIds: readonly string[];
+  condition?: { property: 'QUICKSEARCH' | 'QUICKSEARCHSENT' | 'FULLTEXT'; value: string };
+}
+
+/** `terms` are in the server's search language, `words` are what the user has typed. */
+export function selectionOf(
+  folderIds: readonly string[],
+  terms: readonly string[],
+  words: string,
+  useFulltext = false,
+): MailSelection {
+  const text = words && terms.length > 0 ? `all:${words}` : words;
+  const value = [...terms, text].filter(Boolean).join(' AND ');
+  if (!value) return { folderIds };
+  const [id = ''] = folderIds;
+  // who looks for sent mail looks for recipients
+  const usual = isWithinSentItems(getFolders().getById(id)) ? 'QUICKSEARCHSENT' : 'QUICKSEARCH';
+  const property = useFulltext && constants.IS_FULLTEXT_ENABLED ? 'FULLTEXT' : usual;
+  return { folderIds, condition: { property, value } };
+}
+
+export function isWithinSentItems(folder: Folder | undefined): boolean {
+  return folder ? [...folder.path()].some((one) => one.isSentItems()) : false;
+}
+
+/** The same text for the same mails. */
+export function keyOf({ condition, folderIds }: MailSelection): string {
+  return JSON.stringify([folderIds, condition?.property, condition?.value]);
+}
