@@ -1,0 +1,79 @@
+/** The class of mail links. Only the sanitizer and the linkifier give it. */
+export const MAIL_CLS = 'mailto';
+
+/** An address that stands for itself, whatever page it is written in. */
+const ABSOLUTE = /^(?:https?|ftp|m-files):\/\//i;
+const SCRIPT = /^javascript:/i;
+const MAIL = /^mailto:/i;
+/** Takes the place of the scheme in script addresses. */
+const REMOVED_SCRIPT = '*Removed*By*QVc*';
+/** Stands in for the base of messages that have none; what lies below it leads nowhere. */
+const NOWHERE = 'https://nowhere.invalid/';
+
+export function isAbsolute(address: string): boolean {
+  return ABSOLUTE.test(address);
+}
+
+export function isDataImage(address: string): boolean {
+  return /^data:image/i.test(address);
+}
+
+/** The address of a picture that came with the message. */
+export function isContentId(address: string): boolean {
+  return /^\s*cid:/i.test(address);
+}
+
+/** The absolute address that a message means, or nothing when it means a place of its own that nobody knows. */
+export function resolveAddress(address: string, base?: string): string | undefined {
+  if (isAbsolute(address)) return address;
+  const cleaned = clean(address);
+  if (isAbsolute(cleaned)) return cleaned;
+  try {
+    const url = new URL(cleaned, base ?? NOWHERE);
+    return url.origin === new URL(NOWHERE).origin ? undefined : url.href;
+  } catch {
+    return undefined;
+  }
+}
+
+export type Link =
+  | { kind: 'web'; href: string }
+  | { kind: 'mail'; href: string; address: string }
+  /** A place in the same message. */
+  | { kind: 'part'; name: string }
+  | { kind: 'nowhere' };
+
+/** What a click on a link of a message may do. */
+export function readLink(href: string, base?: string): Link {
+  if (isAbsolute(href)) return { kind: 'web', href };
+  const cleaned = clean(href);
+  if (cleaned.startsWith('#')) return { kind: 'part', name: cleaned.slice(1) };
+  if (SCRIPT.test(cleaned)) return { kind: 'web', href: disarmScript(cleaned) };
+  if (MAIL.test(cleaned)) return { kind: 'mail', href: cleaned, address: cleaned.slice('mailto:'.length) };
+  const resolved = cleaned === '' ? undefined : resolveAddress(cleaned, base);
+  return resolved === undefined ? { kind: 'nowhere' } : { kind: 'web', href: resolved };
+}
+
+/**
+ * Breaks the scheme of a script address and keeps the rest for the reader. Without its scheme it is a path of the
+ * client's own server, so the rest may not climb to another place there.
+ */
+export function disarmScript(address: string): string {
+  const cleaned = clean(address);
+  if (!SCRIPT.test(cleaned)) return address;
+  return REMOVED_SCRIPT + cleaned.slice('javascript:'.length).replace(/[/\\?#]/g, encodeURIComponent);
+}
+
+/** Without percent escapes, where they are well formed. */
+export function decodeAddress(address: string): string {
+  try {
+    return decodeURIComponent(address);
+  } catch {
+    return address;
+  }
+}
+
+/** Without the characters that browsers pass over when they read an address. */
+function clean(address: string): string {
+  return address.replace(/[\t\n\r]+/g, '').replace(/^[\0-\x20\s]+/, '');
+}
