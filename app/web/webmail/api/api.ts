@@ -61,7 +61,11 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
   const win: ClientWindow | undefined = surroundings.window ?? globalThis.window;
   win?.addEventListener('pagehide', () => socketImpl._doDisconnect());
   const postMessagePropagator: PostMessagePropagator = new PostMessagePropagator(win, hooks, {
-    ReloginStateChanged: (token: string) => changeDistributor.fireReloginStateChanged(token),
+    ReloginStateChanged: (token: string, userId?: string) => {
+      // a window outlives its opener's user: somebody else's session is none for the work that waits here
+      const isOwn = userId === hooks.userId() && token === ajax.getToken();
+      if (isOwn) changeDistributor.fireReloginStateChanged(token);
+    },
     ChangeCertStoreStatusChanged: (status: CertStoreStatus) =>
       changeDistributor.fireChangeCertStoreStatusChanged(status),
     LocalMailChacheChanged: (mail: unknown, isRaw: boolean) =>
@@ -73,6 +77,7 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
     hooks,
     postMessagePropagator,
     () => win?.ParentChangeDistributor,
+    () => ajax.sessionRenewed(),
   );
   return {
     ...makeInterfaces(callMethod),

@@ -84,7 +84,11 @@ export class Ajax {
     const answers = kept.map(
       (request) =>
         new Promise<void>((resolve) => {
-          request.ended = resolve;
+          const before = request.ended; // it has been sent again before
+          request.ended = () => {
+            before?.();
+            resolve();
+          };
         }),
     );
     for (const request of kept) {

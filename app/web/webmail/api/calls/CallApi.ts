@@ -62,6 +62,7 @@ export class CallApi {
       jsonData: { jsonrpc: '2.0', id: 1, method, params },
       settings: handlers,
       signal: settings.signal,
+      asksWhoIsSignedIn: settings.asksWhoIsSignedIn,
     });
     return new CallHandle(this.ajax, request);
   }

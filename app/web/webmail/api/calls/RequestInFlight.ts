@@ -19,6 +19,8 @@ export interface RequestOptions {
   /** Nothing is sent for somebody who has gone already. */
   signal?: AbortSignal;
   isFileUpload?: boolean;
+  /** See the settings of a call. */
+  asksWhoIsSignedIn?: boolean;
   /** The file of an upload, sent as it is. */
   rawData?: Blob;
 }
@@ -29,6 +31,8 @@ export interface RequestInFlight {
   aborted: boolean;
   /** Ends the request from our side, whatever it waits for at the moment. Nothing once it has ended. */
   cancel?: () => void;
+  /** Told when the one outcome has been delivered. */
+  ended?: () => void;
   /** Items that had changed on the server just before this request asked for them. */
   justChanged?: JustChangedRead;
 }

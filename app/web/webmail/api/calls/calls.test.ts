@@ -247,6 +247,19 @@ describe('when the session has expired', () => {
     expect(server.last.method).toBe('Folders.get');
   });
 
+  test('the question who is signed in goes out all the same, and its refusal is an answer', async () => {
+    client.connection.hooks.sessionExpired = () => true;
+    call();
+    server.last.fail(-32001);
+    const ask = () => client.Session.whoAmI({ ...recording(), asksWhoIsSignedIn: true });
+    ask();
+    server.last.fail(-32001);
+    ask();
+    server.last.answer({});
+    expect(await outcome()).toEqual(['failure -32001', 'shown -32001', 'callback', 'success', 'callback']);
+    expect(client.ajax.isSessionExpired).toBe(true);
+  });
+
   describe('and somebody takes the requests over', () => {
     beforeEach(() => {
       client.connection.hooks.sessionExpired = () => true;
@@ -258,7 +271,7 @@ describe('when the session has expired', () => {
     test('all of them go out again after the login, in their order and with the new token', async () => {
       expect(await outcome()).toEqual([]);
       client.ajax.setToken('second-token');
-      client.ajax.resendKeptRequests();
+      void client.ajax.resendKeptRequests().then(() => events.push('all answered'));
       const again = server.requests.slice(4);
       expect(again.map(({ call, headers }) => [call.id, headers['X-Token']])).toEqual([
         [1, 'second-token'],
@@ -267,6 +280,14 @@ describe('when the session has expired', () => {
       ]);
       again[1]?.answer({});
       expect(await outcome()).toEqual(['feed abort', 'b success', 'b callback', 'b resolved']);
+      events.length = 0;
+      again[2]?.fail(1003);
+      again[0]?.fail(-32001); // it waits for the next login, and then goes on
+      await outcome();
+      expect(events).not.toContain('all answered');
+      void client.ajax.resendKeptRequests();
+      server.last.answer({});
+      expect(await outcome()).toContain('all answered');
     });
 
     test('each can still be aborted, alone or with the others', async () => {

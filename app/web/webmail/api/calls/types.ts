@@ -10,6 +10,11 @@ export interface CallSettings<M extends MethodName = MethodName> extends CallHan
   signal?: AbortSignal;
   /** The list of folders is made of the answer, so the call can't wait for that list. */
   precedesFolderList?: boolean;
+  /**
+   * Finds out who is signed in: the call goes out in an expired session too, and doesn't wait for the new login when it
+   * is refused.
+   */
+  asksWhoIsSignedIn?: boolean;
 }
 
 export interface CallHandlers<R, I> {

@@ -34,6 +34,7 @@ export class ChangeDistributor {
     private readonly hooks: ApiHooks,
     private readonly relay: Relay,
     private readonly parentFeed: () => ParentFeed | undefined,
+    private readonly sessionRenewed: () => void,
   ) {
     this.listeners = new ChangeListeners(hooks);
     this.poll = new ChangePoll(callMethod, hooks, (changes) =>
@@ -213,8 +214,10 @@ export class ChangeDistributor {
     }
   }
 
+  /** The user has signed in again, and the cookie holds the token. From here on calls go out, those of listeners too. */
   fireReloginStateChanged(token: string): void {
-    this.tellOtherWindows('ReloginStateChanged', token);
+    this.sessionRenewed();
+    this.tellOtherWindows('ReloginStateChanged', token, this.hooks.userId());
     this.fireState('reloginStateChanged', { token });
   }
 

@@ -19,7 +19,7 @@ test('real windows hear of each other', async () => {
   child.opener = main;
   const heard: string[] = [];
   const [mainApi, childApi] = [main, child].map((window) => {
-    const api = makeApi({ http: new FakeServer(), window });
+    const api = makeApi({ http: new FakeServer(), cookies: { cookie: 'TOKEN_QUORVEL_WEBMAIL=one' }, window });
     const name = window === main ? 'main' : 'child';
     api.postMessagePropagator.bindPostMessage('mail', window === child);
     api.changeDistributor.setStateListener({

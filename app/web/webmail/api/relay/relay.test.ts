@@ -5,6 +5,9 @@ import type { RelayWindow } from './PostMessagePropagator.ts';
 
 const ORIGIN = 'https://x.org';
 
+/** All windows share one. */
+const COOKIES = { cookie: 'TOKEN_QUORVEL_WEBMAIL=token' };
+
 /** Messages that are under way; a window gets them only after the sender has finished. */
 let posted: (() => void)[];
 /** Which window heard what, in order. */
@@ -32,7 +35,7 @@ class FakeWindow implements RelayWindow {
     readonly opener: FakeWindow | null = null,
     isMessageWindow = opener !== null,
   ) {
-    this.api = makeApi({ http: new FakeServer(), cookies: { cookie: '' }, window: this });
+    this.api = makeApi({ http: new FakeServer(), cookies: COOKIES, window: this });
     this.api.changeDistributor.setStateListener({
       id: 'test',
       onChange: (change) => heard.push(`${name} ${Object.values(change.data)[0]}`),
@@ -73,6 +76,18 @@ test('an announcement runs once in every window, wherever it was made', () => {
   first.close();
   main.api.changeDistributor.fireReloginStateChanged('token');
   expect(deliver()).toEqual(['main token', 'second token']);
+});
+
+test("a new login counts in the user's own windows only", () => {
+  const main = new FakeWindow('main');
+  const child = new FakeWindow('child', main);
+  main.api.hooks.userId = () => 'ben'; // has signed in in the window that Anna's has come from
+  child.api.hooks.userId = () => 'anna';
+  child.api.changeDistributor.fireReloginStateChanged('token');
+  expect(deliver()).toEqual(['child token']);
+  main.api.hooks.userId = () => 'anna';
+  child.api.changeDistributor.fireReloginStateChanged('replaced-meanwhile');
+  expect(deliver()).toEqual(['child replaced-meanwhile']);
 });
 
 test('what a window announces because of another is news', () => {
