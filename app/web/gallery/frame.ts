@@ -10,14 +10,19 @@ import { dress } from './dress.ts';
 import { DemoMail } from './frame/DemoMail.ts';
 import { DemoSearch } from './frame/DemoSearch.ts';
 
-// The frame with a mailbox in it and no server: ?look=older&mode=dark&preview=bottom&plain (without what comes later)
+// The frame with a mailbox in it and no server: ?look=older&mode=dark&preview=bottom&plain (without what comes later)&long (words of other languages)
 const address = new URL(location.href);
 const { searchParams } = address;
 const isPlain = searchParams.has('plain');
+const isLong = searchParams.has('long');
 dress(address);
 const look = document.documentElement.dataset.look === 'older' ? 'older' : 'newer';
 const record = {
-  userDetails: { fullName: 'Mirela Okonkwo', loginName: 'mirela', emails: ['mirela@example.org'] },
+  userDetails: {
+    fullName: isLong ? 'Ines Oyelaran-Castellanos von der Weidenstrasse' : 'Mirela Okonkwo',
+    loginName: 'mirela',
+    emails: ['mirela@example.org'],
+  },
   constants: { THEMES: themesOf(look), IS_INSTANT_MESSAGING_ENABLED: !isPlain },
   settings: {
     webmail: { webmailVersion: look === 'older' ? 2 : 3, userStyle: themesOf(look)[0].file, im: { enabled: true } },
@@ -44,10 +49,18 @@ if (!isPlain) {
   };
 }
 
+const LONG: Record<string, string> = {
+  mail: 'Электронная почта',
+  messages: 'Сообщения',
+  calendar: 'Ημερολόγιο',
+  contacts: 'Kontaktpersonen',
+  tasks: 'Zadania do zrobienia',
+  notes: 'Σημειώσεις',
+};
 const button = (id: string, text: string, tooltip: string, hasCounter = false) => ({
   id,
   icon: id,
-  text: () => text,
+  text: () => (isLong ? LONG[id] : text),
   tooltip: () => tooltip,
   hasCounter,
 });
