@@ -28,6 +28,7 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
     chunkSizeWarningLimit: 400,
-    rolldownOptions: { input: [at('app/web/webmail/index.html'), at('app/web/webmail/blank.html')] },
+    manifest: 'manifest.json', // the sign-in pages fetch the client by it while people type
+    rolldownOptions: { input: ['index', 'blank', 'login', '2fa'].map((page) => at(`app/web/webmail/${page}.html`)) },
   },
 });

@@ -11,6 +11,7 @@ import type { Services } from './http/services.ts';
 import { Faults } from './side/faults.ts';
 import { RequestLog } from './side/log.ts';
 import { Clock } from './world/clock.ts';
+import { SecondSteps } from './world/secondSteps.ts';
 import { World } from './world/world.ts';
 
 export interface ServerOptions {
@@ -50,6 +51,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   const timeZone = options.timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
   const services: Services = {
     world: new World(clock, secondOrigin, timeZone, officeSeed),
+    secondSteps: new SecondSteps(() => clock.now()),
     client: new ClientFiles(options.client ?? fileURLToPath(new URL('../client', import.meta.url))),
     faults: new Faults(),
     log,

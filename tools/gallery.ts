@@ -5,7 +5,12 @@ import { createServer } from 'vite';
 import { needChromium } from './chromium.ts';
 
 const MODES = ['newer-light', 'newer-dark', 'older-light', 'older-dark'];
-const PAGES = { gallery: 'index.html', login: 'login.html', refused: 'login.html?reason=failure' };
+const PAGES = {
+  gallery: 'index.html',
+  login: '../webmail/login.html',
+  refused: '../webmail/login.html?reason=failure',
+  code: '../webmail/2fa.html',
+};
 
 /**
  * Shows every widget in every state, for looking at while working on them. `--shots FOLDER` takes pictures of all looks
@@ -47,13 +52,15 @@ async function takePictures(address: string, folder: string, only: string | unde
       const url = new URL(file, address);
       for (const [key, value] of Object.entries({ look, mode: shade, only }))
         if (value) url.searchParams.set(key, value);
+      await page.emulateMedia({ colorScheme: shade === 'dark' ? 'dark' : 'light' }); // the sign-in pages go by it
       await page.goto(url.href, { waitUntil: 'networkidle' });
       await page.evaluate(() => document.fonts.ready);
       await page.screenshot({ path: join(folder, `${name}.png`), fullPage: true });
     };
     for (const [name, file] of Object.entries(PAGES)) {
       if (only && name !== 'gallery') continue;
-      for (const mode of MODES) await take(`${name}-${mode}`, file, mode);
+      const modes = name === 'gallery' ? MODES : MODES.slice(0, 2); // before the sign-in there is one look
+      for (const mode of modes) await take(`${name}-${mode}`, file, mode);
       await page.setViewportSize({ width: 400, height: 800 });
       await take(`${name}-narrow`, file, 'newer-light');
       await page.setViewportSize({ width: 1280, height: 800 });

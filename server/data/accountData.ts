@@ -1,6 +1,6 @@
 import { themesOf } from '../../app/web/webmail/styles/themes.ts';
 import { signatureImage } from '../api/session.ts';
-import type { Account, AccountData } from '../world/account.ts';
+import type { Account, AccountData, SecondFactor } from '../world/account.ts';
 import { folderId } from '../world/ids.ts';
 import type { World } from '../world/world.ts';
 import { fromWall, toWall, writeStamp } from '../world/zone.ts';
@@ -19,6 +19,7 @@ export function accountData(account: Account, world: World): AccountData {
   return {
     password: PASSWORD,
     isDenied: account.login === 'denied',
+    secondFactor: secondFactorOf(account),
     preferredAddress: '',
     replyToAddress: '',
     settings: { webmail: webmailSettings(account, world, language, isAnna), shared: { webassist: true } },
@@ -42,6 +43,15 @@ export function accountData(account: Account, world: World): AccountData {
     quota: isAnna ? { limit: 2_000_000_000, elsewhere: 1_634_000_000 } : { limit: 0, elsewhere: 0 },
     certStoreStatus: 'Uninitialized',
   };
+}
+
+/** One user has an authenticator app already, another one is asked to set it up. */
+function secondFactorOf({ login }: Account): SecondFactor | undefined {
+  if (login !== 'code' && login !== 'enrol') return undefined;
+  const isEnrolled = login === 'code';
+  const key = isEnrolled ? 'NORTHERN2LIGHTS3OVER4THE5HARBOUR' : 'QUAY7GARDEN2LIBRARY3BRIDGE4TOWER';
+  const recoveryAddress = isEnrolled ? 'oskar@south.example' : '';
+  return { key, isEnrolled, recoveryAddress, failures: 0, closedUntil: 0 };
 }
 
 function webmailSettings(account: Account, world: World, language: string, isAnna: boolean) {

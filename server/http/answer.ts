@@ -47,6 +47,8 @@ export async function readBody(request: IncomingMessage, limit: number): Promise
 
 export const TOKEN_COOKIE = 'TOKEN_QUORVEL_WEBMAIL';
 export const SESSION_COOKIE = 'SESSION_QUORVEL_WEBMAIL';
+/** Between password and code. */
+export const STEP_COOKIE = 'STEP_QUORVEL_WEBMAIL';
 
 export function cookiesOf(request: IncomingMessage): Record<string, string | undefined> {
   const pairs = (request.headers.cookie ?? '').split(';').map((pair) => pair.trim().split('='));
@@ -54,7 +56,7 @@ export function cookiesOf(request: IncomingMessage): Record<string, string | und
 }
 
 export function cookie(name: string, value: string, isSecure: boolean): string {
-  const hidden = name === SESSION_COOKIE ? '; HttpOnly' : ''; // scripts read and write the other one
+  const hidden = name === TOKEN_COOKIE ? '' : '; HttpOnly'; // scripts read and write the token alone
   return `${name}=${value}; Path=/; SameSite=Lax${hidden}${isSecure ? '; Secure' : ''}`;
 }
 

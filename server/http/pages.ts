@@ -3,6 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { ErrorCodeAccessDenied } from '../../app/web/webmail/api/catalogue/consts.ts';
 import { ServerError } from '../api/errors.ts';
 import { findUser } from '../api/session.ts';
+import type { Account } from '../world/account.ts';
 import {
   type Answer,
   cookie,
@@ -12,6 +13,7 @@ import {
   redirect,
   rpcAnswer,
   SESSION_COOKIE,
+  STEP_COOKIE,
   TOKEN_COOKIE,
   textAnswer,
 } from './answer.ts';
@@ -19,6 +21,9 @@ import { bootstrapRecord, signInValues } from './bootstrap.ts';
 import { failure, sessionExpired } from './rpc.ts';
 import type { Services } from './services.ts';
 import { bareSignInPage } from './signInPage.ts';
+
+/** Where users go after the password who need a code as well. */
+export const CODE_PAGE = '/webmail/login/2fa';
 
 /** The page of the client, or the way to the sign-in page. */
 export function clientPage(services: Services, request: IncomingMessage, isSecure: boolean): Answer {
@@ -42,8 +47,13 @@ export function bootstrapAnswer(services: Services, request: IncomingMessage, is
 }
 
 export function signInPage(services: Services, request: IncomingMessage, url: URL, isSecure: boolean): Answer {
+  const { [SESSION_COOKIE]: secret, [TOKEN_COOKIE]: present } = cookiesOf(request);
+  const session = services.world.sessions.withSecret(secret);
+  if (session) {
+    // other windows work with the token, so it stays; a page of the client without the right one would come back here
+    return redirect('/webmail/', session.token === present ? [] : [cookie(TOKEN_COOKIE, session.token, isSecure)]);
+  }
   // a token in use is good enough against forged forms, and another window still works with it
-  const present = cookiesOf(request)[TOKEN_COOKIE];
   const token = services.world.sessions.withToken(present) && present ? present : randomUUID();
   const page =
     services.client.page('login.html', signInValues(services, request, token)) ??
@@ -60,25 +70,38 @@ export async function signIn(
   isSecure: boolean,
 ): Promise<Answer> {
   const form = new URLSearchParams((await readBody(request, 100_000))?.toString('utf8'));
-  const wanted = url.searchParams.get('hash') ?? form.get('hash') ?? '';
-  const hash = wanted && `#${wanted.replace(/[^\x21-\x7e]/gu, encodeURIComponent)}`;
+  const hash = fragmentOf(url);
   const back = (reason: string) => redirect(`/webmail/login/?reason=${reason}${hash}`);
   const token = cookiesOf(request)[TOKEN_COOKIE];
   if (!token || form.get('csrf_token') !== token) return back('expired');
   try {
     const account = findUser(services.world, form.get('dedov_username') ?? '', form.get('dedov_password') ?? '');
-    const session = services.world.sessions.open(account);
-    return redirect(`/webmail/${hash}`, [
-      cookie(TOKEN_COOKIE, session.token, isSecure),
-      cookie(SESSION_COOKIE, session.secret, isSecure),
-    ]);
+    if (account.data.secondFactor) {
+      const step = services.secondSteps.begin(account);
+      return redirect(CODE_PAGE + hash, [cookie(STEP_COOKIE, step, isSecure)]);
+    }
+    return letIn(services, account, hash, isSecure);
   } catch (error) {
     if (error instanceof ServerError) return back(error.code === ErrorCodeAccessDenied ? 'denied' : 'failure');
     throw error;
   }
 }
 
-function pageAnswer(page: string, frameOrigin: string): Answer {
+/** The place inside the client that the user wanted. */
+export function fragmentOf({ searchParams }: URL): string {
+  const wanted = searchParams.get('hash');
+  return wanted ? `#${wanted.replace(/[^\x21-\x7e]/gu, encodeURIComponent)}` : '';
+}
+
+export function letIn({ world }: Services, account: Account, hash: string, isSecure: boolean): Answer {
+  const session = world.sessions.open(account);
+  return redirect(`/webmail/${hash}`, [
+    cookie(TOKEN_COOKIE, session.token, isSecure),
+    cookie(SESSION_COOKIE, session.secret, isSecure),
+  ]);
+}
+
+export function pageAnswer(page: string, frameOrigin: string): Answer {
   const policy = [
     "default-src 'self'",
     "style-src 'self' 'unsafe-inline'", // messages bring their styles

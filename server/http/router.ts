@@ -1,8 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { serveSide } from '../side/side.ts';
 import { type Answer, headerOf, redirect, send, textAnswer } from './answer.ts';
+import { codePage, takeCode } from './codePage.ts';
 import { serveDownload } from './downloads.ts';
-import { bootstrapAnswer, clientPage, signIn, signInPage } from './pages.ts';
+import { bootstrapAnswer, CODE_PAGE, clientPage, signIn, signInPage } from './pages.ts';
 import { plainPage } from './plainPages.ts';
 import { serveCall } from './rpc.ts';
 import type { Services } from './services.ts';
@@ -25,6 +26,7 @@ export async function route(
   if (isPost && path === `${API}attachment-upload`) return serveUpload(services, request, response, false);
   if (isPost && path === `${API}image-upload`) return serveUpload(services, request, response, true);
   if (isPost && path === `${CLIENT}login/`) return send(response, await signIn(services, request, url, isSecure));
+  if (isPost && path === CODE_PAGE) return send(response, await takeCode(services, request, url, isSecure));
   if (path.startsWith('/test/')) return serveSide(services, request, response, path.slice('/test/'.length));
   if (request.method !== 'GET' && request.method !== 'HEAD') return send(response, textAnswer(405, 'Not allowed.'));
   if (path.startsWith(`${CLIENT}api/download/`)) return serveDownload(services, request, response, url);
@@ -40,6 +42,8 @@ function page(services: Services, request: IncomingMessage, url: URL, isSecure: 
       return clientPage(services, request, isSecure);
     case `${CLIENT}login/`:
       return signInPage(services, request, url, isSecure);
+    case CODE_PAGE:
+      return codePage(services, request);
     case `${CLIENT}login`:
       return redirect(`${CLIENT}login/${url.search}`);
     case `${CLIENT}bootstrap`:

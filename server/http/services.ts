@@ -1,11 +1,14 @@
 import type { Faults } from '../side/faults.ts';
 import type { RequestLog } from '../side/log.ts';
+import type { SecondSteps } from '../world/secondSteps.ts';
 import type { World } from '../world/world.ts';
 import type { ClientFiles } from './clientFiles.ts';
 
 /** What every kind of request is served from. */
 export interface Services {
   world: World;
+  /** People who have given their password and still owe a code. */
+  secondSteps: SecondSteps;
   client: ClientFiles;
   faults: Faults;
   log: RequestLog;

@@ -8,6 +8,7 @@ import { failure, runMethod } from '../http/rpc.ts';
 import type { Services } from '../http/services.ts';
 import type { Account } from '../world/account.ts';
 import type { MailContent } from '../world/mail.ts';
+import { codeAt } from '../world/oneTimeCode.ts';
 import type { FaultOrder } from './faults.ts';
 
 type Body = Record<string, unknown>;
@@ -113,6 +114,13 @@ const COMMANDS: Record<string, Command> = {
     if (now !== undefined) clock.set(typeof now === 'number' ? now : Date.parse(String(now)));
     if (advance !== undefined) clock.set(clock.now() + Number(advance));
     return { now: new Date(clock.now()).toISOString() };
+  },
+
+  /** What the user's authenticator app shows now. */
+  code: (services, { user }) => {
+    const factor = userOf(services, user).data.secondFactor;
+    if (!factor) throw new Error(`"${user}" needs no code.`);
+    return { code: codeAt(factor.key, services.world.clock.now()) };
   },
 
   log: ({ log }, { since, method }) => ({

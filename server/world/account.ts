@@ -26,11 +26,25 @@ export interface SignatureImage {
   content: Uint8Array;
 }
 
+/** The code of an authenticator app, which some users need beside the password. */
+export interface SecondFactor {
+  /** What app and server make the codes from, in base32. */
+  key: string;
+  /** False until the user has shown a first code. */
+  isEnrolled: boolean;
+  recoveryAddress: string;
+  /** Wrong codes since the last right one. */
+  failures: number;
+  /** No code is taken before this moment. */
+  closedUntil: number;
+}
+
 /** What a user can change about the account. */
 export interface AccountData {
   password: string;
   /** The administrator has closed the account. */
   isDenied: boolean;
+  secondFactor?: SecondFactor;
   preferredAddress: string;
   replyToAddress: string;
   /** Branches `webmail` and `shared`. */

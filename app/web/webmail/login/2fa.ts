@@ -1,0 +1,32 @@
+import '../styles/client.css';
+import './login.css';
+import { tr } from '../locale/translate.ts';
+import { CODE_REASONS } from './messages.ts';
+import { showPage, takeValues } from './page.ts';
+import { t_defaults } from './settings.ts';
+import { loadTexts } from './texts.ts';
+
+const values = takeValues();
+const settings = { ...t_defaults, t_defaultItem: '2facode', ...values.t_defaults };
+
+void loadTexts(values, settings.t_pathToTranslations).then(() => {
+  const email = document.getElementById('primaryemail');
+  if (values.isSetup && email instanceof HTMLInputElement) {
+    email.value = settings.primaryEmail ?? '';
+    email.disabled = false;
+    document.getElementById('primaryemail-container')?.removeAttribute('hidden');
+  }
+  const code = tr('2FA Code', 'wlibLoginPage');
+  showPage({
+    values,
+    settings: { ...settings, t_lowerMessage: settings.t_lowerMessage2FALogin ?? settings.t_lowerMessage },
+    reasons: CODE_REASONS,
+    texts: {
+      '2facode': code,
+      'label-2facode': code,
+      primaryemail: tr('Recovery Email (not your account email)', 'wlibLoginPage'),
+      'label-primaryemail': tr('Recovery Email', 'wlibLoginPage'),
+      'login-button': tr('Submit 2FA Code', 'wlibLoginPage'),
+    },
+  });
+});

@@ -1,0 +1,21 @@
+import type { BrowserInfo } from './browserInfo.ts';
+import { type ErrorCode, minimalResolution } from './messages.ts';
+import type { LoginSettings } from './settings.ts';
+
+/** What about this browser, device or screen stands in the user's way. */
+export function findObstacle(
+  settings: LoginSettings,
+  browser: BrowserInfo,
+  { width, height }: { width: number; height: number },
+): ErrorCode | undefined {
+  if (browser._t_getBrowserInfo().t_isIPad) return undefined;
+  if (browser.t_isMobileDevice())
+    return settings.t_allowMobileDevices === false ? 'blocked-device' : 'unsupported-device';
+  if (!settings.t_allowAllBrowsers) {
+    if (browser.t_isBlocked(settings.t_blockedBrowsers)) return 'blocked-browser';
+    if (!browser.t_isSupported(settings.t_supportedBrowsers)) return 'unsupported-browser';
+  }
+  const { t_minWidth, t_minHeight } = minimalResolution(settings);
+  const isSmall = height < t_minHeight || width < t_minWidth;
+  return isSmall && !browser.t_isSupportedAndroid() ? 'resolution-small' : undefined;
+}

@@ -1,0 +1,43 @@
+import type { IncomingMessage } from 'node:http';
+import { type Answer, cookiesOf, readBody, redirect, STEP_COOKIE, TOKEN_COOKIE, textAnswer } from './answer.ts';
+import { signInValues } from './bootstrap.ts';
+import { CODE_PAGE, fragmentOf, letIn, pageAnswer } from './pages.ts';
+import type { Services } from './services.ts';
+
+/** The page where people type the code of their authenticator app, or set the app up. */
+export function codePage(services: Services, request: IncomingMessage): Answer {
+  const { [STEP_COOKIE]: step, [TOKEN_COOKIE]: token = '' } = cookiesOf(request);
+  const found = services.secondSteps.find(step);
+  if (!found) return redirect('/webmail/login/?reason=expired');
+  const { key, isEnrolled, recoveryAddress } = found.factor;
+  const page = services.client.page('2fa.html', {
+    ...signInValues(services, request, token),
+    isSetup: !isEnrolled,
+    t_defaults: isEnrolled ? {} : { primaryEmail: recoveryAddress, t_upperMessage: keyMessage(key) },
+  });
+  return page
+    ? pageAnswer(page, services.world.pictureOrigin)
+    : textAnswer(503, 'The web client has not been built yet: run "npm run build" first.');
+}
+
+export async function takeCode(
+  services: Services,
+  request: IncomingMessage,
+  url: URL,
+  isSecure: boolean,
+): Promise<Answer> {
+  const form = new URLSearchParams((await readBody(request, 100_000))?.toString('utf8'));
+  const hash = fragmentOf(url);
+  const { [STEP_COOKIE]: step = '', [TOKEN_COOKIE]: token } = cookiesOf(request);
+  const found = services.secondSteps.find(step);
+  if (!found || !token || form.get('csrf_token') !== token) return redirect(`/webmail/login/?reason=expired${hash}`);
+  const { account, factor } = found;
+  const refusal = services.secondSteps.check(step, factor, form.get('dedov_2facode') ?? '');
+  if (refusal) return redirect(`${CODE_PAGE}?${new URLSearchParams(refusal)}${hash}`);
+  factor.recoveryAddress = form.get('dedov_primaryemail')?.trim() || factor.recoveryAddress;
+  return letIn(services, account, hash, isSecure);
+}
+
+const keyMessage = (key: string) =>
+  `<p>Add this key to your authenticator app, then enter the code that it shows.</p>
+  <p><code>${key.replace(/.{4}(?=.)/g, '$& ')}</code></p>`;

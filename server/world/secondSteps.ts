@@ -1,0 +1,59 @@
+import { randomBytes } from 'node:crypto';
+import type { Account, SecondFactor } from './account.ts';
+import { isCode } from './oneTimeCode.ts';
+
+const MINUTE = 60_000;
+const PATIENCE = 10 * MINUTE; // after the password, for finding the telephone
+const TRIES = 3;
+const PAUSE = 30_000; // ms, after that many wrong codes
+
+/** Somebody who has given the right password and still owes a code. */
+interface Waiting {
+  account: Account;
+  until: number;
+}
+
+/** What the page of codes is told: `reason` and the numbers that belong to it. */
+export type Refusal = Record<string, string>;
+
+/** People between password and code. */
+export class SecondSteps {
+  private readonly waiting = new Map<string, Waiting>();
+
+  constructor(private readonly now: () => number) {}
+
+  /** @returns the secret by which the browser is known at the next step */
+  begin(account: Account): string {
+    for (const [secret, { until }] of this.waiting) if (until < this.now()) this.waiting.delete(secret);
+    const secret = randomBytes(24).toString('hex');
+    this.waiting.set(secret, { account, until: this.now() + PATIENCE });
+    return secret;
+  }
+
+  find(secret = ''): { account: Account; factor: SecondFactor } | undefined {
+    const found = this.waiting.get(secret);
+    const factor = found?.account.data.secondFactor;
+    return found && factor && found.until >= this.now() ? { account: found.account, factor } : undefined;
+  }
+
+  /** Takes a code. Nothing comes back when it is right: then the way in is open. */
+  check(secret: string, factor: SecondFactor, code: string): Refusal | undefined {
+    const now = this.now();
+    if (factor.closedUntil > now) return mustWait(factor.closedUntil - now);
+    if (!isCode(factor.key, now, code.replaceAll(/\s/g, ''))) {
+      factor.failures++;
+      if (factor.failures % TRIES === 0) {
+        factor.closedUntil = now + PAUSE;
+        return mustWait(PAUSE);
+      }
+      if (!factor.isEnrolled) return { reason: 'invalidsetuptoken' };
+      return { reason: 'invalidtoken', attempts: String(factor.failures) };
+    }
+    factor.failures = 0;
+    factor.isEnrolled = true;
+    this.waiting.delete(secret);
+    return undefined;
+  }
+}
+
+const mustWait = (time: number): Refusal => ({ reason: 'mustwait', for: String(Math.ceil(time / 1000)) });
