@@ -3,16 +3,15 @@ import { windowMode } from '../../frame/start/windowMode.ts';
 import { heldMails, letGo } from './heldMails.ts';
 import type { MailModel } from './MailModel.ts';
 import type { MailStore } from './MailStore.ts';
-import { type Departure, mailWrites } from './MailWrites.ts';
+import { type Departure, type Leaving, mailWrites } from './MailWrites.ts';
 import { refreshMails } from './refresh.ts';
 
 /** Removals that follow each other faster than this cost one read of the rows that come after. */
 const REFILL_DELAY = 500;
 
-interface Entry {
-  departure: Departure;
+interface Entry extends Leaving {
+  /** What the list showed when they left. */
   key: string;
-  depart(): void;
 }
 
 /**
@@ -39,9 +38,8 @@ export class LeavingMails {
       folderId,
       mails[0]?.folderId,
     );
-    const answer = new Promise<readonly string[]>((resolve) => {
-      const depart = () => void mailWrites.depart(departure).then(resolve);
-      const entry = { departure, key, depart };
+    const answer = new Promise<readonly string[]>((done) => {
+      const entry = { departure, key, done };
       this.#entries.push(entry);
       this.#waiting.push(entry);
     });
@@ -137,7 +135,7 @@ export class LeavingMails {
     const waiting = this.#waiting.splice(0);
     if (waiting.length === 0) return;
     this.page.fire('beforeloadrestofpage', this.page);
-    for (const { depart } of waiting) depart();
+    mailWrites.depart(waiting);
   }
 }
 

@@ -43,9 +43,9 @@ export class Departure {
 
 type Done = (refused: readonly string[]) => void;
 
-interface Waiting {
-  departure: Departure;
-  done: Done;
+export interface Leaving {
+  readonly departure: Departure;
+  done(refused: readonly string[]): void;
 }
 
 /**
@@ -62,7 +62,7 @@ export class MailWrites extends Source {
   readonly #reads = new Set<number>();
 
   readonly #announced = new Set<Departure>();
-  readonly #waiting: Waiting[] = [];
+  readonly #waiting: Leaving[] = [];
   readonly #gone = new TemporaryStorage<true>(GONE_LIFETIME);
 
   /** Writes fields of a mail; later values take the place of earlier ones. True when the server has taken them. */
@@ -82,13 +82,11 @@ export class MailWrites extends Source {
     return departure;
   }
 
-  /** Gives the ids of the mails that stay, because the server has refused. */
-  depart(departure: Departure): Promise<readonly string[]> {
-    if (departure.isOver) return Promise.resolve([]);
-    return new Promise((done) => {
-      this.#waiting.push({ departure, done });
-      this.#release();
-    });
+  /** Sends mails off, one request for each folder. `done` hears of those that stay because the server has refused. */
+  depart(leaving: readonly Leaving[]): void {
+    for (const { departure, done } of leaving) if (departure.isOver) done([]); // the page was about to close
+    this.#waiting.push(...leaving.filter(({ departure }) => !departure.isOver));
+    this.#release();
   }
 
   /** Whether the user has moved or deleted the mail, whatever a list still says. */
@@ -196,7 +194,7 @@ export class MailWrites extends Source {
     }
   }
 
-  async #sendOff(folderId: string | undefined, group: readonly Waiting[]): Promise<void> {
+  async #sendOff(folderId: string | undefined, group: readonly Leaving[]): Promise<void> {
     const ids = [...new Set(group.flatMap(({ departure }) => departure.ids))];
     for (const { departure } of group) departure.sentAt = nextOrder();
     const { refused } =

@@ -1,0 +1,327 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { side } from '../../../../../server/testClient.ts';
+import { constants } from '../../frame/start/constants.ts';
+import type { Folder } from '../folders/data/Folder.ts';
+import { getFolders } from '../folders/data/start.ts';
+import { MailStore } from './MailStore.ts';
+import { mailWrites } from './MailWrites.ts';
+import { MailUser } from './testMails.ts';
+
+let anna: MailUser;
+let mails: MailStore;
+let folder: Folder;
+
+beforeAll(async () => {
+  anna = await MailUser.start();
+});
+afterAll(() => anna.server.stop());
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  anna.told.length = 0;
+  mails = new MailStore();
+  mails.pageSize = 10;
+});
+afterEach(() => {
+  mailWrites.enforceSend();
+  mails.destroy();
+  vi.useRealTimers();
+});
+
+const shown = () => [mails.records.map((mail) => Number(mail.get('subject'))), mails.totalCount];
+const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, place) => from + place);
+const names = async (...methods: string[]) => (await anna.sent(...methods)).map(([method]) => method);
+
+/** A folder of `count` mails, sorted by their numbers. */
+async function open(count: number, page = 1, marks = {}): Promise<void> {
+  folder = await anna.folderOf(count, marks);
+  await mails.setFolder(folder, { property: 'subject', direction: 'Asc' });
+  if (page > 1) await mails.loadPage(page);
+  await anna.mark();
+}
+
+/** Lets timers run and answers come until something holds. */
+async function pass(condition: () => unknown): Promise<void> {
+  await vi.waitUntil(
+    async () => {
+      await vi.advanceTimersByTimeAsync(20);
+      return condition();
+    },
+    { interval: 1, timeout: 5000 },
+  );
+}
+
+const someoneElse = (method: string, params: object) => side(anna.server, 'as', { user: 'anna.berg', method, params });
+
+describe('mails that leave', () => {
+  test('make room at once, and the page is filled up before the server hears of them', async () => {
+    await open(35, 2);
+    const first = mails.remove(mails.getRange(2, 3));
+    await vi.advanceTimersByTimeAsync(400);
+    const second = mails.remove(mails.getRange(2, 2));
+    expect(shown()).toEqual([[11, 12, 16, 17, 18, 19, 20], 32]);
+    await vi.advanceTimersByTimeAsync(400);
+    expect(await names('Mails.get', 'Mails.remove')).toEqual([]);
+    await pass(() => mails.getCount() === 10);
+    expect(await Promise.all([first, second])).toEqual([[], []]);
+    expect(shown()).toEqual([[11, 12, ...numbers(16, 23)], 32]);
+    const calls = await anna.sent('Mails.get', 'Mails.remove');
+    expect(calls.map(([method]) => method)).toEqual(['Mails.get', 'Mails.remove']);
+    expect(calls[0]?.[1].query).toMatchObject({ start: 20, limit: 3 });
+  });
+
+  test.each([
+    ['the last page loses some', 25, 3, 2, [numbers(23, 25), 23], ['Mails.remove']],
+    ['the last page loses all', 25, 3, 5, [numbers(11, 20), 20], ['Mails.get', 'Mails.remove']],
+    ['the only page loses all', 4, 1, 4, [[], 0], ['Mails.remove']],
+    ['the first page loses all', 35, 1, 10, [numbers(11, 20), 25], ['Mails.get', 'Mails.remove']],
+  ])('%s', async (_, count, page, leaving, expected, calls) => {
+    await open(count, page);
+    const gone = mails.remove(mails.getRange(0, leaving - 1));
+    await pass(() => JSON.stringify(shown()) === JSON.stringify(expected));
+    await gone;
+    expect(await names('Mails.get', 'Mails.remove')).toEqual(calls);
+  });
+
+  test('go at once when another page is wanted', async () => {
+    await open(35);
+    const gone = mails.remove(mails.getRange(0, 0));
+    await mails.loadPage(2);
+    await gone;
+    expect(await names('Mails.get', 'Mails.remove')).toEqual(['Mails.remove', 'Mails.get']);
+  });
+
+  test('for several folders take one request each', async () => {
+    await open(35);
+    const other = await anna.folderOf(0);
+    const moves = [
+      mails.moveToFolder(mails.getRange(0, 1), other.id),
+      mails.moveToFolder(mails.getRange(0, 0), anna.folder('FSubInbox').id),
+      mails.moveToFolder(mails.getRange(0, 0), other.id),
+    ];
+    await pass(() => mails.getCount() === 10);
+    await Promise.all(moves);
+    const sent = await anna.sent('Mails.move');
+    expect(sent.map(([, { folder: target, ids }]) => [target, (ids as []).length])).toEqual([
+      [other.id, 3],
+      [anna.folder('FSubInbox').id, 1],
+    ]);
+  });
+
+  test.each([0, 1002, 4000])(
+    'unread to the trash wait for the answer to their marks, whatever it is (%i)',
+    async (code) => {
+      await open(3, 1, { isSeen: false });
+      if (code) await anna.fault({ kind: 'error', code, match: { method: 'Mails.set' } });
+      const moved = mails.moveToFolder(mails.getRange(0, 1), anna.folder('FSubDeletedItems').id);
+      await pass(() => !mailWrites.hasOperations());
+      expect(await moved).toEqual([]);
+      expect(await names('Mails.set', 'Mails.move')).toEqual(['Mails.set', 'Mails.move']);
+      expect(anna.told).toEqual(code === 4000 ? [4000] : []);
+    },
+  );
+
+  test('stay away while their marks are still on the way and the list is read again', async () => {
+    await open(25, 1, { isSeen: false });
+    void mails.moveToFolder(mails.getRange(0, 2), anna.folder('FSubDeletedItems').id);
+    await mails.reload(true);
+    expect(shown()).toEqual([numbers(4, 10), 22]);
+    await pass(() => mails.getCount() === 10);
+    expect(shown()).toEqual([numbers(4, 13), 22]);
+  });
+
+  test.each([
+    ['move', 'Mails.move', () => mails.moveToFolder(mails.getRange(1, 2), anna.folder('FSubInbox').id)],
+    ['removal', 'Mails.remove', () => mails.remove(mails.getRange(1, 2))],
+  ])('come back when the server refuses the %s, and only those', async (_, method, leave) => {
+    await open(5);
+    const [, second, third] = mails.records;
+    await anna.fault({ kind: 'partial', indexes: [1], code: 2001, match: { method } });
+    expect(await leave()).toEqual([third]);
+    expect(shown()).toEqual([[1, 3, 4, 5], 4]);
+    expect([mails.getAt(1), third?.folderId, anna.told]).toEqual([third, folder.id, [2001]]);
+    expect(mails.records).not.toContain(second);
+  });
+
+  test('elsewhere leave nothing to be written, and the page is filled up from the first missing row', async () => {
+    await open(35);
+    const gone = mails.getRange(3, 4);
+    await someoneElse('Mails.remove', { ids: gone.map(({ id }) => id) });
+    const own = mails.remove(mails.getRange(0, 0));
+    mails.takeOut(gone);
+    expect(shown()).toEqual([[2, 3, ...numbers(6, 10)], 32]);
+    await pass(() => mails.getCount() === 10);
+    await own;
+    expect(shown()).toEqual([[2, 3, ...numbers(6, 13)], 32]);
+    expect(await names('Mails.move', 'Mails.remove')).toEqual(['Mails.remove']);
+  });
+});
+
+describe('a list that is read again', () => {
+  test('keeps its records and tells only what is new of them', async () => {
+    await open(3);
+    const before = [...mails.records];
+    const told: unknown[] = [];
+    mails.on('update', (_, mail, __, changed) => told.push([mail.get('subject'), ...changed]));
+    await someoneElse('Mails.set', { mails: [{ id: before[1]?.id, isFlagged: true }] });
+    await mails.reload();
+    expect(mails.records).toEqual(before);
+    expect(told).toEqual([['002', 'isFlagged']]);
+  });
+
+  test('shows what the user has just done, and what others do afterwards', async () => {
+    await open(3);
+    const [mail] = mails.records;
+    mail?.markAsFlagged();
+    await mails.reload();
+    expect(mail?.isFlagged()).toBe(true);
+    await pass(() => !mailWrites.hasOperations());
+    await vi.waitUntil(async () => (await names('Mails.set')).length > 0);
+    await someoneElse('Mails.set', { mails: [{ id: mail?.id, isFlagged: false }] });
+    await mails.reload();
+    expect(mail?.isFlagged()).toBe(false);
+  });
+
+  test('stays on the page of the selected mail', async () => {
+    await open(35);
+    const wanted = await someoneElse('Mails.get', { folderIds: [folder.id], query: { fields: ['id', 'subject'] } });
+    const { id } = wanted.list.find(({ subject }: { subject: string }) => subject === '017');
+    mails.updateSelectedItem(id);
+    await mails.reload();
+    expect([mails.currentPage, ...shown()]).toEqual([2, numbers(11, 20), 35]);
+    await mails.loadPage(1);
+    expect(mails.currentPage).toBe(1);
+  });
+
+  test('drops the answer to an older question', async () => {
+    await open(3);
+    const other = await anna.folderOf(1);
+    await anna.fault({ kind: 'hold', name: 'first', match: { method: 'Mails.get' } });
+    const first = mails.reload();
+    await mails.setFolder(other);
+    await anna.fault({ kind: 'release' });
+    expect((await first).aborted).toBe(true);
+    expect(shown()).toEqual([[1], 1]);
+  });
+
+  test('shows nothing under the name of a folder that could not be read', async () => {
+    await open(3);
+    await anna.fault({ kind: 'error', code: 4000, match: { method: 'Mails.get' }, times: 2 });
+    await mails.reload();
+    expect(mails.getCount()).toBe(3);
+    await mails.setFolder(await anna.folderOf(2));
+    expect(shown()).toEqual([[], 0]);
+  });
+});
+
+test.each([
+  [
+    'subject',
+    'Asc',
+    [
+      ['subject', 'Asc'],
+      ['receiveDate', 'Desc'],
+    ],
+  ],
+  ['receiveDate', 'Desc', [['receiveDate', 'Desc']]],
+  [
+    'isSeen',
+    'Asc',
+    [
+      ['isSeen', 'Desc'],
+      ['receiveDate', 'Desc'],
+    ],
+  ],
+  [
+    'isSeen',
+    'Desc',
+    [
+      ['isSeen', 'Asc'],
+      ['receiveDate', 'Desc'],
+    ],
+  ],
+] as const)('sorted by %s, %s', async (property, direction, expected) => {
+  await mails.setFolder(anna.folder('FSubInbox'), { property, direction });
+  const [, params] = (await anna.sent('Mails.get')).at(-1) ?? [];
+  const { orderBy = [] } = (params?.query ?? {}) as { orderBy?: { columnName: string; direction: string }[] };
+  expect(orderBy.map((order) => [order.columnName, order.direction])).toEqual(expected);
+});
+
+describe('a search', () => {
+  const asked = async () => {
+    const [, params] = (await anna.sent('Mails.get')).at(-1) ?? [];
+    const { conditions = [] } = (params?.query ?? {}) as { conditions?: { fieldName: string; value: string }[] };
+    return [params?.folderIds, ...conditions.map(({ fieldName, value }) => `${fieldName} ${value}`)];
+  };
+  const search = async (...args: Parameters<MailStore['quicksearch']>) => {
+    const loaded = new Promise((resolve) => mails.on('load', resolve, { once: true }));
+    mails.quicksearch(...args);
+    await loaded;
+  };
+
+  test('looks in the open folder, in all, or in another, and comes back to the folder', async () => {
+    await open(3);
+    const sent = anna.folder('FSubSentItems');
+    await search(false, 'a b');
+    expect(await asked()).toEqual([[folder.id], 'QUICKSEARCH a b']);
+    await search(true, 'a b');
+    expect(await asked()).toEqual([[], 'QUICKSEARCH a b']);
+    expect([mails.getFolder(), mails.forbiddenQuickSearch(), mails.isSearchResults()]).toEqual([
+      undefined,
+      false,
+      true,
+    ]);
+    await search(sent.id, 'a b');
+    expect(await asked()).toEqual([[sent.id], 'QUICKSEARCHSENT a b']);
+
+    const events = vi.fn();
+    mails.observe(events);
+    mails.quicksearch(sent.id, 'a b');
+    expect(events).not.toHaveBeenCalled();
+
+    const loaded = new Promise((resolve) => mails.on('load', resolve, { once: true }));
+    mails.resetQuickSearch();
+    await loaded;
+    expect([await asked(), mails.getFolder(), mails.isSearchResults()]).toEqual([[[folder.id]], folder, false]);
+    events.mockClear();
+    mails.resetQuickSearch();
+    expect(events).not.toHaveBeenCalled();
+  });
+
+  test.each([
+    ['', 'QUICKSEARCH is:unread AND size>1M'],
+    ['plan', 'QUICKSEARCH is:unread AND size>1M AND all:plan'],
+  ])('joins further terms with the text "%s"', async (text, condition) => {
+    await open(3);
+    mails.queryFilters.set('isSeen', 'is:unread').set('size', 'size>1M');
+    await search(false, text);
+    expect(await asked()).toEqual([[folder.id], condition]);
+  });
+
+  test('ends with its own terms; the quick filters of the list stay', async () => {
+    await open(3);
+    mails.queryFilters.set('isSeen', 'is:unread').set('size', 'size>1M');
+    await mails.setFolder(folder);
+    expect([await asked(), mails.isSearchResults()]).toEqual([[[folder.id], 'QUICKSEARCH is:unread'], false]);
+    await search(false, 'plan');
+    mails.resetQuickSearch();
+    expect([...mails.queryFilters.keys()]).toEqual(['isSeen']);
+  });
+
+  test('uses the index of all texts where the server has one', async () => {
+    await open(3);
+    constants.IS_FULLTEXT_ENABLED = true;
+    await search(false, 'plan', true);
+    constants.IS_FULLTEXT_ENABLED = false;
+    expect(await asked()).toEqual([[folder.id], 'FULLTEXT plan']);
+  });
+});
+
+test('the page size follows the settings', async () => {
+  await open(15);
+  const { changeDistributor } = await import('../../api/api.ts');
+  const loaded = new Promise((resolve) => mails.on('load', resolve, { once: true }));
+  changeDistributor.firePageSizeChanged(5);
+  await loaded;
+  expect(shown()).toEqual([numbers(1, 5), 15]);
+  expect(getFolders().getById(folder.id)).toBe(folder);
+});
