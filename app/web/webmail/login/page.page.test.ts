@@ -60,12 +60,12 @@ describe('the form', () => {
     ]);
   });
 
-  test('sends the token that holds when it is sent', () => {
+  test('sends the token that holds when it is sent', async () => {
     open('/login/', {}, { csrfToken: 'old', t_csrfTokenName: 'TOKEN_TEST' });
-    document.cookie = 'TOKEN_TEST=new';
+    await cookieStore.set('TOKEN_TEST', 'new');
     form().addEventListener('submit', (event) => event.preventDefault());
     one('#login-button').click();
-    document.cookie = 'TOKEN_TEST=; max-age=0';
+    await cookieStore.delete('TOKEN_TEST');
     expect(fields()).toContainEqual(['csrf_token', 'new']);
   });
 
