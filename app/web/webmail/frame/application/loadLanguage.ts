@@ -1,7 +1,9 @@
 import { reportFault } from '../../../ui/faults.ts';
+import { lib } from '../../locale/namespace.ts';
 
-/** Fetches the table of a language. English needs none: the texts of the code are English. */
+/** Fetches the table of a language. English needs none but its name: the texts of the code are English. */
 export async function loadLanguage(code: string): Promise<void> {
+  lib.translation ??= { t_currentLanguage: 'en' }; // a text for several counts needs to know by whose rules
   if (!/^[a-z]{2}(-[a-z]{2})?$/.test(code) || code === 'en') return;
   const script = document.createElement('script');
   script.src = `translations/${code}.js`;
