@@ -221,12 +221,14 @@ export class MailModel extends Model<MailFields> {
     return true;
   }
 
-  /** Shows a change at once and sends it soon; the answer tells whether the server has taken it. */
-  write(changes: MailChanges, isCounted = false): Promise<boolean> {
+  /** Shows a change at once and sends it soon; false when the server has refused. */
+  async write(changes: MailChanges, isCounted = false): Promise<boolean> {
     const before = Object.fromEntries(Object.keys(changes).map((name) => [name, this.value(name)]));
     const answer = mailWrites.set(this.id, changes, before, isCounted);
     this.show(changes);
-    return answer;
+    const id = await answer;
+    if (id !== undefined && id !== this.id) this.setId(id);
+    return id !== undefined;
   }
 
   // --- moves
@@ -286,6 +288,13 @@ export class MailModel extends Model<MailFields> {
   }
 
   // --- its place among the records
+
+  override setId(id: string): void {
+    const isHeld = heldMails.get(this.id) === this;
+    if (isHeld) heldMails.delete(this.id);
+    super.setId(id);
+    if (isHeld) heldMails.set(id, this);
+  }
 
   override join(store: RecordStore): void {
     super.join(store);

@@ -24,8 +24,6 @@ export interface MailWrite {
 export interface MailWritesEvents extends SourceEvents {
   /** The server has refused changes, and holds other values than the client shows. */
   refused: [writes: ReadonlyMap<string, MailWrite>];
-  /** Mails that were moved by a change of their folder have new ids. */
-  renamed: [ids: ReadonlyMap<string, string>];
 }
 
 /** Mails that leave their folder together: to another one, or for good. */
@@ -57,6 +55,8 @@ export class MailWrites extends Source {
 
   /** Open, on their way, or answered while an older read is still on its way. */
   readonly #sets: SetBatch[] = [];
+  /** They wait for the answer to earlier changes of their mails, which might overtake them otherwise. */
+  readonly #held: SetBatch[] = [];
   readonly #set = new AggregateOperation(() => this.#openSet(), QUIET_TIME);
   readonly #remove = new AggregateOperation(() => new RemoveBatch((ids) => this.#sendRemoval(ids)), QUIET_TIME);
   readonly #reads = new Set<number>();
@@ -65,14 +65,24 @@ export class MailWrites extends Source {
   readonly #waiting: Leaving[] = [];
   readonly #gone = new TemporaryStorage<true>(GONE_LIFETIME);
 
-  /** Writes fields of a mail; later values take the place of earlier ones. True when the server has taken them. */
-  set(id: string, changes: MailChanges, before: MailChanges = {}, isCounted = false): Promise<boolean> {
+  /**
+   * Writes fields of a mail; later values take the place of earlier ones. Gives the mail's id, which is a new one when
+   * its folder has changed; nothing when the server has refused.
+   */
+  set(id: string, changes: MailChanges, before: MailChanges = {}, isCounted = false): Promise<string | undefined> {
     return new Promise((resolve) => this.#set.add(id, { changes, before, isCounted }, resolve));
   }
 
-  /** Deletes a mail for good that is in no list, such as a discarded draft. */
+  /** Deletes a mail for good that is in no list, such as a discarded draft; false when the server has refused. */
   remove(id: string): Promise<boolean> {
-    return new Promise((resolve) => this.#remove.add(id, (refused) => resolve(!refused.includes(id))));
+    this.#gone.put(id, true);
+    return new Promise((resolve) => {
+      this.#remove.add(id, (refused) => {
+        const isStaying = refused.includes(id);
+        if (isStaying) this.#gone.remove(id);
+        resolve(!isStaying);
+      });
+    });
   }
 
   /** Hides mails that are about to leave; without a folder they are deleted. `depart` then sends them off. */
@@ -98,7 +108,7 @@ export class MailWrites extends Source {
 
   /** The change feed waits for these, so that it brings no news of what the user has just changed. */
   hasOperations(): boolean {
-    return this.#set.hasOperations() || this.#remove.hasOperations();
+    return this.#set.hasOperations() || this.#held.length > 0 || this.#remove.hasOperations();
   }
 
   /** Sends what is gathered. */
@@ -120,6 +130,7 @@ export class MailWrites extends Source {
     }
     for (const { done } of this.#waiting.splice(0)) done([]);
     this.enforceSend();
+    for (const batch of this.#held.splice(0)) void this.#sendSet(batch);
   }
 
   // Reads
@@ -144,9 +155,21 @@ export class MailWrites extends Source {
   }
 
   #openSet(): SetBatch {
-    const batch = new SetBatch((sent) => void this.#sendSet(sent));
+    const batch = new SetBatch((full) => {
+      this.#held.push(full);
+      this.#sendHeld();
+    });
     this.#sets.push(batch);
     return batch;
+  }
+
+  #sendHeld(): void {
+    for (const batch of [...this.#held]) {
+      const earlier = this.#sets.slice(0, this.#sets.indexOf(batch)).filter(({ answeredAt }) => !answeredAt);
+      if (earlier.some(({ mails }) => [...mails.keys()].some((id) => batch.mails.has(id)))) continue;
+      this.#held.splice(this.#held.indexOf(batch), 1);
+      void this.#sendSet(batch);
+    }
   }
 
   async #sendSet(batch: SetBatch): Promise<void> {
@@ -156,18 +179,19 @@ export class MailWrites extends Source {
     const { refused, results } = await sendWrite('Mails.set', { mails: sent }, sent.length);
 
     const back = new Map([...mails].filter((_, place) => refused.has(place)));
-    for (const id of back.keys()) mails.delete(id);
+    for (const [id, { before }] of back) {
+      mails.delete(id);
+      // what later changes found was never true
+      for (const later of this.#sets) Object.assign(later.mails.get(id)?.before ?? {}, before);
+    }
     batch.answeredAt = nextOrder();
     if (this.#reads.size === 0) this.#forget(batch);
+    this.#sendHeld();
     this.#release();
 
-    const renamed = results.flatMap(({ id, inputIndex = -1 }): [string, string][] => {
-      const old = ids[inputIndex];
-      return id && old && id !== old ? [[old, id]] : [];
-    });
-    if (renamed.length > 0) this.fire('renamed', new Map(renamed));
     if (back.size > 0) this.fire('refused', back);
-    for (const { done, id } of batch.waiting) done(!back.has(id));
+    const newIds = new Map(results.map(({ id, inputIndex = -1 }) => [ids[inputIndex], id]));
+    for (const { done, id } of batch.waiting) done(back.has(id) ? undefined : newIds.get(id) || id);
   }
 
   #forget(batch: SetBatch): void {
@@ -217,15 +241,15 @@ export class MailWrites extends Source {
 export const mailWrites = new MailWrites();
 
 /** Changes that travel together, one entry a mail. */
-class SetBatch implements Batch<[id: string, write: MailWrite, done: (accepted: boolean) => void]> {
+class SetBatch implements Batch<[id: string, write: MailWrite, done: (newId?: string) => void]> {
   readonly mails = new Map<string, MailWrite>();
-  readonly waiting: { id: string; done: (accepted: boolean) => void }[] = [];
+  readonly waiting: { id: string; done: (newId?: string) => void }[] = [];
   /** When the answer came: reads that were sent earlier may not know of the changes. */
   answeredAt: number | undefined;
 
   constructor(private readonly send: (batch: SetBatch) => void) {}
 
-  add(id: string, { before, changes, isCounted }: MailWrite, done: (accepted: boolean) => void): void {
+  add(id: string, { before, changes, isCounted }: MailWrite, done: (newId?: string) => void): void {
     this.waiting.push({ id, done });
     const earlier = this.mails.get(id);
     this.mails.set(id, {

@@ -3,6 +3,7 @@ import type * as api from '../../api/api.ts';
 import type { Fields } from '../../frame/data/fields.ts';
 import type { Model } from '../../frame/data/Model.ts';
 import { parseDate } from '../../locale/parseDate.ts';
+import { parseEmailAddresses } from './mailTexts.ts';
 import { type ReceivedBody, type ShownBody, showBody } from './shownBody.ts';
 
 export type Email = api.Email;
@@ -88,7 +89,11 @@ const date = {
   persist: false,
   convert: (value: string | Date | undefined) => (typeof value === 'string' ? parseDate(value, 'iso') : value),
 };
-const people: { defaultValue: Email[]; toDisplay: true } = { defaultValue: [], toDisplay: true };
+const people = {
+  defaultValue: [] as readonly Email[],
+  toDisplay: true,
+  convert: (value: string | readonly Email[]) => (typeof value === 'string' ? parseEmailAddresses(value) : value),
+};
 const person: { defaultValue: Email; toDisplay: true } = { defaultValue: {}, toDisplay: true };
 const color: { defaultValue: MailColor } = { defaultValue: 'Blue' };
 

@@ -1,6 +1,7 @@
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { base64Decode, quotedPrintableDecode, textIsBEncoded, wellFormed } from '../../frame/utils/encodedNames.ts';
+import { MailAddressParser } from '../addresses/MailAddressParser.ts';
 import type { Email, MailColor } from './mailFields.ts';
 
 /** The subject as it is shown. */
@@ -9,14 +10,20 @@ export function formatSubject(subject: string | undefined): string {
 }
 
 /** An address as people write it: `"Smith, J." <j@example.com>`. */
-export function createEmailString({ address = '', name = '' }: Email): string {
-  if (!name) return `<${address}>`;
-  const shown = /[,@<;"]/.test(name) ? `"${name.replaceAll('"', '\\"')}"` : name;
-  return `${shown} <${address}>`;
+export function createEmailString({ address = '', name }: Email): string {
+  return MailAddressParser.formatAddress(name, address);
 }
 
 export function createEmailsString(emails: readonly Email[] = []): string {
   return emails.map(createEmailString).join(', ');
+}
+
+/** Reads a list of addresses; what is no address comes as it was typed. */
+export function parseEmailAddresses(text: string): Email[] {
+  return MailAddressParser.parseAddresses(text).map(({ domain, mailbox, name }) => ({
+    name,
+    address: [mailbox, domain].filter(Boolean).join('@'),
+  }));
 }
 
 const NEXT_COLORS: Partial<Record<string, MailColor>> = { Blue: 'Red', Red: 'Yellow' };

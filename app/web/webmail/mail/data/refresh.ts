@@ -9,20 +9,26 @@ import { wholeMail } from './incoming.ts';
 import { type MailWrite, mailWrites } from './MailWrites.ts';
 
 /**
- * Reads mails again that are shown somewhere, in one request. Gives what came by id; nothing when the server couldn't
- * tell. Mails that are gone are left out in silence.
+ * Brings mails that are shown somewhere up to date, in one request; false when the server couldn't tell. Mails that are
+ * gone are passed over in silence.
  */
-export async function refreshMails(
-  ids: Iterable<string>,
-  isSilent = false,
-): Promise<ReadonlyMap<string, api.Mail> | undefined> {
-  const wanted = [...new Set(ids)];
-  if (wanted.length === 0) return new Map();
+export async function refreshMails(ids: Iterable<string>, isSilent = false): Promise<boolean> {
   const order = nextOrder();
+  const mails = await readMails(new Set(ids), order, isSilent);
+  for (const mail of mails ?? []) heldMails.get(mail.id ?? '')?.takeOver(wholeMail(mail), order);
+  return mails !== undefined;
+}
+
+async function readMails(
+  ids: ReadonlySet<string>,
+  order: number,
+  isSilent: boolean,
+): Promise<readonly api.Mail[] | undefined> {
+  if (ids.size === 0) return [];
   mailWrites.readBegins(order);
   const mails = await new Promise<readonly api.Mail[] | undefined>((resolve) => {
     void Mails.getById(
-      { ids: wanted },
+      { ids: [...ids] },
       {
         success: ({ result }) => resolve(result),
         failure: (errors, { response }) => {
@@ -36,24 +42,31 @@ export async function refreshMails(
       },
     );
   });
-  for (const mail of mails ?? []) {
-    mailWrites.applyTo(mail, order);
-    heldMails.get(mail.id ?? '')?.takeOver(wholeMail(mail), order);
-  }
+  for (const mail of mails ?? []) mailWrites.applyTo(mail, order);
   mailWrites.readEnds(order);
-  return mails && new Map(mails.map((mail) => [mail.id ?? '', mail]));
+  return mails;
 }
 
 /** After a refusal the client shows again what the server holds, or what it showed before if nobody can tell. */
 async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<void> {
-  const found = await refreshMails(writes.keys(), true);
-  for (const [id, { before, changes, isCounted }] of writes) {
-    const mail = found?.get(id) ?? (found ? undefined : before);
-    if (!mail) continue; // gone: the change feed tells of it
-    if (!found) heldMails.get(id)?.takeOver({ ...before }, nextOrder());
-    const folderId = found?.get(id)?.folderId ?? heldMails.get(id)?.folderId;
-    if (isCounted && folderId && mail.isSeen !== undefined && mail.isSeen !== changes.isSeen) {
-      getFolders().changeUnreadCount(folderId, mail.isSeen ? -1 : 1);
+  const order = nextOrder();
+  const found = await readMails(new Set(writes.keys()), order, true);
+  const former = () => Array.from(writes, ([id, { before }]): api.Mail => ({ ...before, id }));
+  for (const mail of found ?? former()) {
+    const { id = '' } = mail;
+    const record = heldMails.get(id);
+    const write = writes.get(id);
+    const wasSeen = record ? record.isSeen() : write?.changes.isSeen;
+    if (found) record?.takeOver(wholeMail(mail), order);
+    else {
+      mailWrites.applyTo(mail, order); // the user may have gone on
+      record?.takeOver({ ...mail }, order);
+    }
+    const isSeen = record ? record.isSeen() : mail.isSeen;
+    const folderId = mail.folderId ?? record?.folderId;
+    // the folder's count had followed the user
+    if (write?.isCounted && folderId && isSeen !== undefined && wasSeen !== undefined && isSeen !== wasSeen) {
+      getFolders().changeUnreadCount(folderId, isSeen ? -1 : 1);
     }
   }
 }
