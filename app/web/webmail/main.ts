@@ -5,12 +5,17 @@ import { startClient } from './frame/application/start.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { BareMailPart } from './mail/bare/BareMailPart.ts';
 import { startFolders } from './mail/folders/data/start.ts';
+import { GlobalDialogsController } from './mail/folders/panel/GlobalDialogsController.ts';
 import { modules } from './modules.ts';
 
 // The one place that knows everybody: lower layers get from here what they need of upper ones.
 void startClient({
   modules,
-  messageControllers: { MailPartController: () => new BareMailPart() },
+  controllers: { GlobalDialogsController: () => new GlobalDialogsController() },
+  messageControllers: {
+    GlobalDialogsController: () => new GlobalDialogsController(),
+    MailPartController: () => new BareMailPart(),
+  },
   createMainView: (config) => createMainView({ ...config, hasSettings: modules.some(({ id }) => id === 'settings') }),
   createFolders: () => startFolders({ messages: folderMessages }),
 });

@@ -2,12 +2,10 @@ import { Component } from '../../../ui/Component.ts';
 import { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import { MemoryList } from '../../../ui/lists/ListData.ts';
 import { RowView } from '../../../ui/lists/RowView.ts';
-import { html } from '../../../ui/render.ts';
-import { TreeView } from '../../../ui/tree/TreeView.ts';
 import type { ModuleItem } from '../../frame/application/ModuleController.ts';
 import { Module } from '../../frame/shell/Module.ts';
 import { tr } from '../../locale/translate.ts';
-import { getMailFolders } from '../folders/data/start.ts';
+import { FolderPanel } from '../folders/panel/FolderPanel.ts';
 
 class Preview extends Component {
   setData(): void {}
@@ -24,15 +22,10 @@ export class BareMail extends Module<ModuleItem> {
   static override readonly alias: string = 'mail';
 
   constructor() {
-    const folders = new TreeView({
-      store: getMailFolders(),
-      label: tr('Folders', 'common'),
-      node: ({ name }) => html`<span class="ellipsis">${name}</span>`,
-    });
     const list = new RowView({ store: new MemoryList<ModuleItem>(), emptyText: tr('No messages', 'mail') });
     super({
       moduleId: 'mail',
-      folderPanel: new AbstractItemList({ view: folders }),
+      folderPanel: new FolderPanel(),
       listPanel: new AbstractItemList({ view: list }),
       previewPanel: new Preview(),
       editorPanel: new NoEditor(),

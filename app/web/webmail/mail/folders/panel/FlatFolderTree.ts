@@ -1,0 +1,26 @@
+import type { Markup } from '../../../../ui/render.ts';
+import type { Folder } from '../data/Folder.ts';
+import type { FolderNode } from '../data/FolderNode.ts';
+import { FolderTree, type FolderTreeConfig } from './FolderTree.ts';
+import { type CommandsOf, folderCommands } from './folderCommands.ts';
+import { nameCell } from './folderRow.ts';
+
+/** The folder lists of the modules without subfolders. They have no trash: what is deleted there is gone. */
+export abstract class FlatFolderTree extends FolderTree {
+  override readonly commandsOf: CommandsOf = folderCommands;
+
+  constructor({ cls = '', ...config }: FolderTreeConfig) {
+    super({ fixedIndent: 18, ...config, cls: `flatFolderTree ${cls}` });
+  }
+
+  protected override _deleteFolderCallback(folder: Folder): void {
+    void this.doDeleteFolder(folder);
+  }
+
+  /** Of other people's folders one needs to know whose they are. */
+  protected override _renderFirstColumn({ folder, name }: FolderNode): Markup {
+    const { ownerName } = folder;
+    if (!folder.t_isPlacePeople() || folder.isFakeFolder() || !ownerName) return nameCell(name);
+    return folder.t_isSubtypeDefault() ? nameCell(ownerName) : nameCell(name, '', ownerName);
+  }
+}

@@ -1,0 +1,79 @@
+import type { Markup } from '../../../../ui/render.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { Folder } from '../data/Folder.ts';
+import type { FolderNode } from '../data/FolderNode.ts';
+import type { FolderStore } from '../data/FolderStore.ts';
+import { getMailFolders } from '../data/start.ts';
+import type { FolderMenu } from './FolderMenu.ts';
+import { FolderTree, type FolderTreeEvents } from './FolderTree.ts';
+import { FolderViewDragDrop } from './FolderViewDragDrop.ts';
+import { mailFolderCommands } from './folderCommands.ts';
+import { folderIcon, nameCell, unreadBadge } from './folderRow.ts';
+import { MailFolderContextMenu } from './MailFolderContextMenu.ts';
+
+export interface FolderPanelEvents extends FolderTreeEvents {
+  /** All mails of a folder have been marked as read on the server: those of this folder in the list follow. */
+  localmarkallasread: [folderId: string];
+  /** All mails of a folder have left it. */
+  localremoveall: [folderId: string];
+}
+
+/** The mail folders, with their unread mails. Folders that are deleted go to the trash first. */
+export class FolderPanel extends FolderTree {
+  static override readonly alias: string = 'mailfolderpanel';
+  static override readonly cls: string = 'itemList folderTree mailFolderPanel';
+  declare readonly events: FolderPanelEvents;
+
+  override readonly folderType = 'FMail';
+  override readonly commandsOf = mailFolderCommands;
+
+  constructor(store: FolderStore = getMailFolders()) {
+    super({ store });
+    this.texts.DELETE_FOLDER_BUTTONS = { yes: tr('Delete ', 'folders'), no: tr('Cancel', 'common') };
+    this.dragDrop = new FolderViewDragDrop(this.getView());
+  }
+
+  /** Moves a folder into another one; in the trash it counts as deleted. */
+  async moveFolder(folder: Folder, target: Folder): Promise<void> {
+    const view = this.getView();
+    view.showLoading();
+    if (target.isDeletedFolder() && !folder.isDeletedFolder()) await this.moveToTrash(folder);
+    else await this.store.folders.write.move(folder, target);
+    view.hideLoading();
+  }
+
+  /** True when the folder has gone; when the server refuses, it stands where it was. */
+  async moveToTrash(folder: Folder): Promise<boolean> {
+    const { id } = folder;
+    const { successful } = await this.store.folders.write.moveToTrash(folder);
+    if (successful) this.fire('folderdeleted', id);
+    return successful;
+  }
+
+  protected override get newFolderName(): string {
+    return tr('New Folder', 'mail');
+  }
+
+  protected override createContextMenu(): FolderMenu {
+    return new MailFolderContextMenu(this);
+  }
+
+  protected override _deleteFolderCallback(folder: Folder): void {
+    if (folder.isDeletedFolder()) void this.doDeleteFolder(folder);
+    else void this.moveToTrash(folder);
+  }
+
+  protected override _renderFirstColumn({ folder, name }: FolderNode): Markup {
+    return nameCell(name, folderIcon(folder));
+  }
+
+  protected override _renderCustomIcons({ folder }: FolderNode): Markup {
+    return unreadBadge(folder);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    mailfolderpanel: FolderPanel;
+  }
+}

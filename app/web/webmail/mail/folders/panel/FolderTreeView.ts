@@ -1,0 +1,75 @@
+import type { DragData } from '../../../../ui/drag/DragZone.ts';
+import type { RowDrag } from '../../../../ui/drag/rowDrags.ts';
+import { environment } from '../../../../ui/environment.ts';
+import type { ListRecord } from '../../../../ui/lists/ListData.ts';
+import { Mask } from '../../../../ui/panel/Mask.ts';
+import { TreeSelectionModel } from '../../../../ui/tree/TreeSelectionModel.ts';
+import { TreeView, type TreeViewConfig, type TreeViewEvents } from '../../../../ui/tree/TreeView.ts';
+import type { FolderNode } from '../data/FolderNode.ts';
+import './FolderTree.css';
+
+/** Mails that are dropped on a folder. Not only drags bring them: a dialog that moves mails raises the same event. */
+export interface MailDrag extends DragData {
+  readonly records: readonly ListRecord[];
+}
+
+export interface FolderTreeViewEvents extends TreeViewEvents<FolderNode> {
+  folderDrop: [drag: RowDrag<FolderNode>, target: FolderNode];
+  mailDrop: [drag: MailDrag, folderId: string];
+}
+
+/** What lies in these stands directly below them; all other folders have a header above them. */
+const SPECIAL: readonly string[] = ['FSubInbox', 'FSubDeletedItems', 'FSubDrafts', 'FSubJunkEmail', 'FSubSentItems'];
+
+/** The rows of a folder tree. */
+export class FolderTreeView extends TreeView<FolderNode> {
+  static override readonly alias: string = 'wmtreeview';
+  static override readonly cls: string = 'rowView treeView folderTreeView';
+  declare readonly events: FolderTreeViewEvents;
+
+  readonly #mask = this.own(new Mask(this));
+
+  constructor(config: TreeViewConfig<FolderNode>) {
+    const selection = new TreeSelectionModel<FolderNode>();
+    // before anybody else is asked, since their answer may be a question to the user
+    selection.on('beforeselect', (_, node) => node.isSelectable());
+    super({ ...config, selection });
+  }
+
+  /** Says that something goes on with the folders; work that ends within a moment shows nothing. */
+  showLoading(): void {
+    this.#mask.show(environment.texts.loading);
+  }
+
+  hideLoading(): void {
+    this.#mask.hide();
+  }
+
+  override handleKey(event: KeyboardEvent): boolean {
+    const node = this.selection.getLastFocused();
+    // in a dialog the key then means the dialog
+    if (event.key === 'Enter' && node && this.selection.isSelected(node)) return false;
+    return super.handleKey(event);
+  }
+
+  protected override rowCls(node: FolderNode): string {
+    const { folder } = node;
+    if (folder.isFakeFolder()) return 'rootFolder';
+    return folder.isAccessListingOnly() && folder.type !== 'FRoot' ? 'listingOnly' : '';
+  }
+
+  protected override decorateRow(element: HTMLElement, node: FolderNode, index: number): void {
+    super.decorateRow(element, node, index);
+    // a header takes no step of its own there
+    const isBelowHeader = environment.look === 'older' && node.depth > 1 && !SPECIAL.includes(node.role);
+    if (isBelowHeader && this.config.fixedIndent === undefined) {
+      element.style.setProperty('--indent', `${(node.depth - 2) * 10 + 26}px`);
+    }
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    wmtreeview: FolderTreeView;
+  }
+}

@@ -1,0 +1,83 @@
+import { Controller } from '../../../../ui/Controller.ts';
+import { environment } from '../../../../ui/environment.ts';
+import { Folders, Mails } from '../../../api/api.ts';
+import type { LaunchedController } from '../../../frame/application/ModuleDefinition.ts';
+import type { Folder } from '../data/Folder.ts';
+import type { FolderNode } from '../data/FolderNode.ts';
+import { FolderNameDialog } from './FolderNameDialog.ts';
+import type { FolderTree } from './FolderTree.ts';
+import type { FolderCommand } from './folderCommands.ts';
+import { MoveCopyAll } from './MoveCopyAll.ts';
+import { succeeds } from './succeeds.ts';
+
+export interface GlobalDialogsHooks {
+  /** A contact folder isn't shown any more, so its contacts needn't be kept. */
+  removeContactFolder?(folderId: string): void;
+}
+
+/** Carries out the commands of all folder trees that concern the folders themselves, or open a dialog. */
+export class GlobalDialogsController extends Controller implements LaunchedController {
+  readonly #commands: Readonly<Partial<Record<FolderCommand, (panel: FolderTree, node: FolderNode) => void>>> = {
+    btnNewFolder: (panel, node) => {
+      if (environment.look === 'newer') new FolderNameDialog(panel, { parent: node }).show();
+      else panel.createFolder(node);
+    },
+    btnRename: (panel, node) => {
+      if (environment.look === 'newer') new FolderNameDialog(panel, { folder: node }).show();
+      else panel.startInlineEdit();
+    },
+    btnDelete: (panel) => panel.deleteFolder(),
+    btnHide: (panel, { folder }) => void this.#hide(panel, folder),
+    mailBtnHide: (panel, { folder }) => void this.#hide(panel, folder),
+    mailBtnCopyAllMessages: (panel, node) => void this.#moveOrCopyAll(panel, node, false),
+    mailBtnMoveAllMessages: (panel, node) => void this.#moveOrCopyAll(panel, node, true),
+  };
+
+  constructor(private readonly hooks: GlobalDialogsHooks = {}) {
+    super();
+  }
+
+  init(): void {
+    this.control({
+      foldertree: { foldercommand: (panel, command, node) => this.#commands[command]?.(panel, node) },
+    });
+  }
+
+  /** Takes a folder out of the user's subscriptions. The server takes whole lists, so an incomplete one is never sent. */
+  async #hide(panel: FolderTree, { id, type }: Folder): Promise<void> {
+    const { folders } = panel.store;
+    const mailboxes = await folders.loader.loadSharedMailboxes({ forceLoad: true });
+    if (!mailboxes) return; // the user has been told
+    const folderIds = mailboxes.flatMap(({ subscribedFolderIds }) => subscribedFolderIds).filter((one) => one !== id);
+    if (!(await succeeds(Folders.setSubscriptionList({ folderIds })))) return;
+    if (type === 'FContact') this.hooks.removeContactFolder?.(id);
+    await panel.store.reloadData();
+  }
+
+  /** The folder list waits while the dialog is open. */
+  async #moveOrCopyAll(panel: FolderTree, node: FolderNode, isMove: boolean): Promise<void> {
+    const view = panel.getView();
+    panel.setDisabled(true);
+    view.showLoading();
+    const query = { fields: ['id'], start: 0, limit: 1 };
+    let count: number | undefined;
+    const isCounted = await succeeds(
+      Mails.get({ folderIds: [node.id], query }).then(({ result }) => {
+        count = result.totalItems;
+      }),
+    );
+    view.hideLoading();
+    if (!isCounted) {
+      panel.setDisabled(false);
+      return;
+    }
+    view.addRowCls(node, 'ctxDialogOpened');
+    const dialog = panel.own(new MoveCopyAll({ panel, source: node, isMove, count: count ?? 0 }));
+    dialog.on('destroy', () => {
+      view.removeRowCls(node, 'ctxDialogOpened');
+      panel.setDisabled(false);
+      panel.focus();
+    });
+    dialog.showBy(view.getNode(node) ?? view);
+  }
+}

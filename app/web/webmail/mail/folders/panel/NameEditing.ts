@@ -1,0 +1,152 @@
+import { lockDrags, unlockDrags } from '../../../../ui/drag/DragZone.ts';
+import { FolderEditor } from '../../../../ui/fields/FolderEditor.ts';
+import { Source } from '../../../../ui/Source.ts';
+import type { CallErrors } from '../../../api/calls/types.ts';
+import { ErrorCodeNotPermitted } from '../../../api/catalogue/consts.ts';
+import { msg } from '../../../frame/application/Msg.ts';
+import { locator } from '../../../frame/navigation/navigation.ts';
+import { normalizeServerErrors } from '../../../frame/utils/errors.ts';
+import type { FolderNode } from '../data/FolderNode.ts';
+import type { FolderTree } from './FolderTree.ts';
+import { findNameFault } from './folderName.ts';
+
+/** Milliseconds. */
+const COMPLETES_AFTER_LEAVING = 10;
+const GOES_ON_AFTER_BOX = 100;
+const CREATES_AFTER_SAVE = 150;
+
+/**
+ * Types the names of folders in their rows. One name at a time is edited, and one is on its way to the server; what the
+ * server refuses comes back to be mended.
+ */
+export class NameEditing extends Source {
+  readonly editor = this.own(new FolderEditor());
+
+  #node: FolderNode | undefined;
+  /** The module in which the user has typed: an error leads back there. */
+  #module: string | undefined;
+  #isSaving = false;
+  /** The user wants one more folder while the name of the last is on its way. */
+  #next: (() => void) | undefined;
+  /** False while a message tells what is wrong with the name. */
+  #mayLeave = true;
+  readonly #leaving = this.timer(() => this.editor.completeEdit());
+
+  constructor(private readonly panel: FolderTree) {
+    super();
+    const { editor } = this;
+    editor.on('beforecomplete', (_, value) => this.#accepts(value));
+    editor.on('complete', (_, value) => void this.#save(value));
+    editor.on('canceledit', () => this.#cancel());
+    editor.field.on('blur', () => {
+      if (this.#mayLeave) this.#leaving.restart(COMPLETES_AFTER_LEAVING);
+    });
+    this.own(() => this.#free());
+  }
+
+  get isEditing(): boolean {
+    return this.editor.editing;
+  }
+
+  /** Creates a folder now, or when the name that is on its way has been accepted. */
+  create(parent: FolderNode, position: number): void {
+    if (this.isEditing) return;
+    if (this.#isSaving) this.#next = () => this.create(parent, position);
+    else this.open(this.panel.createNewRecord(parent, position));
+  }
+
+  open(node: FolderNode, name = node.folder.name): void {
+    if (this.isEditing || this.#isSaving) return;
+    const element = this.#showName(node);
+    if (!element) {
+      this.panel.store.dropNew(node);
+      return;
+    }
+    this.#node = node;
+    this.#mayLeave = true;
+    this.#module = locator.getLocation()[0];
+    this.panel.setTargetFolder(node);
+    this.panel.store.setAllowRefresh(false);
+    lockDrags();
+    this.editor.startEdit(element, name);
+  }
+
+  /** Brings the name into view; none when the folder has gone. */
+  #showName(node: FolderNode): HTMLElement | null {
+    const view = this.panel.getView();
+    if (this.panel.store.getNode(node.folder) !== node || !view.live) return null;
+    view.selection.reveal(node);
+    view.scrollToRow(node);
+    return view.getNode(node)?.querySelector<HTMLElement>('.folderName') ?? null;
+  }
+
+  #accepts(value: string): boolean {
+    const fault = findNameFault(value);
+    if (!fault) return true;
+    if (!this.panel.live) return false; // nobody sees it: the editor gives up
+    const { texts } = this.panel;
+    this.#mayLeave = false;
+    msg().cantBeDone(texts.INVALID_FOLDER_NAME_TITLE, texts.ERROR_MESSAGES[fault], () => {
+      this.after(GOES_ON_AFTER_BOX, () => {
+        this.#mayLeave = true;
+        this.editor.focus();
+      });
+    });
+    return false;
+  }
+
+  async #save(value: string): Promise<void> {
+    const node = this.#node;
+    const name = value.trim();
+    if (!node || (!node.folder.phantom && name === node.folder.name)) {
+      this.#free();
+      return;
+    }
+    const before = node.folder.name;
+    this.#isSaving = true;
+    const saving = this.panel.saveName(node, name);
+    this.#free(); // the row shows the new name by now
+    const { errors, successful } = await saving;
+    this.#isSaving = false;
+    if (this.destroyed) return;
+    if (!successful) this.#mend(node, { before, errors, name });
+    else if (this.#next) this.after(CREATES_AFTER_SAVE, () => this.#createNext());
+  }
+
+  #createNext(): void {
+    const next = this.#next;
+    this.#next = undefined;
+    next?.();
+  }
+
+  /** Shows why the server has refused a name, and opens it again. */
+  #mend(node: FolderNode, { before, errors, name }: { before: string; errors?: CallErrors; name: string }): void {
+    const { panel } = this;
+    const [first] = errors ? normalizeServerErrors(errors) : [];
+    // that one can't be renamed at all
+    const isHopeless = first?.code === ErrorCodeNotPermitted && before === 'Outbox';
+    panel.getContextMenu().hide();
+    if (this.#module && locator.getLocation()[0] !== this.#module) locator.go({ module: this.#module });
+    const goOn = () =>
+      this.after(GOES_ON_AFTER_BOX, () => {
+        if (!isHopeless) this.open(node, name);
+      });
+    if (errors) msg().serverErrors(errors, goOn, undefined, panel.texts.INVALID_FOLDER_NAME_TITLE);
+    else goOn();
+  }
+
+  #cancel(): void {
+    const node = this.#node;
+    this.#next = undefined;
+    if (node) this.panel.store.dropNew(node);
+    this.#free();
+  }
+
+  /** The tree may move again. */
+  #free(): void {
+    if (!this.#node) return;
+    this.#node = undefined;
+    unlockDrags();
+    this.panel.store.setAllowRefresh(true);
+  }
+}

@@ -1,0 +1,81 @@
+import type { Folder } from '../data/Folder.ts';
+import type { FolderNode } from '../data/FolderNode.ts';
+
+/** What people do with folders, by the item ids of the menus. */
+export type FolderCommand =
+  | 'btnNewFolder'
+  | 'btnRename'
+  | 'btnDelete'
+  | 'btnHide'
+  | 'mailBtnMarkAllAsRead'
+  | 'mailBtnCopyAllMessages'
+  | 'mailBtnMoveAllMessages'
+  | 'mailBtnClear'
+  | 'mailBtnEmpty'
+  | 'mailBtnHide';
+
+/** The commands that a folder offers: its menu, its keys and its icons go by them. */
+export type CommandsOf = (node: FolderNode) => ReadonlySet<FolderCommand>;
+
+const FIXED_ROLES: readonly string[] = [
+  'FSubInbox',
+  'FSubDrafts',
+  'FSubSentItems',
+  'FSubJunkEmail',
+  'FSubDeletedItems',
+];
+
+const MAIL_RULES: Readonly<Partial<Record<FolderCommand, (folder: Folder) => boolean>>> = {
+  btnNewFolder: (folder) =>
+    (folder.isPlaceMailbox() && !folder.isReadOnlyFolder()) ||
+    (folder.t_isAccessAdmin() &&
+      (folder.t_isPlacePublic() || (folder.t_isPlaceSubscribed() && !folder.isFoldersRoot()))),
+  btnRename: (folder) =>
+    isOwnOrdinary(folder) || isManaged(folder, folder.t_isPlacePublic() || folder.isPlaceArchive()),
+  btnDelete: (folder) => isOwnOrdinary(folder) || isManaged(folder, folder.t_isPlacePublic()),
+  mailBtnMarkAllAsRead: (folder) => !folder.isReadOnlyFolder() && !folder.isFoldersRoot(),
+  mailBtnCopyAllMessages: (folder) => !folder.isAccessListingOnly() && !folder.isFoldersRoot(),
+  mailBtnMoveAllMessages: (folder) => !folder.isReadOnlyFolder() && !folder.isFoldersRoot(),
+  mailBtnClear: (folder) => !folder.isReadOnlyFolder() && !folder.isFoldersRoot() && !isTrash(folder),
+  mailBtnEmpty: (folder) => !folder.isReadOnlyFolder() && isTrash(folder),
+  // a mailbox stands there for its folders, and is itself rarely subscribed to
+  mailBtnHide: (folder) => folder.t_isPlaceSubscribed() && folder.isSubscribed && !folder.isAccessListingOnly(),
+};
+
+/** The commands of a mail folder. Only the special folders themselves are fixed, not what lies in them. */
+export const mailFolderCommands: CommandsOf = ({ folder }) => {
+  const commands = new Set<FolderCommand>();
+  if (folder.phantom) return commands;
+  for (const [command, isOffered] of Object.entries(MAIL_RULES)) {
+    if (isOffered(folder)) commands.add(command as FolderCommand); // the table's keys are commands
+  }
+  return commands;
+};
+
+/** The commands of a folder in the flat lists of the other modules. */
+export const folderCommands: CommandsOf = (node) => new Set(node.folder.phantom ? [] : flatCommands(node));
+
+function flatCommands({ folder, parentNode }: FolderNode): FolderCommand[] {
+  const isAdmin = folder.t_isAccessAdmin();
+  if (parentNode?.id === 'iCal' || folder.isDefaultMailbox()) return [];
+  if (folder.isFoldersRoot()) {
+    return isAdmin && (folder.t_isPlacePublic() || folder.isPlaceMailbox()) ? ['btnNewFolder'] : [];
+  }
+  if (folder.t_isPlaceResource()) return ['btnHide'];
+  if (folder.t_isPlacePeople()) return isAdmin || !folder.isDelegated ? ['btnHide'] : [];
+  const isAddressBook = folder.subType === 'FSubGalContacts' || folder.subType === 'FSubGalResources';
+  return isAdmin && !isAddressBook ? ['btnRename', 'btnDelete'] : [];
+}
+
+function isOwnOrdinary(folder: Folder): boolean {
+  const isFixed = folder.isFoldersRoot() || FIXED_ROLES.includes(folder.subType);
+  return folder.isPlaceMailbox() && !folder.isReadOnlyFolder() && !isFixed;
+}
+
+function isManaged(folder: Folder, isInPlace: boolean): boolean {
+  return isInPlace && folder.t_isAccessAdmin() && !folder.isFoldersRoot();
+}
+
+function isTrash(folder: Folder): boolean {
+  return folder.subType === 'FSubDeletedItems' && folder.isPlaceMailbox();
+}

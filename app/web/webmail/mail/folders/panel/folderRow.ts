@@ -1,0 +1,60 @@
+import { environment } from '../../../../ui/environment.ts';
+import { html, type Markup, nothing } from '../../../../ui/render.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { Folder } from '../data/Folder.ts';
+
+/** The small icon at the end of a row, which opens something. */
+export interface ActionIcon {
+  cls: 'addIcon' | 'downIcon' | 'gearsIcon';
+  tooltip: string;
+}
+
+/** The name as it stands in a row; the editor for names lies on `.folderName`. */
+export function nameCell(name: string, icon = '', owner = ''): Markup {
+  const title = owner ? `${name} - ${owner}` : name;
+  return html`<span class="folderItem"
+    >${icon ? html`<span class="icon ${icon}" aria-hidden="true"></span>` : nothing}<span class="folderName" title=${title}
+      >${name}</span
+    >${owner ? html`<span class="userName"> - ${owner}</span>` : nothing}</span
+  >`;
+}
+
+/** The icon before a mail folder's name. Only the newer look has these, and headers have none. */
+export function folderIcon(folder: Folder): string {
+  if (environment.look !== 'newer' || folder.isFakeFolder()) return '';
+  if (folder.type === 'FRoot') return 'userMenu'; // the mailbox of somebody else
+  if (folder.isPlaceMailbox() && folder.subType !== 'FSubNone') return folder.subType;
+  return folder.t_isPlacePublic() ? 'FPublicFolder' : 'FFolder';
+}
+
+/** The marks behind a name: what others may do with the folder. */
+export function folderMarks(folder: Folder): Markup {
+  const mark = (cls: string, title: string) =>
+    html`<span class="folderIcon visible icon ${cls}" title=${title} role="img" aria-label=${title}></span>`;
+  return [
+    folder.isAccessReadOnly() && !folder.isFakeFolder() ? mark('readOnly', tr('Read-only', 'folders')) : nothing,
+    folder.isSharedByMe() ? mark('sharedByMe', tr('Shared', 'folders')) : nothing,
+  ];
+}
+
+export function unreadBadge({ messageUnread, type }: Folder): Markup {
+  if (messageUnread === 0 || type === 'FRoot') return nothing;
+  const label = tr('%1 unread', 'folders', { t_args: [messageUnread] });
+  return html`<span class="messageCount folderIcon visible" title=${label}
+    ><span class="mailMsgCount">${messageUnread}</span></span
+  >`;
+}
+
+/**
+ * The end of a row: a count or nothing, and the icon for commands. The icon is out of reach for screen readers, because
+ * the menu key opens the same menu for the row that the keys have reached.
+ */
+export function rowEnd(atRest: Markup, action: ActionIcon | undefined): Markup {
+  return html`<span class="rowEnd"
+    >${atRest}${
+      action
+        ? html`<span class="folderIcon icon ${action.cls}" title=${action.tooltip} aria-hidden="true"></span>`
+        : nothing
+    }</span
+  >`;
+}
