@@ -132,6 +132,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     if (!data) return undefined;
     const { currentPage = 1, pageSize = 0 } = this.store ?? {};
     const gone = selected.find((one) => this.isRecordInStoreFolder(one.folderId) && this.isRecordOnCurrentPage(one));
+    if (!gone && !this.selectsFirst()) return undefined; // another folder or page: no row has taken its place
     const place = (gone?.index ?? 0) - (pageSize > 0 ? (currentPage - 1) * pageSize : 0);
     return data.getAt(Math.min(Math.max(place, 0), data.getCount() - 1));
   }

@@ -3,8 +3,9 @@ import { lightenColor } from '../../utils/colours.ts';
 import { filterWordCharacters } from '../../utils/latinize.ts';
 
 const COLOURS = ['#E6BE03', '#F52C68', '#4BB72E', '#0BA1F2', '#BF63D9', '#999999', '#F2861B'];
-/** White letters on a light ground in the older look, light letters in the newer one. */
+/** White letters on a light ground in the older look, light letters in the newer one; in long lists the full colours. */
 const shades = {
+  full: COLOURS,
   older: COLOURS.map((colour) => lightenColor(colour, 0.5)),
   newer: COLOURS.map((colour) => lightenColor(colour, 0.3)),
 };
@@ -22,11 +23,11 @@ export function initialsOf(displayName: string): string {
 }
 
 /** The same for all spellings of a name that differ in case and blanks only. */
-export function colourOf(displayName: string): string {
+export function colourOf(displayName: string, shade: keyof typeof shades = environment.look): string {
   const name = displayName.replace(/\s+/g, '').toLowerCase();
   let sum = 5381;
   for (let at = 0; at < name.length; at++) sum += name.charCodeAt(at);
-  return shades[environment.look][sum % COLOURS.length];
+  return shades[shade][sum % COLOURS.length];
 }
 
 /** Whole characters, each with the marks that belong to it. */

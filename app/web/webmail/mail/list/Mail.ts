@@ -1,0 +1,87 @@
+import { Button } from '../../../ui/buttons/Button.ts';
+import type { Component } from '../../../ui/Component.ts';
+import { environment } from '../../../ui/environment.ts';
+import type { Editor } from '../../../ui/panel/EditorPanel.ts';
+import { Module } from '../../frame/shell/Module.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import { FolderPanel } from '../folders/panel/FolderPanel.ts';
+import { laterCommands } from './laterCommands.ts';
+import './Mail.css';
+import { MailboxStats } from './MailboxStats.ts';
+import { SimpleMailList } from './SimpleMailList.ts';
+import { Toolbar } from './Toolbar.ts';
+
+export interface MailParts {
+  previewPanel: Component & { setData(mail: MailModel): void };
+  editorPanel: Component & Editor<MailModel>;
+}
+
+/** The screen of the mail module: folders, the list, and beside it the mail to read. */
+export class Mail extends Module<MailModel> {
+  static override readonly alias: string = 'mail';
+  static override readonly cls: string = 'module mailModule';
+  declare readonly listPanel: SimpleMailList;
+  declare readonly mailboxStats: MailboxStats | undefined;
+
+  #isNarrow = false;
+
+  constructor({ editorPanel, previewPanel }: MailParts) {
+    const isNewer = environment.look === 'newer';
+    super({
+      moduleId: 'mail',
+      folderPanel: new FolderPanel(),
+      addButton: isNewer && !laterCommands.has('btnNewItem') ? createAddButton() : undefined,
+      mailboxStats: isNewer ? new MailboxStats() : undefined,
+      listPanel: new SimpleMailList(),
+      previewToolbar: new Toolbar(),
+      previewPanel,
+      editorPanel,
+    });
+    this.listen(this.listPanel, 'itemclick', (_, mail, __, ___, event) => {
+      const view = this.listPanel.getView();
+      if (!this.#isNarrow || view.getItemCommand(event)) return;
+      view.onNavigation(mail);
+      this.showPreview();
+    });
+  }
+
+  get isNarrow(): boolean {
+    return this.#isNarrow;
+  }
+
+  /** In a narrow window there is room for one thing at a time: the list, or a mail that was clicked there. */
+  setNarrow(isNarrow: boolean): void {
+    this.#isNarrow = isNarrow;
+    this.el.classList.toggle('narrow', isNarrow);
+    this.showList();
+  }
+
+  showList(): void {
+    this.#showInstead(this.listPanel, this.previewCt);
+  }
+
+  showPreview(): void {
+    this.#showInstead(this.previewCt, this.listPanel);
+  }
+
+  #showInstead(shown: Component, other: Component): void {
+    other.setVisible(!this.#isNarrow);
+    shown.show();
+  }
+}
+
+const createAddButton = () =>
+  new Button({
+    itemId: 'btnNewItem',
+    cls: 'composeButton',
+    text: tr('New Email', 'mail'),
+    iconCls: 'compose',
+    isDefault: true,
+  });
+
+declare global {
+  interface ComponentAliases {
+    mail: Mail;
+  }
+}

@@ -1,0 +1,99 @@
+import { environment } from '../../../ui/environment.ts';
+import type { ListData } from '../../../ui/lists/ListData.ts';
+import { RowCommands } from '../../../ui/lists/RowCommands.ts';
+import { RowView, type RowViewEvents } from '../../../ui/lists/RowView.ts';
+import type { Markup } from '../../../ui/render.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import { MailListDrag } from './MailListDrag.ts';
+import './MailListView.css';
+import { mailLabel, mailRow, type RowFields } from './mailRow.ts';
+import { RowSelectionModel } from './RowSelectionModel.ts';
+
+export interface MailListViewEvents extends RowViewEvents<MailModel> {
+  /** The user wants to be rid of a mail. */
+  removeItems: [mail: MailModel];
+}
+
+/** What small things in a row do to its mail, by style class. */
+const COMMANDS = {
+  bead: 'changeSeen',
+  beadContent: 'changeSeen',
+  mailFlag: 'changeFlag',
+  removeItem: 'destroy',
+} as const;
+const NEWER_COMMANDS = { ...COMMANDS, mailHighPriority: 'changePriorityColor' } as const;
+
+/** The rows of the mail list. */
+export class MailListView extends RowView<MailModel> {
+  static override readonly alias: string = 'maillistview';
+  static override readonly cls: string = 'rowView mailListView';
+  declare readonly events: MailListViewEvents;
+  declare readonly selection: RowSelectionModel;
+
+  readonly #commands: RowCommands<MailModel, (typeof NEWER_COMMANDS)[keyof typeof NEWER_COMMANDS]>;
+  #fields: RowFields = {
+    date: 'sendDate',
+    correspondent: 'from',
+    hasText: environment.look === 'newer' && settings.get('webmail.showMailListBody') === true,
+  };
+
+  constructor(store: ListData<MailModel>) {
+    super({
+      itemId: 'mailListView',
+      store,
+      selection: new RowSelectionModel(),
+      isVirtual: true,
+      loadMask: 1000,
+      label: tr('Messages', 'mail'),
+    });
+    const commands = environment.look === 'newer' ? NEWER_COMMANDS : COMMANDS;
+    this.#commands = new RowCommands(this, commands, (mail, command) => {
+      if (command === 'destroy') this.fire('removeItems', mail);
+      else mail[command]();
+      if (command === 'changeSeen') this.focus();
+    });
+    new MailListDrag(this);
+  }
+
+  /** What the rows of the open folder show. Drawn with the next load. */
+  setFields(fields: Pick<RowFields, 'date' | 'correspondent'>): void {
+    this.#fields = { ...this.#fields, ...fields };
+  }
+
+  /** The command of the very element that a click has hit. */
+  getItemCommand(event: MouseEvent): string | undefined {
+    return this.#commands.getItemCommand(event);
+  }
+
+  /** The user goes from a row to its mail, which takes the place of the list. */
+  onNavigation(mail: MailModel): void {
+    mail.markAsRead();
+  }
+
+  /** Neither a press nor a double click on a command concerns the row itself. */
+  override takesPress(target: Element, mail: MailModel): boolean {
+    return super.takesPress(target, mail) || [...target.classList].some((name) => name in COMMANDS);
+  }
+
+  protected override row(mail: MailModel): Markup {
+    return mailRow(mail, this.#fields);
+  }
+
+  protected override rowCls(mail: MailModel): string {
+    const cls = `simple-item-list-row ${mail.isUnread() ? 'isUnSeen' : 'isSeen'}`;
+    return this.#fields.hasText ? cls : `${cls} simple-item-list-row-compact`;
+  }
+
+  protected override decorateRow(element: HTMLElement, mail: MailModel, index: number): void {
+    super.decorateRow(element, mail, index);
+    element.setAttribute('aria-label', mailLabel(mail, this.#fields));
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    maillistview: MailListView;
+  }
+}

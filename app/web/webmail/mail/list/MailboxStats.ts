@@ -1,0 +1,68 @@
+import { Component } from '../../../ui/Component.ts';
+import { html, nothing } from '../../../ui/render.ts';
+import type * as api from '../../api/api.ts';
+import { bytesToBestUnits } from '../../frame/utils/sizes.ts';
+import { tr } from '../../locale/translate.ts';
+import './MailboxStats.css';
+
+/** How full the mailbox is, below the folders. Nothing shows until somebody has asked the server. */
+export class MailboxStats extends Component {
+  static override readonly alias: string = 'mailboxstats';
+  static override readonly cls: string = 'mailboxStats';
+
+  #quota: api.QuotaInfo | undefined;
+  #isOpen = true;
+
+  constructor() {
+    super({ itemId: 'mailboxStats' });
+  }
+
+  setData(quota: api.QuotaInfo): void {
+    this.#quota = quota;
+    this.requestUpdate();
+  }
+
+  protected override template() {
+    if (!this.#quota) return html``;
+    const { messagesLimit = 0, messagesUsed = 0, spaceLimit = 0, spaceUsed = 0 } = this.#quota;
+    const used = bytesToBestUnits(spaceUsed);
+    const space =
+      spaceLimit > 0
+        ? tr('%1 of %2', 'mail', { t_args: [used, bytesToBestUnits(spaceLimit)] })
+        : tr('%1 of Unlimited', 'mail', { t_args: [used] });
+    const items =
+      messagesLimit > 0
+        ? tr('%1 out of %2', 'mail', { t_args: [messagesUsed, messagesLimit] })
+        : tr('%1 out of Unlimited', 'mail', { t_args: [messagesUsed] });
+    return html`<button class="visibilitySwitch" aria-expanded=${String(this.#isOpen)} @click=${this.#toggle}>
+        <span>${tr('Storage', 'mail')}</span><span class="icon expand" aria-hidden="true"></span>
+      </button>
+      ${
+        this.#isOpen
+          ? html`<div class="mailboxStatsContent">
+              ${line(spaceUsed, spaceLimit)}
+              <span class="storageData">${space}</span>
+              <span class="itemText">${tr('Item count', 'mail')}</span>
+              ${line(messagesUsed, messagesLimit)}
+              <span class="itemData">${items}</span>
+            </div>`
+          : nothing
+      }`;
+  }
+
+  readonly #toggle = () => {
+    this.#isOpen = !this.#isOpen;
+    this.requestUpdate();
+  };
+}
+
+/** How much of a limit is used; nothing where there is none. */
+function line(used: number, limit: number) {
+  return limit > 0 ? html`<meter min="0" max=${limit} high=${limit * 0.9} .value=${used}></meter>` : nothing;
+}
+
+declare global {
+  interface ComponentAliases {
+    mailboxstats: MailboxStats;
+  }
+}

@@ -1,0 +1,33 @@
+import { tr } from '../../locale/translate.ts';
+import { SortByField } from './sorting/SortByField.ts';
+import type { SortItem } from './sorting/SortByFieldMenu.ts';
+import { type SortDirection, sortProvider } from './sorting/SortProvider.ts';
+import { createMailDateMenu } from './sortMenus.ts';
+
+/** Says in a word which mails stand on top, and lets the user turn the list round. */
+export class SortByDate extends SortByField {
+  static override readonly alias: string = 'sortByDate';
+
+  constructor() {
+    super({
+      itemId: 'sortByDate',
+      cls: 'sortByDate',
+      text: nameOf(sortProvider.getFirstDirection()),
+      menu: createMailDateMenu(),
+      sortByText: tr('Sort by:', 'mail'),
+    });
+  }
+
+  protected override showSort(item: SortItem | undefined, direction: SortDirection, property?: string): void {
+    super.showSort(item, direction, property);
+    this.setText(item ? nameOf(direction) : tr('Unselected', 'mail'));
+  }
+}
+
+const nameOf = (direction: SortDirection) => (direction === 'Asc' ? tr('Oldest', 'mail') : tr('Recent', 'mail'));
+
+declare global {
+  interface ComponentAliases {
+    sortByDate: SortByDate;
+  }
+}

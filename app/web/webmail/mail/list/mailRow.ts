@@ -1,0 +1,134 @@
+import { environment } from '../../../ui/environment.ts';
+import { html, type Markup, nothing, type TemplateResult } from '../../../ui/render.ts';
+import { colourOf, initialsOf } from '../../frame/shell/people/initials.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { formatSize } from '../../frame/utils/sizes.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import type { Email } from '../data/mailFields.ts';
+import { formatEmail } from '../data/mailMarkup.ts';
+import type { MailDateField } from '../data/mailOrder.ts';
+import { formatColorClass, formatSubject } from '../data/mailTexts.ts';
+
+/** What the rows of a folder show. */
+export interface RowFields {
+  date: MailDateField;
+  correspondent: 'from' | 'to';
+  /** The first words of the mail stand below its subject. */
+  hasText: boolean;
+}
+
+/** The markup of one mail in the list. Its small things act when they are clicked: see `MailListView`. */
+export function mailRow(mail: MailModel, fields: RowFields): TemplateResult {
+  return environment.look === 'newer' ? newerRow(mail, fields) : olderRow(mail, fields);
+}
+
+/** The row in words, for those who hear it. */
+export function mailLabel(mail: MailModel, fields: RowFields): string {
+  const person = correspondentOf(mail, fields);
+  return [
+    mail.isUnread() && tr('Unread', 'mail'),
+    mail.get('priority') === 'High' && tr('High Priority', 'mail'),
+    person ? person.name?.trim() || person.address : constants.noRecipient,
+    formatSubject(mail.get('subject')),
+    formatDate(mail.get(fields.date), 'niceDate'),
+    mail.hasAttachment() && tr('Attachment', 'mail'),
+    mail.isFlagged() && tr('Flag', 'mail'),
+  ]
+    .filter(Boolean)
+    .join(', ');
+}
+
+function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
+  const subject = formatSubject(mail.get('subject'));
+  return html`${bead(mail, 'bead')}${avatar(correspondentOf(mail, fields))}
+    <div class="info-col">
+      <div class="row"><div class="from">${correspondent(mail, fields)}</div>${date(mail, fields)}</div>
+      <div class="row">
+        <div class="subject" title=${subject}>${subject}</div>
+        ${priority(mail, formatColorClass(mail.get('exclamationColor')))}${answer(mail)}
+        <div class="lastAction">${attachment(mail)}${removeItem()}</div>
+        ${flag(mail, formatColorClass(mail.get('flagColor')))}
+      </div>
+      ${fields.hasText ? html`<div class="message-text">${mail.get('preview')}</div>` : nothing}
+    </div>`;
+}
+
+function olderRow(mail: MailModel, fields: RowFields): TemplateResult {
+  const subject = formatSubject(mail.get('subject'));
+  const answered = mail.isAnswered() ? ' isAnswered' : mail.isForwarded() ? ' isForwarded' : '';
+  return html`<div class="row">
+      ${bead(mail, `bead${answered}`)}
+      <div class="from">${correspondent(mail, fields)}</div>${date(mail, fields)}
+    </div>
+    <div class="row">
+      ${removeItem()}
+      <div class="subject" title=${subject}>${subject}</div>
+      <div class="details">
+        ${priority(mail)}${attachment(mail)}<span class="mailSize">${formatSize(mail.get('size'))}</span>
+      </div>
+      ${flag(mail)}
+    </div>`;
+}
+
+function correspondentOf(mail: MailModel, { correspondent }: RowFields): Email | undefined {
+  return correspondent === 'to' ? mail.get('to')[0] : mail.get('from');
+}
+
+function correspondent(mail: MailModel, fields: RowFields): Markup {
+  const person = correspondentOf(mail, fields);
+  return person ? formatEmail(person) : constants.noRecipient;
+}
+
+function avatar(person: Email = {}): Markup {
+  const name = person.name?.trim() || person.address?.trim() || '';
+  if (!name) return html`<div class="avatar-col"></div>`;
+  return html`<div class="avatar-col named" style="--person:${colourOf(name, 'full')}" aria-hidden="true">
+    ${initialsOf(name)}
+  </div>`;
+}
+
+function date(mail: MailModel, { date }: RowFields): Markup {
+  const value = mail.get(date);
+  return html`<div class="date" title=${formatDate(value, 'dateAndTime')}>${formatDate(value, 'niceDate')}</div>`;
+}
+
+// --- small things; the icons in them leave the pointer to what is around them
+
+const icon = (cls: string) => html`<span class="icon ${cls}"></span>`;
+
+/** Tells read from unread, and changes it. */
+function bead(mail: MailModel, cls: string): Markup {
+  const title = mail.isSeen() ? tr('Mark as Unread', 'mail') : tr('Mark as Read', 'mail');
+  return html`<div class=${cls} title=${title}><div class="beadContent"></div></div>`;
+}
+
+function removeItem(): Markup {
+  return html`<div class="removeItem" title=${tr('Delete', 'common')}>${icon('delete')}</div>`;
+}
+
+function flag(mail: MailModel, color = ''): Markup {
+  const isFlagged = mail.isFlagged();
+  const title = isFlagged ? tr('Remove flag', 'mail') : tr('Flag', 'mail');
+  return html`<div class="mailFlag ${isFlagged ? `mailHasFlag ${color}` : ''}" title=${title}>
+    ${icon(isFlagged ? 'mailHasFlag' : 'mailFlag')}
+  </div>`;
+}
+
+function priority(mail: MailModel, color = ''): Markup {
+  if (mail.get('priority') !== 'High') return nothing;
+  return html`<div class="mailHighPriority ${color}" title=${tr('High Priority', 'mail')}>
+    ${icon('mailHighPriority')}
+  </div>`;
+}
+
+function attachment(mail: MailModel): Markup {
+  if (!mail.hasAttachment()) return nothing;
+  return html`<div class="mailHasAttachment" title=${tr('Attachment', 'mail')}>${icon('mailHasAttachment')}</div>`;
+}
+
+function answer(mail: MailModel): Markup {
+  const mark = mail.isAnswered() ? 'isAnswered' : mail.isForwarded() ? 'isForwarded' : '';
+  return mark ? html`<div class=${mark}>${icon(mark)}</div>` : nothing;
+}
