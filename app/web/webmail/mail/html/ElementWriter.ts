@@ -92,6 +92,9 @@ export class ElementWriter {
 
   constructor(private readonly options: WriterOptions) {}
 
+  /** The address under which a picture of the message loads, or nothing as long as it mustn't. */
+  readonly loadable = (address: string) => this.picture(address).loads;
+
   /**
    * The markup of everything inside the node. It is read from the end, which gives `inlineAttachments` the order in
    * which answers and forwards send the pictures on.
@@ -162,10 +165,7 @@ export class ElementWriter {
       else if (BACKGROUND_ELEMENTS.has(tag)) markup += attribute('background', background.loads);
     }
     const held = picture?.held ?? styledBackground.held ?? background.held;
-    if (held !== undefined) {
-      this.hasHeldBack = true;
-      markup += attribute('extsrc', held);
-    }
+    if (held !== undefined) markup += attribute('extsrc', held);
     if (picture && picture.loads === undefined && title === '' && this.options.alternativeText) {
       title = this.options.alternativeText;
       markup += attribute('data-err-title', 'true');
@@ -231,14 +231,14 @@ export class ElementWriter {
     if (isContentId(address) || /script:/i.test(address)) return {};
     const outside = address === '' ? undefined : resolveAddress(address, this.options.base);
     if (outside === undefined || !isAbsolute(outside)) return {};
-    return this.options.showsOutside ? { loads: outside } : { held: outside };
+    if (this.options.showsOutside) return { loads: outside };
+    this.hasHeldBack = true;
+    return { held: outside };
   }
 
   /** Newsletters repeat few styles and classes thousands of times. */
   private readonly declarations = remember((style: string) => inlineDeclarations(style, this.loadable));
   private readonly prefixedClasses = remember((names: string) => prefixedNames(names, this.options.prefix));
-
-  private readonly loadable = (address: string) => this.picture(address).loads;
 }
 
 function remember<T>(compute: (text: string) => T): (text: string) => T {

@@ -94,13 +94,13 @@ describe('pictures', () => {
       'a background that a later one replaces',
       '<p style="background:url(https://a.example/a.png);background:red">a</p>',
       '<p style="background:none;background:red;">a</p>',
-      false,
+      true,
     ],
     [
       'anywhere else in a style',
       '<p style="list-style:url(https://a.example/a.png);color:red">a</p>',
       '<p style="color:red;">a</p>',
-      false,
+      true,
     ],
   ])('held back: %s', (_, mail, html, held) => expect(filtered(mail)).toMatchObject({ html, held }));
 
@@ -160,6 +160,11 @@ describe('style sheets', () => {
     ['a{position:fixed;position:relative}', '.email-body a {position:static;position:relative;}'],
     ['@import "a";@media print{a{b:c}}@font-face{src:url(a)}b{color:red}', '.email-body b {color:red;}'],
     ['a{}b{color:', ''],
+    // these ask about the client around the message
+    [
+      'p:is(main *), p:not(main > *), p:where(a,b +c), p:has(a), :host(a), p:not( a , b ){color:red}',
+      '.email-body p:not( a , b ) {color:red;}',
+    ],
   ])('%s', (css, rules) => {
     expect(filtered(`<style>${css}</style>a`).css).toBe(rules);
   });
@@ -169,6 +174,14 @@ describe('style sheets', () => {
       css: '.email-body p, .email-body .body {color:red;}',
       html: '<div class="mcntx body">a</div>',
     });
+  });
+
+  test('load pictures only once they are allowed, and never a background', () => {
+    const mail = '<style>a{list-style:url(https://a.example/a);background:url(https://a.example/b)}</style>a';
+    expect(filtered(mail)).toMatchObject({ css: '.email-body a {background:none;}', held: true });
+    expect(filtered(mail, { shown: true }).css).toBe(
+      ".email-body a {list-style:url('https://a.example/a');background:none;}",
+    );
   });
 
   test('are left out when they are meant for paper', () => {

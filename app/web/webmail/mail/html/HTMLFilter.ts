@@ -59,7 +59,7 @@ export class HTMLFilter {
       attachments: map || undefined,
     });
     const body = root.querySelector(':scope > body');
-    this.rules = body ? [...this.linkColours(body), ...this.styleRules(root)] : [];
+    this.rules = body ? [...this.linkColours(body), ...this.styleRules(root, writer)] : [];
     // a document of frames has no body
     const html = body ? this.wrapped(body, writer, root.dir) : '';
     this.hasHeldBack = writer.hasHeldBack;
@@ -71,31 +71,35 @@ export class HTMLFilter {
     return this.rules.join('\n');
   }
 
-  /** Whether the last part holds pictures that `enableExternalImages` would show. */
+  /** Whether the last part has outside pictures that wait for the user's word. */
   hasExternalImages(): boolean {
     return this.hasHeldBack;
   }
 
-  /** The same message with the pictures that were held back. */
+  /**
+   * The same message with the pictures that were held back, but for those of its style rules: they come when the message
+   * is filtered again with `showExternalImg(true)`.
+   */
   enableExternalImages(html: SafeHtml): SafeHtml {
-    const document = parseHtml(html.html);
-    for (const element of document.querySelectorAll('[extsrc]')) {
+    const { body } = parseHtml(html.html);
+    for (const element of body.querySelectorAll<HTMLElement>('[extsrc]')) {
       const address = attributeOf(element, 'extsrc') ?? '';
       if (element instanceof HTMLImageElement) element.setAttribute('src', address);
-      else if (element instanceof HTMLElement) restoreBackground(element.style, address);
+      else restoreBackground(element.style, address);
       element.removeAttribute('extsrc');
       if (element.hasAttribute('data-err-title')) {
         element.removeAttribute('title');
         element.removeAttribute('data-err-title');
       }
     }
-    return new SafeHtml(document.body.innerHTML);
+    return new SafeHtml(body.innerHTML);
   }
 
-  private styleRules(root: Element): string[] {
+  private styleRules(root: Element, writer: ElementWriter): string[] {
     const scope = { container: this.CSS_PREFIX, prefix: this.PREFIX };
-    // the rules stay as they are when the user allows the pictures, so nothing outside is ever loaded from here
-    const loadable = (address: string) => (isDataImage(address) ? address : undefined);
+    // a rule's background could not come back with the others when the user allows them
+    const loadable = (address: string, isBackground: boolean) =>
+      isBackground && !isDataImage(address) ? undefined : writer.loadable(address);
     return Array.from(root.querySelectorAll('style'))
       .filter((style) => isHtml(style) && isForScreen(style))
       .flatMap((style) => scopedRules(textOf(style), scope, loadable));

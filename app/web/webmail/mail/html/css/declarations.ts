@@ -1,7 +1,7 @@
 import { type CssToken, cssName, cssString, cssTokens, cssUrl } from './tokens.ts';
 
 /** Says where an address in a style may lead: the address to write in its place, or nothing when it mustn't load. */
-export type LoadableAddress = (address: string) => string | undefined;
+export type LoadableAddress = (address: string, isBackground: boolean) => string | undefined;
 
 export interface Declarations {
   text: string;
@@ -135,7 +135,7 @@ function readValue(
           text += token.text;
           break;
         }
-        const address = loadable(token.value);
+        const address = loadable(token.value, isBackground);
         if (address !== undefined) text += token.kind === 'url' ? cssUrl(address) : cssString(address);
         else if (isBackground && open.length === 0) {
           refused ??= token.value;

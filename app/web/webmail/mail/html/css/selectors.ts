@@ -50,13 +50,16 @@ function topLevelParts(tokens: readonly CssToken[]): CssToken[][] {
 function scopedSelector(tokens: readonly CssToken[], prefix: string): string | undefined {
   if (tokens.length > MAX_TOKENS) return undefined;
   let selector = '';
-  let depth = 0;
+  const open: string[] = [];
   for (let at = 0; at < tokens.length; at++) {
     const token = tokens[at];
     if (!token) break;
     const next = tokens[at + 1];
+    // ":is(.client *)" would ask about the elements around the message, and could tell the sender by loading a picture
+    const isOneStep = open.length > 0 && !open.at(-1)?.startsWith('nth-');
     switch (token.kind) {
       case 'space':
+        if (isOneStep && !isEdge(tokens[at - 1]) && !isEdge(next)) return undefined;
         if (selector !== '') selector += token.text;
         break;
       case 'name':
@@ -66,7 +69,7 @@ function scopedSelector(tokens: readonly CssToken[], prefix: string): string | u
         selector += `#${prefix}${token.text.slice(1)}`;
         break;
       case 'number':
-        if (depth === 0) return undefined;
+        if (open.length === 0) return undefined;
         selector += token.text;
         break;
       case 'mark':
@@ -76,7 +79,7 @@ function scopedSelector(tokens: readonly CssToken[], prefix: string): string | u
         } else if (token.value === ':' && (next?.kind === 'name' || next?.kind === 'function')) {
           if (next.kind === 'function') {
             if (!FUNCTIONS.has(next.value)) return undefined;
-            depth++;
+            open.push(next.value);
           }
           selector += `:${next.text}`;
           at++;
@@ -90,13 +93,13 @@ function scopedSelector(tokens: readonly CssToken[], prefix: string): string | u
           selector += condition;
           at = close;
         } else if (token.value === ')') {
-          if (--depth < 0) return undefined;
+          if (open.pop() === undefined) return undefined;
           selector += ')';
         } else if (COMBINATORS.has(token.value)) {
           // at the beginning it would reach the neighbours of the container
-          if (selector === '') return undefined;
+          if (selector === '' || isOneStep) return undefined;
           selector += token.value;
-        } else if (token.value === '*' || (depth > 0 && (token.value === ',' || token.value === '-'))) {
+        } else if (token.value === '*' || (open.length > 0 && (token.value === ',' || token.value === '-'))) {
           selector += token.value;
         } else return undefined;
         break;
@@ -105,7 +108,11 @@ function scopedSelector(tokens: readonly CssToken[], prefix: string): string | u
     }
   }
   selector = selector.trim();
-  return depth === 0 && selector !== '' ? selector : undefined;
+  return open.length === 0 && selector !== '' ? selector : undefined;
+}
+
+function isEdge(token: CssToken | undefined): boolean {
+  return token?.kind === 'function' || isMark(token, ',') || isMark(token, ')');
 }
 
 /** `[class="note"]` has to find the class as the message now wears it. */
