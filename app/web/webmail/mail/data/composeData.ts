@@ -1,0 +1,115 @@
+import type * as api from '../../api/api.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { t_htmlEncode, tr } from '../../locale/translate.ts';
+import { MailAddressParser } from '../addresses/MailAddressParser.ts';
+import { MailFromStore } from './MailFromStore.ts';
+import type { MailModel } from './MailModel.ts';
+import type { Email, MailFields } from './mailFields.ts';
+import { createEmailString, createEmailsString } from './mailTexts.ts';
+
+/** What the composer starts with. */
+export type ComposeData = Partial<MailFields>;
+
+type Recipients = Record<'to' | 'cc' | 'bcc', Email[]>;
+
+/** Who gets the answer to a mail, and from which of the user's addresses it comes. */
+export function getReplyAddress(mail: MailModel, replyAll: boolean): Recipients & { from: Email } {
+  const recipients: Recipients = { to: [], cc: [], bcc: [] };
+  const taken = new Set<string>();
+  const add = (list: Email[], candidates: readonly Email[]) => {
+    for (const candidate of candidates) {
+      const [parsed] = MailAddressParser.parseAddresses(candidate.address ?? '');
+      const address = `${parsed?.mailbox}@${parsed?.domain}`.toLowerCase();
+      if (!parsed?.valid || taken.has(address)) continue;
+      taken.add(address);
+      list.push(candidate);
+    }
+  };
+  const replyTo = mail.get('replyTo');
+  add(recipients.to, replyTo.length > 0 ? replyTo : [mail.get('from')]);
+  if (replyAll) {
+    for (const own of [constants.loginName, ...constants.userEmails]) taken.add(own.toLowerCase());
+    for (const name of ['to', 'cc', 'bcc'] as const) add(recipients[name], mail.get(name));
+  }
+  return { ...recipients, from: MailFromStore.getInstance().findMyAddress(mail.get('to')) };
+}
+
+export function getReplyData(mail: MailModel): ComposeData {
+  const { from, to } = getReplyAddress(mail, false);
+  return { from, to, subject: applyPrefixToSubject(mail.get('subject'), true), body: prepareBodyForReSend(mail) };
+}
+
+export function getReplyAllData(mail: MailModel): ComposeData {
+  // who got a blind copy shows that only when asked
+  const { cc, from, to } = getReplyAddress(mail, true);
+  return { from, to, cc, subject: applyPrefixToSubject(mail.get('subject'), true), body: prepareBodyForReSend(mail) };
+}
+
+export function getForwardData(mail: MailModel): ComposeData {
+  return {
+    isForwarded: true,
+    subject: applyPrefixToSubject(mail.get('subject'), false),
+    attachments: mail.get('attachments'),
+    inlineAttachments: mail.get('inlineAttachments'),
+    body: prepareBodyForReSend(mail),
+  };
+}
+
+const DRAFT_FIELDS = [
+  ...['from', 'to', 'cc', 'bcc', 'subject', 'attachments', 'body', 'priority', 'notificationTo', 'requestDSN'],
+] as const;
+
+export function getDraftData(mail: MailModel): ComposeData {
+  return Object.fromEntries(DRAFT_FIELDS.map((name) => [name, mail.value(name)]));
+}
+
+/** A subject has one prefix, however often it goes back and forth. */
+export function applyPrefixToSubject(subject: string, isReply: boolean): string {
+  return (isReply ? 'Re: ' : 'Fwd: ') + subject.trim().replace(/^(?:re|fwd?):\s*/i, '');
+}
+
+/** The mail as a quotation below the user's own text. */
+export function prepareBodyForReSend(mail: MailModel): string {
+  const body = mail.get('body');
+  if (!body && !mail.isEncrypted()) return '';
+  const cc = mail.get('cc');
+  const line = (label: string, value: string) => `<strong>${t_htmlEncode(label)}</strong> ${t_htmlEncode(value)}<br />`;
+  const header = [
+    line(tr('From:', 'mail'), createEmailString(mail.get('from'))),
+    line(tr('To:', 'mail'), createEmailsString(mail.get('to'))),
+    ...(cc.length > 0 ? [line(tr('Cc:', 'mail'), createEmailsString(cc))] : []),
+    line(tr('Sent:', 'mail'), formatDate(mail.get('sendDate'), 'dateAndTime')),
+    line(tr('Subject:', 'mail'), mail.get('subject')),
+  ].join('\n');
+  const cls = mail.get('css') ? 'mcnt mori' : 'mori';
+  const quote = `<blockquote class="${cls}" style="${QUOTE_STYLE}">${body}</blockquote>`;
+  return `<br/><br/><br/><div>${header}<br/>${quote}</div>`;
+}
+
+const QUOTE_STYLE = 'margin:0 0 0 .8ex;border-left:1px solid #CCC;padding-left:1ex;';
+
+/** Ties an answer to the mail that it answers. */
+export function setFromReplySource(answer: MailModel, source: MailModel): void {
+  const id = source.getMimeHeader('mhMessageID');
+  if (id) setMimeHeader(answer, 'mhInReplayTo', id);
+  answer.set('inlineAttachments', source.get('inlineAttachments'));
+}
+
+export function setFromForwardSource(mail: MailModel, source: MailModel): void {
+  mail.set('inlineAttachments', source.get('inlineAttachments'));
+}
+
+export function setMimeHeader(mail: MailModel, type: NonNullable<api.MimeHeader['type']>, value?: string): void {
+  const others = mail.get('headers').filter((header) => header.type !== type);
+  mail.set('headers', value ? [...others, { type, value }] : others);
+}
+
+/** Everybody gets the mail once, at the first place where they are named. */
+export function ensureUniqueRecipients(mail: MailModel): void {
+  const taken = new Set<string | undefined>();
+  for (const name of ['to', 'cc', 'bcc'] as const) {
+    const unique = mail.get(name).filter(({ address }) => !taken.has(address) && taken.add(address));
+    mail.set(name, unique);
+  }
+}
