@@ -84,14 +84,15 @@ test('a logout that the server refuses leaves the user at work', async () => {
   expect(path(page)).toBe('/webmail/#mail');
 });
 
-test('an expired session leads through the sign-in back to the place', async () => {
+test('an expired session asks for the password, and the page stays', async () => {
   const page = await client.signIn();
   await inbox(page).waitFor();
   await client.side('session', { user: 'anna.berg', do: 'expire' });
-  await dialog(page, 'Your session has expired').getByRole('button', { name: 'OK' }).click();
-  await page.waitForURL(/reason=expired/);
-  await client.fillIn(page, 'anna.berg');
-  await inbox(page).waitFor();
+  const expired = page.getByRole('dialog', { name: 'Your session has expired' });
+  await expired.getByLabel('Password:').fill(client.password);
+  await page.keyboard.press('Enter');
+  await expired.waitFor({ state: 'detached' });
+  await choose(page, 'Help');
   expect(path(page)).toBe('/webmail/#mail');
 });
 

@@ -5,7 +5,7 @@ import { SessionEnd } from './SessionEnd.ts';
 
 const reload = vi.fn();
 const changeLocation = vi.fn();
-const alert = vi.fn();
+const askForPassword = vi.fn();
 // as much of a page as the end of a session uses
 const page = {
   onbeforeunload: () => 'unsaved',
@@ -20,8 +20,7 @@ beforeEach(() => {
   end = new SessionEnd({
     page,
     hooks: { changeLocation },
-    locator: { hash: '#calendar/edit/e1' },
-    msg: () => ({ alert }),
+    askForPassword,
   });
 });
 
@@ -39,8 +38,9 @@ test.each([
 test('however many requests meet the end, the user is asked once, and each of them waits', () => {
   const expired = () => answer({ error: { code: -32001 } });
   const taken = [end.callback(false, expired(), request), end.callback(false, expired(), request)];
-  expect([taken, alert.mock.calls.length]).toEqual([[true, true], 1]);
-  alert.mock.calls[0][2]();
-  expect(changeLocation).toHaveBeenCalledWith(page, '/webmail/login/?reason=expired#calendar/edit/e1');
-  expect(page.onbeforeunload).toBeNull();
+  expect([taken, askForPassword.mock.calls.length]).toEqual([[true, true], 1]);
+  const [[, done]] = askForPassword.mock.calls;
+  done();
+  end.callback(false, expired(), request);
+  expect(askForPassword).toHaveBeenCalledTimes(2);
 });

@@ -1,19 +1,14 @@
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';
 import type { RequestOptions } from '../../api/calls/RequestInFlight.ts';
-import { tr } from '../../locale/translate.ts';
-import type { Locator } from '../navigation/Locator.ts';
 import type { AppInterface, SessionExpiredHandler } from '../start/AppInterface.ts';
-import type { MsgImpl } from './Msg.ts';
 
 export interface SessionEndParts {
   page: Window;
   hooks: Pick<AppInterface, 'changeLocation'>;
-  locator: Pick<Locator, 'hash'>;
-  msg(): Pick<MsgImpl, 'alert'>;
+  /** Asks for the password again; `done` lets the next end of a session ask anew. */
+  askForPassword(request: RequestOptions, done: () => void): void;
 }
-
-const LOGIN_PAGE = '/webmail/login/';
 
 /** What happens when the user has logged out, or the server no longer knows the session. */
 export class SessionEnd implements SessionExpiredHandler {
@@ -37,23 +32,15 @@ export class SessionEnd implements SessionExpiredHandler {
     response.stopErrorProcessing();
     const logoutURL = this.#address(response.decoded?.error?.data?.logoutURL);
     if (logoutURL) this.#goTo(logoutURL);
-    else this.relogin(request);
+    else this.#relogin(request);
     return true;
   }
 
-  /** Asks for the password again; `done` lets the next end of a session ask anew. */
-  askAgain = (_request: RequestOptions, _done: () => void): void => {
-    const text = tr('Your session has expired', 'common');
-    this.parts.msg().alert(text, tr('Please log in again.', 'common'), () => {
-      this.#goTo(`${LOGIN_PAGE}?reason=expired${this.parts.locator.hash}`);
-    });
-  };
-
   /** However many requests meet the end of the session, the user is asked once. */
-  private relogin(request: RequestOptions): void {
+  #relogin(request: RequestOptions): void {
     if (this.#isAsking) return;
     this.#isAsking = true;
-    this.askAgain(request, () => {
+    this.parts.askForPassword(request, () => {
       this.#isAsking = false;
     });
   }

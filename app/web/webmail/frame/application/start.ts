@@ -2,13 +2,14 @@ import { Controller } from '../../../ui/Controller.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import { startPageRules } from '../../../ui/page.ts';
-import { changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
+import { ajax, changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
 import type { RegionalSettings } from '../../locale/LocalesProvider.ts';
 import { setRegion } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
 import { fieldChecks, uiClock, uiTexts } from '../../locale/uiTexts.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
+import { askForPassword } from '../notices/relogin/ReloginDialog.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { AppInterfaceImpl } from '../start/AppInterfaceImpl.ts';
 import { getCurrentDate } from '../start/clock.ts';
@@ -54,7 +55,7 @@ export interface ClientParts {
 }
 
 /** The session of this window, for what has to end or to be renewed with it. */
-export const sessionEnd = new SessionEnd({ page: globalThis.window, hooks: appInterface, locator, msg });
+export const sessionEnd = new SessionEnd({ page: globalThis.window, hooks: appInterface, askForPassword });
 
 type WindowKind = 'main' | 'message' | 'feedback';
 
@@ -111,6 +112,7 @@ async function start(parts: ClientParts): Promise<void> {
   holdBackFocus();
   publishNames();
   appUnloadHandler.start(window);
+  appUnloadHandler.addListener({ onUnload: () => ajax.abandonKeptRequests() });
 
   if (kind === 'main') startMainWindow(parts);
   else if (kind === 'message') startMessageWindow(parts);
@@ -197,12 +199,15 @@ function regionalSettings(): RegionalSettings {
   };
 }
 
-/** A field that wants the focus while a message box is open gets it once a button has closed the box. */
+/**
+ * A field that wants the focus while a message box is open gets it once a button has closed the box. A box that lies
+ * below a dialog holds nobody back.
+ */
 function holdBackFocus(): void {
   new Controller().control({
     field: {
       beforefocus: (field) => {
-        if (!msg().isVisible()) return true;
+        if (!msg().isVisible() || msg().el.inert) return true;
         msg().focusOnClose = field;
         return false;
       },
@@ -218,6 +223,7 @@ function setHooks(): void {
       session.callback.call(session.scope ?? session, isLogout, response, request) ?? false,
     serverErrors: (errors) => msg().serverErrors(errors),
     translate: tr as ApiHooks['translate'], // the calls below write texts and contexts as literals, too
+    userId: () => constants.userDetails?.id,
     reportError: reportFault,
     sendMessageToParent: (address) => locations.initiateInstantMessage(address),
   } satisfies Partial<ApiHooks>);

@@ -1,0 +1,54 @@
+import { Source } from '../../../../ui/Source.ts';
+import { ajax, Session } from '../../../api/api.ts';
+import { CallFailure } from '../../../api/calls/CallFailure.ts';
+import { ErrorCodeSessionExpired } from '../../../api/catalogue/consts.ts';
+import { constants } from '../../start/constants.ts';
+
+/** How often the cookie is looked at. */
+const PERIOD = 5000;
+
+/**
+ * Notices that the user has signed in again elsewhere, as in another tab: all windows share the cookie with the session's
+ * token. The cookie also changes when somebody opens the login page, logs out, or signs in under another name; so the
+ * server is asked whose session it is.
+ */
+export class SessionWatch extends Source {
+  #isAsking = false;
+
+  /** `refused` is the token that the server no longer takes. */
+  constructor(
+    private refused: string | undefined,
+    private readonly renewed: (token: string) => void,
+  ) {
+    super();
+    this.every(PERIOD, () => void this.look());
+    // the timers of a window in the background may rest for a minute
+    this.listen(document, 'visibilitychange', () => this.look());
+    void this.look();
+  }
+
+  async look(): Promise<void> {
+    const token = ajax.getToken();
+    if (!token || token === this.refused || this.#isAsking) return;
+    this.#isAsking = true;
+    const user = await whoIsSignedIn();
+    this.#isAsking = false;
+    // without an answer, or with a newer cookie, the next look decides
+    if (this.destroyed || user === undefined || token !== ajax.getToken()) return;
+    if (user && user === constants.userDetails?.id) this.renewed(token);
+    else this.refused = token;
+  }
+}
+
+/** The user's id, null when the cookie belongs to no session, nothing when the server didn't say. */
+async function whoIsSignedIn(): Promise<string | null | undefined> {
+  try {
+    const { result } = await Session.whoAmI({
+      asksWhoIsSignedIn: true,
+      failure: (_errors, { response }) => response.stopErrorProcessing(),
+    });
+    return result.userDetails?.id ?? null;
+  } catch (error) {
+    return error instanceof CallFailure && error.hasErrors(ErrorCodeSessionExpired) ? null : undefined;
+  }
+}

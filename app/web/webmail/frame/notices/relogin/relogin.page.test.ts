@@ -1,0 +1,164 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { query } from '../../../../ui/query.ts';
+import { ajax, callMethod, connection, hooks } from '../../../api/api.ts';
+import { FakeServer } from '../../../api/calls/FakeServer.ts';
+import { msg } from '../../application/Msg.ts';
+import { locator } from '../../navigation/navigation.ts';
+import { constants } from '../../start/constants.ts';
+import { askForPassword, type ReloginDialog } from './ReloginDialog.ts';
+
+const OWN = { userDetails: { id: 'anna' } };
+const VERSION = { major: 1, minor: 2, revision: 3, build: 4 };
+
+let server: FakeServer;
+let reload: ReturnType<typeof vi.spyOn>;
+/** Whose session the cookie belongs to, as the server answers. */
+let signedIn: () => { userDetails: object };
+const work = vi.fn();
+
+const setCookie = (token: string) => {
+  // biome-ignore lint/suspicious/noDocumentCookie: the client watches this very cookie
+  document.cookie = `TOKEN_QUORVEL_WEBMAIL=${token};path=/`;
+};
+const dialog = (): ReloginDialog | undefined => query('relogindialog');
+const shown = () => dialog()?.el.textContent ?? '';
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const sent = (method: string) => server.requests.filter((request) => request.method === method);
+
+async function tryPassword(password: string): Promise<void> {
+  dialog()?.txtPassword.setValue(password);
+  dialog()?.btnLogin.click();
+  await wait(0);
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  setCookie('old');
+  work.mockClear();
+  server = new FakeServer();
+  connection.http = server;
+  Object.assign(constants, {
+    userDetails: { id: 'anna' },
+    loginName: 'anna@x.org',
+    fullName: 'Anna <b>Berg</b>',
+    productVersion: VERSION,
+  });
+  signedIn = () => OWN;
+  server.on('Session.whoAmI', () => signedIn());
+  server.on('Version.getProductVersion', () => ({ productVersion: VERSION }) as never);
+  server.on('Session.login', ({ password }) => {
+    if (password === 'broken') throw { code: 1003, message: 'Closed for the night.' };
+    if (password !== 'right') throw { code: 1000 };
+    return { token: 'new' };
+  });
+  hooks.sessionExpired = (_isLogout, _response, request) => {
+    if (!dialog()) askForPassword(request, () => undefined);
+    return true;
+  };
+  hooks.serverErrors = (errors) => msg().serverErrors(errors);
+  reload = vi.spyOn(locator, 'reloadPage').mockImplementation(() => undefined);
+
+  callMethod('Mails.move', { ids: ['a'], folder: 'f' }, { success: work });
+  server.last.fail(-32001);
+  await wait(100);
+});
+
+afterEach(() => {
+  dialog()?.destroy();
+  msg().hide();
+  ajax.abandonKeptRequests();
+  ajax.sessionRenewed();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('wrong passwords are told, the right one lets the work go on', async () => {
+  expect(shown()).toContain('Not Anna <b>Berg</b>? Go to the login page.');
+  expect(document.activeElement).toBe(dialog()?.txtPassword.input);
+  for (const password of ['wrong', 'rihgt']) {
+    await tryPassword(password);
+    expect(shown()).toContain('Incorrect password.');
+    expect(dialog()?.txtPassword.getValue()).toBe('');
+  }
+  await tryPassword('right');
+  expect(dialog()).toBeUndefined();
+  const [first, again] = sent('Mails.move');
+  expect([first?.headers['X-Token'], again?.headers['X-Token']]).toEqual(['old', 'new']);
+  again?.answer({ result: [] });
+  expect(work).toHaveBeenCalledTimes(1);
+  await wait(1000);
+  expect(reload).not.toHaveBeenCalled();
+});
+
+test('a second attempt takes the place of the first', async () => {
+  server.on('Session.login', undefined as never); // the test answers by itself
+  await tryPassword('one');
+  await tryPassword('two');
+  expect(sent('Session.login').map(({ isOver }) => isOver)).toEqual([true, false]);
+  server.last.answer({ token: 'new' });
+  expect(dialog()).toBeUndefined();
+});
+
+test('of box and dialog the one shown last lies on top, also while a question waits below', async () => {
+  dialog()?.destroy();
+  ajax.sessionRenewed();
+  msg().show({ title: 'Delete?', msg: 'For ever', buttons: 'YESNO' });
+  callMethod('Mails.get', { folderIds: [], query: {} });
+  server.last.fail(-32001);
+  await wait(100);
+  expect([msg().el.inert, dialog()?.el.inert]).toEqual([true, false]);
+
+  await tryPassword('broken');
+  const box = query('relogindialog msg');
+  expect(box?.el.textContent).toContain('Closed for the night.');
+  expect([dialog()?.el.inert, box?.el.inert, getComputedStyle(box?.el ?? document.body).filter]).toEqual([
+    true,
+    false,
+    'none',
+  ]);
+  box?.hide();
+  expect(dialog()?.txtPassword.getValue()).toBe('broken');
+  await tryPassword('right');
+  expect([msg().isVisible(), msg().el.inert]).toEqual([true, false]);
+});
+
+test('a login elsewhere ends the question, if it is the same user', async () => {
+  signedIn = () => {
+    throw { code: -32001 };
+  };
+  setCookie('form-token-of-the-login-page');
+  await wait(10_000);
+  signedIn = () => ({ userDetails: { id: 'ben' } });
+  setCookie('session-of-ben');
+  await wait(10_000);
+  expect(sent('Session.whoAmI')).toHaveLength(2);
+  signedIn = () => {
+    throw { code: -1 };
+  };
+  setCookie('new');
+  await wait(10_000);
+  expect(sent('Session.whoAmI')).toHaveLength(4);
+  expect([Boolean(dialog()), msg().isVisible(), sent('Mails.move').length]).toEqual([true, false, 1]);
+  signedIn = () => OWN;
+  await wait(5000);
+  expect([Boolean(dialog()), sent('Mails.move').at(-1)?.headers['X-Token']]).toEqual([false, 'new']);
+});
+
+test.each([
+  ['another version', () => ({ productVersion: { ...VERSION, build: 5 } }), 1],
+  [
+    'no answer',
+    () => {
+      throw { code: -1 };
+    },
+    0,
+  ],
+])('with %s from the server the page reloads %i times, and not before the work is done', async (_, version, times) => {
+  server.on('Version.getProductVersion', version as never);
+  await tryPassword('right');
+  await wait(5000);
+  expect(reload).not.toHaveBeenCalled();
+  sent('Mails.move').at(-1)?.answer({ result: [] });
+  await wait(0);
+  expect([reload.mock.calls.length, msg().isVisible()]).toEqual([times, false]);
+});

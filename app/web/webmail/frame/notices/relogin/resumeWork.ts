@@ -1,0 +1,68 @@
+import { ajax, Certificates, changeDistributor, Version } from '../../../api/api.ts';
+import type { ProductVersion } from '../../../api/catalogue/types.ts';
+import { tr } from '../../../locale/translate.ts';
+import { isUsedHttps } from '../../application/secureConnection.ts';
+import { locator } from '../../navigation/navigation.ts';
+import { constants } from '../../start/constants.ts';
+import { windowMode } from '../../start/windowMode.ts';
+
+/** What other parts of the client have to do after a new login. Each enters itself when it starts. */
+export const loginFollowers: {
+  /** Brings the chat back under the new session. */
+  refreshMyStatus?(): unknown;
+  /** The present state of the certificate store. */
+  certStoreStatus?(): string | undefined;
+  /** Asks for the former password, which alone opens the certificate store. */
+  verifyIdentity?(message: string): void;
+} = {};
+
+const VERSION_CHECK_DELAY = 300;
+const IDENTITY_DELAY = 1500;
+
+/** Goes on, under the new session, with everything that has waited for it. */
+export function resumeWork(): void {
+  changeDistributor.abortCurrentRequest();
+  if (!changeDistributor.getChanges(true) && !windowMode.isInWindow) changeDistributor.run();
+  const answered = ajax.resendKeptRequests();
+  setTimeout(() => void reloadAfterUpgrade(answered), VERSION_CHECK_DELAY);
+  loginFollowers.refreshMyStatus?.(); // settles when the chat is there, which may be never
+  void reconcileCertificateStore();
+}
+
+/** A server of another version needs another client. */
+async function reloadAfterUpgrade(answered: Promise<void>): Promise<void> {
+  const version = await silently(Version.getProductVersion({ failure: stopDisplay }));
+  if (!version || isSameVersion(version.result.productVersion, constants.productVersion)) return;
+  await answered;
+  locator.reloadPage();
+}
+
+function isSameVersion(server: ProductVersion | undefined, own: Partial<ProductVersion> = {}): boolean {
+  return (['major', 'minor', 'revision', 'build'] as const).every((part) => server?.[part] === own[part]);
+}
+
+/** The new session has the store as the login left it, which this window can't know. */
+async function reconcileCertificateStore(): Promise<void> {
+  const known = loginFollowers.certStoreStatus?.() ?? constants.certStoreStatus ?? 'Uninitialized';
+  if (known === 'Uninitialized') return;
+  const answer = await silently(Certificates.getStatus());
+  if (!answer) return;
+  if (answer.result.status !== 'FailedToOpen') {
+    if (await silently(Certificates.close())) changeDistributor.fireChangeCertStoreStatusChanged('Closed');
+    return;
+  }
+  if (!isUsedHttps()) return;
+  const message = tr(
+    'After your last login to Halvern Quorvel® Client, you changed your password. To verify your identity, please type your old Halvern Quorvel® Client password.',
+    'secureMessages',
+  );
+  setTimeout(() => loginFollowers.verifyIdentity?.(message), IDENTITY_DELAY);
+}
+
+const stopDisplay = (_errors: unknown, { response }: { response: { stopErrorProcessing(): void } }) =>
+  response.stopErrorProcessing();
+
+/** The answer, or nothing: whoever has to hear of a failure has heard by then. */
+function silently<T>(call: Promise<T>): Promise<T | undefined> {
+  return call.catch(() => undefined);
+}
