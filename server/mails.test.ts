@@ -112,6 +112,15 @@ describe('a mail', () => {
     expect(await list(anna, EMPTY)).toEqual([]);
   });
 
+  test('is spam by the folder into which it is moved', async () => {
+    let [{ id = '' }] = await list(anna, INBOX, { limit: 1 });
+    const junkAfter = async (folder: string) => {
+      id = (await anna.call('Mails.move', { ids: [id], folder })).result[0].id ?? '';
+      return (await whole(anna, id)).isJunk;
+    };
+    expect([await junkAfter(at('anna.berg', 'junk')), await junkAfter(EMPTY)]).toEqual([true, false]);
+  });
+
   test('that came from somebody takes flags only, though clients save it whole', async () => {
     const [{ id }] = await list(anna, INBOX, { limit: 1 });
     const before = await whole(anna, id);

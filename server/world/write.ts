@@ -40,10 +40,12 @@ export class Write {
     this.tellMail('chtDeleted', mail);
   }
 
-  /** A mail that changes folder gets a new id: it leaves one folder and arrives in another. */
+  /** A mail that changes folder gets a new id: it leaves one folder and arrives in another. Spam is what lies there. */
   move(mail: StoredMail, target: Folder): StoredMail {
+    const isSpam = (folder: Folder) => folder.subType === 'FSubJunkEmail';
+    const isJunk = isSpam(target) || (mail.isJunk && !isSpam(mail.folder));
     this.remove(mail);
-    return this.add(target, mail, mail);
+    return this.add(target, mail, { ...mail, isJunk });
   }
 
   /** After a mail's fields have changed. */

@@ -44,6 +44,7 @@ export interface MailStoreOptions {
 
 /** The quick filters of the folder's list. Other terms belong to the search and end with it. */
 const FOLDER_FILTERS = new Set(['isSeen', 'hasAttachment', 'isFlagged']);
+const DEFAULT_PAGE_SIZE = 50;
 /** Characters of the preview in a row. */
 const PREVIEW_LENGTH = 100;
 
@@ -81,7 +82,7 @@ export class MailStore extends Store<MailModel> {
     super({
       model: MailModel,
       storeId,
-      pageSize: settings.get('webmail.pageSize') ?? 0,
+      pageSize: settings.get('webmail.pageSize') || DEFAULT_PAGE_SIZE,
       remoteFilter: true,
       remoteSort: true,
     });
@@ -288,6 +289,8 @@ export class MailStore extends Store<MailModel> {
   /** The rows alone; the gaps stay. */
   takeRows(mails: readonly MailModel[]): void {
     const { length } = this.records;
+    // without its mail a page couldn't be found any more
+    if (mails.some(({ id }) => id === this.#selectedId)) this.#selectedId = undefined;
     void super.remove(mails, true);
     this.totalCount = Math.max(0, this.totalCount - (length - this.records.length));
   }
@@ -296,6 +299,11 @@ export class MailStore extends Store<MailModel> {
     this.#selectedId = undefined;
     const options = { start, limit, addRecords: true, isRefill: true };
     return this.read(this.createReadOperation(options), options, true);
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.removeAll(true); // the mails are forgotten when nobody else shows them
   }
 
   /** Names what the list shows. */
