@@ -32,6 +32,7 @@ export class TestPanel {
   readonly folders;
   readonly panel: FolderPanel;
   readonly #http = api.connection.http;
+  readonly #page = document.body.appendChild(document.createElement('main'));
 
   constructor(look: 'newer' | 'older' = 'older') {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -41,7 +42,7 @@ export class TestPanel {
     this.folders = new GlobalFolderStore(api, { quietTime: 10 });
     this.panel = new FolderPanel(new FolderStore(this.folders));
     this.panel.el.style.height = '500px';
-    this.panel.mount(document.body);
+    this.panel.mount(this.#page);
   }
 
   static async start(look?: 'newer' | 'older'): Promise<TestPanel> {
@@ -66,6 +67,7 @@ export class TestPanel {
   end(): void {
     while (msg().isVisible()) msg().hide();
     this.panel.destroy();
+    this.#page.remove();
     this.folders.destroy();
     api.connection.http = this.#http;
     vi.useRealTimers();
