@@ -15,6 +15,13 @@ export const laterCommands: ReadonlySet<string> = new Set([
   'btnPrint',
   'btnReplyByMessage',
   'btnInviteRecipients',
+  // in a shown mail: the card of an address, contacts from attached cards, who has signed, the slide show
+  'openContactMenu',
+  'btnSaveContact',
+  'signedLabel',
+  'viewSlideshow',
+  // message windows: until then attached mails are saved
+  'openInMessageWindow',
 ]);
 
 /** Leaves out what can't be carried out yet. */

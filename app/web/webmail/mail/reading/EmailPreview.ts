@@ -1,0 +1,232 @@
+import type { ComponentEvents } from '../../../ui/Component.ts';
+import { environment } from '../../../ui/environment.ts';
+import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.ts';
+import { Mask } from '../../../ui/panel/Mask.ts';
+import { child, html, type Markup } from '../../../ui/render.ts';
+import { locations } from '../../frame/application/Locations.ts';
+import { titleManager } from '../../frame/navigation/navigation.ts';
+import { people } from '../../frame/shell/people/people.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import { MailStore } from '../data/MailStore.ts';
+import type { Email } from '../data/mailFields.ts';
+import { startMails } from '../data/start.ts';
+import { laterCommands } from '../list/laterCommands.ts';
+import { AttachmentBar } from './AttachmentBar.ts';
+import './EmailPreview.css';
+import { InfoBar } from './InfoBar.ts';
+import { MessageBody } from './MessageBody.ts';
+import { type MessageCommand, MessageTools } from './MessageTools.ts';
+import { newerHeader, olderHeader } from './messageHeader.ts';
+import { Recipients } from './Recipients.ts';
+
+/** What concerns the mail's folder and the list as well; named as the commands of the module's toolbar. */
+export type PreviewCommand =
+  'btnInviteRecipients' | 'btnMove' | 'btnNotSpam' | 'btnPrint' | 'btnRemoveItem' | 'btnSpam';
+
+/** Somebody in a mail's header. */
+export interface ShownAddress {
+  /** Of a mail whose signature is good: a contact made of the address takes the certificate from it. */
+  mailId: string;
+  address: string;
+  displayName: string;
+}
+
+export interface EmailPreviewEvents extends ComponentEvents {
+  /** The controller knows the rights and which mail comes next; `by` is the button, beside which a menu may open. */
+  itemcommand: [command: PreviewCommand, mail: MailModel, by: HTMLElement];
+  /** Back to the list, in a window that has room for one of them only. */
+  back: [view: EmailPreview];
+  openpreviewctxmenu: [mail: MailModel, event: MouseEvent];
+  opencontactmenu: [data: ShownAddress, element: HTMLElement];
+}
+
+/**
+ * Shows a mail to read: who wrote it, its text and files. Whoever uses it loads the mail first:
+ *
+ *     view.showLoading();
+ *     await mail.load();
+ *     view.setData(mail);
+ *     view.setModel(undefined); // nothing to read any more
+ *
+ * It follows the changes of the record, and draws only what is new.
+ */
+export class EmailPreview extends SingleView<MailModel> {
+  static override readonly alias: string = 'emailpreview';
+  static override readonly cls: string = 'emailPreview previewPanel';
+  declare readonly events: EmailPreviewEvents;
+
+  readonly infobar = this.own(new InfoBar());
+  readonly recipients = this.own(new Recipients());
+  readonly attachments = this.own(new AttachmentBar());
+  readonly body = this.own(new MessageBody());
+  readonly #tools = environment.look === 'newer' ? this.own(new MessageTools()) : undefined;
+  readonly #mask = this.own(new Mask(this, { delay: 200, cls: 'emailPreviewMask', text: tr('Loading…', 'common') }));
+
+  #showsDecrypted = false;
+  /** The mail that was drawn last. */
+  #drawnId: string | undefined;
+  /** A mail that can't be changed forgets that the user wants to see its pictures. */
+  #picturesOf: MailModel | undefined;
+
+  constructor(config: SingleViewConfig<MailModel> = {}) {
+    startMails();
+    super({ store: new MailStore({ dontListenPageSize: true }), ...config });
+    this.own(this.store);
+    this.#tools?.on('command', (command, by) => this.#run(command, by));
+    this.listen(people, 'update', (person) => {
+      const address = this.getModel()?.get('from').address;
+      if (address && person.get('email')?.toLowerCase() === address.toLowerCase()) this.requestUpdate();
+    });
+    this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
+  }
+
+  /** `displayDecrypted`: an encrypted mail may show its text. */
+  setData(mail: MailModel, displayDecrypted = false): void {
+    this.#showsDecrypted = displayDecrypted;
+    this.setModel(mail);
+  }
+
+  override setModel(mail: MailModel | undefined): void {
+    this.hideLoading();
+    if (mail) titleManager.showEmailPreview(mail.get('subject'));
+    else titleManager.restoreTitle();
+    super.setModel(mail);
+  }
+
+  showLoading(): void {
+    this.#mask.show();
+  }
+
+  hideLoading(): void {
+    this.#mask.hide();
+  }
+
+  /** Everybody who has to do with the mail: sender, To, Cc, Bcc. */
+  getAllRecipients(): Email[] {
+    const mail = this.getModel();
+    return mail ? [mail.get('from'), ...mail.get('to'), ...mail.get('cc'), ...mail.get('bcc')] : [];
+  }
+
+  toggleCollapseAttachments(): void {
+    this.attachments.toggleCollapseAttachments();
+  }
+
+  protected override onUpdate(mail: MailModel, names?: readonly string[]): void {
+    if (mail === this.getModel() && mail.isReadOnly() && names?.includes('showExternal')) {
+      if (mail.get('showExternal')) this.#picturesOf = mail;
+      else if (this.#picturesOf === mail) mail.show({ showExternal: true });
+    }
+    super.onUpdate(mail, names);
+  }
+
+  protected override content(mail: MailModel): Markup {
+    const parts = { mail, recipients: this.recipients, run: (command: MessageCommand) => this.#run(command, this.el) };
+    const clicked = (event: Event) => this.#onAddress(event);
+    if (!this.#tools) {
+      return html`<div class="emailPreview-container" @click=${clicked}>
+        ${olderHeader(parts)}${child(this.infobar)}${child(this.attachments)}${child(this.body)}
+      </div>`;
+    }
+    return html`<div class="emailPreview-container" @click=${clicked}>
+      ${child(this.#tools)}${newerHeader(parts)}
+      <div class="email-scroll-content">
+        ${child(this.infobar)}${child(this.body)}${child(this.attachments)}${this.#bottomButtons()}
+      </div>
+    </div>`;
+  }
+
+  protected override draw(): void {
+    const mail = this.getModel();
+    const isOther = mail?.id !== this.#drawnId;
+    this.#drawnId = mail?.id;
+    if (mail !== this.#picturesOf) this.#picturesOf = undefined;
+    if (mail) {
+      if (isOther) this.#tools?.closeMenu();
+      this.#tools?.setMail(mail);
+    }
+    super.draw();
+    if (!mail) return;
+    // the small parts first: they are measured, which costs least while the text before is still laid out
+    this.recipients.setMail(mail);
+    const isHidden = mail.isEncrypted() && !this.#isReadable(mail);
+    this.infobar.setMail(isHidden ? undefined : mail);
+    if (isHidden) this.body.setNotice(tr('This message is encrypted.', 'secureMessages'));
+    else this.body.setText(mail.get('displayBody'), mail.get('css'));
+    this.attachments.setFiles(this.#hasSecretFiles(mail) ? [] : mail.get('attachments'), isOther);
+    if (isOther) this.body.el.scrollTo(0, 0);
+    if (isOther && environment.isInWindow) this.body.focus();
+  }
+
+  #isReadable(mail: MailModel): boolean {
+    return this.#showsDecrypted && mail.get('encryptInfo')?.result === 'DecryptSuccesful';
+  }
+
+  /** An encrypted mail without text has one file: itself. */
+  #hasSecretFiles(mail: MailModel): boolean {
+    if (!mail.isEncrypted() || this.#showsDecrypted) return false;
+    return mail.get('attachments').length !== 1 || Boolean(mail.get('received')?.parts?.length);
+  }
+
+  #bottomButtons(): Markup {
+    const button = (cls: string, iconCls: string, text: string, command: MessageCommand) =>
+      laterCommands.has(command)
+        ? undefined
+        : html`<button type="button" class="bottomButton button ${cls}" @click=${() => this.#run(command, this.el)}>
+            <span class="icon ${iconCls}" aria-hidden="true"></span>${text}
+          </button>`;
+    return html`<div class="bottomButtons">
+      ${button('replyBtn', 'reply', tr('Reply', 'mail'), 'btnReply')}
+      ${button('replyAllBtn', 'replyAll', tr('Reply all', 'mail'), 'btnReplyAll')}
+      ${button('forwardBtn', 'forward', tr('Forward', 'mail'), 'btnForward')}
+    </div>`;
+  }
+
+  #run(command: MessageCommand, by: HTMLElement): void {
+    const mail = this.getModel();
+    if (!mail) return;
+    const ask = (request: PreviewCommand) => this.fire('itemcommand', request, mail, by);
+    const commands: Record<MessageCommand, () => unknown> = {
+      back: () => this.fire('back', this),
+      junk: () => ask(mail.isSpam() ? 'btnNotSpam' : 'btnSpam'),
+      btnRemoveItem: () => ask('btnRemoveItem'),
+      btnMove: () => ask('btnMove'),
+      btnPrint: () => ask('btnPrint'),
+      btnInviteRecipients: () => ask('btnInviteRecipients'),
+      seen: () => mail.changeSeen(),
+      flag: () => (mail.isFlagged() ? mail.unmarkAsFlagged() : mail.markAsFlagged()),
+      flagColor: () => mail.changeFlag(),
+      priorityColor: () => mail.changePriorityColor(),
+      btnReply: () => locations.replyMail(mail),
+      btnReplyAll: () => locations.replyAllMail(mail),
+      btnForward: () => locations.forwardMail(mail),
+      btnEditItem: () => locations.openAsNew(mail),
+    };
+    commands[command]();
+  }
+
+  #onAddress({ target }: Event): void {
+    if (laterCommands.has('openContactMenu') || !(target instanceof Element)) return;
+    const element = target.closest<HTMLElement>('.clickable');
+    const mail = this.getModel();
+    if (!element || !mail) return;
+    const { contactname = '', mailaddress = '' } = element.dataset;
+    const isTrusted = mail.isSigned() && mail.get('signInfo')?.isValid;
+    const data = { mailId: isTrusted ? mail.id : '', address: mailaddress.toLowerCase(), displayName: contactname };
+    this.fire('opencontactmenu', data, element);
+  }
+
+  /** Links, pictures and marked text have the browser's own menu. */
+  #onContextMenu(event: MouseEvent): void {
+    const mail = this.getModel();
+    if (!mail || !(event.target instanceof Element) || event.target.closest('a, area, img')) return;
+    if (document.getSelection()?.isCollapsed === false) return;
+    this.fire('openpreviewctxmenu', mail, event);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    emailpreview: EmailPreview;
+  }
+}

@@ -1,0 +1,100 @@
+import { Component } from '../../../ui/Component.ts';
+import type { IconName } from '../../../ui/icons/icons.ts';
+import { html, type Markup } from '../../../ui/render.ts';
+import { changeDistributor } from '../../api/api.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import { fillPlaces, PLACES } from './markupText.ts';
+import { sendReadReceipt } from './readReceipt.ts';
+
+/** Something that the mail wants to know from its reader. */
+interface Question {
+  icon: IconName;
+  text: Markup;
+  button: string;
+  confirm(): unknown;
+  dismiss(): unknown;
+}
+
+/** Asks one thing at a time about the shown mail: whether its pictures may load, whether its sender may know. */
+export class InfoBar extends Component {
+  static override readonly alias: string = 'mailinfobar';
+  static override readonly cls: string = 'infobar';
+
+  #mail: MailModel | undefined;
+  /** The user wants to read without the pictures. */
+  #isPictureless = false;
+  #isSending = false;
+
+  /** Shows what is open of a mail; nothing while its text can't be shown. */
+  setMail(mail: MailModel | undefined): void {
+    if (mail !== this.#mail) this.#isPictureless = this.#isSending = false;
+    this.#mail = mail;
+    this.setVisible(this.#question() !== undefined);
+    this.update();
+  }
+
+  protected override template(): Markup {
+    const question = this.#question();
+    if (!question) return undefined;
+    const { button, icon, text } = question;
+    const close = tr('Close', 'common');
+    return html`<span class="icon ${icon}" aria-hidden="true"></span>
+      <span class="infobar-text" role="status">${text}</span>
+      <button type="button" class="infobar-confirm button small" ?disabled=${this.#isSending} @click=${question.confirm}>
+        ${button}
+      </button>
+      <button type="button" class="infobar-close button flat small iconOnly" title=${close} aria-label=${close}
+        ?disabled=${this.#isSending} @click=${question.dismiss}>
+        <span class="icon close" aria-hidden="true"></span>
+      </button>`;
+  }
+
+  #question(): Question | undefined {
+    const mail = this.#mail;
+    if (mail?.areImagesSuppressed() && !this.#isPictureless) {
+      return {
+        icon: 'images',
+        text: tr('Images are not displayed to protect you from spam.', 'mail'),
+        button: tr('Display images', 'mail'),
+        confirm: () => void showPictures(mail),
+        dismiss: () => {
+          this.#isPictureless = true;
+          this.setMail(mail);
+        },
+      };
+    }
+    if (!mail?.isReadConfirmationRequired()) return undefined;
+    const { address, name } = mail.get('from');
+    const text = tr('%1 is asking you to confirm reading this message.', 'mail', { t_args: PLACES });
+    return {
+      icon: 'markAsRead',
+      text: fillPlaces(text, html`<b>${name || address}</b>`),
+      button: tr('Confirm reading', 'mail'),
+      confirm: () => void this.#confirm(mail),
+      dismiss: () => void mail.setConfirmed(),
+    };
+  }
+
+  /** The question stays until the receipt has left. */
+  async #confirm(mail: MailModel): Promise<void> {
+    this.#isSending = true;
+    this.requestUpdate();
+    const isSent = await sendReadReceipt(mail);
+    if (isSent) void mail.setConfirmed();
+    if (mail !== this.#mail) return;
+    this.#isSending = false;
+    this.setMail(mail);
+  }
+}
+
+async function showPictures(mail: MailModel): Promise<void> {
+  const isStored = !mail.isReadOnly();
+  if ((await mail.enableExternalImages()) && isStored) changeDistributor.fireChangeItemsModified([mail.id]);
+}
+
+declare global {
+  interface ComponentAliases {
+    mailinfobar: InfoBar;
+  }
+}

@@ -1,0 +1,121 @@
+import { Component } from '../../../ui/Component.ts';
+import type { SafeHtml } from '../../../ui/markup.ts';
+import { locations } from '../../frame/application/Locations.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { tr } from '../../locale/translate.ts';
+import { htmlHelper } from '../html/htmlHelper.ts';
+import { LinkCreator } from '../html/LinkCreator.ts';
+import { scrollToPart } from '../html/scrollToPart.ts';
+import { laterCommands } from '../list/laterCommands.ts';
+import './MessageBody.css';
+
+const STYLE_SHEET_ID = 'email-preview-css';
+const DEFAULT_FONT_SIZE = '13px';
+/** Signs of a page that was laid out. Plain letters, also those with a table of figures in them, keep to short lines. */
+const OWN_LAYOUT = 'table[width], table[style*="width"], table[bgcolor], table[align="center"], center, [background]';
+
+/**
+ * The text of a mail in an element that it can't leave: what the sender's styles do ends at its edges, and clicks in it
+ * know links and pictures only.
+ */
+export class MessageBody extends Component {
+  static override readonly alias: string = 'messagebody';
+  static override readonly cls: string = 'body selectable emailPreview-mailBody';
+
+  readonly #links = new LinkCreator();
+  #html: string | undefined;
+
+  constructor() {
+    super();
+    this.el.tabIndex = -1; // takes the focus, so that keys scroll
+    this.el.setAttribute('role', 'document');
+    this.el.setAttribute('aria-label', tr('Message', 'mail'));
+    if (!htmlHelper.isInDesktopEnvironment()) this.el.classList.add('imgPreviewHandler');
+    this.listen(this.el, 'click', (event) => this.#onClick(event));
+    this.listen(this.el, 'auxclick', (event) => this.#followOwnPart(event));
+    this.own(() => setStyleSheet(''));
+  }
+
+  /** Shows a text and the rules for its inside; what is shown already stays untouched. */
+  setText(text: SafeHtml | undefined, css = ''): void {
+    this.el.classList.remove('body-encrypted');
+    const { html } = text ?? { html: '' };
+    if (html === this.#html) return;
+    this.#html = html;
+    setStyleSheet(css);
+    const letter = document.createElement('div');
+    letter.className = 'letter foreign';
+    letter.dataset.mode = 'light'; // it was written for white paper
+    letter.style.fontFamily = settings.get('webmail.defaultFontFamily') ?? '';
+    letter.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
+    letter.innerHTML = html;
+    this.#links.replace(letter);
+    letter.classList.toggle('ownLayout', letter.querySelector(OWN_LAYOUT) !== null);
+    this.el.replaceChildren(letter);
+  }
+
+  /** Says why the text can't be shown. */
+  setNotice(text: string): void {
+    this.#html = undefined;
+    setStyleSheet('');
+    this.el.classList.add('body-encrypted');
+    const icon = document.createElement('span');
+    icon.className = 'icon encMailIcon';
+    const sentence = document.createElement('p');
+    sentence.textContent = text;
+    this.el.replaceChildren(icon, sentence);
+  }
+
+  #onClick(event: MouseEvent): void {
+    const { target } = event;
+    if (!(target instanceof Element) || this.#followOwnPart(event)) return;
+    const link = target.closest('a, area');
+    if (link?.classList.contains('mailto')) {
+      if (laterCommands.has('btnNewItem')) return; // the browser knows a program for it
+      event.preventDefault();
+      locations.mailto((link.getAttribute('href') ?? '').slice('mailto:'.length));
+    } else if (target instanceof HTMLImageElement && !link && this.el.classList.contains('imgPreviewHandler')) {
+      openPicture(target.src);
+    }
+  }
+
+  /** A link to a place in the message scrolls there, whichever button was pressed: elsewhere it means nothing. */
+  #followOwnPart(event: MouseEvent): boolean {
+    const link = event.target instanceof Element ? event.target.closest('a, area') : null;
+    if (!link || !scrollToPart(this.el, link)) return false;
+    event.preventDefault();
+    return true;
+  }
+}
+
+/** The page has one such sheet, and none without rules. */
+function setStyleSheet(css: string): void {
+  let sheet = document.getElementById(STYLE_SHEET_ID);
+  if (!css) {
+    sheet?.remove();
+    return;
+  }
+  if (!sheet) {
+    sheet = document.createElement('style');
+    sheet.id = STYLE_SHEET_ID;
+    document.head.append(sheet);
+  }
+  sheet.textContent = css; // as text: nothing in it can end the element
+}
+
+/** A window with nothing but the picture. */
+function openPicture(address: string): void {
+  const opened = address ? locations.openInNewWindow('') : undefined;
+  if (!opened) return;
+  const picture = opened.document.createElement('img');
+  picture.src = address;
+  picture.style.maxWidth = '100%';
+  opened.document.title = tr('Email image preview', 'common');
+  opened.document.body.replaceChildren(picture);
+}
+
+declare global {
+  interface ComponentAliases {
+    messagebody: MessageBody;
+  }
+}

@@ -1,0 +1,36 @@
+import { getCurrentDate } from '../../frame/start/clock.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { tr } from '../../locale/translate.ts';
+import { MailFromStore } from '../data/MailFromStore.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { createEmailsString, formatSubject } from '../data/mailTexts.ts';
+import { escapeHtml } from '../html/escape.ts';
+
+/** Tells the sender that the mail has been read; true when the server has taken the message. */
+export async function sendReadReceipt(mail: MailModel): Promise<boolean> {
+  const { successful } = await createReceipt(mail).save();
+  return successful;
+}
+
+/** The message goes out under the address to which the mail had been written. */
+export function createReceipt(mail: MailModel): MailModel {
+  const subject = formatSubject(mail.get('subject'));
+  const cc = mail.get('cc');
+  const lines = [
+    tr('Your message', 'mail'),
+    '',
+    tr('To: ', 'mail') + createEmailsString(mail.get('to')),
+    ...(cc.length > 0 ? [tr('Cc: ', 'mail') + createEmailsString(cc)] : []),
+    tr('Subject: ', 'mail') + subject,
+    tr('Date: ', 'mail') + formatDate(mail.get('receiveDate'), 'iso'),
+    '',
+    tr("was displayed on recipient's computer on ", 'mail') + formatDate(getCurrentDate(), 'iso'),
+  ];
+  return new MailModel({
+    from: MailFromStore.getInstance().findMyAddress(mail.get('to')),
+    to: [mail.get('notificationTo')],
+    subject: tr('Read: ', 'mail') + subject,
+    body: lines.map(escapeHtml).join('<br/>'),
+    send: true,
+  });
+}
