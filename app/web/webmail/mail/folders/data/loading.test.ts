@@ -186,3 +186,35 @@ test('a burst of changes by others leads to one request, and only news do', asyn
   await vi.advanceTimersByTimeAsync(5000);
   expect([loads(), concerned.mock.calls]).toEqual([1, [['itMail']]]);
 });
+
+test('what was removed stays away, with all below it, while the server still reports it', async () => {
+  const { folders, server } = await loaded({
+    own: [ROOT, INBOX, folder('a', 1), folder('below a', 2), folder('b', 1)],
+  });
+  const ids = () => folders.all.map(({ id }) => id);
+  const before = ids();
+  server.on('Folders.removeByType', refuse);
+  const refused = folders.write.removeForGood(folders.all[2]);
+  await vi.runAllTimersAsync();
+  expect([(await refused).successful, ids()]).toEqual([false, before]);
+
+  server.on('Folders.removeByType', () => ({}));
+  await folders.write.removeForGood(folders.all[2]);
+  void folders.reload();
+  await vi.advanceTimersByTimeAsync(10);
+  expect(ids()).toEqual(['root', 'INBOX', 'b']);
+});
+
+test('a load that knows a new folder before its answer comes makes no second one', async () => {
+  const told = { own: [ROOT, INBOX] };
+  const { folders, server } = await loaded(told);
+  const made = folders.write.newFolder(folders.all[0], { name: 'New' });
+  const created = folders.write.create(made);
+  const { last } = server;
+  told.own = [ROOT, INBOX, folder('New', 1)];
+  void folders.reload();
+  await vi.runAllTimersAsync();
+  last.answer({ result: [{ inputIndex: 0, id: 'New' }] });
+  await created;
+  expect(folders.all.filter(({ name }) => name === 'New')).toEqual([made]);
+});
