@@ -1,5 +1,6 @@
 import { Component } from '../../../ui/Component.ts';
-import { html, nothing } from '../../../ui/render.ts';
+import { ProgressBar } from '../../../ui/fields/ProgressBar.ts';
+import { child, html, nothing } from '../../../ui/render.ts';
 import type * as api from '../../api/api.ts';
 import { bytesToBestUnits } from '../../frame/utils/sizes.ts';
 import { tr } from '../../locale/translate.ts';
@@ -10,6 +11,8 @@ export class MailboxStats extends Component {
   static override readonly alias: string = 'mailboxstats';
   static override readonly cls: string = 'mailboxStats';
 
+  readonly #space = this.own(new ProgressBar());
+  readonly #items = this.own(new ProgressBar());
   #quota: api.QuotaInfo | undefined;
   #isOpen = true;
 
@@ -19,6 +22,9 @@ export class MailboxStats extends Component {
 
   setData(quota: api.QuotaInfo): void {
     this.#quota = quota;
+    const { messagesLimit = 0, messagesUsed = 0, spaceLimit = 0, spaceUsed = 0 } = quota;
+    this.#space.updateProgress(spaceUsed / spaceLimit);
+    this.#items.updateProgress(messagesUsed / messagesLimit);
     this.requestUpdate();
   }
 
@@ -40,10 +46,10 @@ export class MailboxStats extends Component {
       ${
         this.#isOpen
           ? html`<div class="mailboxStatsContent">
-              ${line(spaceUsed, spaceLimit)}
+              ${spaceLimit > 0 ? child(this.#space) : nothing}
               <span class="storageData">${space}</span>
               <span class="itemText">${tr('Item count', 'mail')}</span>
-              ${line(messagesUsed, messagesLimit)}
+              ${messagesLimit > 0 ? child(this.#items) : nothing}
               <span class="itemData">${items}</span>
             </div>`
           : nothing
@@ -54,11 +60,6 @@ export class MailboxStats extends Component {
     this.#isOpen = !this.#isOpen;
     this.requestUpdate();
   };
-}
-
-/** How much of a limit is used; nothing where there is none. */
-function line(used: number, limit: number) {
-  return limit > 0 ? html`<meter min="0" max=${limit} high=${limit * 0.9} .value=${used}></meter>` : nothing;
 }
 
 declare global {

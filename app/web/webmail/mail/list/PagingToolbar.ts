@@ -83,7 +83,8 @@ export class PagingToolbar extends Pager {
       const text = `${(page - 1) * size + 1} - ${Math.min(page * size, total)}`;
       this.#pages.add(new MenuItem({ text, value: page }));
     }
-    this.#pages.showBy(this.displayItem, undefined, undefined, this.displayItem);
+    // centred, above the bar or below it
+    this.#pages.showBy(this.displayItem, environment.look === 'newer' ? 't-b' : 'b-t', undefined, this.displayItem);
     const current = this.#pages.items[currentPage - 1];
     if (this.#pages.isOpen && current instanceof MenuItem) {
       this.#pages.setActiveItem(current);
