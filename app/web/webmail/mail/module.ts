@@ -1,10 +1,12 @@
-import { ModuleController } from '../frame/application/ModuleController.ts';
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
-import { BareMail } from './bare/BareMail.ts';
+import { NoEditor } from './bare/NoEditor.ts';
+import { MailController } from './controller/MailController.ts';
 import { MailFolderController } from './folders/panel/MailFolderController.ts';
+import { Mail } from './list/Mail.ts';
+import { EmailPreview } from './reading/EmailPreview.ts';
 
 export const module: ModuleDefinition = {
-  controller: () => new ModuleController(),
+  controller: () => new MailController(),
   controllers: { 'mail.MailFolderController': () => new MailFolderController() },
-  view: () => new BareMail(),
+  view: () => new Mail({ previewPanel: new EmailPreview({ itemId: 'emailPreview' }), editorPanel: new NoEditor() }),
 };

@@ -60,6 +60,13 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   #waitsForRefresh = false;
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer(() => undefined);
+  readonly #keyActions: ListKeyActions<R> = {
+    open: (record) => this._openItem(record),
+    remove: (records) => this.removeItems(records),
+    showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
+    search: () => this.application.searchFocus(),
+    resetSearch: () => this.application.resetSearch(),
+  };
 
   // --- what a module says of itself
 
@@ -148,7 +155,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   activate(): void {
     this.listView.refresh();
     this.application.setSearchTarget(this.openedFolder ? this.folderName : '');
-    this.#focusList();
+    this.focusList();
   }
 
   // --- commands
@@ -224,7 +231,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
     store?.setFolder?.(folder);
     this._isFolderWriteable = folder.isWriteableFolder();
     this.setToolbarState();
-    this.#focusList();
+    this.focusList();
   }
 
   get #selectedFolder(): FolderRow | undefined {
@@ -289,20 +296,25 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
       if (!event.ctrlKey && !event.shiftKey && !isMeantElsewhere) this._openItem(record);
     });
     this.listen(listPanel, 'itemcontextmenu', (_view, record, _item, _index, event) => {
-      const menu = (this.contextMenu ??= this._createCtxMenu());
-      if (!menu) return;
-      this._ctxMenuSetState(record);
-      menu.open(record, event);
+      this._openCtxMenu(record, event);
     });
-    const actions: ListKeyActions<R> = {
-      open: (record) => this._openItem(record),
-      remove: (records) => this.removeItems(records),
-      showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
-      search: () => this.application.searchFocus(),
-      resetSearch: () => this.application.resetSearch(),
-    };
-    this.listen(listPanel, 'keydown', (event, code) => onListKeyDown(event, code, this.selection, actions));
-    this.listen(listPanel, 'keyup', (event, code) => onListKeyUp(event, code, this.selection, actions));
+    this.listen(listPanel, 'keydown', (event, code) => this.onListKeyDown(event, code));
+    this.listen(listPanel, 'keyup', (event, code) => this.onListKeyUp(event, code));
+  }
+
+  protected onListKeyDown(event: KeyboardEvent, code: number): void {
+    onListKeyDown(event, code, this.selection, this.#keyActions);
+  }
+
+  protected onListKeyUp(event: KeyboardEvent, code: number): void {
+    onListKeyUp(event, code, this.selection, this.#keyActions);
+  }
+
+  protected _openCtxMenu(record: R, event: MouseEvent): void {
+    const menu = (this.contextMenu ??= this._createCtxMenu());
+    if (!menu) return;
+    this._ctxMenuSetState(record);
+    menu.open(record, event);
   }
 
   protected _createCtxMenu(): ItemContextMenu<R> | undefined {
@@ -355,7 +367,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
     if (record) this.selection.select(record);
   }
 
-  #focusList(): void {
+  protected focusList(): void {
     // when the click or key that led here is over
     this.after(1, () => this.viewport.listPanel.focus());
   }

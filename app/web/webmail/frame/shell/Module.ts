@@ -103,7 +103,7 @@ export class Module<R extends ListRecord = ListRecord> extends Container impleme
     this.selectedMsgField.itemId = `${moduleId}SelectedMsgField`;
     this.selectFirstLink = new LinkButton({
       itemId: `${moduleId}SelectFirstLink`,
-      text: isNewer ? tr('Settings', 'common') : tr('Always display message preview', 'common'),
+      text: tr('Always display message preview', 'common'),
       hidden: true,
     });
     this.itemsSelectedMsg = new Container({

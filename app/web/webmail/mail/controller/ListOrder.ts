@@ -1,0 +1,55 @@
+import { Source } from '../../../ui/Source.ts';
+import type { MailStore } from '../data/MailStore.ts';
+import { mailWrites } from '../data/MailWrites.ts';
+import type { SimpleMailList } from '../list/SimpleMailList.ts';
+import type { FilterItem } from '../list/sorting/SortByFieldMenu.ts';
+import { type SortDirection, sortProvider } from '../list/sorting/SortProvider.ts';
+
+/** Sorts and filters the list as the user chooses above it, and remembers that for the folder. */
+export class ListOrder extends Source {
+  /** `willLoad`: the list is about to be read in another order. */
+  constructor(
+    private readonly list: SimpleMailList,
+    private readonly mails: MailStore,
+    private readonly willLoad: () => void,
+  ) {
+    super();
+    for (const field of this.#fields) {
+      this.listen(field, 'sortchanged', (_, property, direction) => this.#sort(property, direction));
+      this.listen(field, 'filterschanged', (_, filters) => this.#filter(filters));
+    }
+  }
+
+  get #fields() {
+    const { sortByDate, sortByField } = this.list.pager;
+    return [sortByDate, sortByField].filter((field) => field !== undefined);
+  }
+
+  #sort(property: string, direction: SortDirection): void {
+    const { sortByDate, sortByField } = this.list.pager;
+    sortByField?.setSort({ property, direction });
+    sortByDate?.setSort({ property, direction }, true);
+    mailWrites.enforceSend(); // the server sorts by the marks that it knows
+    this.willLoad();
+    void this.mails.loadSorted(property, direction);
+    if (this.mails.folder) sortProvider.setSort(this.mails.folder, { property, direction });
+  }
+
+  #filter(filters: readonly FilterItem[]): void {
+    const { folder, queryFilters } = this.mails;
+    for (const { filterSelected, fullTextFilter, value } of filters) {
+      if (filterSelected) queryFilters.set(value, fullTextFilter);
+      else queryFilters.delete(value);
+    }
+    mailWrites.enforceSend();
+    this.willLoad();
+    this.mails.quicksearch(false, this.mails.getLastSearchText());
+    const selected = filters.filter(({ filterSelected }) => filterSelected);
+    if (folder) {
+      sortProvider.setFilters(
+        folder,
+        selected.map(({ value }) => value),
+      );
+    }
+  }
+}

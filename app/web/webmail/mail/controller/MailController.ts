@@ -1,0 +1,287 @@
+import type { SourceEvents } from '../../../ui/Source.ts';
+import { changeDistributor } from '../../api/api.ts';
+import { ItemContextMenu } from '../../frame/application/ItemContextMenu.ts';
+import { locations } from '../../frame/application/Locations.ts';
+import { ModuleController } from '../../frame/application/ModuleController.ts';
+import type { ApplicationServices, SearchStore } from '../../frame/application/ModuleDefinition.ts';
+import { AppActions } from '../../frame/start/AppActions.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { getSourceUrl } from '../../frame/utils/ownerAddresses.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import { getMailStore } from '../data/start.ts';
+import type { Folder } from '../folders/data/Folder.ts';
+import { getFolders } from '../folders/data/start.ts';
+import type { FolderPanel } from '../folders/panel/FolderPanel.ts';
+import { laterCommands } from '../list/laterCommands.ts';
+import type { Mail } from '../list/Mail.ts';
+import { MailContextMenu } from '../list/MailContextMenu.ts';
+import type { MailToolbarState } from '../list/MailToolbarState.ts';
+
+import type { EmailPreview } from '../reading/EmailPreview.ts';
+import { ListOrder } from './ListOrder.ts';
+import { MailChanges } from './MailChanges.ts';
+import { MailMoves } from './MailMoves.ts';
+import { isLoaded, MailPreview } from './MailPreview.ts';
+import { MoveMenu } from './MoveMenu.ts';
+import { showQuota } from './showQuota.ts';
+import { toolbarStateOf } from './toolbarState.ts';
+
+export interface MailControllerEvents extends SourceEvents {
+  /** The user has read a mail, or marked it as read. */
+  mailRead: [mail: MailModel];
+}
+
+const SELECT_FIRST = 'webmail.selectFirstEmail';
+/** A selection that nobody has changed for so long is what the user wants to read. */
+const SETTLED = 50;
+/** With Ctrl. */
+const KEYS: Readonly<Partial<Record<string, string>>> = { m: 'btnNewItem', e: 'btnReply', l: 'btnForward' };
+
+type Command = (mails: readonly MailModel[], by: HTMLElement) => void;
+
+const forEach = (run: (mail: MailModel) => void) => (mails: readonly MailModel[]) => {
+  for (const mail of mails) run(mail);
+};
+const forOne = (run: (mail: MailModel) => void) => (mails: readonly MailModel[]) => {
+  if (mails.length === 1) run(mails[0]);
+};
+
+/** Joins the folders, the list and the reading view, and does with mails what the user asks for there. */
+export class MailController extends ModuleController<MailModel> {
+  declare readonly events: MailControllerEvents;
+  declare viewport: Mail & { readonly previewPanel: EmailPreview; readonly folderPanel: FolderPanel };
+
+  readonly mailStore = getMailStore();
+  protected moves!: MailMoves; // these two are made with the view
+  protected preview!: MailPreview;
+
+  readonly #settled = this.timer(() => undefined);
+  #moveMenu: MoveMenu | undefined;
+
+  /** By the item ids of toolbar and menus. */
+  readonly #commands: Readonly<Record<string, Command>> = {
+    btnMarkAsRead: forEach((mail) => mail.markAsRead()),
+    btnMarkAsUnread: forEach((mail) => mail.markAsUnread()),
+    btnMarkAsFlagged: forEach((mail) => mail.markAsFlagged()),
+    btnUnmarkAsFlagged: forEach((mail) => mail.unmarkAsFlagged()),
+    btnSpam: (mails) => this.moves.markAsSpam(mails),
+    btnNotSpam: (mails) => this.moves.markAsNotSpam(mails),
+    btnRemoveItem: (mails) => this.removeItems(mails),
+    btnMove: (mails, by) => this.#offerFolders(mails, by),
+    btnReply: forOne((mail) => locations.replyMail(mail)),
+    btnReplyAll: forOne((mail) => locations.replyAllMail(mail)),
+    btnForward: forOne((mail) => locations.forwardMail(mail)),
+    btnOpen: forOne((mail) => this._openItem(mail)),
+    btnViewSource: forOne((mail) => {
+      locations.openInNewWindow(getSourceUrl(mail), 'mail-view-source', mail.id);
+    }),
+  };
+
+  override onLaunch(application: ApplicationServices): void {
+    const { viewport } = this;
+    super.onLaunch(application);
+    this.moves = new MailMoves(this.mailStore, this.selection);
+    this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));
+    this.own(new MailChanges(this.mailStore));
+    this.own(new ListOrder(viewport.listPanel, this.mailStore, () => this.focusRowAfterLoadStore()));
+    if (viewport.mailboxStats) showQuota(viewport.mailboxStats);
+    this.#bindMails();
+    this.#bindViews();
+    this.#applySelectFirst();
+    changeDistributor.setStateListener({
+      id: 'showFirstMail',
+      changeTypes: ['showFirstMail'],
+      onChange: () => this.#applySelectFirst(),
+    });
+    this.own(() => changeDistributor.removeStateListener('showFirstMail'));
+  }
+
+  override getSearchStore(): SearchStore {
+    return this.mailStore;
+  }
+
+  // --- commands
+
+  override onItemClick(command: string | undefined, source: { readonly el: HTMLElement }): void {
+    const run = command === undefined ? undefined : this.#commands[command];
+    if (!run) {
+      super.onItemClick(command, source as Parameters<ModuleController['onItemClick']>[1]);
+      return;
+    }
+    run(this.getItemListSelection(), source.el);
+    if (command !== 'btnMove') this.viewport.listPanel.focus();
+  }
+
+  override newItem(): void {
+    locations.openMailEditor('compose');
+  }
+
+  override editItem(mail: MailModel): void {
+    locations.openAsNew(mail);
+  }
+
+  override removeItems(mails: readonly MailModel[]): void {
+    this.moves.remove(mails);
+  }
+
+  /** Drafts are opened to be finished, other mails in a window of their own. */
+  protected override _openItem(mail: MailModel): void {
+    const isOwnDraft = mail.isDraft() && getFolders().isFolderWriteableById(mail.folderId ?? '');
+    if (laterCommands.has(isOwnDraft ? 'btnOpen' : 'openInMessageWindow')) return;
+    if (isOwnDraft) locations.editMail(mail);
+    else locations.openMailInNewWindow(mail);
+  }
+
+  protected override getToolbarStateCfg(): MailToolbarState {
+    return toolbarStateOf(this.getItemListSelection());
+  }
+
+  protected override _createCtxMenu(): ItemContextMenu<MailModel> {
+    const menu = new MailContextMenu({ itemId: `${this.moduleId}ctxMenu` });
+    return this.own(new ItemContextMenu(menu, this.viewport.listPanel));
+  }
+
+  protected override _ctxMenuSetState(mail: MailModel): void {
+    const isOneOfThem = this.selection.isSelected(mail);
+    this.contextMenu?.menu.setState(toolbarStateOf(isOneOfThem ? this.selection.getSelection() : [mail]));
+  }
+
+  protected override onListKeyDown(event: KeyboardEvent, code: number): void {
+    if (!appInterface.handleMailKey(event, code)) return;
+    const command = event.ctrlKey && !event.altKey ? KEYS[event.key.toLowerCase()] : undefined;
+    if (command && !laterCommands.has(command)) {
+      event.preventDefault(); // the browser has other uses for these keys
+      this.onItemClick(command, this.viewport.listPanel);
+    } else super.onListKeyDown(event, code);
+  }
+
+  protected override onListKeyUp(event: KeyboardEvent, code: number): void {
+    if (appInterface.handleMailKey(event, code)) super.onListKeyUp(event, code);
+  }
+
+  /** The folders stand beside the button that has asked for them, or beside the mail in the list. */
+  #offerFolders(mails: readonly MailModel[], by: HTMLElement): void {
+    if (mails.length === 0) return;
+    const menu = (this.#moveMenu ??= this.#createMoveMenu());
+    const place = this.viewport.previewPanel.el.contains(by) ? by : this.listView.getNode(mails[0]);
+    menu.offer(mails).showBy(place ?? this.viewport.listPanel);
+  }
+
+  #createMoveMenu(): MoveMenu {
+    const menu = this.own(new MoveMenu());
+    menu.on('movemailto', (mails, folderId) => this.moves.move(mails, folderId));
+    menu.on('hide', () => this.focusList());
+    return menu;
+  }
+
+  // --- folders
+
+  protected override setFolder(folder: Folder): void {
+    const [selected] = this.selection.getSelection();
+    this.#setShowFirst(folder);
+    this.openedFolder = folder;
+    this._isFolderWriteable = folder.isWriteableFolder();
+    this.setToolbarState();
+    this.viewport.listPanel.setFolder(folder, selected?.folderId === folder.id ? selected.id : undefined);
+    this.focusList();
+  }
+
+  /** A mail that is selected is soon marked as read, and nobody wants to have opened spam. */
+  #setShowFirst(folder: Folder | undefined): void {
+    const isWanted = settings.get(SELECT_FIRST) === true;
+    this.viewport.listPanel.getSelectionModel().setShowFirst(isWanted && !folder?.isSpamFolder());
+  }
+
+  #applySelectFirst(): void {
+    this.#setShowFirst(this.mailStore.folder);
+    this._updateItemsSelectedMsgState(this.selection.getSelection());
+  }
+
+  #selectFirstFromNowOn(): void {
+    settings.set(SELECT_FIRST, true);
+    settings.save([SELECT_FIRST], {
+      success: () => {
+        this.#applySelectFirst();
+        if (this.mailStore.getCount() > 0) this.selection.select(0);
+      },
+      failure: () => this.viewport.listPanel.getSelectionModel().setShowFirst(false),
+    });
+  }
+
+  // --- list and reading view
+
+  protected override deferOnListSelectionChanged(mails: readonly MailModel[]): void {
+    this.mailStore.updateSelectedItem(mails[0]?.id);
+    super.deferOnListSelectionChanged(mails);
+    if (mails.length === 0) this.preview.clear();
+    appInterface.dispatch(AppActions.mailListSelectionChange(mails.map(({ id }) => id)));
+  }
+
+  protected override _updateItemsSelectedMsgState(mails: readonly MailModel[]): void {
+    super._updateItemsSelectedMsgState(mails);
+    this.viewport.selectFirstLink.setVisible(mails.length === 0 && settings.get(SELECT_FIRST) !== true);
+  }
+
+  protected override showItemPreview(mail: MailModel): void {
+    void this.preview.show(mail);
+  }
+
+  override switchToEditor(action?: string): void {
+    appInterface.dispatch(AppActions.editorStateChanged(true));
+    super.switchToEditor(action);
+  }
+
+  override switchToPreview(): void {
+    super.switchToPreview();
+    appInterface.dispatch(AppActions.editorStateChanged(false));
+  }
+
+  /** What a quick filter leaves in the list needs no new selection. */
+  protected override onQuickSearchCompleted(): void {
+    if (this.mailStore.isSearchResults()) super.onQuickSearchCompleted();
+    else this.focusRowAfterLoadStore();
+  }
+
+  #bindMails(): void {
+    const { mailStore } = this;
+    this.listen(mailStore, 'datachanged', () => this.setToolbarState());
+    this.listen(mailStore, 'update', () => this.setToolbarState(), { buffer: 1 });
+    this.listen(mailStore, 'update', (_, mail, __, names) => {
+      if (names?.includes('isSeen') && mail.isSeen()) this.fire('mailRead', mail);
+    });
+  }
+
+  #bindViews(): void {
+    const { folderPanel, listPanel, previewPanel, selectFirstLink } = this.viewport;
+    this.listen(selectFirstLink, 'click', () => this.#selectFirstFromNowOn());
+    this.listen(listPanel, 'removeItems', (mail) => this.removeItems([mail]));
+    this.listen(listPanel.pager, 'beforechange', () => this.focusRowAfterLoadStore());
+    this.listen(listPanel, 'selectionchange', (_, mails) => this.#showAtOnce(mails));
+
+    this.listen(previewPanel, 'itemcommand', (command, mail, by) => this.#commands[command]?.([mail], by));
+    this.listen(previewPanel, 'openpreviewctxmenu', (mail, event) => this._openCtxMenu(mail, event));
+    this.listen(previewPanel, 'back', () => this.viewport.showList());
+
+    this.listen(folderPanel.getView(), 'mailDrop', ({ copy, records }, folderId) => {
+      const mails = records as readonly MailModel[]; // that is what can be dragged there, but for folders
+      if (copy) void this.moves.copy(mails, folderId);
+      else this.moves.move(mails, folderId);
+    });
+    const mailsIn = (folderId: string) => this.mailStore.records.filter((mail) => mail.folderId === folderId);
+    this.listen(folderPanel, 'localremoveall', (folderId) => this.mailStore.takeOut(mailsIn(folderId)));
+    this.listen(folderPanel, 'localmarkallasread', (folderId) => {
+      for (const mail of mailsIn(folderId)) if (mail.isUnread()) mail.show({ isSeen: true });
+    });
+  }
+
+  /** A mail whose text is here needs no wait, unless the user is running through the list. */
+  #showAtOnce(mails: readonly MailModel[]): void {
+    const isRunning = this.#settled.isPending;
+    this.#settled.restart(SETTLED);
+    const [mail] = mails;
+    if (isRunning || mails.length !== 1 || !isLoaded(mail)) return;
+    this._updateItemsSelectedMsgState(mails);
+    this.showItemPreview(mail);
+  }
+}

@@ -1,0 +1,138 @@
+import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import { loadMask } from '../../frame/application/LoadMask.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import type { MailStore } from '../data/MailStore.ts';
+import { sendTransfer } from '../data/mailCall.ts';
+import { getFolders } from '../folders/data/start.ts';
+import { selectionWithout } from './selectionWithout.ts';
+
+/** Deletes, moves and copies mails of the list. The selection moves first, then the rows leave. */
+export class MailMoves {
+  constructor(
+    private readonly store: MailStore,
+    private readonly selection: SelectionModel<MailModel>,
+  ) {}
+
+  /** Deletes mails for good where deleted ones and spam lie; others go to the trash of the mailbox that they lie in. */
+  remove(mails: readonly MailModel[]): void {
+    const folders = getFolders();
+    if (mails.length === 0) return;
+    if (!mails.every(({ folderId = '' }) => folders.isFolderWriteableById(folderId))) {
+      msg().cantBeDone(tr("Can't remove item(s)", 'mail'), tr("You don't have appropriate rights.", 'mail'));
+      return;
+    }
+    this.#selectOthers(mails);
+    const last: readonly (string | undefined)[] = [folders.getDeletedItemsId(), folders.getJunkEmailId()];
+    const isGoneForGood = ({ folderId }: MailModel) => last.includes(folderId);
+    void this.#send(mails.filter(isGoneForGood));
+    for (const [owner, group] of byOwner(mails.filter((mail) => !isGoneForGood(mail)))) {
+      if (owner === undefined) void this.#send(group, folders.getDeletedItemsId());
+      else void this.#sendToTrashOf(owner, group);
+    }
+  }
+
+  move(mails: readonly MailModel[], folderId: string): void {
+    this.#selectOthers(mails);
+    void this.#send(mails, folderId);
+  }
+
+  /** The list stays as it is. */
+  async copy(mails: readonly MailModel[], folderId: string): Promise<void> {
+    const unread = mails.filter((mail) => mail.isUnread());
+    const isCounted = countsUnread(folderId);
+    if (isCounted) count(new Map([[folderId, unread.length]]));
+    loadMask.show(tr('Copying messages…', 'mail'));
+    const ids = mails.map(({ id }) => id);
+    const { refused } = await sendTransfer('Mails.copy', { ids, folder: folderId }, mails[0]?.folderId);
+    loadMask.hide();
+    const missing = unread.filter((mail) => refused.has(mails.indexOf(mail)));
+    if (isCounted) count(new Map([[folderId, -missing.length]]));
+  }
+
+  markAsSpam(mails: readonly MailModel[]): void {
+    const folderId = getFolders().getJunkEmailId();
+    if (folderId) this.move(mails, folderId);
+  }
+
+  /** What lies among the spam goes back to the Inbox; other mails lose the mark only. */
+  markAsNotSpam(mails: readonly MailModel[]): void {
+    const folders = getFolders();
+    const [junkId, inboxId] = [folders.getJunkEmailId(), folders.getInboxId()];
+    const inJunk = mails.filter(({ folderId }) => folderId === junkId);
+    for (const mail of mails) if (!inJunk.includes(mail)) mail.notSpam();
+    if (inJunk.length === mails.length) this.#selectOthers(mails);
+    if (inboxId) void this.#send(inJunk, inboxId);
+  }
+
+  #selectOthers(leaving: readonly MailModel[]): void {
+    const selected = this.selection.getSelection();
+    // the whole page goes: what comes in its place isn't known yet
+    if (selected.length === this.store.getCount()) return;
+    const next = selectionWithout(this.store.records, selected, leaving);
+    if (next.length !== selected.length || next.some((mail) => !selected.includes(mail))) this.selection.select(next);
+  }
+
+  /** Without a folder the mails are deleted. Unread ones count where they go at once, and back if the server refuses. */
+  async #send(mails: readonly MailModel[], folderId?: string): Promise<void> {
+    if (mails.length === 0) return;
+    const unread = new Map(mails.filter((mail) => mail.isUnread()).map((mail) => [mail, mail.folderId ?? '']));
+    const shift = (moved: readonly MailModel[], sign: 1 | -1) => {
+      const counts = new Map<string, number>();
+      for (const mail of moved) {
+        const source = unread.get(mail) ?? '';
+        counts.set(source, (counts.get(source) ?? 0) - sign);
+      }
+      if (folderId !== undefined && countsUnread(folderId)) {
+        counts.set(folderId, (counts.get(folderId) ?? 0) + sign * moved.length);
+      }
+      count(counts);
+    };
+    shift([...unread.keys()], 1);
+    const staying = await (folderId === undefined
+      ? this.store.remove(mails)
+      : this.store.moveToFolder(mails, folderId));
+    // on its way to the trash a mail was marked as read, which may have worked
+    shift(
+      staying.filter((mail) => unread.has(mail) && mail.isUnread()),
+      -1,
+    );
+  }
+
+  /** The rows stay until the server has moved the mails, because only it knows that other trash. */
+  async #sendToTrashOf(owner: string, mails: readonly MailModel[]): Promise<void> {
+    const ids = mails.map(({ id }) => id);
+    const { refused } = await sendTransfer(
+      'Mails.delegateMove',
+      { ids, targetUserEmail: owner, targetFolderType: 'D_DeletedItems' },
+      mails[0]?.folderId,
+    );
+    this.store.takeOut(mails.filter((_, place) => !refused.has(place)));
+  }
+}
+
+/** The mails by the address of the colleague to whom they belong. Public mails are like the user's own: without one. */
+function byOwner(mails: readonly MailModel[]): Map<string | undefined, MailModel[]> {
+  const folders = getFolders();
+  const own = folders.getById(folders.getDeletedItemsId() ?? '')?.emailAddress.toLowerCase();
+  const groups = new Map<string | undefined, MailModel[]>();
+  for (const mail of mails) {
+    const folder = folders.getById(mail.folderId ?? '');
+    const address = folder?.emailAddress.toLowerCase();
+    const isOwn = !own || !address || address === own || folder?.t_isPlacePublic();
+    const owner = isOwn ? undefined : address;
+    groups.set(owner, [...(groups.get(owner) ?? []), mail]);
+  }
+  return groups;
+}
+
+/** Mails that go to the trash or among the spam are marked as read on their way. */
+function countsUnread(folderId: string): boolean {
+  const folders = getFolders();
+  return folderId !== folders.getDeletedItemsId() && folderId !== folders.getJunkEmailId();
+}
+
+function count(changes: ReadonlyMap<string, number>): void {
+  for (const [folderId, change] of changes) if (change !== 0) getFolders().changeUnreadCount(folderId, change);
+}

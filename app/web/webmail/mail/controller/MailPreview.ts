@@ -1,0 +1,68 @@
+import { Timer } from '../../../ui/timers.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import type { EmailPreview } from '../reading/EmailPreview.ts';
+
+/**
+ * Brings mails into a reading view: loads them, drops answers that nobody waits for any more, and marks as read what the
+ * user has had before them for a while.
+ */
+export class MailPreview {
+  /** Shown, or on its way. */
+  #wanted: MailModel | undefined;
+  #toBeMarked: MailModel | undefined;
+  readonly #marking = new Timer(() => this.#markAsRead());
+
+  /** `failed`: the mail that was asked for last can't be shown. */
+  constructor(
+    private readonly view: EmailPreview,
+    private readonly failed: () => void,
+  ) {}
+
+  /** Shows a mail. One that has been read before shows at once, and follows what the server says then. */
+  async show(mail: MailModel): Promise<void> {
+    if (mail === this.#wanted) return;
+    this.#wanted = mail;
+    const isKnown = isLoaded(mail);
+    if (isKnown) this.#put(mail);
+    else this.view.showLoading();
+    const { successful } = await mail.load();
+    if (isKnown || mail !== this.#wanted) return;
+    if (successful) this.#put(mail);
+    else {
+      this.clear();
+      this.failed();
+    }
+  }
+
+  /** Nothing is to be read; what was shown long enough still counts as read. */
+  clear(): void {
+    this.#wanted = undefined;
+    this.view.setModel(undefined);
+  }
+
+  destroy(): void {
+    this.#marking.destroy();
+  }
+
+  #put(mail: MailModel): void {
+    this.view.setData(mail);
+    this.#marking.cancel();
+    if (!mail.isUnread() || mail.isReadOnly() || !settings.get('webmail.mailMarkAsRead')) return;
+    this.#toBeMarked = mail;
+    const delay = settings.get('webmail.mailMarkAsReadDelay') ?? -1;
+    if (delay === 0) this.#markAsRead();
+    else if (delay > 0) this.#marking.restart(delay);
+  }
+
+  #markAsRead(): void {
+    const mail = this.#toBeMarked;
+    // it may have been moved or deleted since
+    if (mail && mail.stores.length > 0) mail.markAsRead();
+  }
+}
+
+/** Whether the text is here, so that the mail can be shown without a wait. */
+export function isLoaded(mail: MailModel): boolean {
+  return mail.get('received') !== undefined;
+}

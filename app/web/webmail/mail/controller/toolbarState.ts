@@ -1,0 +1,25 @@
+import { environment } from '../../../ui/environment.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import type { MailToolbarState } from '../list/MailToolbarState.ts';
+
+/** What toolbar and context menu need to know of the mails that a command would concern. */
+export function toolbarStateOf(mails: readonly MailModel[]): MailToolbarState {
+  const some = (is: (mail: MailModel) => boolean) => mails.some(is);
+  return {
+    containsSeen: some((mail) => mail.isSeen()),
+    containsUnseen: some((mail) => mail.isUnread()),
+    containsFlagged: some((mail) => mail.isFlagged()),
+    containsUnflagged: some((mail) => !mail.isFlagged()),
+    containsSpam: some((mail) => mail.isSpam()),
+    containsNotSpam: some((mail) => !mail.isSpam()),
+    containsDraft: some((mail) => mail.isDraft()),
+    containsReadOnly: some((mail) => mail.isReadOnly()),
+    multiselect: mails.length > 1,
+    selected: mails.length > 0,
+    isInWindow: environment.isInWindow,
+    isAttachment: false,
+    singleFolder: new Set(mails.map(({ folderId }) => folderId)).size < 2,
+    // there is no chat yet; without the flag its entries would show
+    ...(mails.length > 0 && { isChatUser: false }),
+  };
+}
