@@ -2,6 +2,7 @@ import './styles/client.css';
 import { folderMessages } from './frame/application/folderMessages.ts';
 import { newWindows } from './frame/application/Locations.ts';
 import { startClient } from './frame/application/start.ts';
+import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { BareMailPart } from './mail/bare/BareMailPart.ts';
 import { startFolders } from './mail/folders/data/start.ts';
@@ -16,7 +17,12 @@ void startClient({
     GlobalDialogsController: () => new GlobalDialogsController(),
     MailPartController: () => new BareMailPart(),
   },
-  createMainView: (config) => createMainView({ ...config, hasSettings: modules.some(({ id }) => id === 'settings') }),
+  createMainView: (config) =>
+    createMainView({
+      ...config,
+      hasSettings: modules.some(({ id }) => id === 'settings'),
+      toasts: toaster.getView(),
+    }),
   createFolders: () => startFolders({ messages: folderMessages }),
 });
 

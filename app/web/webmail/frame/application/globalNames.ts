@@ -1,5 +1,6 @@
 import { changeDistributor } from '../../api/api.ts';
 import { locator, titleManager } from '../navigation/navigation.ts';
+import { toaster } from '../notices/toasts/Toaster.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { windowMode } from '../start/windowMode.ts';
@@ -13,6 +14,7 @@ const names = {
   SettingsManager: settings,
   TitleManager: titleManager,
   utils: { ChangeDistributor: changeDistributor },
+  lib: { toaster: { Toaster: toaster } },
 };
 
 type ClientNames = Partial<Omit<typeof names, 'utils'>> & {

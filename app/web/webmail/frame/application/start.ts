@@ -10,6 +10,7 @@ import { tr } from '../../locale/translate.ts';
 import { fieldChecks, uiClock, uiTexts } from '../../locale/uiTexts.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
 import { askForPassword } from '../notices/relogin/ReloginDialog.ts';
+import { startNotices } from '../notices/startNotices.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { AppInterfaceImpl } from '../start/AppInterfaceImpl.ts';
 import { getCurrentDate } from '../start/clock.ts';
@@ -112,6 +113,7 @@ async function start(parts: ClientParts): Promise<void> {
   holdBackFocus();
   publishNames();
   appUnloadHandler.start(window);
+  startNotices();
   appUnloadHandler.addListener({ onUnload: () => ajax.abandonKeptRequests() });
 
   if (kind === 'main') startMainWindow(parts);

@@ -1,0 +1,105 @@
+import type { Component } from '../../../../ui/Component.ts';
+import { media } from '../../../../ui/media.ts';
+import { queryAll } from '../../../../ui/query.ts';
+import { Timer } from '../../../../ui/timers.ts';
+import { windowMode } from '../../start/windowMode.ts';
+import './StatusNotifier.css';
+
+/** How long a message stays: a moment, and some time for each character. Milliseconds. */
+const minShowDelay = 2000;
+const showDelayLengthCoef = 50;
+const maxShowDelay = 15_000;
+/** The length of the slide, which the style sheet has too. */
+const duration = 500;
+const transitionDuration = 200;
+const transitionOpacity = 0.8;
+
+/**
+ * Tells shortly what was done, one message after another, in a box that slides out from under the top bar:
+ *
+ *     statusNotifier.notify(tr('Settings saved', 'settings'));
+ */
+export class StatusNotifier {
+  /** Hangs from the lower edge of the top bar and cuts off what is above it. */
+  #el: HTMLElement | undefined;
+  readonly #content = document.createElement('div');
+  readonly #queue: string[] = [];
+  #current: string | undefined;
+  readonly #nextTimer = new Timer(() => this.#showNext());
+  readonly #clearTimer = new Timer(() => {
+    this.#content.textContent = '';
+  });
+  readonly #sizes = new ResizeObserver(() => this.#follow());
+  #topBar: Component | undefined;
+
+  /** Screen readers tell what appears in a place that they know already, so it is made before the first message. */
+  prepare(): void {
+    if (this.#el) return;
+    this.#el = document.createElement('div');
+    this.#el.id = 'statusNotifier';
+    this.#el.dataset.notices = '';
+    this.#content.className = 'statusContent';
+    this.#content.setAttribute('role', 'status');
+    this.#el.append(this.#content);
+    document.body.append(this.#el);
+  }
+
+  /** Shows a text when those before it have had their time. The same text isn't told twice in a row. */
+  notify(message: string | undefined): void {
+    if (!message || message === (this.#queue[0] ?? this.#current)) return;
+    this.#queue.push(message);
+    if (this.#current === undefined) this.#slideIn();
+  }
+
+  #slideIn(): void {
+    this.prepare();
+    this.#topBar = findTopBar();
+    // whatever stands above the bar moves it
+    for (let at = this.#topBar?.el ?? null; at; at = at.previousElementSibling as HTMLElement | null) {
+      this.#sizes.observe(at);
+    }
+    this.#follow();
+    this.#clearTimer.cancel();
+    this.#showNext();
+    this.#el?.classList.add('shown');
+  }
+
+  #showNext(): void {
+    const isFollowing = this.#current !== undefined;
+    this.#current = this.#queue.shift();
+    if (this.#current === undefined) {
+      this.#el?.classList.remove('shown');
+      this.#sizes.disconnect();
+      this.#clearTimer.restart(duration);
+      return;
+    }
+    this.#content.textContent = this.#current;
+    if (isFollowing) this.#pulse();
+    this.#nextTimer.restart(Math.min(minShowDelay + showDelayLengthCoef * this.#current.length, maxShowDelay));
+  }
+
+  #pulse(): void {
+    if (media('(prefers-reduced-motion: reduce)').matches) return;
+    this.#content.animate({ opacity: [1, transitionOpacity, 1] }, transitionDuration);
+  }
+
+  #follow(): void {
+    const edge = this.#topBar?.live ? this.#topBar.el.getBoundingClientRect().bottom : 0;
+    if (this.#el) this.#el.style.top = `${Math.max(0, edge)}px`;
+  }
+}
+
+function findTopBar(): Component | undefined {
+  const bars: Component[] = windowMode.isInWindow ? queryAll('moduletoolbar') : queryAll('navigationbar');
+  return bars.find((bar) => bar.live);
+}
+
+let shared: StatusNotifier | undefined;
+
+/** The one of this window. */
+export const statusNotifier: Pick<StatusNotifier, 'notify' | 'prepare'> = {
+  notify: (message) => own().notify(message),
+  prepare: () => own().prepare(),
+};
+
+const own = () => (shared ??= new StatusNotifier());

@@ -1,0 +1,96 @@
+import { Component, type ComponentEvents } from '../../../../ui/Component.ts';
+import { environment } from '../../../../ui/environment.ts';
+import { media } from '../../../../ui/media.ts';
+import { html, type Markup, nothing } from '../../../../ui/render.ts';
+import type { Toast } from './Toast.ts';
+import './ToasterView.css';
+
+export interface ToasterEvents extends ComponentEvents {
+  dismiss: [view: ToasterView, toast: Toast];
+  actionclick: [view: ToasterView, toast: Toast];
+}
+
+/** The length of `changeToast` in the style sheet. */
+const FOLDING = 300;
+
+/** Shows one toast, or none and takes no room. Another toast unfolds when the one before has folded away. */
+export class ToasterView extends Component {
+  static override readonly alias: string = 'toaster';
+  static override readonly cls: string = 'toaster';
+  declare readonly events: ToasterEvents;
+
+  #shown: Toast | undefined;
+  #wanted: Toast | undefined;
+  // not the end of the animation: a page in the background has none
+  readonly #folding = this.timer(() => this.#change());
+
+  constructor() {
+    super({ itemId: 'toaster' });
+    this.el.setAttribute('aria-live', 'polite');
+  }
+
+  getModel(): Toast | undefined {
+    return this.#shown;
+  }
+
+  setModel(toast: Toast | undefined): void {
+    this.#wanted = toast;
+    this.el.classList.toggle('open', toast !== undefined);
+    if (this.#folding.isPending) return;
+    if (toast?.id === this.#shown?.id) return;
+    if (this.#shown && !media('(prefers-reduced-motion: reduce)').matches) {
+      this.el.classList.add('folding');
+      this.#folding.restart(FOLDING);
+    } else this.#change();
+  }
+
+  #change(): void {
+    this.#shown = this.#wanted;
+    this.el.classList.remove('folding');
+    // an error can't wait until the reader has finished
+    this.el.setAttribute('aria-live', this.#shown?.type === 'error' ? 'assertive' : 'polite');
+    this.update();
+  }
+
+  protected override template(): Markup {
+    const toast = this.#shown;
+    if (!toast) return nothing;
+    const { buttonText, hasDismissBtn, icon, msg, type } = toast;
+    const iconCls = icon === true ? `defaultIcon ${type}` : icon;
+    return html`<div class="toast ${type} ${icon ? 'hasIcon' : ''}">
+      ${iconCls ? html`<span class="icon ${iconCls}" aria-hidden="true"></span>` : nothing}
+      <span class="toastMsg selectable">${msg}</span>
+      ${
+        buttonText
+          ? html`<button type="button" class="toastAction" @click=${() => this.#tell('actionclick')}>
+              ${buttonText}
+            </button>`
+          : nothing
+      }
+      ${
+        hasDismissBtn
+          ? html`<button
+              type="button"
+              class="toastDismiss"
+              aria-label=${environment.texts.close}
+              title=${environment.texts.close}
+              @click=${() => this.#tell('dismiss')}
+            >
+              <span class="icon closeIcon"></span>
+            </button>`
+          : nothing
+      }
+    </div>`;
+  }
+
+  #tell(event: 'dismiss' | 'actionclick'): void {
+    // one that is folding away has no say any more
+    if (this.#shown && !this.#folding.isPending) this.fire(event, this, this.#shown);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    toaster: ToasterView;
+  }
+}
