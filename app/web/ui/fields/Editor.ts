@@ -131,9 +131,13 @@ export class Editor extends Component {
   /** Lays the editor over its element again. */
   realign(): void {
     const element = this.#element;
-    if (!element?.isConnected) return;
-    const { height, left, top, width } = element.getBoundingClientRect();
+    if (!element) return;
     const { style } = this.el;
+    if (!element.isConnected) {
+      style.clipPath = 'inset(50%)'; // scrolled out of a list that draws only what is near
+      return;
+    }
+    const { height, left, top, width } = element.getBoundingClientRect();
     const region = this.#region();
     style.left = `${Math.round(left)}px`;
     style.top = `${Math.round(top)}px`;

@@ -230,6 +230,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   }
 
   #watch(view: FolderTreeView): void {
+    this.#naming.watch(view);
     this.listen(this.store, 'load', () => this.initialSelectNode());
     // the selected folder has gone, and so have the rows around it by now
     view.selection.on('selectionchange', (_, nodes) => {

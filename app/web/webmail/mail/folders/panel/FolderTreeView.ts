@@ -33,7 +33,7 @@ export class FolderTreeView extends TreeView<FolderNode> {
     const selection = new TreeSelectionModel<FolderNode>();
     // before anybody else is asked, since their answer may be a question to the user
     selection.on('beforeselect', (_, node) => node.isSelectable());
-    super({ ...config, selection });
+    super({ ...config, selection, isVirtual: true }); // some people have thousands
   }
 
   /** Says that something goes on with the folders; work that ends within a moment shows nothing. */
@@ -60,6 +60,8 @@ export class FolderTreeView extends TreeView<FolderNode> {
 
   protected override decorateRow(element: HTMLElement, node: FolderNode, index: number): void {
     super.decorateRow(element, node, index);
+    element.setAttribute('aria-posinset', String((node.index ?? 0) + 1));
+    element.setAttribute('aria-setsize', String(node.parentNode?.childNodes.length ?? 1));
     // a header takes no step of its own there
     const isBelowHeader = environment.look === 'older' && node.depth > 1 && !SPECIAL.includes(node.role);
     if (isBelowHeader && this.config.fixedIndent === undefined) {

@@ -8,6 +8,7 @@ import { locator } from '../../../frame/navigation/navigation.ts';
 import { normalizeServerErrors } from '../../../frame/utils/errors.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import type { FolderTree } from './FolderTree.ts';
+import type { FolderTreeView } from './FolderTreeView.ts';
 import { findNameFault } from './folderName.ts';
 
 /** Milliseconds. */
@@ -44,6 +45,14 @@ export class NameEditing extends Source {
     this.own(() => this.#free());
   }
 
+  /** The row may be another element after the user has scrolled away and back. */
+  watch(view: FolderTreeView): void {
+    this.listen(view, 'userscroll', () => {
+      const element = this.#node && nameElement(view, this.#node);
+      if (element && element !== this.editor.element) this.editor.moveTo(element);
+    });
+  }
+
   get isEditing(): boolean {
     return this.editor.editing;
   }
@@ -72,12 +81,12 @@ export class NameEditing extends Source {
   }
 
   /** Brings the name into view; none when the folder has gone. */
-  #showName(node: FolderNode): HTMLElement | null {
+  #showName(node: FolderNode): HTMLElement | undefined {
     const view = this.panel.getView();
-    if (this.panel.store.getNode(node.folder) !== node || !view.live) return null;
+    if (this.panel.store.getNode(node.folder) !== node || !view.live) return undefined;
     view.selection.reveal(node);
     view.scrollToRow(node);
-    return view.getNode(node)?.querySelector<HTMLElement>('.folderName') ?? null;
+    return nameElement(view, node);
   }
 
   #accepts(value: string): boolean {
@@ -149,4 +158,8 @@ export class NameEditing extends Source {
     unlockDrags();
     this.panel.store.setAllowRefresh(true);
   }
+}
+
+function nameElement(view: FolderTreeView, node: FolderNode): HTMLElement | undefined {
+  return view.getNode(node)?.querySelector<HTMLElement>('.folderName') ?? undefined;
 }
