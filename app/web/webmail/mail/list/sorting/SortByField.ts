@@ -33,7 +33,7 @@ export class SortByField extends Button {
     config.menu.on('select', (_, item) => this.#onSelect(item));
   }
 
-  /** Shows the present order. With `fullMatch` an order that the menu doesn't offer as it is leaves nothing marked. */
+  /** Shows the present order. With `fullMatch` the menu must offer it as it is, with its direction. */
   setSort({ property, direction }: Pick<FolderSort, 'property' | 'direction'>, fullMatch = false): void {
     if (!this.menu.canSort) return; // it only filters
     const item = this.menu.selectItemByValue(property, direction, fullMatch);

@@ -91,13 +91,10 @@ export class SortByFieldMenu extends Menu {
     for (const item of this.filters) item.setChecked(ids.includes(item.value), true);
   }
 
-  /**
-   * Marks the item of a field, without a word. With `fullMatch` its direction counts as well, and nothing is marked when
-   * no item has both.
-   */
+  /** Marks the item of a field, if there is one, without a word. With `fullMatch` it must have this direction already. */
   selectItemByValue(value: string, direction: SortDirection, fullMatch = false): SortItem | undefined {
     const found = this.#sortItems.find((item) => item.value === value && (!fullMatch || item.direction === direction));
-    if (found || fullMatch) this.selectItem(found, direction);
+    this.selectItem(found, direction);
     return found;
   }
 
