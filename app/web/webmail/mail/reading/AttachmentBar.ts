@@ -9,7 +9,7 @@ import type { MailAttachment } from '../data/mailFields.ts';
 import { laterCommands } from '../list/laterCommands.ts';
 import './AttachmentBar.css';
 import { AttachmentDownload } from './AttachmentDownload.ts';
-import { decodeAttachmentUrl, downloadUrlData, isContactCard, isPicture, withMode } from './attachmentAddress.ts';
+import { downloadUrlData, isContactCard, isPicture, linkOf } from './attachmentAddress.ts';
 import { fileEntry } from './fileEntry.ts';
 
 /** The files of a mail: each opens with a click, and has a menu. More than a few lines of them are folded. */
@@ -99,10 +99,8 @@ export class AttachmentBar extends Component {
   #entry(file: MailAttachment, at: number): Markup {
     const { name = '', size, url } = file;
     const more = tr('More', 'common');
-    const address = url ? withMode(decodeAttachmentUrl(url), 'download') : undefined;
-    // the browser itself opens the address at a middle click: then the file is saved, and never runs as a page
     return html`<li class="attachmentItem" data-index=${at + 1}>
-      <a class="attachment" href=${address ?? nothing} target="_blank" title=${name} data-index=${at + 1} draggable="true"
+      <a class="attachment" href=${linkOf(url) ?? nothing} target="_blank" title=${name} data-index=${at + 1} draggable="true"
         tabindex="0" @click=${(event: Event) => this.#open(event, file)}>
         ${fileEntry(file, formatSize(size))}
       </a>
@@ -155,7 +153,7 @@ export class AttachmentBar extends Component {
     const { contentType = '', fileName, name = '' } = file;
     const address = appInterface.getDownloadUrl({
       defaultFn: (url: string) => url,
-      args: [new URL(withMode(decodeAttachmentUrl(file.url), 'download'), location.origin).href],
+      args: [new URL(linkOf(file.url) ?? '', location.origin).href],
     });
     event.dataTransfer.setData('DownloadURL', downloadUrlData(contentType, fileName || name, address));
   }

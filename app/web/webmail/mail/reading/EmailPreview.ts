@@ -203,6 +203,8 @@ export class EmailPreview extends SingleView<MailModel> {
       btnEditItem: () => locations.openAsNew(mail),
     };
     commands[command]();
+    // the mail has left; only the menu's user goes on reading
+    if ((command === 'junk' || command === 'btnRemoveItem') && by.closest('.col')) this.fire('back', this);
   }
 
   #onAddress({ target }: Event): void {

@@ -7,13 +7,11 @@ import { htmlHelper } from '../html/htmlHelper.ts';
 import { LinkCreator } from '../html/LinkCreator.ts';
 import { scrollToPart } from '../html/scrollToPart.ts';
 import { laterCommands } from '../list/laterCommands.ts';
+import { fitLetter, groundOf } from './letter.ts';
 import './MessageBody.css';
 
 const STYLE_SHEET_ID = 'email-preview-css';
 const DEFAULT_FONT_SIZE = '13px';
-/** Signs of a page that was laid out. Plain letters, also those with a table of figures in them, keep to short lines. */
-const OWN_LAYOUT = 'table[width], table[style*="width"], table[bgcolor], table[align="center"], center, [background]';
-
 /**
  * The text of a mail in an element that it can't leave: what the sender's styles do ends at its edges, and clicks in it
  * know links and pictures only.
@@ -50,8 +48,9 @@ export class MessageBody extends Component {
     letter.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
     letter.innerHTML = html;
     this.#links.replace(letter);
-    letter.classList.toggle('ownLayout', letter.querySelector(OWN_LAYOUT) !== null);
+    fitLetter(letter);
     this.el.replaceChildren(letter);
+    letter.style.backgroundColor = groundOf(letter);
   }
 
   /** Says why the text can't be shown. */

@@ -19,6 +19,15 @@ export function withMode(url: string, mode: AttachmentMode): string {
   return `${url}${url.includes('?') ? '&' : '?'}mode=${mode}`;
 }
 
+/**
+ * The address that a link to the file carries. The browser itself opens it at a middle click: then the file is saved, and
+ * never runs as a page of the client.
+ */
+export function linkOf(url: string | undefined): string | undefined {
+  if (!url || url.startsWith('#')) return url || undefined; // a place of the client
+  return withMode(decodeAttachmentUrl(url), 'download');
+}
+
 /** Without parameters, in small letters: the form in which types can be compared. */
 export function mediaType(contentType = ''): string {
   return contentType

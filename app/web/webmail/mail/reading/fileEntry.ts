@@ -2,6 +2,7 @@ import { html, type Markup, nothing } from '../../../ui/render.ts';
 import type { MailAttachment } from '../data/mailFields.ts';
 import { decodeAttachmentUrl, isPicture, withMode } from './attachmentAddress.ts';
 import { attachmentIcon } from './attachmentIcons.ts';
+import './fileEntry.css';
 
 /** Bigger pictures aren't fetched for a view of a few pixels. */
 const LARGEST_PREVIEW = 3 * 1024 * 1024;
