@@ -9,6 +9,9 @@ export default async function build(): Promise<void> {
   if (existsSync(translations)) cpSync(translations, 'dist/client/translations', { recursive: true });
   mkdirSync('dist/client/resource/themes', { recursive: true });
   for (const [name, css] of themeFiles()) writeFileSync(`dist/client/resource/themes/${name}`, css);
+  const icons = 'app/web/webmail/styles/brand/icons';
+  cpSync(icons, 'dist/client/resource', { recursive: true });
+  cpSync(`${icons}/qvi.ico`, 'dist/client/favicon.ico'); // notifications and other pages ask for it here
   await buildServer();
 }
 

@@ -2,6 +2,10 @@ import './styles/client.css';
 import { folderMessages } from './frame/application/folderMessages.ts';
 import { newWindows } from './frame/application/Locations.ts';
 import { startClient } from './frame/application/start.ts';
+import { NewMailNotifierController } from './frame/notices/mail/NewMailNotifierController.ts';
+import { UnreadCountController } from './frame/notices/mail/UnreadCountController.ts';
+import { QuotaWarning } from './frame/notices/quota/QuotaWarning.ts';
+import { QuotaWatchdogController } from './frame/notices/quota/QuotaWatchdogController.ts';
 import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { BareMailPart } from './mail/bare/BareMailPart.ts';
@@ -12,17 +16,21 @@ import { modules } from './modules.ts';
 // The one place that knows everybody: lower layers get from here what they need of upper ones.
 void startClient({
   modules,
-  controllers: { GlobalDialogsController: () => new GlobalDialogsController() },
+  controllers: {
+    NewMailNotifierController: () => new NewMailNotifierController(),
+    GlobalDialogsController: () => new GlobalDialogsController(),
+    QuotaWatchdogController: () => new QuotaWatchdogController(),
+    UnreadCountController: () => new UnreadCountController(),
+  },
   messageControllers: {
     GlobalDialogsController: () => new GlobalDialogsController(),
     MailPartController: () => new BareMailPart(),
   },
-  createMainView: (config) =>
-    createMainView({
-      ...config,
-      hasSettings: modules.some(({ id }) => id === 'settings'),
-      toasts: toaster.getView(),
-    }),
+  createMainView(config) {
+    const hasSettings = modules.some(({ id }) => id === 'settings');
+    const quotaWarning = new QuotaWarning(hasSettings);
+    return createMainView({ ...config, hasSettings, quotaWarning, toasts: toaster.getView() });
+  },
   createFolders: () => startFolders({ messages: folderMessages }),
 });
 

@@ -4,4 +4,9 @@ export interface FolderDirectory {
   load(): Promise<unknown>;
   /** Whether items may be created and changed in a folder. */
   isFolderWriteableById(folderId: string): boolean;
+  /** The user's own; known once the folders are there. */
+  getInboxId(): string | undefined;
+  /** The folders from the mailbox down to this one. */
+  getFolderPath(folderId: string): readonly { readonly id: string }[];
+  getUnreadCount(folderId: string): number | undefined;
 }

@@ -9,6 +9,7 @@ import { setRegion } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
 import { fieldChecks, uiClock, uiTexts } from '../../locale/uiTexts.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
+import { notificationsProvider } from '../notices/desktop/NotificationsProvider.ts';
 import { askForPassword } from '../notices/relogin/ReloginDialog.ts';
 import { startNotices } from '../notices/startNotices.ts';
 import { appInterface } from '../start/AppInterface.ts';
@@ -114,6 +115,7 @@ async function start(parts: ClientParts): Promise<void> {
   publishNames();
   appUnloadHandler.start(window);
   startNotices();
+  sessionEnd.closing.push(() => notificationsProvider.closeAllNotifications());
   appUnloadHandler.addListener({ onUnload: () => ajax.abandonKeptRequests() });
 
   if (kind === 'main') startMainWindow(parts);

@@ -1,0 +1,24 @@
+/** Stands in for the platform's notifications in tests, which no headless browser shows to anybody. */
+export class FakeNotification extends EventTarget {
+  static permission: NotificationPermission = 'granted';
+  static open: FakeNotification[] = [];
+  static requestPermission = async (): Promise<NotificationPermission> => FakeNotification.permission;
+
+  constructor(
+    readonly title: string,
+    readonly options: NotificationOptions,
+  ) {
+    super();
+    FakeNotification.open.push(this);
+  }
+
+  /** As the platform tells it. */
+  tell(name: 'show' | 'click' | 'close' | 'error'): void {
+    this.dispatchEvent(new Event(name));
+  }
+
+  close(): void {
+    FakeNotification.open = FakeNotification.open.filter((one) => one !== this);
+    setTimeout(() => this.tell('close')); // the platform tells later
+  }
+}

@@ -1,0 +1,63 @@
+/** A conversation of the chat, as far as it tells whether there is news. */
+export interface NotifiedChat {
+  readonly id: string;
+  readonly unreadCount: number;
+  /** The last message that the user has read. */
+  readonly receivedLastReadId: number;
+}
+
+const KEY = '_shownNotificationMap';
+
+/**
+ * Remembers which news of the chat the user has been told, so that of several windows only one does. Each window that
+ * starts begins afresh, for all of them.
+ */
+export class NotificationStore {
+  #shown: Record<string, true> = {};
+  /** A blocked or full storage knows less than this window. */
+  #isStored = false;
+
+  /** `openStorage` may throw: some browsers refuse even to name a blocked storage. */
+  constructor(private readonly openStorage: () => Storage = () => localStorage) {
+    this.#write();
+  }
+
+  isNotificationShown(chat: NotifiedChat): boolean {
+    this.#read();
+    return Object.hasOwn(this.#shown, keyOf(chat));
+  }
+
+  set(chat: NotifiedChat): void {
+    this.#shown[keyOf(chat)] = true;
+    this.#write();
+  }
+
+  #read(): void {
+    if (!this.#isStored) return;
+    try {
+      this.#shown = { ...JSON.parse(this.openStorage().getItem(KEY) ?? '{}') };
+    } catch {
+      this.#shown = {}; // not written by this client
+    }
+  }
+
+  #write(): void {
+    try {
+      this.openStorage().setItem(KEY, JSON.stringify(this.#shown));
+      this.#isStored = true;
+    } catch {
+      this.#isStored = false;
+    }
+  }
+}
+
+function keyOf({ id, receivedLastReadId, unreadCount }: NotifiedChat): string {
+  return [id, receivedLastReadId, unreadCount].join('_');
+}
+
+let shared: NotificationStore | undefined;
+
+/** The one of this window, made with its start. */
+export function notificationStore(): NotificationStore {
+  return (shared ??= new NotificationStore());
+}

@@ -1,0 +1,99 @@
+import { appInterface } from '../../start/AppInterface.ts';
+import { settings } from '../../start/SettingsManager.ts';
+import { desktopNotification } from './DesktopNotification.ts';
+import { Notification } from './Notification.ts';
+import type { NotificationCategory, NotificationData } from './NotificationData.ts';
+
+const SETTINGS = {
+  mails: 'webmail.showMailNotifications',
+  reminders: 'webmail.showEventsNotifications',
+  im: 'webmail.im.notifications',
+} as const;
+type Switch = keyof typeof SETTINGS;
+
+/**
+ * Tells of new mail, chats and reminders outside the page, where the user wants it and the platform may:
+ *
+ *     const nid = notificationsProvider.showNotification({ category: 'mails', title, body, id: mail.id, onClick });
+ */
+export class NotificationsProvider {
+  #switches: Record<Switch, boolean> | undefined;
+  #made = 0;
+  #wasClicked = false;
+
+  /** Answers the notice's id, also when nothing is shown: `isNotificationOpen` says whether it is. */
+  showNotification(data: NotificationData | undefined): string | undefined {
+    if (!data?.category) return undefined;
+    const nid = `nid-${++this.#made}`;
+    data._nid = nid;
+    if (this.#isWanted(data.category)) appInterface.showDesktopNotification(data);
+    return nid;
+  }
+
+  isNotificationOpen(nid: string | undefined): boolean {
+    return desktopNotification.isNotificationOpen(nid);
+  }
+
+  closeNotification(nid: string | undefined, removeCallback = false): void {
+    desktopNotification.closeNotification(nid, removeCallback);
+  }
+
+  /** Nobody is told. */
+  closeAllNotifications(): void {
+    desktopNotification.closeAllNotifications();
+  }
+
+  // --- the user's switches, for this page; whoever changes one stores the setting too
+
+  isMailsNotification(): boolean {
+    return this.#wants.mails;
+  }
+
+  isRemindersNotification(): boolean {
+    return this.#wants.reminders;
+  }
+
+  isMessagesNotification(): boolean {
+    return this.#wants.im;
+  }
+
+  setMailsNotifications(enabled: boolean): void {
+    this.#switch('mails', enabled);
+  }
+
+  setRemindersNotifications(enabled: boolean): void {
+    this.#switch('reminders', enabled);
+  }
+
+  setMessagesNotifications(enabled: boolean): void {
+    this.#switch('im', enabled);
+  }
+
+  /** Set by a click on the notice of a chat, for the chat that opens next. */
+  setClickedFlag(flag: boolean): void {
+    this.#wasClicked = flag;
+  }
+
+  getClickedFlag(): boolean {
+    return this.#wasClicked;
+  }
+
+  #isWanted(category: NotificationCategory): boolean {
+    if (!Notification.isSupported()) return false;
+    if (category === 'test') return true;
+    if (category === 'im' && !settings.isIMEnabled()) return false;
+    return this.#wants[category] === true && Notification.isPermissionGranted();
+  }
+
+  /** Read when first needed, since the settings come with the start. */
+  get #wants(): Record<Switch, boolean> {
+    const isOn = (key: Switch) => settings.get(SETTINGS[key]) === true;
+    return (this.#switches ??= { mails: isOn('mails'), reminders: isOn('reminders'), im: isOn('im') });
+  }
+
+  #switch(name: Switch, enabled: boolean): void {
+    if (typeof enabled === 'boolean') this.#wants[name] = enabled;
+  }
+}
+
+export const notificationsProvider = new NotificationsProvider();

@@ -1,0 +1,120 @@
+import { type Off, Source } from '../../../../ui/Source.ts';
+import { changeDistributor, Mails } from '../../../api/api.ts';
+import { listErrors } from '../../../api/calls/CallResponse.ts';
+import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
+import type { Mail } from '../../../api/catalogue/types.ts';
+import type { Change } from '../../../api/feed/Change.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { FolderDirectory } from '../../application/FolderDirectory.ts';
+import { locations } from '../../application/Locations.ts';
+import type { ApplicationServices, LaunchedController } from '../../application/ModuleDefinition.ts';
+import { people } from '../../shell/people/people.ts';
+import { settings } from '../../start/SettingsManager.ts';
+import { notificationsProvider } from '../desktop/NotificationsProvider.ts';
+
+/** Milliseconds between the notices of mails that arrive together. */
+const STAGGER = 150;
+
+/** A mail of which the user is to be told, from its arrival to the end of the notice. */
+interface Notice {
+  stop?: Off;
+  /** The notice's id, once it is open. */
+  nid?: string;
+}
+
+/** Tells of each new mail in the Inbox and below it, and takes the notice back when the mail goes or has been read. */
+export class NewMailNotifierController extends Source implements LaunchedController {
+  readonly #notices = new Map<string, Notice>();
+  #folders: FolderDirectory | undefined;
+
+  onLaunch({ folders }: Pick<ApplicationServices, 'folders'>): void {
+    this.#folders = folders;
+    changeDistributor.setListener({
+      id: 'newmailnotifier',
+      isFolder: false,
+      itemTypes: ['itMail'],
+      changeTypes: ['chtNewMail', 'chtDeleted', 'chtMoved', 'chtReadFlagChanged'],
+      onBlockChanges: (changes) => this.#follow(changes),
+    });
+    this.own(() => changeDistributor.removeListener('newmailnotifier'));
+  }
+
+  /** The folder is the user's own Inbox, or lies in it. */
+  isInInboxAdmin(folderId: string | undefined): boolean {
+    const inbox = this.#folders?.getInboxId();
+    return Boolean(inbox && folderId && this.#folders?.getFolderPath(folderId).some(({ id }) => id === inbox));
+  }
+
+  #follow(changes: readonly Change[]): void {
+    if (!isOn()) return;
+    const arrived: string[] = [];
+    for (const change of changes) {
+      const { itemId = '', origId, parentId, type } = change;
+      // a moved mail has a new id
+      if (type !== 'chtNewMail') this.#takeBack(change, origId || itemId);
+      else if (itemId && this.isInInboxAdmin(parentId)) arrived.push(itemId);
+    }
+    if (arrived.length > 0) this.#fetch(arrived);
+  }
+
+  #takeBack({ data, messageUnread, type }: Change, mailId: string): void {
+    const notice = this.#notices.get(mailId);
+    if (!notice || (type === 'chtReadFlagChanged' && messageUnread !== 0 && data?.isSeen !== true)) return;
+    notice.stop?.();
+    this.#notices.delete(mailId);
+    notificationsProvider.closeNotification(notice.nid);
+  }
+
+  #fetch(ids: string[]): void {
+    // the platform may have shown nothing, of which it tells late
+    for (const [id, { nid }] of this.#notices) {
+      if (nid && !notificationsProvider.isNotificationOpen(nid)) this.#notices.delete(id);
+    }
+    for (const id of ids) this.#notices.set(id, {});
+    void Mails.getById(
+      { ids },
+      {
+        success: ({ result }) => this.#plan(ids, result),
+        failure: (errors, { response }) => {
+          // a mail that has gone already is no news
+          if (listErrors(errors).every(({ code }) => code === ErrorCodeNoSuchEntity)) response.stopErrorProcessing();
+          // the others came beside the errors, in the form of this method
+          const { result = [] } = (response.decoded?.result ?? {}) as { result?: Mail[] };
+          this.#plan(ids, result);
+        },
+        abort: () => this.#plan(ids, []),
+      },
+    );
+  }
+
+  #plan(ids: readonly string[], mails: readonly Mail[]): void {
+    const unseen = new Set(mails.filter((mail) => !mail.isSeen).map((mail) => mail.id));
+    for (const id of ids) if (!unseen.has(id)) this.#notices.delete(id);
+    if (!isOn()) return;
+    for (const [position, mail] of mails.entries()) {
+      const notice = this.#notices.get(mail.id ?? '');
+      if (notice) notice.stop = this.after(STAGGER * position, () => this.#raise(mail, notice));
+    }
+  }
+
+  #raise({ from, id = '', subject }: Mail, notice: Notice): void {
+    const { address = '', name } = from ?? {};
+    const nid = notificationsProvider.showNotification({
+      category: 'mails',
+      title: tr('New email from %1', 'mail', { t_args: [name || address] }),
+      body: subject || tr('No subject', 'mail'),
+      id,
+      icon: people.getByEmail(address)?.get('photoUrl') || undefined,
+      onClick: () => locations.openPreview(id),
+      onClose: () => {
+        // one that took this one's place has an entry of its own
+        if (this.#notices.get(id) === notice) this.#notices.delete(id);
+      },
+    });
+    if (notificationsProvider.isNotificationOpen(nid)) notice.nid = nid;
+    else this.#notices.delete(id);
+  }
+}
+
+/** The settings page may have changed it. */
+const isOn = () => settings.get('webmail.showMailNotifications') === true;

@@ -1,0 +1,24 @@
+import type * as api from '../../../api/catalogue/types.ts';
+
+/** The server's record with how full the mailbox is in both ways, in whole percent. */
+export interface QuotaInfo extends api.QuotaInfo {
+  itemsFullRation: number;
+  spaceFullRation: number;
+}
+
+export function withRations(info: api.QuotaInfo): QuotaInfo {
+  return {
+    ...info,
+    itemsFullRation: ration(info.messagesUsed, info.messagesLimit),
+    spaceFullRation: ration(info.spaceUsed, info.spaceLimit),
+  };
+}
+
+/** The fuller of both. */
+export function fillLevel({ itemsFullRation, spaceFullRation }: QuotaInfo): number {
+  return Math.max(itemsFullRation, spaceFullRation);
+}
+
+function ration(used = 0, limit = 0): number {
+  return limit > 0 ? Math.min(100, Math.floor((used / limit) * 100)) : 0;
+}

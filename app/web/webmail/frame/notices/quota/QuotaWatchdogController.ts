@@ -1,0 +1,56 @@
+import { Controller } from '../../../../ui/Controller.ts';
+import { query } from '../../../../ui/query.ts';
+import { hooks, Session } from '../../../api/api.ts';
+import type { LaunchedController } from '../../application/ModuleDefinition.ts';
+import { locator } from '../../navigation/navigation.ts';
+import { constants } from '../../start/constants.ts';
+import { fillLevel, type QuotaInfo, withRations } from './QuotaInfo.ts';
+
+const MINUTE = 60_000;
+const DELAYED_LOAD_DURATION = 10_000;
+/** Near the level from which the user is warned, and otherwise. */
+const WARN_PAUSE_DURATION = 6 * MINUTE;
+const IDLE_PAUSE_DURATION = 60 * MINUTE;
+/** Percent below that level which count as near. */
+const NEAR = 7;
+
+/** Asks the server from time to time how full the mailbox is, and has the user warned. */
+export class QuotaWatchdogController extends Controller implements LaunchedController {
+  currentQuotaInfo: QuotaInfo | undefined;
+  readonly #next = this.timer(() => this.loadQuotaInfo());
+  #isAsking = false;
+
+  init(): void {
+    this.control({
+      quotawarning: { click: () => void locator.go({ module: constants.SETTINGS, action: 'quotaInfo' }) },
+    });
+  }
+
+  onLaunch(): void {
+    this.#next.restart(DELAYED_LOAD_DURATION);
+    hooks.updateQuota = () => {
+      if (!this.#isAsking) this.loadQuotaInfo();
+    };
+  }
+
+  /** Asks now. */
+  loadQuotaInfo(callbackOnSuccess?: (this: this, info: QuotaInfo) => void): void {
+    this.#next.restart(IDLE_PAUSE_DURATION);
+    this.#isAsking = true;
+    const end = () => {
+      this.#isAsking = false;
+    };
+    void Session.getQuotaInformation({
+      success: ({ quotaInfo }) => {
+        const info = withRations(quotaInfo);
+        const { percentLimitForWarning = Number.POSITIVE_INFINITY } = info;
+        this.currentQuotaInfo = info;
+        query('quotawarning')?.showWarning(info);
+        if (fillLevel(info) + NEAR > percentLimitForWarning) this.#next.restart(WARN_PAUSE_DURATION);
+        callbackOnSuccess?.call(this, info);
+      },
+      callback: end,
+      abort: end,
+    });
+  }
+}
