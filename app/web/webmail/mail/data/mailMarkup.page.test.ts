@@ -6,7 +6,7 @@ import { formatEmail } from './mailMarkup.ts';
 afterEach(() => setEnvironment({ look: 'newer' }));
 
 test.each([
-  [{ name: ' <i>Bob</i> ', address: 'b@x.org' }, 'newer', '<i>Bob</i>b@x.org', 'b@x.org', '<i>Bob</i>'],
+  [{ name: ' <i>Bob</i> ', address: 'b@x.org' }, 'newer', '<i>Bob</i> b@x.org', 'b@x.org', '<i>Bob</i>'],
   [{ name: 'Bob', address: 'b@x.org' }, 'older', 'Bob <b@x.org>', 'b@x.org', 'Bob'],
   [{ address: 'b@x.org' }, 'newer', 'b@x.org', 'b@x.org', ''],
   [{}, 'older', 'Unknown', 'Unknown', ''],

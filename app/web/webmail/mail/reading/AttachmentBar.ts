@@ -75,7 +75,7 @@ export class AttachmentBar extends Component {
     const { length } = files;
     const pictures = laterCommands.has('viewSlideshow') ? 0 : files.filter(isPicture).length;
     return html`<div class="attachments-toolbar">
-        <span class="icon attachment" aria-hidden="true"></span>
+        <span class="icon mailHasAttachment" aria-hidden="true"></span>
         <span class="count">${tr('%1 [Attachment|Attachments]', 'mail', { t_args: [length], t_pluralityBy: length })}</span>
         ${
           length > 1
