@@ -4,10 +4,9 @@ import { Folders, Mails } from '../../../api/api.ts';
 import type { LaunchedController } from '../../../frame/application/ModuleDefinition.ts';
 import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
-import { FolderNameDialog } from './FolderNameDialog.ts';
+import type { NameRequest } from './FolderNameDialog.ts';
 import type { FolderTree } from './FolderTree.ts';
 import type { FolderCommand } from './folderCommands.ts';
-import { MoveCopyAll } from './MoveCopyAll.ts';
 import { succeeds } from './succeeds.ts';
 
 export interface GlobalDialogsHooks {
@@ -19,11 +18,11 @@ export interface GlobalDialogsHooks {
 export class GlobalDialogsController extends Controller implements LaunchedController {
   readonly #commands: Readonly<Partial<Record<FolderCommand, (panel: FolderTree, node: FolderNode) => void>>> = {
     btnNewFolder: (panel, node) => {
-      if (environment.look === 'newer') new FolderNameDialog(panel, { parent: node }).show();
+      if (environment.look === 'newer') void askForName(panel, { parent: node });
       else panel.createFolder(node);
     },
     btnRename: (panel, node) => {
-      if (environment.look === 'newer') new FolderNameDialog(panel, { folder: node }).show();
+      if (environment.look === 'newer') void askForName(panel, { folder: node });
       else panel.startInlineEdit();
     },
     btnDelete: (panel) => panel.deleteFolder(),
@@ -59,6 +58,7 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
     const view = panel.getView();
     panel.setDisabled(true);
     view.showLoading();
+    const loading = import('./MoveCopyAll.ts');
     const query = { fields: ['id'], start: 0, limit: 1 };
     let count: number | undefined;
     const isCounted = await succeeds(
@@ -66,6 +66,7 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
         count = result.totalItems;
       }),
     );
+    const { MoveCopyAll } = await loading;
     view.hideLoading();
     if (!isCounted) {
       panel.setDisabled(false);
@@ -80,4 +81,10 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
     });
     dialog.showBy(view.getNode(node) ?? view);
   }
+}
+
+/** The dialogs are loaded when they are needed: the client starts sooner without them. */
+async function askForName(panel: FolderTree, request: NameRequest): Promise<void> {
+  const { FolderNameDialog } = await import('./FolderNameDialog.ts');
+  new FolderNameDialog(panel, request).show();
 }

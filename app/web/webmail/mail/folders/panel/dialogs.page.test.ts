@@ -21,10 +21,15 @@ afterEach(() => {
   screen.end();
 });
 
+/** A dialog comes once its code is there. */
+const opened = (selector: string) =>
+  vi.waitFor(() => expect(document.querySelector(`${selector}:not([hidden])`)).not.toBeNull());
+
 const dialog = () => document.querySelector<HTMLElement>('.createFolderDialog:not([hidden])');
 
 test('the dialog keeps a refused name, and closes when the server has taken one', async () => {
   screen.menu('Apples', 'New Folder');
+  await opened('.createFolderDialog');
   expect(dialog()?.querySelector('.panelTitle')?.textContent).toBe('New Folder');
   expect(dialog()?.querySelector('.comboBox input')).toHaveProperty('value', 'Apples');
   screen.type('Seeds', 'Enter');
@@ -49,6 +54,7 @@ test('the dialog keeps a refused name, and closes when the server has taken one'
 
 test('renaming creates nothing', async () => {
   screen.menu('Apples', 'Rename');
+  await opened('.createFolderDialog');
   expect(screen.input.value).toBe('Apples');
   expect(dialog()?.querySelector('.comboBox')).toBeNull();
   screen.type('é'.repeat(49), 'Enter');
@@ -70,7 +76,7 @@ test('all mails go where the user says, never where they are, and once', async (
     .on('Folders.copyAllMessages', () => ({}));
   const open = async (name: string) => {
     screen.menu(name, 'Move All Messages');
-    await screen.pass(0);
+    await opened('.moveCopyAll');
     return tree()?.querySelector('.selected .folderName')?.textContent;
   };
   expect(await open('Inbox')).not.toBe('Inbox');
@@ -101,14 +107,14 @@ test('an empty folder has nothing to move, and a failed count opens nothing', as
   screen.server.on('Mails.get', () => ({ list: [], totalItems: 0 }));
   screen.menu('Apples', 'Copy All Messages');
   expect(screen.panel.el.inert).toBe(true);
-  await screen.pass(0);
+  await opened('.moveCopyAll');
   expect(document.querySelector('.moveCopyAll')?.textContent).toContain('The folder is empty.');
   screen.answer('OK');
   expect(screen.panel.el.inert).toBe(false);
   screen.refuse('Mails.get');
   screen.menu('Apples', 'Copy All Messages');
-  await screen.pass(0);
-  expect([document.querySelector('.moveCopyAll'), screen.panel.el.inert]).toEqual([null, false]);
+  await vi.waitFor(() => expect(screen.panel.el.inert).toBe(false));
+  expect(document.querySelector('.moveCopyAll')).toBeNull();
 });
 
 test.each([
