@@ -104,7 +104,7 @@ export const ICONS = {
   // folders
   folder: 'folder',
   FFolder: 'folder',
-  FPublicFolder: 'folder-git-2',
+  FPublicFolder: 'globe',
   FSubInbox: 'inbox',
   FSubDrafts: 'file-pen',
   FSubSentItems: 'send',
