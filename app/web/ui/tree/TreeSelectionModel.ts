@@ -69,6 +69,8 @@ export class TreeSelectionModel<N extends TreeNode = TreeNode> extends Selection
     if (!parent) return undefined;
     const siblings = parent.childNodes.filter(({ id }) => id !== gone.id);
     const next = siblings[Math.min(gone.index ?? 0, siblings.length - 1)];
-    return (next && this.#selectable(next.id)) ?? this.#selectable(parent.id);
+    const found = (next && this.#selectable(next.id)) ?? this.#selectable(parent.id);
+    // a whole branch may have gone
+    return found ?? (this.#tree?.getNodeById(parent.id) ? undefined : this.#nearest(parent as N));
   }
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { folder } from '../data/fakeFolders.ts';
 import { GlobalDialogsController } from './GlobalDialogsController.ts';
 import { OWN, TestPanel } from './testPanel.ts';
 
@@ -53,7 +54,7 @@ test.each([
 });
 
 test('a folder that can never be renamed has its name back without a second try', async () => {
-  screen.own.push({ ...OWN()[5], id: 'Outbox', name: 'Outbox' });
+  screen.own.push(folder('Outbox', 1));
   await screen.folders.reload();
   screen.refuse('Folders.set', 1003);
   screen.menu('Outbox', 'Rename');
@@ -101,17 +102,28 @@ test('what others change waits for the end of a name, and the selection stays', 
   screen.panel.on('select', selected);
   screen.menu('Apples', 'Rename');
   screen.type('App');
-  screen.own = [...OWN().slice(0, 6), { ...OWN()[6], name: 'Plums' }, { ...OWN()[5], id: 'Nuts', name: 'Nuts' }];
+  screen.own = [...OWN().slice(0, -1), folder('Pears', 1, { name: 'Plums' }), folder('Nuts', 1)];
   await screen.folders.reload();
   expect([screen.names, screen.input.value]).toEqual([TREE, 'App']);
   screen.press('Escape');
   expect(screen.names).toEqual([...TREE.slice(0, 5), 'Nuts', 'Plums']);
   expect([screen.selected, selected.mock.calls]).toEqual([['Plums'], []]);
 
-  screen.own = OWN().slice(0, 6);
+  screen.own = OWN().slice(0, -1);
   await screen.folders.reload();
   await screen.pass(0);
   expect([screen.selected, selected.mock.calls.length]).toEqual([['Apples'], 1]);
+});
+
+test('a load leaves the rows where the user has scrolled them', async () => {
+  const view = screen.panel.getView();
+  screen.panel.el.style.height = '70px';
+  await vi.waitFor(() => expect(view.el.clientHeight).toBe(70));
+  view.setScrollTop(60);
+  screen.own.push(folder('Nuts', 1));
+  await screen.folders.reload();
+  await screen.pass(100);
+  expect([screen.selected, view.el.scrollTop]).toEqual([['Inbox'], 60]);
 });
 
 test('menus and keys concern their own folder, and leave the selection alone', async () => {

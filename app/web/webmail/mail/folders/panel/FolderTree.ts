@@ -127,11 +127,6 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     this.#target = node;
   }
 
-  /** The row of the target folder. */
-  getTargetNode(): HTMLElement | undefined {
-    return this.#target && this.getView().getNode(this.#target);
-  }
-
   getContextMenu(): FolderMenu {
     return (this.#menu ??= this.own(this.createContextMenu()));
   }
@@ -216,9 +211,10 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
 
   // --- selection
 
-  /** Selects the folder that was selected last, or what has taken its place, or the first one. */
+  /** Where nothing is selected: takes the place of the folder that was selected last, or begins with the first one. */
   initialSelectNode(): void {
-    if (this.store.getCount() > 0) this.getView().selection.autoselect();
+    const { selection } = this.getView();
+    if (this.store.getCount() > 0 && !selection.hasSelection()) selection.autoselect();
   }
 
   /** Also keeps keys and drags away. */

@@ -59,16 +59,10 @@ export class MailFolderController extends Controller implements LaunchedControll
       fn: (answer) => {
         if (answer !== 'yes') return;
         loadMask.show(tr('Deleting your trash…', 'mail'));
-        void this.#removeSubfolders(panel, node);
+        void panel.store.folders.write.removeAllSubfolders(node.folder);
         void this.#deleteAll(panel, node);
       },
     });
-  }
-
-  async #removeSubfolders(panel: FolderPanel, node: FolderNode): Promise<void> {
-    const { successful } = await panel.store.folders.write.removeAllSubfolders(node.folder);
-    // a folder in the trash may have been open
-    if (successful) panel.getView().selection.autoselect(node);
   }
 
   async #deleteAll(panel: FolderPanel, node: FolderNode): Promise<void> {

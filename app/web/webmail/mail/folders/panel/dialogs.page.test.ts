@@ -140,8 +140,7 @@ test('mails are marked and deleted in the folder of the menu', async () => {
   expect(screen.message).toBe('Do you really want to delete all messages in folder Apples?');
   screen.answer('Delete');
   await screen.pass(0);
-  screen.panel.store.expandNode(screen.node('Trash'));
-  screen.panel.getSelectionModel().select(screen.node('Gone'));
+  screen.panel.getView().selection.selectByIdOrAuto('Long gone');
   screen.menu('Trash', 'Empty Trash');
   screen.answer('Empty Trash');
   await screen.pass(0);

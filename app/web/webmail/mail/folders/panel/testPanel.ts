@@ -17,6 +17,7 @@ export const OWN = () => [
   folder('In Inbox', 2),
   folder('Trash', 1, { subType: 'FSubDeletedItems' }),
   folder('Gone', 2),
+  folder('Long gone', 3),
   folder('Apples', 1),
   folder('Pears', 1),
 ];
