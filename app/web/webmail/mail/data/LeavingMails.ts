@@ -3,15 +3,19 @@ import { windowMode } from '../../frame/start/windowMode.ts';
 import { heldMails, letGo } from './heldMails.ts';
 import type { MailModel } from './MailModel.ts';
 import type { MailStore } from './MailStore.ts';
-import { type Departure, type Leaving, mailWrites } from './MailWrites.ts';
+import { type Departure, mailWrites } from './MailWrites.ts';
 import { refreshMails } from './refresh.ts';
 
 /** Removals that follow each other faster than this cost one read of the rows that come after. */
 const REFILL_DELAY = 500;
 
-interface Entry extends Leaving {
+interface Entry {
+  departure: Departure;
+  done(): void;
   /** What the list showed when they left. */
   key: string;
+  /** Another page was read meanwhile, whose rows move up when they go. */
+  isMovingRows?: boolean;
 }
 
 /**
@@ -38,12 +42,13 @@ export class LeavingMails {
       folderId,
       mails[0]?.folderId,
     );
-    const answer = new Promise<readonly string[]>((done) => {
-      const entry = { departure, key, done };
-      this.#entries.push(entry);
-      this.#waiting.push(entry);
+    const entry: Entry = { departure, key, done: () => undefined };
+    const answer = new Promise<void>((resolve) => {
+      entry.done = resolve;
     });
-    page.takeRows(mails);
+    this.#entries.push(entry);
+    this.#waiting.push(entry);
+    page.totalCount = Math.max(0, page.totalCount - page.takeRows(mails));
     for (const mail of mails) {
       if (folderId !== undefined) mail.show({ folderId });
       heldMails.set(mail.id, mail); // it may come back
@@ -51,12 +56,18 @@ export class LeavingMails {
     this.settle();
     page.fire('localremove', page, page.getCount());
 
-    const ids = new Set(await answer);
-    const staying = mails.filter(({ id }) => ids.has(id));
+    await answer;
+    const staying = mails.filter(({ id }) => departure.staying.includes(id));
     if (staying.length > 0) {
-      const isKnown = await refreshMails(ids, true);
+      const isKnown = await refreshMails(departure.staying, true);
       if (!isKnown) for (const mail of staying) mail.show({ folderId: from.get(mail) });
-      if (page.listKey === key && !page.destroyed) await page.reload(true);
+      if (!page.isList) page.add(staying);
+    }
+    // others may have removed some of them before, and then the missing rows stood elsewhere
+    const isOff = staying.length > 0 || departure.hadGone || entry.isMovingRows || this.#isBeyondEnd;
+    if (isOff && page.isList && page.listKey === key && !page.destroyed) {
+      if (this.#isBeyondEnd) page.currentPage = this.#lastPage;
+      await page.reload(true);
     }
     for (const mail of mails) letGo(mail);
     page.fire('afterloadrestofpage', page);
@@ -89,13 +100,15 @@ export class LeavingMails {
   }
 
   /** How many of the mails that an answer counts have left for the user. `listed` are the ids that it brings. */
-  countIn(listed: ReadonlySet<string>, readOrder: number): number {
-    this.#entries = this.#entries.filter(({ departure }) => !departure.isOver || isAfter(departure, readOrder));
+  countIn(listed: ReadonlySet<string>, readOrder: number, isRefill: boolean): number {
     const { listKey } = this.page;
-    const leaving = this.#entries.flatMap(({ departure, key }) =>
-      departure.ids.filter((id) => listed.has(id) || (key === listKey && isAfter(departure, readOrder))),
-    );
-    return new Set(leaving).size;
+    this.#entries = this.#entries.filter(({ departure }) => !departure.isOver || isAfter(departure, readOrder));
+    const counted = this.#entries.filter(({ departure, key }) => key === listKey && isAfter(departure, readOrder));
+    for (const entry of counted) entry.isMovingRows ||= !isRefill && entry.departure.ids.some((id) => !listed.has(id));
+    return new Set([
+      ...counted.flatMap(({ departure }) => departure.ids),
+      ...[...listed].filter((id) => mailWrites.isLeaving(id)),
+    ]).size;
   }
 
   destroy(): void {
@@ -108,15 +121,22 @@ export class LeavingMails {
     return this.missing > 0 && (this.#reads > 0 || !this.page.isLoading());
   }
 
+  get #lastPage(): number {
+    return Math.max(1, Math.ceil(this.page.totalCount / this.page.pageSize));
+  }
+
+  get #isBeyondEnd(): boolean {
+    return this.page.pageSize > 0 && this.page.currentPage > this.#lastPage;
+  }
+
   async #refill(): Promise<void> {
     const { page } = this;
     if (!this.#hasGap) {
       this.#sendOff();
       return;
     }
-    const lastPage = Math.max(1, Math.ceil(page.totalCount / page.pageSize));
-    const isGone = page.getCount() === 0 && page.currentPage > lastPage;
-    if (isGone) page.currentPage = lastPage;
+    const isGone = page.getCount() === 0 && this.#isBeyondEnd;
+    if (isGone) page.currentPage = this.#lastPage;
 
     const own = this.#entries.filter(({ departure, key }) => key === page.listKey && !departure.isOver);
     const count = (isSent: boolean) =>

@@ -148,7 +148,7 @@ describe('mails that leave', () => {
     await someoneElse('Mails.remove', { ids: gone.map(({ id }) => id) });
     const own = mails.remove(mails.getRange(0, 0));
     mails.takeOut(gone);
-    expect(shown()).toEqual([[2, 3, ...numbers(6, 10)], 32]);
+    expect(shown()).toEqual([[2, 3, ...numbers(6, 10)], 34]);
     await pass(() => mails.getCount() === 10);
     await own;
     expect(shown()).toEqual([[2, 3, ...numbers(6, 13)], 32]);

@@ -14,6 +14,7 @@ import { getFolders } from '../folders/data/start.ts';
 import { heldMails } from './heldMails.ts';
 import { LeavingMails } from './LeavingMails.ts';
 import { MailModel } from './MailModel.ts';
+import { mailWrites } from './MailWrites.ts';
 import { getDefaultSort } from './mailOrder.ts';
 import { isWithinSentItems, keyOf, type MailSelection, selectionOf } from './mailSelection.ts';
 
@@ -244,7 +245,10 @@ export class MailStore extends Store<MailModel> {
       this.currentPage = Math.floor(operation.start / this.pageSize) + 1;
     }
     const listed = idsIn(operation);
-    resultSet.total = Math.max(0, resultSet.total - this.#leaving.countIn(listed, operation.order));
+    resultSet.total = Math.max(
+      0,
+      resultSet.total - this.#leaving.countIn(listed, operation.order, options.isRefill ?? false),
+    );
     const hasHidden = resultSet.records.length < listed.size;
     resultSet.records = resultSet.records.map((mail) => known(mail, operation.order));
     if (options.isRefill) {
@@ -279,20 +283,24 @@ export class MailStore extends Store<MailModel> {
     return [];
   }
 
-  /** Takes out mails that the server no longer has here. Nothing is written, and the page is filled up. */
+  /**
+   * Takes out mails that the server no longer has here. Nothing is written, and the page is filled up; the total comes
+   * with that, since the last answer may have known already.
+   */
   takeOut(mails: readonly MailModel[]): void {
+    mailWrites.noteGone(mails.map(({ id }) => id));
     this.takeRows(mails);
     this.#leaving.settle();
     this.fire('localremove', this, this.getCount());
   }
 
-  /** The rows alone; the gaps stay. */
-  takeRows(mails: readonly MailModel[]): void {
+  /** The rows alone; the gaps stay. Gives their number. */
+  takeRows(mails: readonly MailModel[]): number {
     const { length } = this.records;
     // without its mail a page couldn't be found any more
     if (mails.some(({ id }) => id === this.#selectedId)) this.#selectedId = undefined;
     void super.remove(mails, true);
-    this.totalCount = Math.max(0, this.totalCount - (length - this.records.length));
+    return length - this.records.length;
   }
 
   readRest(start: number, limit: number): Promise<unknown> {

@@ -31,6 +31,10 @@ export class Departure {
   /** When the request went out, in the order of all reads and writes. */
   sentAt: number | undefined;
   isOver = false;
+  /** Those that the server has refused to let go. */
+  staying: readonly string[] = [];
+  /** Some had gone before. */
+  hadGone = false;
 
   constructor(
     readonly ids: readonly string[],
@@ -43,7 +47,7 @@ type Done = (refused: readonly string[]) => void;
 
 export interface Leaving {
   readonly departure: Departure;
-  done(refused: readonly string[]): void;
+  done(): void;
 }
 
 /**
@@ -92,14 +96,19 @@ export class MailWrites extends Source {
     return departure;
   }
 
-  /** Sends mails off, one request for each folder. `done` hears of those that stay because the server has refused. */
+  /** Sends mails off, one request for each folder. `done` runs when the server has answered. */
   depart(leaving: readonly Leaving[]): void {
-    for (const { departure, done } of leaving) if (departure.isOver) done([]); // the page was about to close
+    for (const { departure, done } of leaving) if (departure.isOver) done(); // the page was about to close
     this.#waiting.push(...leaving.filter(({ departure }) => !departure.isOver));
     this.#release();
   }
 
-  /** Whether the user has moved or deleted the mail, whatever a list still says. */
+  /** Somebody else has moved or deleted mails, of which an older read may not know. */
+  noteGone(ids: readonly string[]): void {
+    for (const id of ids) this.#gone.put(id, true);
+  }
+
+  /** Whether the mail has left its folder, whatever a list still says. */
   isLeaving(id: string): boolean {
     if (this.#gone.get(id)) return true;
     for (const { ids } of this.#announced) if (ids.includes(id)) return true;
@@ -122,13 +131,13 @@ export class MailWrites extends Source {
     for (const departure of this.#announced) {
       if (departure.sentAt !== undefined) continue;
       departure.sentAt = nextOrder();
-      this.#end(departure, []);
+      this.#end(departure);
       const { ids, folderId } = departure;
       // with the flags in one request, which can't overtake itself
       if (folderId !== undefined) for (const id of ids) this.set(id, { folderId });
       else for (const id of ids) void this.remove(id);
     }
-    for (const { done } of this.#waiting.splice(0)) done([]);
+    for (const { done } of this.#waiting.splice(0)) done();
     this.enforceSend();
     for (const batch of this.#held.splice(0)) void this.#sendSet(batch);
   }
@@ -149,8 +158,7 @@ export class MailWrites extends Source {
   applyTo(mail: Record<string, unknown>, readOrder: number): void {
     for (const { answeredAt, mails } of this.#sets) {
       if (answeredAt !== undefined && answeredAt < readOrder) continue;
-      const changes = mails.get(String(mail.id))?.changes ?? {};
-      for (const [name, value] of Object.entries(changes)) if (name in mail) mail[name] = value;
+      Object.assign(mail, mails.get(String(mail.id))?.changes);
     }
   }
 
@@ -221,20 +229,23 @@ export class MailWrites extends Source {
   async #sendOff(folderId: string | undefined, group: readonly Leaving[]): Promise<void> {
     const ids = [...new Set(group.flatMap(({ departure }) => departure.ids))];
     for (const { departure } of group) departure.sentAt = nextOrder();
-    const { refused } =
+    const { hadGone, refused } =
       folderId === undefined
         ? await sendWrite('Mails.remove', { ids }, ids.length)
         : await sendTransfer('Mails.move', { ids, folder: folderId }, group[0]?.departure.sourceId);
-    const staying = ids.filter((_, place) => refused.has(place));
-    for (const { departure, done } of group) done(this.#end(departure, staying));
+    const staying = new Set(ids.filter((_, place) => refused.has(place)));
+    for (const { departure, done } of group) {
+      departure.staying = departure.ids.filter((id) => staying.has(id));
+      departure.hadGone = hadGone;
+      this.#end(departure);
+      done();
+    }
   }
 
-  /** Gives those of the departure that stay. */
-  #end(departure: Departure, staying: readonly string[]): readonly string[] {
+  #end(departure: Departure): void {
     departure.isOver = true;
     this.#announced.delete(departure);
-    for (const id of departure.ids) if (!staying.includes(id)) this.#gone.put(id, true);
-    return departure.ids.filter((id) => staying.includes(id));
+    this.noteGone(departure.ids.filter((id) => !departure.staying.includes(id)));
   }
 }
 

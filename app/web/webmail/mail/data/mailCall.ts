@@ -11,6 +11,8 @@ type Transfer = 'Mails.move' | 'Mails.copy' | 'Mails.delegateMove';
 export interface WriteOutcome {
   /** Refused, and still where they were. */
   refused: ReadonlySet<number>;
+  /** Some were no longer there. */
+  hadGone: boolean;
   /** What the server tells of each written mail. */
   results: readonly { inputIndex?: number; id?: string }[];
   hasErrors(code: number): boolean;
@@ -21,7 +23,8 @@ export function sendWrite<M extends Write>(method: M, params: Params<M>, count: 
   return new Promise((resolve) => {
     const finish = (answer: unknown, refused: Iterable<number> = [], codes: readonly unknown[] = []) => {
       const results = isRecord(answer) && Array.isArray(answer.result) ? answer.result : [];
-      resolve({ refused: new Set(refused), results, hasErrors: (code) => codes.includes(code) });
+      const hasErrors = (code: number) => codes.includes(code);
+      resolve({ refused: new Set(refused), hadGone: hasErrors(ErrorCodeNoSuchEntity), results, hasErrors });
     };
     // the method's own parameters, which the compiler can't tell apart here
     callMethod<Write>(method, params as Params<Write>, {
@@ -38,7 +41,7 @@ export function sendWrite<M extends Write>(method: M, params: Params<M>, count: 
         finish(
           response.decoded?.result,
           isWhole ? Array(count).keys() : places,
-          others.map(({ code }) => code),
+          listErrors(errors).map(({ code }) => code),
         );
       },
       // the user has logged out, or somebody else has signed in: nobody waits for it any more
