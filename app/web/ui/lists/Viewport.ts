@@ -93,8 +93,9 @@ export class Viewport<R extends ListRecord> {
     this.#pivot = record;
   }
 
-  /** Takes the new lines, and puts the anchor where it was. */
+  /** Takes the new lines, and puts the anchor where it was. A list with other records altogether begins at its top. */
   take(lines: Lines<R>, data: ListData<R> | undefined, anchor: Anchor<R> | undefined): void {
+    const before = this.#lines?.slice(this.#first, this.#end) ?? [];
     this.#lines = lines;
     this.body.style.height = `${lines.height}px`;
     this.#first = this.#end = 0;
@@ -105,8 +106,9 @@ export class Viewport<R extends ListRecord> {
       const line = lines.lineOf(data.indexOf(record));
       if (!pivot) this.scrollTo(lines.top(line) - (anchor?.offset ?? 0));
       else this.scrollTo(lines.top(lines.at(line - 1)?.group ? line - 1 : line));
-    }
-    this.#look();
+    } else if (this.#top > 0 && !before.some((one) => one.record && data?.getById(one.record.id))) this.scrollTo(0);
+    // at the top nothing can have moved, and asking the page would lay it out before the new rows are there
+    if (this.#top > 0 || record || this.#height === 0) this.#look();
     this.#rest.restart(REST);
   }
 

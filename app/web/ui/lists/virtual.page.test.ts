@@ -109,6 +109,15 @@ test('the record at the top stays there when others come or go above it', () => 
   expect(store.getAt(view.getVisibleRange().first)).toBe(pivot);
 });
 
+test('other records altogether begin at the top, as another folder does', () => {
+  view.scrollToRow(200, 'top');
+  store.loadRecords(store.getRange().filter((_, n) => n !== 200));
+  expect(view.el.scrollTop).toBeGreaterThan(0);
+  store.loadRecords(store.getRange().map((one) => ({ ...one, id: `${one.id}'` })));
+  expect(view.el.scrollTop).toBe(0);
+  expectSeamless();
+});
+
 test('the keys reach rows that aren’t drawn, and the title above the first of a group', () => {
   const key = (name: string, keys = {}) => {
     view.el.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, ...keys }));

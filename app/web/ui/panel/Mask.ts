@@ -63,6 +63,7 @@ export class Mask {
   #block(): void {
     if (this.#cover) return;
     const { el } = this.component;
+    const { scrollLeft, scrollTop } = el; // asked for after the changes below, the page would be laid out once more
     const cover = document.createElement('div');
     cover.className = `mask ${this.#options.cls ?? ''}`.trim();
     cover.addEventListener('wheel', (event) => event.preventDefault(), { passive: false });
@@ -71,7 +72,7 @@ export class Mask {
     el.setAttribute('aria-busy', 'true');
     el.prepend(cover); // before all markup, where redraws leave it alone
     el.addEventListener('scroll', this.#follow, { passive: true });
-    this.#follow();
+    this.#moveTo(scrollLeft, scrollTop);
   }
 
   #appear(): void {
@@ -96,7 +97,10 @@ export class Mask {
 
   /** Stays over what is seen of a component that scrolls. */
   readonly #follow = (): void => {
-    const { scrollLeft, scrollTop } = this.component.el;
-    if (this.#cover) this.#cover.style.translate = scrollLeft || scrollTop ? `${scrollLeft}px ${scrollTop}px` : '';
+    this.#moveTo(this.component.el.scrollLeft, this.component.el.scrollTop);
   };
+
+  #moveTo(left: number, top: number): void {
+    if (this.#cover) this.#cover.style.translate = left || top ? `${left}px ${top}px` : '';
+  }
 }

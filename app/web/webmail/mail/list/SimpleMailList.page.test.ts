@@ -171,8 +171,8 @@ test('a refresh keeps what is selected, and selects by itself only what takes th
 
 test('a drag says what it carries', async () => {
   screen = new TestList('newer', [
-    { ...MAIL, subject: '🙂'.repeat(250) },
-    { ...MAIL, id: 'm2', subject: ' ' },
+    { ...MAIL, id: 'd1', subject: '🙂'.repeat(250) },
+    { ...MAIL, id: 'd2', subject: ' ' },
   ]);
   await screen.open();
   const [long, blank] = screen.store.records;

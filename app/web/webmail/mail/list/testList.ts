@@ -34,8 +34,10 @@ export class TestList {
   }
 
   async open(values: FolderValues = {}): Promise<void> {
+    const loaded = new Promise((done) => this.store.on('load', done, { once: true }));
     this.list.setFolder(new Folder({ id: 'inbox', name: 'Inbox', ...values }));
-    await this.pass(20);
+    await loaded;
+    await this.pass(1);
   }
 
   /** Lets time go by, and everybody do what is due. */

@@ -1,0 +1,89 @@
+import type { Page } from 'playwright';
+import { TestClient } from '../tests/client.ts';
+
+const RUNS = 15;
+
+/** What a folder of 6,000 mails costs in the running client: opening it, leafing in it, and going from mail to mail. */
+export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {
+  const client = await TestClient.start();
+  try {
+    const page = await client.signIn('big');
+    await page.evaluate(timeAnswers);
+    const folders = page.locator('.mailFolderPanel .listRow');
+    const rows = page.locator('.mailListView .listRows:not(.samples) > .listRow');
+    const opened: number[] = [];
+    for (let run = 0; run < RUNS; run++) {
+      for (const name of ['Inbox', 'Building log']) {
+        await folders
+          .filter({ has: page.getByText(name, { exact: true }) })
+          .first()
+          .click();
+        const time = await nextTime(page);
+        if (name !== 'Inbox') opened.push(time);
+      }
+    }
+    const leafed: number[] = [];
+    for (let run = 0; run < RUNS; run++) {
+      await page.locator('.mailListPagingToolbar').getByRole('button', { name: 'Next page' }).click();
+      leafed.push(await nextTime(page));
+    }
+    await rows.first().click();
+    const steps = await page.evaluate(timeSteps);
+    return [
+      { name: 'mail list: a folder of 6,000 mails, from answer to rows', value: median(opened), unit: 'ms' },
+      { name: 'mail list: its next page, from answer to rows', value: median(leafed), unit: 'ms' },
+      { name: 'mail list: from key to selected row', value: median(steps), unit: 'ms' },
+    ];
+  } finally {
+    await client.stop();
+  }
+}
+
+interface TimedWindow {
+  /** From the arrival of each list answer until its rows are drawn and laid out. */
+  times: number[];
+}
+
+/** The next time that is noted, taken out. */
+async function nextTime(page: Page): Promise<number> {
+  await page.waitForFunction(() => (window as unknown as TimedWindow).times.length > 0);
+  return page.evaluate(() => (window as unknown as TimedWindow).times.splice(0)[0]);
+}
+
+/** Runs in the page: our listeners stand before and after those of the client. */
+function timeAnswers(): void {
+  const times: number[] = [];
+  Object.assign(window, { times });
+  const { send } = XMLHttpRequest.prototype;
+  XMLHttpRequest.prototype.send = function (body) {
+    if (typeof body === 'string' && /"method":"Mails\.get(PageWithId)?"/.test(body)) {
+      let start = 0;
+      this.addEventListener('readystatechange', () => {
+        if (this.readyState === XMLHttpRequest.DONE) start = performance.now();
+      });
+      this.addEventListener('loadend', () => {
+        document.querySelector('.mailListView .listRow')?.getBoundingClientRect();
+        times.push(performance.now() - start);
+      });
+    }
+    send.call(this, body);
+  };
+}
+
+/** Runs in the page: goes down the list, one mail after another. */
+async function timeSteps(): Promise<number[]> {
+  const list = document.querySelector<HTMLElement>('.mailListView');
+  const times: number[] = [];
+  for (let step = 0; list && step < 40; step++) {
+    const start = performance.now();
+    list.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true }));
+    list.getBoundingClientRect();
+    times.push(performance.now() - start);
+    await new Promise((done) => requestAnimationFrame(done));
+  }
+  return times;
+}
+
+function median(values: readonly number[]): number {
+  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)];
+}
