@@ -154,7 +154,10 @@ export class EmailPreview extends SingleView<MailModel> {
     if (isHidden) this.body.setNotice(tr('This message is encrypted.', 'secureMessages'));
     else this.body.setText(mail.get('displayBody'), mail.get('css'));
     this.attachments.setFiles(this.#hasSecretFiles(mail) ? [] : mail.get('attachments'), isOther);
-    if (isOther) this.body.el.scrollTo(0, 0);
+    if (isOther) {
+      this.body.el.scrollTo(0, 0);
+      this.body.el.closest('.emailPreview-container')?.scrollTo(0, 0);
+    }
     if (isOther && environment.isInWindow) this.body.focus();
   }
 

@@ -12,6 +12,8 @@ import './MessageBody.css';
 
 const STYLE_SHEET_ID = 'email-preview-css';
 const DEFAULT_FONT_SIZE = '13px';
+/** Below it nobody reads with pleasure; the rest is for scrolling. */
+const SMALLEST_ZOOM = 0.6;
 /**
  * The text of a mail in an element that it can't leave: what the sender's styles do ends at its edges, and clicks in it
  * know links and pictures only.
@@ -32,6 +34,8 @@ export class MessageBody extends Component {
     this.listen(this.el, 'click', (event) => this.#onClick(event));
     this.listen(this.el, 'auxclick', (event) => this.#followOwnPart(event));
     this.own(() => setStyleSheet(''));
+    this.watchSize();
+    this.on('resize', () => this.#fit());
   }
 
   /** Shows a text and the rules for its inside; what is shown already stays untouched. */
@@ -51,6 +55,7 @@ export class MessageBody extends Component {
     fitLetter(letter);
     this.el.replaceChildren(letter);
     letter.style.backgroundColor = groundOf(letter);
+    this.#fit();
   }
 
   /** Says why the text can't be shown. */
@@ -63,6 +68,17 @@ export class MessageBody extends Component {
     const sentence = document.createElement('p');
     sentence.textContent = text;
     this.el.replaceChildren(icon, sentence);
+  }
+
+  /** A page that was laid out wider than the pane shrinks a little, so that its right side isn't cut off. */
+  #fit(): void {
+    const letter = this.el.querySelector<HTMLElement>('.letter.ownLayout');
+    if (!letter) return;
+    letter.style.zoom = '';
+    const { clientWidth, scrollWidth } = letter;
+    if (scrollWidth <= clientWidth + 1) return;
+    const wanted = scrollWidth + Number.parseFloat(getComputedStyle(letter).paddingRight);
+    letter.style.zoom = String(Math.max(SMALLEST_ZOOM, clientWidth / wanted));
   }
 
   #onClick(event: MouseEvent): void {

@@ -32,10 +32,10 @@ export function olderHeader({ mail, recipients }: HeaderParts): Markup {
           <div class="labels">
             ${securityLabels(mail)}${isUrgent ? html`<span class="priorityLabel">${tr('High priority', 'mail')}</span>` : nothing}
           </div>
-          <time class="datetime">${date(mail)}</time>
         </div>
         ${child(recipients)}
       </div>
+      <time class="datetime">${date(mail)}</time>
     </div>
   </header>`;
 }
