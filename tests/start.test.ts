@@ -10,7 +10,7 @@ afterEach(() => client.reset());
 afterAll(() => client.stop());
 
 const user = (page: Page) => page.getByRole('button', { name: /Anna Berg/ });
-const inbox = (page: Page) => page.getByRole('main').getByText('Inbox', { exact: true });
+const inbox = (page: Page) => page.getByRole('treeitem').getByText('Inbox', { exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('alertdialog', { name });
 const path = (page: Page) => page.url().replace(client.origin, '');
 const tokenOf = (page: Page, name: string) =>
@@ -80,7 +80,7 @@ test('a logout that the server refuses leaves the user at work', async () => {
   await dialog(page, 'Server error').getByText('Failed to logout user').waitFor();
   await page.keyboard.press('Enter');
   await choose(page, 'About');
-  await dialog(page, 'Halvern Quorvel® Client').waitFor();
+  await page.getByRole('dialog', { name: 'Halvern Quorvel® Client' }).waitFor();
   expect(path(page)).toBe('/webmail/#mail');
 });
 

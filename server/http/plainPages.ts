@@ -3,6 +3,8 @@ import { type Answer, textAnswer } from './answer.ts';
 /** Pages that a real server has and the client leads to. */
 const PAGES: Readonly<Record<string, [title: string, text: string]>> = {
   help: ['Help', 'The articles about mail, calendar and the other modules stand here.'],
+  product: ['Halvern Quorvel®', 'The maker tells here what the product can do.'],
+  support: ['Support', 'Suggestions and questions to the maker are taken here.'],
   integration: ['Integration', 'What connects the mailbox with the programs of this computer can be fetched here.'],
 };
 

@@ -5,13 +5,13 @@ import { Controller } from '../../../ui/Controller.ts';
 import { environment } from '../../../ui/environment.ts';
 import { tr } from '../../locale/translate.ts';
 import { locator } from '../navigation/navigation.ts';
+import { About } from '../notices/about/About.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { folderColumns } from './FolderColumns.ts';
 import { loadMask } from './LoadMask.ts';
 import { locations, type SettingsPage } from './Locations.ts';
 import type { MainView } from './ModuleDefinition.ts';
-import { showAbout } from './showAbout.ts';
 import { switchLook, switchMode, switchTheme } from './theme.ts';
 
 /** Where people find help: a site with an article for each module. */
@@ -32,7 +32,7 @@ const USER_MENU: Readonly<Record<string, () => void>> = {
   outOfOffice: () => openSettings('outOfOfficeOptions'),
   twoFASetup: () => openSettings('twoFASetup'),
   microsoftAccount: () => openSettings('microsoftAccount'),
-  about: () => void appInterface.openAboutDialog({ defaultFn: showAbout }),
+  about: () => void appInterface.openAboutDialog({ defaultFn: () => new About() }),
   help: openHelp,
   integration: openIntegration,
   logout,

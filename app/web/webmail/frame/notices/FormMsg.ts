@@ -1,0 +1,42 @@
+import type { Message } from '../../../ui/floating/MessageBox.ts';
+import { tr } from '../../locale/translate.ts';
+import { msg } from '../application/Msg.ts';
+
+const LONGEST_NAME = 30;
+
+/** The warnings that all forms share. */
+export const FormMsg = {
+  /** So many fields hold something that can't be saved. */
+  showInvalidFieldWarning(count: number): void {
+    const text = tr('The highlighted [field is|fields are] incorrect.', 'common', { t_pluralityBy: count });
+    msg().alert(tr('Validation Warning', 'common'), text);
+  },
+
+  /** `name` is that of the item whose editor is still open. */
+  showFinishChangesMsg(name = ''): void {
+    if (!name) {
+      msg().alert(tr('Finish your changes to continue.', 'contacts'), '');
+      return;
+    }
+    const characters = [...name];
+    const short = characters.length > LONGEST_NAME ? `${characters.slice(0, LONGEST_NAME - 3).join('')}...` : name;
+    msg().alert(short, tr('Finish your changes to "%1" to continue.', 'calendar', { t_args: [short] }));
+  },
+
+  /** Asks before unsaved changes are left; `yes` gives them up. */
+  showChangesWillBeLostConfirm(callback: Message['fn'], scope?: unknown): void {
+    msg().show({
+      title: tr('Discard changes?', 'module'),
+      msg: tr('If you leave now, your changes will be lost.', 'module'),
+      buttons: 'YESNO',
+      buttonText: {
+        yes: tr('Close Anyway', 'calendarEditPanel'),
+        no: tr('Continue Editing', 'calendarEditPanel'),
+      },
+      defaultButton: 'no',
+      icon: 'question',
+      fn: callback,
+      scope,
+    });
+  },
+};
