@@ -48,8 +48,8 @@ function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
       <div class="row">
         <div class="subject" title=${subject}>${subject}</div>
         ${priority(mail, formatColorClass(mail.get('exclamationColor')))}${answer(mail)}
-        <div class="lastAction">${attachment(mail)}${removeItem()}</div>
         ${flag(mail, formatColorClass(mail.get('flagColor')))}
+        <div class="lastAction">${attachment(mail)}${removeItem()}</div>
       </div>
       ${fields.hasText ? html`<div class="message-text">${mail.get('preview')}</div>` : nothing}
     </div>`;
@@ -66,9 +66,8 @@ function olderRow(mail: MailModel, fields: RowFields): TemplateResult {
       ${removeItem()}
       <div class="subject" title=${subject}>${subject}</div>
       <div class="details">
-        ${priority(mail)}${attachment(mail)}<span class="mailSize">${formatSize(mail.get('size'))}</span>
+        ${priority(mail)}${attachment(mail)}${flag(mail)}<span class="mailSize">${formatSize(mail.get('size'))}</span>
       </div>
-      ${flag(mail)}
     </div>`;
 }
 
