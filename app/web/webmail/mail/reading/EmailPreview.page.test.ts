@@ -82,6 +82,14 @@ describe('who goes on reading', () => {
     expect(find('.emailToolbar .markAsSeen').classList.contains('isSeen')).toBe(true);
   });
 
+  test('stays at the same place when the pictures are shown', async () => {
+    view.setData(mailOf(text('<img src="https://far.example/a.png"><p style="height:3000px">Hello</p>')));
+    view.body.el.scrollTop = 200;
+    find('.infobar-confirm').click();
+    await redrawn();
+    expect([has('.missingPicture'), view.body.el.scrollTop]).toEqual([false, 200]);
+  });
+
   test('begins another mail at its top, with everything folded', () => {
     view.setData(mailOf(long));
     find('.showAll').click();

@@ -27,7 +27,7 @@ export class MessageBody extends Component {
 
   constructor() {
     super();
-    this.el.tabIndex = -1; // takes the focus, so that keys scroll
+    this.el.tabIndex = 0; // so that keys scroll
     this.el.setAttribute('role', 'document');
     this.el.setAttribute('aria-label', tr('Message', 'mail'));
     if (!htmlHelper.isInDesktopEnvironment()) this.el.classList.add('imgPreviewHandler');
@@ -36,6 +36,9 @@ export class MessageBody extends Component {
     this.own(() => setStyleSheet(''));
     this.watchSize();
     this.on('resize', () => this.#fit());
+    // pictures that come later may be wider than their place
+    const refit = this.timer(() => this.#fit());
+    this.listen(this.el, 'load', () => refit.start(50), { capture: true });
   }
 
   /** Shows a text and the rules for its inside; what is shown already stays untouched. */
