@@ -82,8 +82,9 @@ export class MailListView extends RowView<MailModel> {
   }
 
   protected override rowCls(mail: MailModel): string {
-    const cls = `simple-item-list-row ${mail.isUnread() ? 'isUnSeen' : 'isSeen'}`;
-    return this.#fields.hasText ? cls : `${cls} simple-item-list-row-compact`;
+    let cls = `simple-item-list-row ${mail.isUnread() ? 'isUnSeen' : 'isSeen'}`;
+    if (!this.#fields.hasText) cls += ' simple-item-list-row-compact';
+    return mail.isReadOnly() ? `${cls} isReadOnly` : cls;
   }
 
   protected override decorateRow(element: HTMLElement, mail: MailModel, index: number): void {

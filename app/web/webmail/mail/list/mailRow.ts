@@ -42,12 +42,12 @@ export function mailLabel(mail: MailModel, fields: RowFields): string {
 
 function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
   const subject = formatSubject(mail.get('subject'));
-  return html`${bead(mail, 'bead')}${avatar(correspondentOf(mail, fields))}
+  return html`${bead(mail)}${avatar(correspondentOf(mail, fields))}
     <div class="info-col">
       <div class="row"><div class="from">${correspondent(mail, fields)}</div>${date(mail, fields)}</div>
       <div class="row">
-        <div class="subject" title=${subject}>${subject}</div>
         ${priority(mail, formatColorClass(mail.get('exclamationColor')))}${answer(mail)}
+        <div class="subject" title=${subject}>${subject}</div>
         ${flag(mail, formatColorClass(mail.get('flagColor')))}
         <div class="lastAction">${attachment(mail)}${removeItem()}</div>
       </div>
@@ -57,9 +57,8 @@ function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
 
 function olderRow(mail: MailModel, fields: RowFields): TemplateResult {
   const subject = formatSubject(mail.get('subject'));
-  const answered = mail.isAnswered() ? ' isAnswered' : mail.isForwarded() ? ' isForwarded' : '';
   return html`<div class="row">
-      ${bead(mail, `bead${answered}`)}
+      ${bead(mail, answerOf(mail))}
       <div class="from">${correspondent(mail, fields)}</div>${date(mail, fields)}
     </div>
     <div class="row">
@@ -97,10 +96,12 @@ function date(mail: MailModel, { date }: RowFields): Markup {
 
 const icon = (cls: string) => html`<span class="icon ${cls}"></span>`;
 
-/** Tells read from unread, and changes it. */
-function bead(mail: MailModel, cls: string): Markup {
+/** Tells read from unread, and changes it. In the older look it also tells what has become of a read mail. */
+function bead(mail: MailModel, mark = ''): Markup {
   const title = mail.isSeen() ? tr('Mark as Unread', 'mail') : tr('Mark as Read', 'mail');
-  return html`<div class=${cls} title=${title}><div class="beadContent"></div></div>`;
+  return html`<div class="bead ${mark}" title=${title}>
+    <div class="beadContent">${mark && mail.isSeen() ? icon(mark) : nothing}</div>
+  </div>`;
 }
 
 function removeItem(): Markup {
@@ -127,7 +128,12 @@ function attachment(mail: MailModel): Markup {
   return html`<div class="mailHasAttachment" title=${tr('Attachment', 'mail')}>${icon('mailHasAttachment')}</div>`;
 }
 
+function answerOf(mail: MailModel): string {
+  if (mail.isAnswered()) return 'isAnswered';
+  return mail.isForwarded() ? 'isForwarded' : '';
+}
+
 function answer(mail: MailModel): Markup {
-  const mark = mail.isAnswered() ? 'isAnswered' : mail.isForwarded() ? 'isForwarded' : '';
+  const mark = answerOf(mail);
   return mark ? html`<div class=${mark}>${icon(mark)}</div>` : nothing;
 }
