@@ -23,14 +23,17 @@ export class OwnWrites {
     }
   }
 
-  /** Takes own changes out of the list itself, before anybody has seen it. */
+  /**
+   * Takes own changes out of the list itself, before anybody has seen it. What a folder now counts stays: the client's
+   * own count may rest on an older one.
+   */
   filterChanges(list: api.Change[]): void {
     const changed = new Set<string>();
     const seen = new Set<unknown>();
     const others = list.filter((change) => {
       if (this.watermarks.has(change.watermark)) {
         seen.add(change.watermark);
-        return false;
+        return Boolean(change.isFolder) && change.messageUnread !== undefined;
       }
       if (!change.isFolder && change.itemId && MODIFICATIONS.has(change.type)) changed.add(change.itemId);
       return true;

@@ -377,12 +377,14 @@ describe('own writes', () => {
     return answer.then(({ result }) => result.list);
   };
 
-  test('come back once through the change feed and are left out there', async () => {
+  test('come back once through the change feed and are left out there, but for what folders count then', async () => {
     client.Mails.set({ mails: [] });
     server.last.answer({ result: [{ id: 'a', watermark: 77 }, null, { watermark: 0 }] });
     client.Mails.move({ ids: [], folder: 'f' });
     server.last.answer({ result: [{ watermark: 78 }] });
-    expect(await poll([{ watermark: 77 }, { watermark: 78 }, { watermark: 0 }])).toEqual([
+    const count = { isFolder: true, messageUnread: 3, watermark: 77 };
+    expect(await poll([{ watermark: 77 }, count, { watermark: 78 }, { watermark: 0 }])).toEqual([
+      count,
       { watermark: 78 },
       { watermark: 0 },
     ]);

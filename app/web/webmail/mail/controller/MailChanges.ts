@@ -45,30 +45,28 @@ export class MailChanges extends Source {
     if (folderId === undefined || mails.isSearchResults()) return;
     const gone = new Set<MailModel>();
     const changed = new Set<string>();
+    let isOld = false;
     for (const change of changes) {
-      const { itemId = '', messageUnread, origId, origParentId, parentId, type } = change;
+      const { itemId = '', messageUnread, origId = '', origParentId, parentId, type } = change;
       const mail = mails.getById(itemId);
-      const isLeaving =
-        type === 'chtMoved' ? origParentId === folderId : type === 'chtDeleted' && parentId === folderId;
-      if (isLeaving) {
-        const leaving = mails.getById(origId ?? '') ?? mail;
+      if (type === 'chtMoved' ? origParentId === folderId : type === 'chtDeleted') {
+        const leaving = mails.getById(origId) ?? mail;
         if (leaving) gone.add(leaving);
       } else if (parentId !== folderId) {
-        // elsewhere
-      } else if (type === 'chtReadFlagChanged' || type?.startsWith('chtModified')) {
-        if (ORDERS_OF_MARKS.includes(mails.sorters[0]?.property)) {
-          void mails.reload(true);
-          return;
-        }
-        // the word of a moment ago may be outdated by now, so the server is asked for what it has
-        const isKnown = type === 'chtReadFlagChanged' && mail?.isUnread() === Boolean(messageUnread);
-        if (mail && !isKnown) changed.add(itemId);
-      } else if (type !== 'chtDeleted' && !mail) {
-        void mails.reload(true);
-        return;
+        // something happened elsewhere
+      } else if (!isModification(type)) isOld ||= mail === undefined;
+      else if (ORDERS_OF_MARKS.includes(mails.sorters[0]?.property)) isOld = true;
+      // the word of a moment ago may be outdated by now, so the server is asked for what it has
+      else if (mail && !(type === 'chtReadFlagChanged' && mail.isUnread() === Boolean(messageUnread))) {
+        changed.add(itemId);
       }
     }
     if (gone.size > 0) mails.takeOut([...gone]);
-    void refreshMails(changed);
+    if (isOld) void mails.reload(true);
+    else void refreshMails(changed);
   }
+}
+
+function isModification(type: Change['type']): boolean {
+  return type === 'chtReadFlagChanged' || type === 'chtModified' || type === 'chtModifiedMetadata';
 }

@@ -21,7 +21,7 @@ export class MoveMenu extends Menu {
   #mails: readonly MailModel[] = [];
 
   constructor() {
-    super({ maxHeight: 400 });
+    super({ alignOrder: ['right', 'bottom', 'top'], maxHeight: 400, maxWidth: 320 });
     (this as MoveMenu).on('click', (_, item) => {
       if (item) this.fire('movemailto', this.#mails, String(item.value));
     });
