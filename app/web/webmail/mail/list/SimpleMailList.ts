@@ -1,13 +1,12 @@
 import { environment } from '../../../ui/environment.ts';
 import { AbstractItemList, type ItemListEvents } from '../../../ui/lists/AbstractItemList.ts';
-import { hear } from '../../../ui/lists/relay.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import { ErrorCodeFolderReindexing, ErrorCodeOperationInProgress } from '../../api/catalogue/consts.ts';
 import type { Operation } from '../../frame/data/Operation.ts';
-import type { ServerProxy } from '../../frame/data/ServerProxy.ts';
 import { normalizeServerErrors, translateServerError } from '../../frame/utils/errors.ts';
 import { tr } from '../../locale/translate.ts';
 import { MailModel } from '../data/MailModel.ts';
+import type { MailProxy } from '../data/MailProxy.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { getDateField } from '../data/mailOrder.ts';
 import { getMailStore } from '../data/start.ts';
@@ -54,9 +53,8 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
     this.listen(store, 'load', (_, __, successful) => {
       if (successful) this.setEmptyText();
     });
-    hear(this, MailModel.proxy as ServerProxy, 'exception', (_, response, operation) => {
-      this.handleError(response as CallResponse, operation as Operation);
-    });
+    const proxy = MailModel.proxy as MailProxy; // the record class says no more of it than all do
+    this.listen(proxy, 'exception', (_, response, operation) => this.#onFailure(response, operation));
   }
 
   override getView(): MailListView {
@@ -80,7 +78,6 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
       this.#setFilters(sortProvider.getFilters(folder));
     }
     this.#view.setFields({ date, correspondent: date === 'receiveDate' ? 'from' : 'to' });
-    this.el.classList.toggle('isReadOnlyFolder', folder.isReadOnlyFolder());
     sortByField?.setSort(sort);
     sortByDate?.setSort(sort, true);
     void this.store.setFolder(folder, sort, mailId);
@@ -102,7 +99,7 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
   }
 
   /** A folder that is busy says so in the list; whatever else goes wrong is told by the window. */
-  protected handleError(response: CallResponse, { action, id }: Operation): void {
+  #onFailure(response: CallResponse, { action, id }: Operation): void {
     const isList = (action === 'read' && id === undefined) || action === 'readPage';
     if (!isList || !response.hasErrors(...BUSY)) return;
     response.stopErrorProcessing();
