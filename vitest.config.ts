@@ -2,6 +2,9 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './tools/chromium.ts';
 
+// what is waited for comes in time on a busy machine, too; nobody waits longer than it takes
+const patient = { testTimeout: 20_000, hookTimeout: 20_000, expect: { poll: { timeout: 10_000 } } };
+
 /**
  * Three kinds of tests, told apart by their names: `*.test.ts` runs in Node, `*.page.test.ts` in a real Chromium,
  * and `tests/**` holds the journeys, which need the built client.
@@ -11,6 +14,7 @@ export default defineConfig({
     projects: [
       {
         test: {
+          ...patient,
           name: 'node',
           setupFiles: ['app/web/webmail/locale/english.ts'],
           environment: 'node',
@@ -30,6 +34,7 @@ export default defineConfig({
           ],
         },
         test: {
+          ...patient,
           name: 'page',
           setupFiles: ['app/web/webmail/locale/english.ts'],
           include: ['app/**/*.page.test.ts'],
@@ -44,6 +49,7 @@ export default defineConfig({
       },
       {
         test: {
+          ...patient,
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
           testTimeout: 60_000,

@@ -4,16 +4,7 @@ import { needChromium } from '../tools/chromium.ts';
 
 /** Runs the function `measure` of a page script in a real browser, built as it is shipped. */
 export async function measurePage<T>(script: string): Promise<T> {
-  const built = await build({
-    configFile: false,
-    logLevel: 'error',
-    publicDir: false,
-    build: { write: false, target: 'es2022', cssCodeSplit: false, rolldownOptions: { input: script } },
-  });
-  const files = 'output' in built ? built.output : Array.isArray(built) ? built.flatMap(({ output }) => output) : [];
-  const code = files.map((file) => (file.type === 'chunk' ? file.code : '')).join('\n');
-  const style = files.map((file) => (file.fileName.endsWith('.css') && 'source' in file ? file.source : '')).join('\n');
-
+  const { code, style } = await buildPage(script);
   const browser = await chromium.launch({ executablePath: needChromium() });
   try {
     const page = await browser.newPage({ viewport: { width: 400, height: 900 } });
@@ -26,4 +17,19 @@ export async function measurePage<T>(script: string): Promise<T> {
   } finally {
     await browser.close();
   }
+}
+
+/** The script of a page, with its style sheet, as they are shipped. */
+export async function buildPage(script: string): Promise<{ code: string; style: string }> {
+  const built = await build({
+    configFile: false,
+    logLevel: 'error',
+    publicDir: false,
+    build: { write: false, target: 'es2022', cssCodeSplit: false, rolldownOptions: { input: script } },
+  });
+  const files = 'output' in built ? built.output : Array.isArray(built) ? built.flatMap(({ output }) => output) : [];
+  return {
+    code: files.map((file) => (file.type === 'chunk' ? file.code : '')).join('\n'),
+    style: files.map((file) => (file.fileName.endsWith('.css') && 'source' in file ? file.source : '')).join('\n'),
+  };
 }

@@ -1,0 +1,3 @@
+import { Container } from '../../app/web/ui/Container.ts';
+
+new Container().mount(document.body);
