@@ -18,6 +18,12 @@ export interface Connection {
 }
 
 /**
+ * What the user did just before the session ended may need its calls only now, so these wait for the new login as well.
+ * Later ones come from timers, which may go on for hours. Milliseconds.
+ */
+const BEGUN_BEFORE_THE_END = 10_000;
+
+/**
  * Carries every request over HTTP and ends each in exactly one outcome: success, failure or abort. Building, sending,
  * completion and `abort` are called through the object, so that they can be wrapped.
  */
@@ -30,6 +36,8 @@ export class Ajax {
   private requestCounter = 1;
   /** The token of the last new login that was this user's own: the cookie may hold somebody else's by now. */
   private renewedToken?: string;
+  /** When somebody first took a request over that met the end of the session. */
+  private takenOverAt?: number;
   private readonly ownWrites = new OwnWrites();
   private readonly kept = new Set<RequestInFlight>();
 
@@ -52,7 +60,8 @@ export class Ajax {
       return request;
     }
     this._buildRequestCfg(request);
-    this._sendRequest(request);
+    if (this.isSessionExpired && this.waitsForLogin(options)) this.keep(request);
+    else this._sendRequest(request);
     return request;
   }
 
@@ -71,6 +80,7 @@ export class Ajax {
   /** The token in the cookie is that of a new session of the same user: calls go out again. */
   sessionRenewed(): void {
     this.isSessionExpired = false;
+    this.takenOverAt = undefined;
     this.renewedToken = this.getToken();
   }
 
@@ -177,7 +187,14 @@ export class Ajax {
     if (options.signal?.aborted) return true;
     if (options.jsonData?.method === 'Session.login') return false;
     if (this.loggedOut) return true;
-    return this.isSessionExpired && options.jsonData !== undefined && !options.asksWhoIsSignedIn;
+    const isCall = options.jsonData !== undefined && !options.asksWhoIsSignedIn;
+    return this.isSessionExpired && isCall && !this.waitsForLogin(options);
+  }
+
+  private waitsForLogin({ asksWhoIsSignedIn, jsonData }: RequestOptions): boolean {
+    // the change feed rests by itself, and who wants to leave isn't kept
+    if (!jsonData || asksWhoIsSignedIn || /^Changes\.|^Session\.log/.test(jsonData.method)) return false;
+    return this.takenOverAt !== undefined && Date.now() - this.takenOverAt < BEGUN_BEFORE_THE_END;
   }
 
   private refuse(request: RequestInFlight): void {
@@ -212,16 +229,21 @@ export class Ajax {
     const { hooks } = this.parts;
     let isTaken = false;
     // kept before the hook runs: it may send everything again at once
+    this.keep(request);
+    guarded(hooks, () => {
+      isTaken = hooks.sessionExpired?.(false, response, request.options) ?? false;
+    });
+    if (isTaken && this.isSessionExpired) this.takenOverAt ??= Date.now();
+    if (isTaken || !this.kept.delete(request)) return true;
+    request.cancel = undefined;
+    return false;
+  }
+
+  private keep(request: RequestInFlight): void {
     this.kept.add(request);
     request.cancel = () => {
       if (this.kept.delete(request)) this.endAborted(request);
     };
-    guarded(hooks, () => {
-      isTaken = hooks.sessionExpired?.(false, response, request.options) ?? false;
-    });
-    if (isTaken || !this.kept.delete(request)) return true;
-    request.cancel = undefined;
-    return false;
   }
 
   private takeKept(): RequestInFlight[] {

@@ -290,6 +290,16 @@ describe('when the session has expired', () => {
       expect(await outcome()).toContain('all answered');
     });
 
+    test('what the user had just begun waits with them, and later calls fail at once', async () => {
+      call(recording('begun '), 'begun ');
+      await vi.advanceTimersByTimeAsync(10_000);
+      call(recording('late '), 'late ');
+      expect(await outcome()).toEqual(['late failure -32001', 'late callback', 'late rejected']);
+      client.ajax.setToken('second-token');
+      void client.ajax.resendKeptRequests();
+      expect(server.requests.slice(4).map(({ call }) => call.id)).toEqual([1, 2, 3, 5]);
+    });
+
     test('each can still be aborted, alone or with the others', async () => {
       call(recording('d '), 'd ').abort();
       client.ajax.abandonKeptRequests();

@@ -3,7 +3,9 @@ import { setEnvironment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import { startPageRules } from '../../../ui/page.ts';
 import { ajax, changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
+import { listErrors } from '../../api/calls/CallResponse.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
+import { ErrorCodeSessionExpired } from '../../api/catalogue/consts.ts';
 import type { RegionalSettings } from '../../locale/LocalesProvider.ts';
 import { setRegion } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
@@ -225,7 +227,10 @@ function setHooks(): void {
   Object.assign(hooks, {
     sessionExpired: (isLogout, response, request) =>
       session.callback.call(session.scope ?? session, isLogout, response, request) ?? false,
-    serverErrors: (errors) => msg().serverErrors(errors),
+    serverErrors: (errors) => {
+      // that the session has expired says the dialog for the new login
+      if (!listErrors(errors).every(({ code }) => code === ErrorCodeSessionExpired)) msg().serverErrors(errors);
+    },
     translate: tr as ApiHooks['translate'], // the calls below write texts and contexts as literals, too
     userId: () => constants.userDetails?.id,
     reportError: reportFault,

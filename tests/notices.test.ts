@@ -1,0 +1,140 @@
+import type { Page } from 'playwright';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { TestClient } from './client.ts';
+
+const ANNA = 'anna.berg';
+/** How long it takes at most until a window notices a login elsewhere. */
+const LOOK = 5000;
+const folderId = (segment: string) => `tavrostorage://folder/north.example/${ANNA}/${segment}`;
+
+let client: TestClient;
+beforeAll(async () => {
+  client = await TestClient.start();
+});
+afterEach(() => client.reset());
+afterAll(() => client.stop());
+
+const as = (method: string, params: object) => client.side('as', { user: ANNA, method, params });
+const subjectsIn = async (folder: string): Promise<string[]> => {
+  const { list } = await as('Mails.get', { folderIds: [folderId(folder)], query: { start: 0, limit: -1 } });
+  return list.map(({ subject }: { subject: string }) => subject);
+};
+const callsOf = async (method: string): Promise<{ user?: string; code: number }[]> =>
+  (await client.side('log', { method })).list;
+
+const expired = (page: Page) => page.getByRole('dialog', { name: 'Your session has expired' });
+const rows = (page: Page) => page.getByRole('listbox', { name: 'Messages' }).getByRole('option');
+const folder = (page: Page, name: string) =>
+  page.getByRole('treeitem').filter({ has: page.getByText(name, { exact: true }) });
+
+/** Holds calls back on their way to the server, so that the session ends before they arrive. */
+async function holdBack(page: Page, ...methods: string[]) {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  let held = 0;
+  await page.route('**/api/jsonrpc/', async (route) => {
+    const { method } = route.request().postDataJSON();
+    if (methods.includes(method)) {
+      held++;
+      await released;
+    }
+    await route.continue();
+  });
+  return { release, isHolding: () => expect.poll(() => held).toBeGreaterThan(0) };
+}
+
+async function moveFirstMail(page: Page): Promise<string> {
+  const subject = await rows(page).first().locator('.subject').innerText();
+  await rows(page).first().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Move', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Empty' }).click();
+  return subject;
+}
+
+async function logInAgain(page: Page): Promise<void> {
+  await expired(page).getByLabel('Password:').fill(client.password);
+  await page.keyboard.press('Enter');
+  await expired(page).waitFor({ state: 'detached' });
+}
+
+test('one login ends the question in every window, and a move, a list and a dialog go on', async () => {
+  const page = await client.signIn();
+  const other = await client.open('/webmail/', ANNA);
+  await rows(other).first().waitFor();
+  await rows(page).first().waitFor();
+
+  const way = await holdBack(page, 'Mails.move', 'Mails.get');
+  const subject = await moveFirstMail(page);
+  await folder(page, 'Sent').click();
+  await folder(page, 'Folders').locator('.addIcon').click();
+  const dialog = page.getByRole('dialog', { name: 'New Folder' });
+  await dialog.getByRole('textbox').first().fill('Minutes of May');
+  await way.isHolding();
+  await page.clock.install();
+  await client.side('session', { user: ANNA, do: 'expire' });
+  way.release();
+  await expired(page).waitFor();
+  await logInAgain(other);
+  await page.clock.runFor(LOOK);
+  await expired(page).waitFor({ state: 'detached' });
+
+  await expect.poll(() => subjectsIn('nothing')).toEqual([subject]);
+  const sent = await subjectsIn('sent');
+  await expect.poll(async () => sent.includes(await rows(page).first().locator('.subject').innerText())).toBe(true);
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
+  await page.keyboard.press('Enter');
+  await folder(page, 'Minutes of May').waitFor();
+  expect(await callsOf('Session.login')).toHaveLength(1);
+});
+
+test("another user's sign-in in the same browser never receives the waiting work", async () => {
+  const page = await client.signIn();
+  await rows(page).first().waitFor();
+  const way = await holdBack(page, 'Mails.move');
+  const subject = await moveFirstMail(page);
+  await way.isHolding();
+  await page.clock.install();
+  await client.side('session', { user: ANNA, do: 'expire' });
+  way.release();
+  await expired(page).waitFor();
+
+  const ben = await client.open('/webmail/login/', ANNA);
+  await client.fillIn(ben, 'ben.ortiz');
+  await ben.getByRole('button', { name: /Ben Ortiz/ }).waitFor();
+  await page.clock.runFor(LOOK);
+  await expect.poll(async () => (await callsOf('Session.whoAmI')).map(({ user }) => user)).toContain('ben.ortiz');
+  expect(await expired(page).isVisible()).toBe(true);
+  await logInAgain(page);
+  await expect.poll(() => subjectsIn('nothing')).toEqual([subject]);
+  expect((await callsOf('Mails.move')).map(({ user }) => user)).not.toContain('ben.ortiz');
+});
+
+test('of ten mails at once those are told that nobody has read or deleted meanwhile', async () => {
+  const page = await client.open('/webmail/login/', ANNA, { permissions: ['notifications'] });
+  await page.context().addInitScript(() => {
+    const shown = new Set<string>();
+    Object.assign(window, { shown });
+    window.Notification = class extends Notification {
+      constructor(title: string, options?: NotificationOptions) {
+        super(title, options);
+        shown.add(this.tag);
+        this.addEventListener('close', () => shown.delete(this.tag));
+      }
+    };
+  });
+  await as('Session.setSettings', { settings: { webmail: { showMailNotifications: true } } });
+  await client.fillIn(page, ANNA);
+  await rows(page).first().waitFor();
+  const unread = Number(/^\((\d+)\)/.exec(await page.title())?.[1]);
+
+  const { ids } = await client.side('deliver', { to: ANNA, kind: 'unread', count: 10 });
+  await as('Mails.remove', { ids: [ids[1], ids[8]] });
+  await as('Mails.set', { mails: [ids[0], ids[9]].map((id) => ({ id, isSeen: true })) });
+  const left = [2, 3, 4, 5, 6, 7].map((n) => ids[n]);
+  const shown = () => page.evaluate(() => [...(window as unknown as { shown: Set<string> }).shown].sort());
+  await expect.poll(shown).toEqual(left.sort());
+  await expect.poll(() => page.title()).toMatch(new RegExp(`^\\(${unread + left.length}\\)`));
+  await page.getByRole('button', { name: `Mail, ${unread + left.length}` }).waitFor();
+});
