@@ -97,6 +97,7 @@ export class Model<F extends object = object> {
   #saved: readonly unknown[] | undefined;
   #isKnownToServer: boolean;
   #savedOrder = 0;
+  #createdOrder = 0;
   #view: F | undefined;
   #stores: RecordStore[] = [];
   #edits = 0;
@@ -205,6 +206,7 @@ export class Model<F extends object = object> {
 
   /** Takes the values of a snapshot as saved: what has changed since stays to be saved. */
   accept(sent: Snapshot, silent = false): void {
+    if (this.phantom) this.#createdOrder = sent.order;
     this.phantom = false;
     if (sent.order < this.#savedOrder) return; // the answer to a later write was here first
     const names = this.changedNames;
@@ -219,6 +221,11 @@ export class Model<F extends object = object> {
   /** Whether it was saved by a write that was sent later than a read, whose answer is older then. */
   isSavedSince(order: number): boolean {
     return this.#savedOrder > order;
+  }
+
+  /** The same for the write that created it: the answer to the read may lack the record. */
+  isCreatedSince(order: number): boolean {
+    return this.#createdOrder > order;
   }
 
   /** Goes back to the values as last loaded or saved. */

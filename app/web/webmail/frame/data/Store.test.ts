@@ -183,6 +183,30 @@ describe('loading', () => {
     expect([proxy.actions, store.isLoading()]).toEqual([['read'], true]);
   });
 
+  test('shows the newest answer, whatever comes after it, and what was created meanwhile', async () => {
+    const store = taskStore();
+    const loads = vi.fn();
+    store.on('load', loads);
+    const first = store.load();
+    const second = store.load();
+    const [older, newer] = proxy.calls.splice(0);
+    const task = new Task({ summary: 'New' });
+    store.add(task);
+    void store.sync();
+    proxy.answer(() => task.setId('d'));
+    for (const [call, id] of [
+      [newer, 'b'],
+      [older, 'a'],
+    ] as const) {
+      if (!call) continue;
+      call.operation.successful = true;
+      call.operation.resultSet = { records: [Task.from({ id })], total: 1 };
+      call.answer(call.operation);
+    }
+    expect([ids(store), store.totalCount, loads.mock.calls.length]).toEqual(['db', 2, 1]);
+    expect([(await first).aborted, (await second).successful, store.isLoading()]).toEqual([true, true, false]);
+  });
+
   test('happens once for a delayed store', () => {
     vi.useFakeTimers();
     const store = taskStore({ delayedLoad: 2000, autoLoad: true });

@@ -1,7 +1,7 @@
 import type { Filter } from './filters.ts';
 import { ListStore } from './ListStore.ts';
 import type { Model } from './Model.ts';
-import { type Action, Operation, type OperationOptions, type RecordProxy } from './Operation.ts';
+import { type Action, Operation, type OperationOptions, type RecordProxy, type ResultSet } from './Operation.ts';
 import { StoreWriter } from './StoreWriter.ts';
 import type { Comparison, Sorter } from './sorting.ts';
 import type { LoadOptions, StoreEvents, StoreOptions } from './storeTypes.ts';
@@ -30,6 +30,8 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   readonly #proxy: RecordProxy<R> | undefined;
   readonly #writer = new StoreWriter<R>(this);
   readonly #reads = new Set<Operation<R>>();
+  /** The newest read whose answer the list shows. */
+  #shownRead = 0;
 
   constructor(options: StoreOptions<R>) {
     super(options);
@@ -106,6 +108,12 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
         return;
       }
       const finish = () => {
+        if (operation.order < this.#shownRead) {
+          // answers may overtake each other
+          operation.response?.stopErrorProcessing();
+          giveUp();
+          return;
+        }
         this.#reads.delete(operation);
         this.onProxyLoad(operation);
         options.callback?.call(scope, operation.resultSet?.records ?? [], operation, operation.successful);
@@ -121,12 +129,14 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   protected onProxyLoad(operation: Operation<R>): void {
     const { resultSet, successful } = operation;
     if (successful && resultSet) {
+      if (!operation.addRecords) this.#shownRead = operation.order;
       this.totalCount = resultSet.total;
       resultSet.records = resultSet.records.map((record) => {
         const old = this.getById(record.id);
         // saved while the read was under way, so the answer may hold what it was before
         return old?.isSavedSince(operation.order) ? old : record;
       });
+      if (!operation.addRecords) this.#addCreated(operation, resultSet);
       this.loadRecords(resultSet.records, { ...operation.options, addRecords: operation.addRecords });
     }
     this.fire('load', this, resultSet?.records ?? [], successful);
@@ -233,6 +243,14 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   onUpdateRecords(_records: R[], _operation: Operation<R>, _successful: boolean): void {}
 
   onDestroyRecords(_records: R[], _operation: Operation<R>, _successful: boolean): void {}
+
+  /** What was created while the read was under way. */
+  #addCreated({ order }: Operation<R>, resultSet: ResultSet<R>): void {
+    const listed = new Set(resultSet.records.map(({ id }) => id));
+    const created = this.allRecords.filter((record) => record.isCreatedSince(order) && !listed.has(record.id));
+    resultSet.records.unshift(...created);
+    this.totalCount += created.length;
+  }
 
   #withUnsaved(records: readonly R[]): readonly R[] {
     const loaded = records.map((record) => {
