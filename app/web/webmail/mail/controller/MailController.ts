@@ -4,10 +4,12 @@ import { ItemContextMenu } from '../../frame/application/ItemContextMenu.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { ModuleController } from '../../frame/application/ModuleController.ts';
 import type { ApplicationServices, SearchStore } from '../../frame/application/ModuleDefinition.ts';
+import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { AppActions } from '../../frame/start/AppActions.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { getSourceUrl } from '../../frame/utils/ownerAddresses.ts';
+import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { getMailStore } from '../data/start.ts';
 import type { Folder } from '../folders/data/Folder.ts';
@@ -202,6 +204,7 @@ export class MailController extends ModuleController<MailModel> {
     settings.set(SELECT_FIRST, true);
     settings.save([SELECT_FIRST], {
       success: () => {
+        statusNotifier.notify(tr('Email preview settings saved', 'mail'));
         this.#applySelectFirst();
         if (this.mailStore.getCount() > 0) this.selection.select(0);
       },
@@ -246,6 +249,11 @@ export class MailController extends ModuleController<MailModel> {
   #bindMails(): void {
     const { mailStore } = this;
     this.listen(mailStore, 'datachanged', () => this.setToolbarState());
+    this.listen(mailStore, 'load', () => {
+      const { itemsSelectedMsg, previewCt } = this.viewport;
+      // opening the folder has overtaken the word that nothing is selected any more
+      if (!this.selection.hasSelection() && previewCt.active !== itemsSelectedMsg) this.deferOnListSelectionChanged([]);
+    });
     this.listen(mailStore, 'update', () => this.setToolbarState(), { buffer: 1 });
     this.listen(mailStore, 'update', (_, mail, __, names) => {
       if (names?.includes('isSeen') && mail.isSeen()) this.fire('mailRead', mail);

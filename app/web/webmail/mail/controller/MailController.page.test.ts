@@ -1,0 +1,264 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import type * as api from '../../api/api.ts';
+import { changeDistributor } from '../../api/api.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { TestScreen } from './testScreen.ts';
+
+let screen: TestScreen;
+beforeAll(async () => {
+  screen = await TestScreen.start();
+});
+afterAll(() => screen.end());
+
+const mails = (...ids: string[]) => ids.map((id) => ({ id }));
+
+test('five selections in a moment are one for the reading view and the host', async () => {
+  await screen.open('Inbox', mails('a', 'b', 'c'));
+  for (const id of ['a', 'b', 'c', 'a', 'b']) screen.select(id);
+  await screen.pass(50);
+  expect([screen.read, screen.sent('Mails.getById'), screen.dispatch.mock.calls]).toEqual([
+    'b',
+    [['Mails.getById', { ids: ['b'] }]],
+    [[{ type: 'mailListSelectionChange', selectedIds: ['b'] }]],
+  ]);
+});
+
+describe('a removal', () => {
+  /** Shows mails of many folders, as a search over all of them does. */
+  async function find(...folderIds: string[]): Promise<void> {
+    await screen.open('Inbox');
+    screen.mails = folderIds.map((folderId) => ({ id: `in ${folderId}`, folderId, isSeen: true }));
+    screen.store.quicksearch(true, 'everything');
+    await screen.pass(100);
+    screen.server.requests.length = 0;
+  }
+  const writes = () => screen.sent('Mails.remove', 'Mails.move', 'Mails.delegateMove');
+
+  test('takes each mail to the trash of its mailbox, and ends what lies in the last places', async () => {
+    await find('Inbox', 'Trash', 'Sketches', 'Press', 'Junk');
+    await screen.press('a', { ctrlKey: true });
+    await screen.press('Delete', { keyCode: 46 });
+    await screen.pass(2000);
+    expect(writes()).toEqual(
+      expect.arrayContaining([
+        ['Mails.remove', { ids: ['in Trash', 'in Junk'] }],
+        ['Mails.move', { ids: ['in Inbox', 'in Press'], folder: 'Trash' }],
+        [
+          'Mails.delegateMove',
+          { ids: ['in Sketches'], targetUserEmail: 'ben@x.org', targetFolderType: 'D_DeletedItems' },
+        ],
+      ]),
+    );
+    expect(screen.store.getCount()).toBe(0);
+  });
+
+  test('of several mails leaves them all where one may not be removed', async () => {
+    await find('Pears', 'Fees');
+    screen.select('in Pears', 'in Fees');
+    await screen.press('Delete', { keyCode: 46 });
+    await screen.pass(2000);
+    expect([writes(), screen.store.getCount(), screen.message]).toEqual([[], 2, "You don't have appropriate rights."]);
+  });
+});
+
+describe('unread mails', () => {
+  const counts = () => ['Inbox', 'Trash', 'Pears'].map((id) => screen.folders.getUnreadCount(id));
+  test.each<[string, () => unknown, number[]]>([
+    ['dragged to a folder', () => screen.drop('Pears'), [3, 2, 2]],
+    ['copied there', () => screen.drop('Pears', true), [5, 2, 2]],
+    ['deleted', () => screen.press('Delete', { keyCode: 46 }), [3, 2, 0]],
+  ])('count at once where they go: %s', async (name, act, expected) => {
+    for (const [id, count] of Object.entries({ Inbox: 5, Trash: 2, Pears: 0 }))
+      screen.folders.setUnreadCount(id, count);
+    const ids = [1, 2, 3].map((number) => `${name} ${number}`);
+    await screen.open(
+      'Inbox',
+      ids.map((id) => ({ id, isSeen: false })),
+    );
+    screen.select(ids[1]); // it is open when it goes
+    await screen.pass(60);
+    screen.select(...ids.slice(1));
+    const refusing = Object.assign(new Error('No.'), { code: 2001 });
+    for (const method of ['Mails.move', 'Mails.copy'] as const) {
+      screen.server.on(method, () => {
+        throw refusing;
+      });
+    }
+    act();
+    expect(counts()).toEqual(expected);
+    await screen.pass(2000);
+    expect([counts(), screen.store.getCount()]).toEqual([[5, 2, 0], 3]);
+  });
+});
+
+describe('the reading view', () => {
+  test('shows the mail asked for last, whichever answer comes first', async () => {
+    await screen.open('Inbox', mails('d', 'e', 'f'));
+    screen.held = [];
+    for (const id of ['d', 'e']) {
+      screen.select(id);
+      await screen.pass(60);
+    }
+    const [first, last] = screen.held.splice(0);
+    last();
+    await screen.pass(0);
+    expect(screen.read).toBe('e');
+    first();
+    await screen.pass(0);
+    expect(screen.read).toBe('e');
+
+    // one that was read before needs no answer, and hardly a moment
+    screen.select('d');
+    expect(screen.read).toBe('d');
+    screen.select('f', 'd');
+    await screen.pass(60);
+    expect(screen.read).toBe(undefined);
+    screen.held = undefined;
+  });
+
+  test.each([
+    [true, 3000, 2990, false],
+    [true, 3000, 3000, true],
+    [true, 0, 0, true],
+    [true, -1, 9000, false],
+    [false, 0, 9000, false],
+  ])('marks mails as read (%s) after %i ms: after %i ms it is %s', async (isOn, delay, time, expected) => {
+    settings.set('webmail.mailMarkAsRead', isOn);
+    settings.set('webmail.mailMarkAsReadDelay', delay);
+    const [own, readOnly] = [`${isOn} ${delay} ${time}`, 'read-only'];
+    const mail = { isSeen: false };
+    await screen.open('Inbox', [
+      { ...mail, id: own },
+      { ...mail, id: readOnly, isReadOnly: true },
+    ]);
+    const areSeen = () => [own, readOnly].map((id) => screen.store.getById(id)?.isSeen());
+    screen.select(readOnly);
+    await screen.pass(50 + time);
+    expect(areSeen()).toEqual([false, false]);
+    screen.select(own);
+    await screen.pass(50 + time);
+    expect(areSeen()).toEqual([expected, false]);
+  });
+
+  test('leaves the list alone that can not say what is in a mail', async () => {
+    await screen.open('Inbox', mails('i', 'j'));
+    screen.select('i');
+    await screen.pass(60);
+    screen.mails.pop();
+    screen.select('j');
+    await screen.pass(60);
+    expect([screen.selected, screen.read]).toEqual([[], undefined]);
+  });
+});
+
+test('the first mail of a folder shows if the user wants that, but never spam', async () => {
+  const link = screen.view.selectFirstLink;
+  await screen.open('Inbox', mails('k', 'l'));
+  expect([screen.selected, link.hidden]).toEqual([[], false]);
+  link.click();
+  await screen.pass(100);
+  expect([screen.read, link.hidden]).toEqual(['k', true]);
+  expect(screen.sent('Session.setSettings')).toEqual([
+    ['Session.setSettings', { settings: { webmail: { selectFirstEmail: true } } }],
+  ]);
+  await screen.open('Junk', mails('m'));
+  expect([screen.selected, link.hidden]).toEqual([[], true]);
+  await screen.open('Pears', mails('n'));
+  expect(screen.read).toBe('n');
+  settings.set('webmail.selectFirstEmail', false);
+});
+
+describe('news from the server', () => {
+  const news = async (...changes: api.Change[]) => {
+    screen.server.requests.length = 0;
+    screen.changes = changes.map((change) => ({ itemType: 'itMail', isFolder: false, parentId: 'Inbox', ...change }));
+    changeDistributor.getChanges(true);
+    await screen.pass(2100);
+    return screen.sent('Mails.getById', 'Mails.getPageWithId', 'Mails.get', 'Mails.remove', 'Mails.move');
+  };
+  const reload = expect.arrayContaining([expect.arrayContaining(['Mails.get'])]);
+
+  test.each<[string, api.Change[], unknown]>([
+    ['a new mail', [{ type: 'chtNewMail', itemId: 'z' }], reload],
+    ['a new mail elsewhere', [{ type: 'chtNewMail', itemId: 'z', parentId: 'Pears' }], []],
+    ['a mail moved in', [{ type: 'chtMoved', itemId: 'z', origId: 'y', origParentId: 'Pears' }], reload],
+    [
+      'a mail changed',
+      [
+        { type: 'chtModified', itemId: 'o' },
+        { type: 'chtModifiedMetadata', itemId: 'o' },
+      ],
+      [['Mails.getById', { ids: ['o'] }]],
+    ],
+    ['a mail read that is shown as read', [{ type: 'chtReadFlagChanged', itemId: 'o', messageUnread: 0 }], []],
+    ['a mail changed that is not shown', [{ type: 'chtModified', itemId: 'z' }], []],
+  ])('%s', async (_, changes, expected) => {
+    await screen.open('Inbox', mails('o', 'p', 'q'));
+    expect(await news(...changes)).toEqual(expected);
+  });
+});
+
+describe('commands', () => {
+  const menu = async (id: string) => {
+    const view = screen.view.listPanel.getView();
+    const row = view.getNodes()[screen.store.records.findIndex((mail) => mail.id === id)];
+    row?.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true, button: 2 }));
+    await screen.pass(0);
+    const items = [...document.querySelectorAll<HTMLElement>('.wmmenu:not([hidden]) .menuItem:not([hidden])')];
+    return new Map(items.map((item) => [item.textContent?.trim(), item]));
+  };
+  const flagged = () => screen.store.records.filter((mail) => mail.isFlagged()).map(({ id }) => id);
+
+  test('of the menu concern its row, or all that are selected with it', async () => {
+    await screen.open('Inbox', mails('r', 's', 't'));
+    screen.select('r', 's');
+    (await menu('t')).get('Flag')?.click();
+    expect([flagged(), screen.selected]).toEqual([['t'], ['r', 's']]);
+    const items = await menu('s');
+    expect([...items.keys()]).not.toContain('View Source');
+    items.get('Flag')?.click();
+    expect(flagged()).toEqual(['r', 's', 't']);
+
+    // what others read goes on being read
+    (await menu('t')).get('Delete')?.click();
+    expect([screen.selected, screen.store.getCount()]).toEqual([['r', 's'], 2]);
+    await screen.pass(1000);
+  });
+
+  test('spam goes to its folder and comes back, and only the move is sent', async () => {
+    await screen.open('Inbox', mails('u', 'v'));
+    screen.select('u');
+    (await menu('u')).get('Spam')?.click();
+    await screen.pass(1000);
+    expect([screen.selected, screen.sent('Mails.set', 'Mails.move')]).toEqual([
+      ['v'],
+      [['Mails.move', { ids: ['u'], folder: 'Junk' }]],
+    ]);
+    await screen.open('Junk', [{ id: 'w', isJunk: true }]);
+    (await menu('w')).get('Not Spam')?.click();
+    await screen.pass(1000);
+    expect(screen.sent('Mails.set', 'Mails.move')).toEqual([['Mails.move', { ids: ['w'], folder: 'Inbox' }]]);
+  });
+});
+
+test('a folder opens with its quick filters in one read, and they are saved when they change', async () => {
+  const field = screen.view.listPanel.pager.sortByField;
+  const unread = () => field?.menu.filters.find(({ value }) => value === 'isSeen');
+  await screen.open('Pears', mails('x'));
+  unread()?.el.click();
+  await screen.pass(100);
+  const saved = [
+    [
+      'Session.setSettings',
+      { settings: { webmail: { mailFoldersFilters: [{ id: 'Pears', columnList: ['isSeen'] }] } } },
+    ],
+  ];
+  expect(screen.sent('Session.setSettings')).toEqual(saved);
+  await screen.open('Inbox', mails('x'));
+  expect(unread()?.filterSelected).toBe(false);
+  await screen.open('Pears', mails('x'), true);
+  expect(screen.sent('Session.setSettings', 'Mails.get')).toEqual([
+    ['Mails.get', expect.objectContaining({ folderIds: ['Pears'] })],
+  ]);
+  expect(unread()?.filterSelected).toBe(true);
+});
