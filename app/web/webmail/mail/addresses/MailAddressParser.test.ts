@@ -116,6 +116,6 @@ test.each([
   const start = performance.now();
   MailAddressParser.parseAddresses(`a@b${part.repeat(100_000 / part.length)}`);
   MailAddressParser.isAddressValid(`${part.repeat(100_000 / part.length)}@x`);
-  // a fifth of this alone on the machine
-  expect(performance.now() - start).toBeLessThan(250);
+  // 50 ms alone on the machine; a time that grows with the square would be minutes
+  expect(performance.now() - start).toBeLessThan(2000);
 });

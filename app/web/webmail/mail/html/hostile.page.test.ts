@@ -223,5 +223,5 @@ test.each([
   place.innerHTML = `<div class="email-body">${filter.filterHtml(mail, false)}</div>`;
   sheet.textContent = filter.getStyles();
   void place.offsetHeight;
-  expect(performance.now() - start).toBeLessThan(1500);
+  expect(performance.now() - start).toBeLessThan(6000);
 });

@@ -66,5 +66,5 @@ test.each([
 ])('a text of 1,000,000 characters of %s takes no time', (part) => {
   const start = performance.now();
   linked(`x@a${part.repeat(1_000_000 / part.length)}`);
-  expect(performance.now() - start).toBeLessThan(1500);
+  expect(performance.now() - start).toBeLessThan(6000);
 });

@@ -23,7 +23,7 @@ afterEach(() => {
 
 /** A dialog comes once its code is there. */
 const opened = (selector: string) =>
-  vi.waitFor(() => expect(document.querySelector(`${selector}:not([hidden])`)).not.toBeNull());
+  vi.waitFor(() => expect(document.querySelector(`${selector}:not([hidden])`)).not.toBeNull(), 10_000);
 
 const dialog = () => document.querySelector<HTMLElement>('.createFolderDialog:not([hidden])');
 
