@@ -97,8 +97,12 @@ test('files of the client come from its folder only', async () => {
     '/webmail/index.html',
     '/webmail/..%2F..%2Fpackage.json',
     '/webmail/%ff',
+    '/webmail/%00',
+    `/webmail/${'a'.repeat(5000)}`,
+    '//',
     '/favicon.ico',
   ]) {
     expect((await anna.fetch(path)).status, path).toBe(404);
   }
+  expect((await fetch(`${server.secondOrigin}//`)).status).toBe(200);
 });

@@ -73,6 +73,7 @@ describe('a list', () => {
     ['date<20260303', 'FULLTEXT', []],
     ['date>20260304 date<20260304', 'FULLTEXT', ['a', 'b']],
     ['is:nothing', 'FULLTEXT', []],
+    ['constructor', 'FULLTEXT', []],
   ])('finds "%s" by %s', async (value, fieldName, expected) => {
     const a = { subject: 'Harbour', from: { name: 'Eva' }, displayableParts: body('<p>The Café at <b>noon</b></p>') };
     const b = { subject: 'Plan', from: { name: 'Otto Berg' }, to: to('clara@x'), priority: 'High' };
@@ -92,6 +93,19 @@ describe('a list', () => {
     const { list: found } = await anna.call('Mails.get', { folderIds: [], query: { conditions } });
     expect(found[0].folderId).toBe(at('ben.ortiz', 'sketches'));
   });
+});
+
+test('a zone and a language that nobody knows spoil no list', async () => {
+  await anna.call('Session.setSettings', { settings: { webmail: { timeZone: '', lang: '-' } } });
+  const orderBy = [{ columnName: 'subject', direction: 'Asc' as const }];
+  expect((await list(anna, INBOX, { orderBy, limit: 1 }))[0].sendDate).toMatch(/\+0[12]00$/);
+});
+
+test('markup that never ends takes no longer than any other', async () => {
+  const mail = { displayableParts: body(`Hello ${'<!--'.repeat(500_000)}`) };
+  await side(server, 'deliver', { to: 'anna.berg', folder: EMPTY, mail });
+  const [{ displayableParts }] = await list(anna, EMPTY);
+  expect(displayableParts?.[0].content).toBe('Hello');
 });
 
 describe('a mail', () => {

@@ -64,7 +64,7 @@ export const folders: Methods = {
     each(given, (wanted, inputIndex) => {
       const parent = parentOf(call, wanted.parentId ?? '');
       const { name = '', type = 'FMail', color = '', checked = false } = wanted;
-      if (type === 'FRoot')
+      if (type === 'FRoot' || !Object.hasOwn(TAKEN.create, type))
         throw new ServerError(ErrorCodeNotPermitted, 'Unable to create the folder. Invalid folder type.');
       needName(parent, name, 'create');
       const { mailbox } = parent;
@@ -131,8 +131,12 @@ function any(call: Call, id: string): Folder {
 /** The folder named as a parent; the roots have names that clients use before they know the ids. */
 function placeNamed(call: Call, id: string): Folder {
   const roots = call.account.mailbox.roots;
-  const named = { '': roots[0], '#archive': roots[1], '#public': call.world.publicMailbox.roots[0] }[id];
-  return named ?? any(call, id);
+  const named = new Map([
+    ['', roots[0]],
+    ['#archive', roots[1]],
+    ['#public', call.world.publicMailbox.roots[0]],
+  ]);
+  return named.get(id) ?? any(call, id);
 }
 
 function parentOf(call: Call, id: string): Folder {

@@ -3,7 +3,7 @@ import type { Folder } from '../world/folder.ts';
 import type { StoredMail } from '../world/mail.ts';
 import { readStamp } from '../world/zone.ts';
 import type { Call } from './call.ts';
-import { type MailTest, readSearch } from './mailSearch.ts';
+import { type MailTest, type Place, readSearch } from './mailSearch.ts';
 import { plainTextOf } from './mailText.ts';
 import { passes, sortBy, type Value } from './query.ts';
 
@@ -15,30 +15,32 @@ const PRIORITIES = { Low: 0, Normal: 1, High: 2 };
 const people = (list: readonly Email[]) => list.map(({ name, address = '' }) => name || address).join(', ');
 
 /** What mails can be sorted by, and what conditions can ask for. */
-const COLUMNS: Record<string, (mail: StoredMail) => Value> = {
-  receiveDate: (mail) => mail.receivedAt,
-  sendDate: (mail) => mail.sentAt,
-  modifiedDate: (mail) => mail.modifiedAt,
-  from: (mail) => people([mail.from]),
-  to: (mail) => people(mail.to),
-  cc: (mail) => people(mail.cc),
-  subject: (mail) => mail.subject,
-  size: (mail) => mail.size,
-  priority: (mail) => PRIORITIES[mail.priority],
-  hasAttachment: (mail) => mail.hasAttachment,
-  isFlagged: (mail) => mail.isFlagged,
-  isSeen: (mail) => mail.isSeen,
-  messageId: (mail) => mail.messageId,
-  body: (mail) => plainTextOf(mail),
-};
+const COLUMNS = new Map<string, (mail: StoredMail) => Value>(
+  Object.entries({
+    receiveDate: (mail) => mail.receivedAt,
+    sendDate: (mail) => mail.sentAt,
+    modifiedDate: (mail) => mail.modifiedAt,
+    from: (mail) => people([mail.from]),
+    to: (mail) => people(mail.to),
+    cc: (mail) => people(mail.cc),
+    subject: (mail) => mail.subject,
+    size: (mail) => mail.size,
+    priority: (mail) => PRIORITIES[mail.priority],
+    hasAttachment: (mail) => mail.hasAttachment,
+    isFlagged: (mail) => mail.isFlagged,
+    isSeen: (mail) => mail.isSeen,
+    messageId: (mail) => mail.messageId,
+    body: (mail) => plainTextOf(mail),
+  }),
+);
 
 const DATES = new Set(['receiveDate', 'sendDate', 'modifiedDate']);
 
-const SEARCHES = {
-  QUICKSEARCH: ['subject', 'sender'],
-  QUICKSEARCHSENT: ['subject', 'recipients'],
-  FULLTEXT: ['all'],
-} as const;
+const SEARCHES = new Map<string, readonly Place[]>([
+  ['QUICKSEARCH', ['subject', 'sender']],
+  ['QUICKSEARCHSENT', ['subject', 'recipients']],
+  ['FULLTEXT', ['all']],
+]);
 
 /** All mails of the folders that match, in the query's order. */
 export function listMails(call: Call, folderIds: readonly string[], query: Query): StoredMail[] {
@@ -46,7 +48,7 @@ export function listMails(call: Call, folderIds: readonly string[], query: Query
   const orderBy = query.orderBy ?? [];
   const language = call.account.language;
   const sort = (mails: Iterable<StoredMail>) =>
-    sortBy([...mails], orderBy, (mail, column) => COLUMNS[column]?.(mail), language);
+    sortBy([...mails], orderBy, (mail, column) => COLUMNS.get(column)?.(mail), language);
 
   const test = readConditions(call, query);
   if (folders.length === 1) {
@@ -76,9 +78,9 @@ function readConditions(call: Call, { conditions = [], combining }: Query): Mail
   const now = call.world.clock.now();
   const zone = call.account.timeZone;
   const tests = conditions.map(({ fieldName = '', comparator = 'Eq', value }): MailTest => {
-    const places = SEARCHES[fieldName as keyof typeof SEARCHES]; // any other name finds nothing here
+    const places = SEARCHES.get(fieldName);
     if (places) return readSearch(String(value ?? ''), places, now, zone);
-    const read = COLUMNS[fieldName];
+    const read = COLUMNS.get(fieldName);
     if (!read) return () => true;
     const wanted = DATES.has(fieldName) ? (readStamp(String(value), zone) ?? 0) : toValue(fieldName, value);
     return (mail) => passes(read(mail), comparator, wanted);

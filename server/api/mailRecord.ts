@@ -103,7 +103,7 @@ export function attachedMail(call: Call, id: string, holder: StoredMail, size: n
 function read(mail: StoredMail, fields: readonly Field[], reading: Reading): Mail {
   const record: Record<string, unknown> = {};
   for (const field of fields) {
-    const value = READERS[field]?.(mail, reading);
+    const value = Object.hasOwn(READERS, field) ? READERS[field]?.(mail, reading) : undefined;
     if (value !== undefined) record[field] = value;
   }
   return record;

@@ -4,7 +4,7 @@ import { searchTextOf } from './mailText.ts';
 import { fold } from './query.ts';
 
 export type MailTest = (mail: StoredMail) => boolean;
-type Place = 'subject' | 'sender' | 'recipients' | 'all';
+export type Place = 'subject' | 'sender' | 'recipients' | 'all';
 
 const DAY = 86_400_000;
 const BYTES: Record<string, number> = { k: 1e3, m: 1e6, g: 1e9 };
@@ -19,31 +19,33 @@ const not =
     !test(mail);
 
 /** Words that ask for a state instead of a text. */
-const STATES: Record<string, MailTest> = {
-  'is:read': (mail) => mail.isSeen,
-  'is:unread': (mail) => !mail.isSeen,
-  'has:flag': (mail) => mail.isFlagged,
-  'has:noflag': (mail) => !mail.isFlagged,
-  'is:flagged': (mail) => mail.isFlagged,
-  'is:notflagged': (mail) => !mail.isFlagged,
-  'is:answered': (mail) => mail.isAnswered,
-  'is:notanswered': (mail) => !mail.isAnswered,
-  'is:unanswered': (mail) => !mail.isAnswered,
-  'is:important': isImportant,
-  'is:notimportant': not(isImportant),
-  'is:draft': (mail) => mail.isDraft,
-  'is:notdraft': (mail) => !mail.isDraft,
-  'is:deleted': isDeleted,
-  'is:notdeleted': not(isDeleted),
-  'has:attachment': hasAttachment,
-  'has:attachments': hasAttachment,
-  'has:noattachment': not(hasAttachment),
-  'has:noattachments': not(hasAttachment),
-  'has:highpriority': isImportant,
-  'has:nothighpriority': not(isImportant),
-  'has:priority': hasPriority,
-  'has:notpriority': not(hasPriority),
-};
+const STATES = new Map<string, MailTest>(
+  Object.entries({
+    'is:read': (mail) => mail.isSeen,
+    'is:unread': (mail) => !mail.isSeen,
+    'has:flag': (mail) => mail.isFlagged,
+    'has:noflag': (mail) => !mail.isFlagged,
+    'is:flagged': (mail) => mail.isFlagged,
+    'is:notflagged': (mail) => !mail.isFlagged,
+    'is:answered': (mail) => mail.isAnswered,
+    'is:notanswered': (mail) => !mail.isAnswered,
+    'is:unanswered': (mail) => !mail.isAnswered,
+    'is:important': isImportant,
+    'is:notimportant': not(isImportant),
+    'is:draft': (mail) => mail.isDraft,
+    'is:notdraft': (mail) => !mail.isDraft,
+    'is:deleted': isDeleted,
+    'is:notdeleted': not(isDeleted),
+    'has:attachment': hasAttachment,
+    'has:attachments': hasAttachment,
+    'has:noattachment': not(hasAttachment),
+    'has:noattachments': not(hasAttachment),
+    'has:highpriority': isImportant,
+    'has:nothighpriority': not(isImportant),
+    'has:priority': hasPriority,
+    'has:notpriority': not(hasPriority),
+  }),
+);
 
 /**
  * Reads what somebody typed or picked in the search field. Every word must occur; a word behind `subject:`, `sender:`,
@@ -54,7 +56,7 @@ export function readSearch(text: string, places: readonly Place[], now: number, 
   for (const piece of text.split(' AND ')) {
     let where = places;
     for (const word of piece.split(/\s+/)) {
-      const test = STATES[word] ?? readSize(word) ?? readDate(word, now, zone);
+      const test = STATES.get(word) ?? readSize(word) ?? readDate(word, now, zone);
       if (test) {
         tests.push(test);
         where = places;

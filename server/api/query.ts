@@ -13,10 +13,22 @@ export function collatorOf(language: string, caseSensitive = false): Intl.Collat
   const key = `${language}:${caseSensitive}`;
   let collator = collators.get(key);
   if (!collator) {
-    collator = new Intl.Collator(language, { sensitivity: caseSensitive ? 'variant' : 'accent', numeric: false });
+    collator = new Intl.Collator(isLanguage(language) ? language : 'en', {
+      sensitivity: caseSensitive ? 'variant' : 'accent',
+      numeric: false,
+    });
     collators.set(key, collator);
   }
   return collator;
+}
+
+/** Settings hold what clients have put there. */
+function isLanguage(code: string): boolean {
+  try {
+    return Intl.getCanonicalLocales(code).length > 0;
+  } catch {
+    return false;
+  }
 }
 
 /**

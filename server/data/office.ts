@@ -14,6 +14,7 @@ export const officeSeed: Seed = {
 };
 
 const seedOf = (world: World) => ({
+  timeZone: world.timeZone,
   data: (account: Account) => accountData(account, world),
   mailbox: (account: Account) => mailboxOf(account, world),
 });

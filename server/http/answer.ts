@@ -60,6 +60,11 @@ export function cookie(name: string, value: string, isSecure: boolean): string {
   return `${name}=${value}; Path=/; SameSite=Lax${hidden}${isSecure ? '; Secure' : ''}`;
 }
 
+/** Where a request goes on this server; whatever somebody sends, it has a path. */
+export function addressOf({ url = '/' }: IncomingMessage): URL {
+  return new URL(`http://server${url.startsWith('/') ? '' : '/'}${url}`);
+}
+
 export function headerOf(request: IncomingMessage, name: string): string | undefined {
   const value = request.headers[name.toLowerCase()];
   return Array.isArray(value) ? value[0] : value;

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, type Stats, statSync } from 'node:fs';
 import { extname, join, resolve, sep } from 'node:path';
 
 const TYPES: Record<string, string> = {
@@ -64,7 +64,7 @@ export class ClientFiles {
   read(path: string): ClientFile | undefined {
     const file = resolve(this.folder, path);
     if (!file.startsWith(this.folder + sep) || PAGES.has(path)) return undefined;
-    const state = statSync(file, { throwIfNoEntry: false });
+    const state = stateOf(file);
     if (!state?.isFile()) return undefined;
     return {
       content: readFileSync(file),
@@ -92,5 +92,14 @@ export class ClientFiles {
     const built = LANGUAGES.filter(([code]) => existsSync(join(this.folder, 'translations', `${code}.js`)));
     const list = built.length > 0 ? built : LANGUAGES.filter(([code]) => code === 'en');
     return list.map(([code, name]) => ({ name, code, shortCode: code.slice(0, 2) }));
+  }
+}
+
+/** Nothing for a file that isn't there, or whose name no file can have. */
+function stateOf(file: string): Stats | undefined {
+  try {
+    return statSync(file);
+  } catch {
+    return undefined;
   }
 }

@@ -1,7 +1,7 @@
 import type { RequestListener } from 'node:http';
 import { pictureNamed } from '../data/pictures.ts';
 import type { RequestLog } from '../side/log.ts';
-import { send, textAnswer } from './answer.ts';
+import { addressOf, send, textAnswer } from './answer.ts';
 
 /** Smallest picture there is, for addresses that are only there to be called. */
 const DOT = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
@@ -12,7 +12,7 @@ const DOT = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA
  */
 export function pictureServer(log: RequestLog): RequestListener {
   return (request, response) => {
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://pictures');
+    const { pathname, searchParams } = addressOf(request);
     const params = { path: pathname, ...Object.fromEntries(searchParams) };
     log.add({ method: 'picture', params, headers: request.headers, code: 0, duration: 0 });
     const picture = pathname.startsWith('/pictures/') ? pictureNamed(pathname.slice('/pictures/'.length)) : undefined;

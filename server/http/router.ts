@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { serveSide } from '../side/side.ts';
-import { type Answer, headerOf, redirect, send, textAnswer } from './answer.ts';
+import { type Answer, addressOf, headerOf, redirect, send, textAnswer } from './answer.ts';
 import { codePage, takeCode } from './codePage.ts';
 import { serveDownload } from './downloads.ts';
 import { bootstrapAnswer, CODE_PAGE, clientPage, signIn, signInPage } from './pages.ts';
@@ -19,7 +19,7 @@ export async function route(
   response: ServerResponse,
   isSecure: boolean,
 ): Promise<void> {
-  const url = new URL(request.url ?? '/', 'http://server');
+  const url = addressOf(request);
   const path = url.pathname;
   const isPost = request.method === 'POST';
   if (isPost && path === API) return serveCall(services, request, response, isSecure);

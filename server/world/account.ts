@@ -1,6 +1,7 @@
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Feed } from './feed.ts';
 import type { Mailbox } from './folder.ts';
+import { isTimeZone } from './zone.ts';
 
 export type Settings = Record<string, unknown>;
 
@@ -63,6 +64,8 @@ export interface AccountData {
 
 /** How an account starts out, also after a reset. */
 export interface AccountSeed {
+  /** Zone of an account without one that exists. */
+  timeZone: string;
   data(account: Account): AccountData;
   mailbox(account: Account): Mailbox;
 }
@@ -117,7 +120,8 @@ export class Account implements Person {
   }
 
   get timeZone(): string {
-    return String(this.data.settings.webmail?.timeZone ?? 'UTC');
+    const zone = String(this.data.settings.webmail?.timeZone ?? '');
+    return isTimeZone(zone) ? zone : this.seed.timeZone;
   }
 
   get language(): string {
