@@ -31,7 +31,9 @@ export function mergeChanges(changes: readonly Change[], isSubscribed: (folderId
     }
     const staying = whatStays(former, change);
     const messageUnread = change.messageUnread ?? former.messageUnread;
-    const merged = staying && messageUnread !== undefined ? { ...staying, messageUnread } : staying;
+    const merged = staying && { ...staying };
+    if (merged && messageUnread !== undefined) merged.messageUnread = messageUnread;
+    if (merged && change.isFolder && former.type === change.type) merged.times = (former.times ?? 1) + 1;
     if (staying !== former) kept.delete(formerKey);
     if (merged) kept.set(staying === former ? formerKey : key, merged);
   }

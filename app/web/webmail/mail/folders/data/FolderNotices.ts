@@ -7,15 +7,18 @@ const LISTENER = 'globalfolderchanges';
 const STRUCTURAL = new Set<unknown>(['chtCreated', 'chtDeleted', 'chtMoved', 'chtModified']);
 
 export interface NoticeHandlers {
-  /** Whether somebody else did it, or it isn't known yet. Asked when the burst is over. */
-  isNews(change: Change): boolean;
+  /**
+   * Whether somebody else did it, or it isn't known yet. Asked when the burst is over, with the number of times that it was
+   * told: somebody else may have changed a folder at the same moment as the user.
+   */
+  isNews(change: Change, times: number): boolean;
   count(folderId: string, unread: number): void;
   changed(itemTypes: ReadonlySet<api.ItemType>): void;
 }
 
 /** What the server tells of folders: new counts at once, other changes as the word that the list has become old. */
 export class FolderNotices {
-  readonly #changes = new Map<string, Change>();
+  readonly #changes = new Map<string, { change: Change; times: number }>();
   readonly #timer = new Timer(() => this.#flush());
 
   constructor(
@@ -44,13 +47,15 @@ export class FolderNotices {
     if (itemId === undefined) return;
     if (itemType === 'itMail' && messageUnread !== undefined) this.handlers.count(itemId, messageUnread);
     if (!STRUCTURAL.has(type)) return;
-    this.#changes.set(`${type} ${itemId}`, change);
+    const key = `${type} ${itemId}`;
+    const times = (this.#changes.get(key)?.times ?? 0) + (change.times ?? 1);
+    this.#changes.set(key, { change, times });
     this.#timer.restart(this.quietTime);
   }
 
   #flush(): void {
-    const news = [...this.#changes.values()].filter((change) => this.handlers.isNews(change));
+    const news = [...this.#changes.values()].filter(({ change, times }) => this.handlers.isNews(change, times));
     this.#changes.clear();
-    if (news.length > 0) this.handlers.changed(new Set(news.flatMap(({ itemType }) => itemType ?? [])));
+    if (news.length > 0) this.handlers.changed(new Set(news.flatMap(({ change }) => change.itemType ?? [])));
   }
 }

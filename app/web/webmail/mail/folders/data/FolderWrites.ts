@@ -49,7 +49,8 @@ export class FolderWrites {
 
   readonly #running = new Set<Patch>();
   readonly #removed = new TemporaryStorage<true>(REMOVED_LIFETIME);
-  readonly #own = new TemporaryStorage<true>(OWN_LIFETIME);
+  /** How many notices of own changes are to come, by folder. */
+  readonly #own = new TemporaryStorage<number>(OWN_LIFETIME);
 
   constructor(
     private readonly server: Pick<FolderServer, 'Folders'>,
@@ -116,14 +117,18 @@ export class FolderWrites {
     return this.#setValues(folder, values, options);
   }
 
-  /** Remembers whether a mail folder is open. Each tree has its own opinion, so nothing else changes. */
+  /** Remembers whether a mail folder is open. Each tree has its own opinion, so nobody is told. */
   async setOpen(folder: Folder, checked: boolean): Promise<WriteEnd> {
+    const patch = valuePatch(folder, { checked });
+    patch.apply();
+    this.#running.add(patch);
     const end = await this.#run(
       undefined,
       (settings) => this.server.Folders.set({ folders: [{ id: folder.id, checked }] }, settings),
       [folder],
     );
-    if (end.successful) folder.checked = checked;
+    this.#running.delete(patch);
+    if (!end.successful) patch.revert();
     return end;
   }
 
@@ -180,13 +185,13 @@ export class FolderWrites {
     return this.#removed.get(id) ?? false;
   }
 
-  /** Whether a notice tells something that the list doesn't hold already. */
-  isNews({ type, itemId = '' }: Change): boolean {
+  /** Whether so many equal notices tell something that the list doesn't hold already. */
+  isNews({ type, itemId = '' }: Change, times: number): boolean {
     if (type === 'chtCreated') return !this.list.get(itemId);
     if (type === 'chtDeleted') return this.list.get(itemId) !== undefined;
-    const isOwn = this.#own.get(itemId) ?? false;
-    this.#own.remove(itemId);
-    return !isOwn;
+    const own = this.#own.get(itemId) ?? 0;
+    this.#expectNotice(itemId, -times);
+    return times > own;
   }
 
   // --- below
@@ -235,7 +240,9 @@ export class FolderWrites {
     changed: readonly Folder[] = [],
     patch?: Patch,
   ): Promise<WriteEnd> {
-    for (const { id } of changed) this.#own.put(id, true);
+    // the server tells those who may change a folder
+    const told = changed.filter((folder) => folder.t_isAccessAdmin());
+    for (const { id } of told) this.#expectNotice(id, 1);
     if (patch) {
       patch.apply();
       this.#running.add(patch);
@@ -248,7 +255,7 @@ export class FolderWrites {
     } catch (failure) {
       this.count++;
       if (!(failure instanceof CallFailure)) throw failure;
-      for (const { id } of changed) this.#own.remove(id);
+      for (const { id } of told) this.#expectNotice(id, -1);
       if (patch) {
         patch.revert();
         this.owner.changed();
@@ -258,6 +265,12 @@ export class FolderWrites {
     } finally {
       if (patch) this.#running.delete(patch);
     }
+  }
+
+  #expectNotice(id: string, more: number): void {
+    const count = (this.#own.get(id) ?? 0) + more;
+    if (count > 0) this.#own.put(id, count);
+    else this.#own.remove(id);
   }
 }
 

@@ -90,7 +90,7 @@ export class GlobalFolderStore extends Source {
     });
     this.own(
       new FolderNotices(server.changeDistributor, options.quietTime ?? 2000, {
-        isNews: (change) => this.write.isNews(change),
+        isNews: (change, times) => this.write.isNews(change, times),
         count: (id, count) => this.setUnreadCount(id, count),
         changed: (itemTypes) => {
           this.#loads.expire();

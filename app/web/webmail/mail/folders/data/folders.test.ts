@@ -160,6 +160,13 @@ test('the server remembers which folders are open, the client the headers', asyn
   ]);
   await tree.reloadData();
   expect([anna.node('Folders').expanded, anna.node('Inbox').expanded]).toEqual([false, false]);
+
+  // also when it is closed again before the first answer
+  send.mockClear();
+  tree.expandNode(anna.node('Inbox'));
+  tree.collapseNode(anna.node('Inbox'));
+  await Promise.all(send.mock.results.map(({ value }) => value));
+  expect(send.mock.calls.map(([{ folders }]) => folders[0].checked)).toEqual([true, false]);
 });
 
 describe('two clients', () => {

@@ -185,6 +185,12 @@ test('a burst of changes by others leads to one request, and only news do', asyn
   told.push(change('chtModified', 'INBOX'), change('chtCreated', 'new'), change('chtDeleted', 'INBOX'));
   await vi.advanceTimersByTimeAsync(5000);
   expect([loads(), concerned.mock.calls]).toEqual([1, [['itMail']]]);
+
+  // somebody else renames it at the same moment
+  await folders.write.rename(folders.all[1], 'Letters');
+  told.push([...change('chtModified', 'INBOX'), ...change('chtModified', 'INBOX')]);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(loads()).toBe(2);
 });
 
 test('what was removed stays away, with all below it, while the server still reports it', async () => {

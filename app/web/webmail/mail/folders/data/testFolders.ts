@@ -43,7 +43,11 @@ export class FolderUser {
     const feed = this.api.changeDistributor;
     feed.longPollTimeout = 20;
     feed.run();
-    await expect.poll(() => feed.getChanges(true), { interval: 5 }).toBe(true);
+    const ask = () => {
+      feed.abortCurrentRequest(); // one may be waiting already
+      return feed.getChanges(true);
+    };
+    await expect.poll(ask, { interval: 5 }).toBe(true);
   }
 
   readonly named = (name: string): Folder =>
