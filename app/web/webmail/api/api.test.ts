@@ -53,7 +53,11 @@ class Client {
     feed.longPollTimeout = 20;
     feed.subscribeFolder(this.inbox, 'mail');
     feed.run();
-    await expect.poll(() => feed.getChanges(true), { interval: 5 }).toBe(true);
+    const ask = () => {
+      feed.abortCurrentRequest(); // one may be waiting already, with the key of an earlier moment
+      return feed.getChanges(true);
+    };
+    await expect.poll(ask, { interval: 5 }).toBe(true);
   }
 }
 
