@@ -109,6 +109,10 @@ test("another user's sign-in in the same browser never receives the waiting work
   await logInAgain(page);
   await expect.poll(() => subjectsIn('nothing')).toEqual([subject]);
   expect((await callsOf('Mails.move')).map(({ user }) => user)).not.toContain('ben.ortiz');
+
+  // and he goes on under his own name, though the cookie is hers again
+  await folder(ben, 'Drafts').click();
+  await expect.poll(async () => (await callsOf('Mails.get')).at(-1)?.user).toBe('ben.ortiz');
 });
 
 test('of ten mails at once those are told that nobody has read or deleted meanwhile', async () => {

@@ -34,8 +34,8 @@ export class Ajax {
   isSessionExpired = false;
 
   private requestCounter = 1;
-  /** The token of the last new login that was this user's own: the cookie may hold somebody else's by now. */
-  private renewedToken?: string;
+  /** The session of this window. The cookie is shared by all, and may hold that of somebody else by now. */
+  private ownToken?: string;
   /** When somebody first took a request over that met the end of the session. */
   private takenOverAt?: number;
   private readonly ownWrites = new OwnWrites();
@@ -69,6 +69,7 @@ export class Ajax {
     request?.cancel?.();
   }
 
+  /** What the cookie holds. */
   getToken(): string | undefined {
     return this.parts.token.get();
   }
@@ -81,7 +82,7 @@ export class Ajax {
   sessionRenewed(): void {
     this.isSessionExpired = false;
     this.takenOverAt = undefined;
-    this.renewedToken = this.getToken();
+    this.ownToken = this.getToken();
   }
 
   /**
@@ -125,7 +126,7 @@ export class Ajax {
 
   _sendRequest(request: RequestInFlight): void {
     const { options } = request;
-    const token = this.getToken();
+    const token = options.asksWhoIsSignedIn ? this.getToken() : (this.ownToken ??= this.getToken());
     if (token) options.headers['X-Token'] = token;
     else delete options.headers['X-Token'];
 
@@ -168,8 +169,7 @@ export class Ajax {
 
     const isAboutSession = method === 'Session.login' || request.options.asksWhoIsSignedIn;
     if (response.hasErrors(ErrorCodeSessionExpired) && !isAboutSession) {
-      const token = this.getToken();
-      if (token && token === this.renewedToken && token !== request.options.headers['X-Token']) {
+      if (this.ownToken !== request.options.headers['X-Token']) {
         // it left before the new login and was only answered after it
         this._sendRequest(request);
         return;

@@ -332,9 +332,10 @@ describe('when the session has expired', () => {
     client.connection.hooks.sessionExpired = sessionExpired;
     client.Mails.create({ mails: [] });
     client.ajax.setToken('token-of-another-user');
-    server.last.fail(-32001);
-    expect(server.requests).toHaveLength(1);
-    expect(sessionExpired).toHaveBeenCalledTimes(1);
+    client.Mails.create({ mails: [] });
+    for (const request of [...server.requests]) request.fail(-32001);
+    expect(server.requests.map(({ headers }) => headers['X-Token'])).toEqual(['first-token', 'first-token']);
+    expect(sessionExpired).toHaveBeenCalledTimes(2);
   });
 });
 

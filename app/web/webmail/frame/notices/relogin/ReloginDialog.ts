@@ -36,6 +36,7 @@ export class ReloginDialog extends Window {
   readonly txtPassword: TextField;
   readonly btnLogin: Button;
   readonly bottomMsgContainer: Container;
+  readonly watch: SessionWatch;
   readonly #error = new ErrorField({ itemId: 'txtError', label: undefined });
   /** Of its own: a question that was open when the session ended still waits in the common one. */
   readonly #messages = this.own(new MsgImpl());
@@ -44,7 +45,7 @@ export class ReloginDialog extends Window {
   #masked: Element[] = [];
 
   /** `refusedToken` is the one that the server no longer takes. */
-  constructor(private readonly refusedToken = ajax.getToken()) {
+  constructor(refusedToken = ajax.getToken()) {
     super({ alwaysOnTop: true, width: 380 });
     const title = tr('Your session has expired', 'common');
     if (appInterface.isHeaderHidden()) this.el.setAttribute('aria-label', title);
@@ -84,6 +85,7 @@ export class ReloginDialog extends Window {
       new Container({ itemId: 'bottomMsgContainer', hidden: true, items: [this.#error] }),
     );
 
+    this.watch = this.own(new SessionWatch(refusedToken, (token) => changeDistributor.fireReloginStateChanged(token)));
     changeDistributor.setStateListener({
       id: LISTENER,
       changeTypes: ['reloginStateChanged'],
@@ -98,9 +100,7 @@ export class ReloginDialog extends Window {
 
   override show(): void {
     super.show();
-    if (!this.isOpen) return;
-    this.#maskPage();
-    this.own(new SessionWatch(this.refusedToken, (token) => changeDistributor.fireReloginStateChanged(token)));
+    if (this.isOpen) this.#maskPage();
   }
 
   /** Tries the password; a former attempt that is still under way ends. */
@@ -203,10 +203,12 @@ export class ReloginDialog extends Window {
   }
 }
 
-/** For the end of a session: shows the dialog; `done` runs when it has gone. */
-export function askForPassword({ headers }: RequestOptions, done: () => void): void {
+/** For the end of a session: shows the dialog, unless there is a new one already; `done` runs when all is well again. */
+export async function askForPassword({ headers }: RequestOptions, done: () => void): Promise<void> {
   const dialog = new ReloginDialog(headers['X-Token']);
   dialog.on('destroy', done);
+  const impatience = new Promise((resolve) => setTimeout(resolve, 1000)); // the server may be slow to say
+  await Promise.race([dialog.watch.firstLook, impatience]);
   dialog.show();
 }
 

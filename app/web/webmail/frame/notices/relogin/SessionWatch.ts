@@ -13,6 +13,8 @@ const PERIOD = 5000;
  * server is asked whose session it is.
  */
 export class SessionWatch extends Source {
+  /** Ends with the first look: the user may have signed in again before this window has met the end of the session. */
+  readonly firstLook: Promise<void>;
   #isAsking = false;
 
   /** `refused` is the token that the server no longer takes. */
@@ -24,7 +26,7 @@ export class SessionWatch extends Source {
     this.every(PERIOD, () => void this.look());
     // the timers of a window in the background may rest for a minute
     this.listen(document, 'visibilitychange', () => this.look());
-    void this.look();
+    this.firstLook = this.look();
   }
 
   async look(): Promise<void> {

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { query } from '../../../../ui/query.ts';
-import { ajax, callMethod, connection, hooks } from '../../../api/api.ts';
+import { ajax, callMethod, changeDistributor, connection, hooks } from '../../../api/api.ts';
 import { FakeServer } from '../../../api/calls/FakeServer.ts';
+import type { CertStoreStatus } from '../../../api/catalogue/types.ts';
 import { msg } from '../../application/Msg.ts';
 import { locator } from '../../navigation/navigation.ts';
+import { appInterface } from '../../start/AppInterface.ts';
 import { constants } from '../../start/constants.ts';
 import { askForPassword, type ReloginDialog } from './ReloginDialog.ts';
+import { loginFollowers } from './resumeWork.ts';
 
 const OWN = { userDetails: { id: 'anna' } };
 const VERSION = { major: 1, minor: 2, revision: 3, build: 4 };
@@ -34,6 +37,7 @@ async function tryPassword(password: string): Promise<void> {
 beforeEach(async () => {
   vi.useFakeTimers();
   setCookie('old');
+  ajax.sessionRenewed();
   work.mockClear();
   server = new FakeServer();
   connection.http = server;
@@ -67,7 +71,6 @@ afterEach(() => {
   dialog()?.destroy();
   msg().hide();
   ajax.abandonKeptRequests();
-  ajax.sessionRenewed();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
@@ -142,6 +145,45 @@ test('a login elsewhere ends the question, if it is the same user', async () => 
   signedIn = () => OWN;
   await wait(5000);
   expect([Boolean(dialog()), sent('Mails.move').at(-1)?.headers['X-Token']]).toEqual([false, 'new']);
+});
+
+test('who has signed in elsewhere before is not asked here', async () => {
+  dialog()?.destroy();
+  ajax.sessionRenewed();
+  setCookie('new');
+  callMethod('Mails.get', { folderIds: [], query: {} });
+  server.last.fail(-32001);
+  expect(dialog()).toBeUndefined();
+  await wait(0);
+  expect([dialog(), ...sent('Mails.get').map(({ headers }) => headers['X-Token'])]).toEqual([undefined, 'old', 'new']);
+});
+
+test('however a login becomes known, the work goes out once', async () => {
+  const announce = () => changeDistributor.fireReloginStateChanged('new');
+  setCookie('new');
+  await wait(5000); // the cookie is seen
+  announce(); // another window tells of it too
+  announce();
+  await wait(5000);
+  expect([dialog(), sent('Mails.move').length]).toEqual([undefined, 2]);
+});
+
+test.each<[known: string, actual: CertStoreStatus, calls: string[], isAsked: boolean]>([
+  ['Uninitialized', 'Opened', [], false],
+  ['Opened', 'Opened', ['getStatus', 'close'], false],
+  ['Opened', 'FailedToOpen', ['getStatus'], true],
+])('a certificate store known as %s that is %s', async (known, status, calls, isAsked) => {
+  const verifyIdentity = vi.fn();
+  Object.assign(loginFollowers, { verifyIdentity, certStoreStatus: () => known });
+  vi.spyOn(appInterface, 'getServerWithProtocol').mockReturnValue('https://x.org');
+  server.on('Certificates.getStatus', () => ({ status }));
+  await tryPassword('right');
+  await wait(1500);
+  expect(server.methods.filter((method) => method.startsWith('Certificates.'))).toEqual(
+    calls.map((name) => `Certificates.${name}`),
+  );
+  expect(verifyIdentity).toHaveBeenCalledTimes(isAsked ? 1 : 0);
+  Object.assign(loginFollowers, { verifyIdentity: undefined, certStoreStatus: undefined });
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import type { Component } from '../../../../ui/Component.ts';
+import { environment } from '../../../../ui/environment.ts';
 import { media } from '../../../../ui/media.ts';
 import { queryAll } from '../../../../ui/query.ts';
 import { Timer } from '../../../../ui/timers.ts';
@@ -89,7 +90,9 @@ export class StatusNotifier {
   }
 }
 
+/** In a window that shows one message that is the toolbar; the newer look has it further down. */
 function findTopBar(): Component | undefined {
+  if (windowMode.isInWindow && environment.look === 'newer') return undefined;
   const bars: Component[] = windowMode.isInWindow ? queryAll('moduletoolbar') : queryAll('navigationbar');
   return bars.find((bar) => bar.live);
 }
