@@ -137,9 +137,10 @@ describe('the mailbox', () => {
     expect((await anna.call('Mails.get', { folderIds: [INBOX], query })).totalItems).toBe(9);
   });
 
-  test('is the same at every start with the same clock, also just after midnight', async () => {
-    const read = async (now: number) => {
+  test('is the same at every start with the same clock, however late it is looked at', async () => {
+    const read = async (now: number, advance = 0) => {
       const other = await startServer({ now, timeZone: 'Europe/Prague' });
+      await side(other, 'clock', { advance });
       const client = await TestClient.login(other);
       const { list } = await client.call('Folders.get', {});
       const mails = await client.call('Mails.get', { folderIds: [INBOX], query: { limit: 100, orderBy: BY_DATE } });
@@ -148,7 +149,7 @@ describe('the mailbox', () => {
     };
     const afterMidnight = Date.parse('2026-03-03T23:02:00Z');
     const first = await read(afterMidnight);
-    expect(first === (await read(afterMidnight))).toBe(true);
+    expect(first === (await read(afterMidnight, 86_400_000))).toBe(true);
     expect(first.includes('"receiveDate":"20260304T000100+0100"')).toBe(true);
   });
 });

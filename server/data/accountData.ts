@@ -112,8 +112,8 @@ function webmailSettings(account: Account, world: World, language: string, isAnn
 const SIGNATURE = `<div>Anna Berg<br>Project lead, Harbour Library<br><br><img src="${SIGNATURE_IMAGE}" alt="North" width="120" height="36"><br><span style="color: #5d6779;">North · Quay 7 · +47 55 00 12 34</span></div>`;
 
 /** Off, with a text and a week that begins next Monday, so that the page has something valid to save. */
-function outOfOffice({ clock, timeZone }: World) {
-  const today = Math.floor(toWall(clock.now(), timeZone) / DAY);
+function outOfOffice({ startedAt, timeZone }: World) {
+  const today = Math.floor(toWall(startedAt, timeZone) / DAY);
   const monday = today + 7 - ((today + 3) % 7); // day 0 was a Thursday
   const stamp = (day: number) => writeStamp(fromWall(day * DAY, timeZone), timeZone);
   return {

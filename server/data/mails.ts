@@ -19,9 +19,8 @@ export function fillFolder(folder: Folder, account: Account | undefined, world: 
   const { segment, subType, mailbox } = folder;
   const isAnnas = account?.login === 'anna.berg' || !!account?.login.startsWith('lang-');
   const isDraft = subType === 'FSubDrafts';
-  const now = world.clock.now();
   planFolder(segment, isAnnas, new Random(`${mailbox.user}/${segment}`))
-    .map((entry) => ({ entry, sentAt: timeOf(entry, now, world.timeZone) }))
+    .map((entry) => ({ entry, sentAt: timeOf(entry, world.startedAt, world.timeZone) }))
     .sort((a, b) => a.sentAt - b.sentAt)
     .forEach(({ entry, sentAt }, index) => {
       const { isUnread = false, isAnswered } = entry;
@@ -68,7 +67,7 @@ function deskOf(account: Account | undefined, world: World, sentAt: number): Des
   const me = account ? { name: account.fullName, address: account.address } : colleague('anna.berg');
   const zone = world.timeZone;
   const alsoMe = { ...me, address: account?.emails[1] ?? me.address };
-  const timeOfPlanned = (daysAgo: number, minute: number) => timeOf({ daysAgo, minute }, world.clock.now(), zone);
+  const timeOfPlanned = (daysAgo: number, minute: number) => timeOf({ daysAgo, minute }, world.startedAt, zone);
   return { me, alsoMe, sentAt, zone, pictures: world.pictureOrigin, timeOf: timeOfPlanned };
 }
 

@@ -40,6 +40,8 @@ export class World {
     releaseType: 'Final',
     displayNumber: '1.0.0',
   };
+  /** What the clock showed at the start. The seed counts its days from here, also where it is made hours later. */
+  readonly startedAt: number;
   private readonly byAddress = new Map<string, Account>();
   private shared?: Map<string, Mailbox>;
   private lastWatermark = 1; // what the server starts with carries 1
@@ -52,6 +54,7 @@ export class World {
     readonly timeZone: string,
     private readonly seed: Seed,
   ) {
+    this.startedAt = clock.now();
     this.domain = seed.domain;
     this.groups = seed.groups;
     this.directory = seed.directory;
