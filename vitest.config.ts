@@ -11,6 +11,7 @@ const patient = { testTimeout: 20_000, hookTimeout: 20_000, expect: { poll: { ti
  */
 export default defineConfig({
   test: {
+    onConsoleLog: (text) => !text.includes('Lit is in dev mode'),
     projects: [
       {
         test: {

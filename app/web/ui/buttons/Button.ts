@@ -19,7 +19,7 @@ export interface ButtonEvents extends ComponentEvents {
 export interface Opening extends Component {
   readonly isOpen: boolean;
   /** Opens beside the button, or closes what it had opened. */
-  toggleBy(invoker: Component): void;
+  toggleBy(invoker: Component, isByKey?: boolean): void;
 }
 
 export interface ButtonConfig extends ComponentConfig {
@@ -87,6 +87,7 @@ export class Button extends Component {
     this.enableToggle = config.enableToggle ?? config.toggleGroup !== undefined;
     this.toggleGroup = config.toggleGroup;
     if (config.isResponsive) this.makeResponsive();
+    if (this.menu) this.el.addEventListener('keydown', (event) => this.#onKey(event));
     this.menu?.on('show', () => this.requestUpdate());
     this.menu?.on('hide', () => this.requestUpdate());
   }
@@ -177,7 +178,7 @@ export class Button extends Component {
   click(event?: Event): void {
     if (this.#isOff) return;
     if (this.menu && !this.#config.split) {
-      this.menu.toggleBy(this);
+      this.menu.toggleBy(this, isKeyClick(event));
       return;
     }
     // of a group one button always stays down
@@ -273,8 +274,14 @@ export class Button extends Component {
 
   readonly #onArrow = (event: Event): void => {
     event.stopPropagation();
-    if (!this.#isOff) this.menu?.toggleBy(this);
+    if (!this.#isOff) this.menu?.toggleBy(this, isKeyClick(event));
   };
+
+  #onKey(event: KeyboardEvent): void {
+    if (event.key !== 'ArrowDown' || event.defaultPrevented || this.#isOff || this.menu?.isOpen) return;
+    event.preventDefault();
+    this.menu?.toggleBy(this, true);
+  }
 
   /** Lets go the pressed button of the same group: with its questions and events when one is pressed by `press`. */
   #releaseGroup(tells: boolean): void {
@@ -285,6 +292,11 @@ export class Button extends Component {
       else other.toggle(false);
     }
   }
+}
+
+/** Enter and Space arrive as clicks without a press. */
+function isKeyClick(event: Event | undefined): boolean {
+  return event instanceof MouseEvent && event.isTrusted && event.detail === 0;
 }
 
 declare global {

@@ -42,9 +42,17 @@ export class ExpandDisplayField extends DisplayField {
     return html`<output class="displayValue selectable ${this.#isCollapsed ? 'collapsed' : ''}" id=${this.entryId}>${
       typeof value === 'string' && detectLinks ? detectLinks(value) : value
     }</output
-      ><button type="button" class="readMore" aria-expanded=${String(!this.#isCollapsed)} @click=${() => this.expand()}>
+      ><button type="button" class="readMore" aria-expanded=${String(!this.#isCollapsed)} @click=${() => this.#readOn()}>
         ${linkLabel}
       </button>`;
+  }
+
+  /** The button vanishes; who has pressed it goes on with the text. */
+  #readOn(): void {
+    const text = this.el.querySelector('output');
+    if (text) text.tabIndex = -1;
+    text?.focus({ preventScroll: true });
+    this.expand();
   }
 
   protected override showValue(value: Markup): void {

@@ -1,4 +1,5 @@
 import type { Component } from '../Component.ts';
+import { turnTab } from '../panel/focus.ts';
 import { Panel, type PanelConfig, type PanelEvents } from '../panel/Panel.ts';
 import type { Off, Question } from '../Source.ts';
 import { type FloatOptions, layer } from './layer.ts';
@@ -22,12 +23,15 @@ export class Floating extends Panel {
 
   readonly #closeAction: 'destroy' | 'hide';
   #tookFocus = false;
+  #holdsTab = false;
 
   constructor(config: FloatingConfig, closeAction: 'destroy' | 'hide' = 'destroy') {
-    super(config);
+    // what an edge of a panel is to its neighbours, a window does with its corner
+    super({ ...config, resizable: undefined });
     this.#closeAction = config.closeAction ?? closeAction;
     this.el.hidden = true;
     this.el.tabIndex = -1;
+    this.el.addEventListener('keydown', (event) => this.onKeyDown(event));
     this.on('resize', () => {
       if (this.isOpen) this.settle();
     });
@@ -62,6 +66,7 @@ export class Floating extends Panel {
 
   protected open(options: FloatOptions = {}, takesFocus = true): void {
     this.#tookFocus = takesFocus;
+    this.#holdsTab = takesFocus && options.modal !== false;
     layer.open(this, options);
     this.watchSize();
     this.settle();
@@ -71,6 +76,11 @@ export class Floating extends Panel {
     // a field may have refused
     if (!this.el.contains(document.activeElement)) this.el.focus({ preventScroll: true });
     this.focusSoon();
+  }
+
+  /** The page behind is out of reach, or isn't meant now: Tab goes round in here. */
+  protected onKeyDown(event: KeyboardEvent): void {
+    if (this.#holdsTab) turnTab(event, this.el);
   }
 
   /** Finds its place again, after its own size or that of the page has changed. */

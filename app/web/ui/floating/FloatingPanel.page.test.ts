@@ -98,3 +98,15 @@ test('closes with the card that it belongs to', () => {
   cards.setActive(1);
   expect(panel.isOpen).toBe(false);
 });
+
+test('Esc closes it as a press elsewhere does, unless something inside has a use for the key', () => {
+  const { content, panel } = popover();
+  const pressEsc = () =>
+    content.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  panel.showAt([500, 300]);
+  content.el.addEventListener('keydown', (event) => event.preventDefault(), { once: true });
+  pressEsc();
+  expect(panel.isOpen).toBe(true);
+  pressEsc();
+  expect(panel.isOpen).toBe(false);
+});

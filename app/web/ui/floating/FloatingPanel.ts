@@ -137,7 +137,7 @@ export class FloatingPanel extends Floating {
   }
 
   /** Opens beside a button, or closes what this button has opened. */
-  toggleBy(invoker: Component): void {
+  toggleBy(invoker: Component, _isByKey?: boolean): void {
     this.showBy(invoker, undefined, undefined, invoker);
   }
 
@@ -178,6 +178,18 @@ export class FloatingPanel extends Floating {
     }
     this.#whileOpen.push(whenOwnerHides(this, () => this.close()));
     super.open(options, !this.#config.keepsFocusOutside);
+  }
+
+  /** Esc does what a press outside does, unless something in here has used it. */
+  protected override onKeyDown(event: KeyboardEvent): void {
+    const isMeant = event.key === 'Escape' && !event.isComposing && !event.defaultPrevented;
+    if (!isMeant || !(this.#config.autoHide ?? true) || !this.isAutoHideAllowed()) {
+      super.onKeyDown(event);
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+    this.close();
   }
 
   protected override settle(): void {

@@ -53,6 +53,17 @@ test('works by keyboard alone, with submenus, and gives the focus back', () => {
   expect([focused(), menu.isOpen, log]).toEqual(['Open', false, ['reply', true]]);
 });
 
+test('a key opens it at the first entry, and a letter goes to the next one that begins with it', () => {
+  const { menu } = open([{ text: 'Print' }, { text: 'Reply' }, { text: 'Reply to all' }]);
+  menu.close();
+  press('ArrowDown');
+  expect(focused()).toBe('Print');
+  press('r', 'r');
+  expect(focused()).toBe('Reply to all');
+  press('R');
+  expect(focused()).toBe('Reply');
+});
+
 test('a choice in a submenu closes all, and a dialog it opens returns the focus to the button', () => {
   const { menu } = open([{ text: 'More', menu: [{ text: 'Rename', itemId: 'rename' }] }]);
   const dialog = own(new Window({ title: 'Rename', closeAction: 'hide' }));

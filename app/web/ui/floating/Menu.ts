@@ -58,7 +58,6 @@ export class Menu extends FloatingPanel {
     this.el.addEventListener('pointerleave', () => {
       if (!this.#hasOpenSubmenu && !isTyping()) this.setActiveItem(undefined);
     });
-    this.el.addEventListener('keydown', (event) => this.#pressed(event));
   }
 
   /** The entry that the menu begins with, scrolled into view. */
@@ -91,6 +90,12 @@ export class Menu extends FloatingPanel {
     this.#opening.cancel();
     super.hide();
     this.setActiveItem(undefined);
+  }
+
+  /** Opened by a key, it begins with its first entry. */
+  override toggleBy(invoker: Component, isByKey = false): void {
+    super.toggleBy(invoker);
+    if (isByKey && this.isOpen && !this.#active) this.#step(1, -1);
   }
 
   protected override get gap(): number {
@@ -162,7 +167,7 @@ export class Menu extends FloatingPanel {
     return this.items.some((item) => item instanceof MenuItem && item.menu?.isOpen);
   }
 
-  #pressed(event: KeyboardEvent): void {
+  protected override onKeyDown(event: KeyboardEvent): void {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
     const item = this.#active;
     const use: Record<string, (() => void) | undefined> = {
@@ -177,7 +182,9 @@ export class Menu extends FloatingPanel {
       Escape: () => this.close(),
       Tab: () => this.#root.close(),
     };
-    const act = isTyping() && event.key !== 'Escape' ? undefined : use[event.key];
+    const isLetter = event.key.length === 1 && event.key !== ' ';
+    const wanted = isLetter ? () => this.#goTo(event.key) : use[event.key];
+    const act = isTyping() && event.key !== 'Escape' ? undefined : wanted;
     if (!act) return;
     event.preventDefault();
     event.stopPropagation();
@@ -191,8 +198,22 @@ export class Menu extends FloatingPanel {
     else this.#choose(item, event);
   }
 
+  get #choices(): MenuItem[] {
+    return this.items.filter((item): item is MenuItem => item instanceof MenuItem && item.canBeChosen);
+  }
+
+  /** The next entry that begins with a letter. */
+  #goTo(letter: string): void {
+    const items = this.#choices;
+    const next = this.#active ? items.indexOf(this.#active) + 1 : 0;
+    const found = [...items.slice(next), ...items.slice(0, next)].find(({ el }) =>
+      el.textContent?.trim().toLowerCase().startsWith(letter.toLowerCase()),
+    );
+    if (found) this.setActiveItem(found);
+  }
+
   #step(way: 1 | -1, from?: number): void {
-    const items = this.items.filter((item): item is MenuItem => item instanceof MenuItem && item.canBeChosen);
+    const items = this.#choices;
     if (items.length === 0) return;
     const start = from ?? (this.#active ? items.indexOf(this.#active) : way === 1 ? -1 : 0);
     this.setActiveItem(items[(start + way + items.length) % items.length]);

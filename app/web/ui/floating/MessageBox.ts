@@ -2,8 +2,9 @@ import { Button } from '../buttons/Button.ts';
 import type { Component } from '../Component.ts';
 import { environment } from '../environment.ts';
 import { reportFault } from '../faults.ts';
+import { ProgressBar } from '../fields/ProgressBar.ts';
 import { redraw } from '../redraw.ts';
-import { html, type Markup, nothing } from '../render.ts';
+import { child, html, type Markup, nothing } from '../render.ts';
 import './MessageBox.css';
 import { Window, type WindowEvents } from './Window.ts';
 
@@ -73,7 +74,7 @@ export class MessageBox extends Window {
   readonly #buttons = new Map<AnswerButton, Button>();
   readonly #closing = this.timer(() => this.hide());
   #entry: HTMLInputElement | HTMLTextAreaElement | undefined;
-  #progress: { value: number | undefined; text: string } | undefined;
+  readonly #progress = this.own(new ProgressBar({ hidden: true }));
   #shownCls: string[] = [];
 
   constructor() {
@@ -123,9 +124,7 @@ export class MessageBox extends Window {
 
   /** Moves the bar of a progress box: a share from 0 to 1. */
   updateProgress(value: number, text = ''): void {
-    if (!this.#progress) return;
-    this.#progress = { value: Math.min(1, Math.max(0, value)), text };
-    this.requestUpdate();
+    this.#progress.updateProgress(value, text);
   }
 
   isVisible(): boolean {
@@ -154,20 +153,17 @@ export class MessageBox extends Window {
     return html`${icon ? html`<span class="icon msgIcon ${icon}" aria-hidden="true"></span>` : nothing}
       <div class="msgContent">
         <div class="msgText selectable" id="${this.header.titleId}-text">${message.msg}</div>
-        ${this.#entry ?? nothing} ${this.#progress ? this.#bar(this.#progress) : nothing}
+        ${this.#entry ?? nothing} ${child(this.#progress)}
       </div>`;
-  }
-
-  #bar({ text, value }: { value: number | undefined; text: string }) {
-    return html`<progress max="1" value=${value ?? nothing} aria-label=${text || nothing}></progress>
-      ${text ? html`<div class="msgProgressText">${text}</div>` : nothing}`;
   }
 
   #showFirst(): void {
     const [message] = this.#queue;
     if (!message) return;
     const set = typeof message.buttons === 'string' ? SETS[message.buttons] : { buttons: message.buttons ?? [] };
-    const byEnter = message.defaultButton ?? (set as { byEnter?: AnswerButton }).byEnter;
+    // who has typed a line and presses Enter wants it to be taken
+    const takesLine = message.prompt && !message.multiline && set.buttons.includes('ok');
+    const byEnter = message.defaultButton ?? (takesLine ? 'ok' : (set as { byEnter?: AnswerButton }).byEnter);
     for (const [id, button] of this.#buttons) {
       button.setText(message.buttonText?.[id] || environment.texts[id]);
       button.setVisible(set.buttons.includes(id));
@@ -177,10 +173,8 @@ export class MessageBox extends Window {
 
     const isAgain = this.isOpen;
     if (!isAgain) this.#entry = makeEntry(message);
-    this.#progress =
-      message.progress || message.wait
-        ? { value: message.wait ? undefined : 0, text: message.progressText ?? '' }
-        : undefined;
+    this.#progress.setVisible(Boolean(message.progress || message.wait));
+    this.#progress.updateProgress(message.wait ? undefined : 0, message.progressText ?? '');
     this.el.classList.remove(...this.#shownCls);
     this.#shownCls = message.cls?.split(/\s+/).filter(Boolean) ?? [];
     this.el.classList.add(...this.#shownCls);

@@ -51,6 +51,22 @@ test('Enter and Esc press the buttons that are meant, and leave other keys and t
   expect([log.length, passes, dialog.isOpen]).toEqual([2, [true, true], true]);
 });
 
+test('Tab goes round in a dialog, past a radio button that is not chosen', () => {
+  class Choice extends Component {
+    protected override template() {
+      return html`<button>first</button><input type="radio" name="a" checked /><input type="radio" name="a" />`;
+    }
+  }
+  const dialog = own(new Window({ resizable: true, items: [new Choice()] }));
+  dialog.show();
+  const [first, chosen] = dialog.el.querySelectorAll<HTMLElement>('button, input');
+  chosen.focus();
+  press('Tab');
+  expect(document.activeElement).toBe(first);
+  press('Tab', first, { shiftKey: true });
+  expect(document.activeElement).toBe(chosen);
+});
+
 test('a window is centred, grows with its content up to the page, and stays in it when dragged', () => {
   const content = new Component({ width: 300, height: 100 });
   const dialog = own(new Window({ title: 'Long', items: [content], modal: false }));
@@ -132,6 +148,7 @@ test.each<[Message, string | undefined]>([
   [{ buttons: 'YESNO', defaultButton: 'yes' }, 'yes'],
   [{ buttons: 'YESNOCANCEL' }, 'yes'],
   [{ buttons: 'CANCEL' }, undefined],
+  [{ buttons: 'OKCANCEL', prompt: true }, 'ok'],
 ])('Enter answers %o with %s', (message, expected) => {
   const { box } = openBox();
   let answer: string | undefined;

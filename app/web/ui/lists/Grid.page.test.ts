@@ -76,6 +76,20 @@ test('a column may show another field, with its name and order', () => {
   expect(column('dateColumn').sortProperty).toBe('sendDate');
 });
 
+test('keys do to columns what dragging does', () => {
+  const { column, grid, texts } = show();
+  const press = (key: string, more: KeyboardEventInit) =>
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more }));
+  grid.el.querySelectorAll<HTMLElement>('.gridHeaderCell button')[1].focus();
+  press('ArrowLeft', { ctrlKey: true });
+  press('ArrowLeft', { ctrlKey: true });
+  press('ArrowRight', { shiftKey: true });
+  expect([texts('.gridHeaderCell'), column('dateColumn').width]).toEqual(['Received From', 130]);
+  press('ArrowRight', { ctrlKey: true });
+  expect(texts('.gridHeaderCell')).toBe('From Received');
+  expect(document.activeElement?.textContent?.trim()).toBe('Received');
+});
+
 test('width, order and visibility return with the next start; headers stand above their cells', () => {
   const first = show();
   first.grid.showColumn(first.column('id'));

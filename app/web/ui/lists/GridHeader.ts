@@ -16,6 +16,8 @@ export interface HeaderRequests {
 
 // narrower ones could hardly be caught again
 const MIN_WIDTH = 10;
+// pixels by which a key widens
+const STEP = 10;
 
 /** The names of the columns: a click sorts, the edges widen, a drag puts in another order, a right click offers more. */
 export class GridHeader extends Component {
@@ -52,6 +54,7 @@ export class GridHeader extends Component {
         title=${headerTooltip ?? nothing}
         aria-label=${text ? nothing : (menuText ?? headerTooltip ?? nothing)}
         @click=${() => column.toggleSort()}
+        @keydown=${(event: KeyboardEvent) => this.#onKey(event, column)}
       >
         ${headerCls ? html`<span class="icon ${headerCls}"></span>` : nothing}<span class="ellipsis">${text}</span>${
           direction
@@ -65,6 +68,26 @@ export class GridHeader extends Component {
       </button>
       ${resizable ? html`<span class="columnEdge" @pointerdown=${(event: PointerEvent) => this.#resize(event, column)}></span>` : nothing}
     </div>`;
+  }
+
+  /** What the pointer does by dragging: Shift and an arrow set the width, Ctrl and an arrow the place. */
+  #onKey(event: KeyboardEvent, column: Column): void {
+    const isBack = event.key === 'ArrowLeft';
+    if ((!isBack && event.key !== 'ArrowRight') || event.shiftKey === event.ctrlKey) return;
+    event.preventDefault();
+    if (event.ctrlKey) {
+      const shown = this.columns().filter(({ hidden }) => !hidden);
+      const place = shown.indexOf(column);
+      const next = place + (isBack ? -1 : 1);
+      if (!shown[next]) return;
+      this.requests.move(column, shown[isBack ? next : next + 1]);
+      this.update();
+      this.el.querySelectorAll<HTMLElement>('.gridHeaderCell > button')[next]?.focus();
+    } else if (column.config.resizable !== false) {
+      const cell = event.currentTarget as HTMLElement; // the button fills its cell
+      column.setWidth(Math.max(cell.offsetWidth + (isBack ? -STEP : STEP), MIN_WIDTH));
+      this.requests.resized(column);
+    }
   }
 
   #resize(event: PointerEvent, column: Column): void {

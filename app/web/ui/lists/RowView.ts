@@ -417,7 +417,9 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   #bringIntoView(): void {
     const record = this.#toFocus;
     this.#toFocus = undefined;
-    if (record && this.live) this.scrollToRow(record);
+    if (!record || !this.live) return;
+    this.scrollToRow(record);
+    this.#nameActive(); // its row may stand only now
   }
 
   #onLoad(): void {

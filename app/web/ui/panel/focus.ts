@@ -16,6 +16,33 @@ export function firstTextField(within: Element, takesFiles = true): HTMLElement 
   return undefined;
 }
 
+const STOPS = 'a[href], button, input, select, textarea, summary, iframe, [tabindex], [contenteditable]';
+
+/** What Tab reaches in here, in its order. */
+function tabStops(within: Element): HTMLElement[] {
+  return [...within.querySelectorAll<HTMLElement>(STOPS)].filter((stop) => {
+    if (stop.tabIndex < 0 || stop.matches(':disabled') || stop.closest('[inert]') || !stop.checkVisibility(SEEN)) {
+      return false;
+    }
+    // of radio buttons of one name only the chosen one is reached
+    const isOther = stop instanceof HTMLInputElement && stop.type === 'radio' && !stop.checked;
+    return !isOther || !within.querySelector(`input[type="radio"][name="${CSS.escape(stop.name)}"]:checked`);
+  });
+}
+
+const SEEN = { visibilityProperty: true };
+
+/** Leads Tab from the end of an element to its start, and back. */
+export function turnTab(event: KeyboardEvent, within: Element): void {
+  if (event.key !== 'Tab' || event.defaultPrevented || event.ctrlKey || event.altKey) return;
+  const stops = tabStops(within);
+  const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
+  const isAtEnd = event.target === from || (event.shiftKey && event.target === within);
+  if (!to || !isAtEnd) return;
+  event.preventDefault();
+  to.focus();
+}
+
 /** Gives a field the focus by way of its component, which may refuse it. */
 export function focusField(field: HTMLElement, askedBy?: Component): void {
   const component = componentOf(field);
