@@ -18,7 +18,7 @@ function open(address: string, settings: LoginSettings = {}, values: ServerValue
   document.body.innerHTML = page.slice(page.indexOf('<main'), page.indexOf('</body>'));
   history.replaceState(null, '', address);
   const options: PageOptions = {
-    values,
+    values: { t_csrfTokenName: 'TOKEN_NOBODY_SETS', ...values }, // other tests run in the same browser
     reasons: page === codePage ? CODE_REASONS : LOGIN_REASONS,
     texts: {},
     settings,
