@@ -80,6 +80,24 @@ describe('a download', () => {
     );
   });
 
+  test('has a name that fits a header, whatever the subject or the sender of a file says', async () => {
+    const { fileUpload } = await anna.upload('attachment-upload', 'a', 'text/plain', PNG);
+    const { result } = await anna.call('Mails.create', {
+      mails: [
+        {
+          subject: '😀'.repeat(5000),
+          displayableParts: [{ contentType: 'ctTextPlain', content: '' }],
+          attachments: [{ id: fileUpload.id, name: 'half \ud83d.txt' }],
+        },
+      ],
+    });
+    const id = result[0].id ?? '';
+    const source = await anna.fetch(`/webmail/api/download/source/${id.replace('tavrostorage://', '')}`);
+    expect(source.headers.get('Content-Disposition')?.length).toBeLessThan(3000);
+    const [mail] = (await anna.call('Mails.getById', { ids: [id] })).result;
+    expect((await anna.fetch(mail.attachments?.[0].url ?? '')).status).toBe(200);
+  });
+
   test('packs several files into one', async () => {
     const { files } = await attachments('strangeNames');
     const { fileDownload } = await anna.call('Mails.exportAttachments', {

@@ -174,7 +174,9 @@ function readFiles(call: Call, attachments: ApiRecord<'Attachment'>[], old?: Sto
   return attachments.map(({ id = '', name, contentId = '' }) => {
     const file = findFile(call, id);
     const isKept = old?.files.includes(file);
-    return { ...file, part: isKept ? file.part : ++last, name: name || file.name, contentId, urlName: undefined };
+    // half a character can't stand in an address
+    const wellFormed = (name || file.name).replace(/\p{Surrogate}/gu, '\ufffd');
+    return { ...file, part: isKept ? file.part : ++last, name: wellFormed, contentId, urlName: undefined };
   });
 }
 

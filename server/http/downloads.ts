@@ -67,8 +67,12 @@ function findFile({ world }: Services, session: Session, path: string): Found | 
   return undefined;
 }
 
-function fileAnswer({ name, contentType, content }: Found, isSaved: boolean, isSandboxed: boolean): Answer {
+function fileAnswer(file: Found, isSaved: boolean, isSandboxed: boolean): Answer {
+  const { contentType, content } = file;
   const type = /^[\w.+-]+\/[\w.+-]+$/.test(contentType) ? contentType : 'application/octet-stream';
+  // subjects may be longer than any disk and any header takes; the cut may leave half a character
+  const short = file.name.length > 200 ? file.name.slice(0, 150) + file.name.slice(-50) : file.name;
+  const name = short.replace(/\p{Surrogate}/gu, '\ufffd');
   const plain = name.replace(/[^\x20-\x7e]|["\\%]/g, '_');
   const given = encodeURIComponent(name).replace(/['()*]/g, (char) => `%${char.charCodeAt(0).toString(16)}`);
   return {

@@ -159,10 +159,11 @@ function invalidParams(method: string, params: unknown, fault: string): ServerEr
 }
 
 /** The error that a test has asked for. */
-export function orderedError({ code, message, parameters = [], data = {} }: Fault & { kind: 'error' }): ServerError {
+export function orderedError(fault: Fault & { kind: 'error' }): ServerError {
+  const { code, message, parameters = [], plurality = 1, data } = fault;
   // tests may send any text, also one that no table knows
   const error = new ServerError(code, (message ?? 'Server error.') as ServerError['message'], ...parameters);
-  error.data = { ...data };
+  error.data = { messageParameters: { positionalParameters: parameters, plurality }, ...data };
   return error;
 }
 
