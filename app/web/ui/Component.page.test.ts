@@ -2,7 +2,8 @@ import { afterEach, expect, expectTypeOf, test } from 'vitest';
 import { Component } from './Component.ts';
 import { Container } from './Container.ts';
 import { Controller } from './Controller.ts';
-import { addRoot, query, queryAll } from './query.ts';
+import { onCreated } from './creation.ts';
+import { addRoot, partsById, query, queryAll } from './query.ts';
 import { child, html } from './render.ts';
 
 const roots: Component[] = [];
@@ -71,6 +72,29 @@ test('draws when first seen, once for all changes of a turn', async () => {
   box.requestUpdate();
   await Promise.resolve();
   expect([box.el.textContent, box.draws]).toEqual(['c', 2]);
+});
+
+test('what a component holds stands before it says that it does itself', () => {
+  const log: unknown[] = [];
+  const note = <T extends Component>(component: T): T => {
+    component.whenRendered(() => log.push(component.itemId));
+    return component;
+  };
+  const inner = note(new Container({ itemId: 'inner', items: [note(new Box({ itemId: 'box' }))] }));
+  root(note(new Container({ itemId: 'outer', items: [inner] })));
+  expect(log).toEqual(['box', 'inner', 'outer']);
+});
+
+test('whoever asks hears of each new component once, with its item id', () => {
+  const log: unknown[] = [];
+  const off = onCreated((source) => log.push(source.itemId));
+  const box = new Box({ itemId: 'box' });
+  const outer = root(new Container({ items: [box] }));
+  addRoot(outer);
+  root(new Container()).add(box);
+  off();
+  outer.add(new Box());
+  expect(log).toEqual(['box', undefined]);
 });
 
 test('a component moves alive between two templates, and between two containers', async () => {
@@ -171,6 +195,7 @@ test('queries are typed and follow the order on the screen; controllers catch wh
   second.show();
   expect(log).toEqual(['watcher', 'second']);
   expect(queryAll('#outer testbox').map((box) => box.itemId)).toEqual(['first', 'second']);
+  expect(partsById(outer)).toEqual({ first: outer.items[0], second });
   const found = query('testbox#second', outer);
   expectTypeOf(found).toEqualTypeOf<Box | undefined>();
   expect(found).toBe(second);

@@ -179,6 +179,12 @@ export class Component extends Source {
   /** Runs once, when the first markup stands. */
   protected afterFirstDraw(): void {}
 
+  /** Runs now, or as soon as the first markup stands. */
+  whenRendered(run: () => void): void {
+    if (this.#drawn) run();
+    else (this as Component).on('afterrender', run, { once: true });
+  }
+
   /** Draws now, or as soon as it is seen. */
   update(): void {
     this.#stale = true;
@@ -201,6 +207,7 @@ export class Component extends Source {
     this.el.removeAttribute('data-waits');
     if (this.#drawn) return;
     this.#drawn = true;
+    this.#wakeInside(); // what it holds stands before it says so itself
     this.afterFirstDraw();
     (this as Component).fire('afterrender', this);
   }
@@ -215,7 +222,11 @@ export class Component extends Source {
   wake(): void {
     if (!this.live) return;
     if (this.el.hasAttribute('data-waits')) this.update();
-    // drawing may have woken some of them already
+    this.#wakeInside();
+  }
+
+  #wakeInside(): void {
+    // drawing may wake some of them before their turn
     for (const element of this.el.querySelectorAll('[data-waits]')) {
       const component = element.hasAttribute('data-waits') ? byElement.get(element) : undefined;
       if (component?.live) component.update();

@@ -1,4 +1,5 @@
 import { boundTo, hasBindings } from './bindings.ts';
+import { announce } from './creation.ts';
 import { reportFault } from './faults.ts';
 import { Timer } from './timers.ts';
 
@@ -125,6 +126,7 @@ export class Source {
       thing.#owner = this;
     }
     this.#owned.add(thing);
+    if (thing instanceof Source) announce(thing);
     return thing;
   }
 

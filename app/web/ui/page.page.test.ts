@@ -8,6 +8,18 @@ afterEach(() => {
   setEnvironment({ documentClicked: undefined, replaceNativeContextMenu: undefined });
 });
 
+test('a promise that nobody waits for fails where handlers fail', () => {
+  const page = document.body.appendChild(document.createElement('iframe')); // this page has rules of its own for them
+  startPageRules(page.contentDocument ?? undefined);
+  const faults: unknown[] = [];
+  setEnvironment({ unhandledException: (error) => faults.push(error) });
+  const event = { promise: Promise.resolve(), reason: 'lost', cancelable: true };
+  page.contentWindow?.dispatchEvent(new PromiseRejectionEvent('unhandledrejection', event));
+  setEnvironment({ unhandledException: undefined });
+  page.remove();
+  expect(faults).toEqual(['lost']);
+});
+
 test("the browser's own menu opens only on texts, and the host may replace it there", () => {
   box.innerHTML = `<p></p><div class="selectable"><i></i></div><textarea></textarea><input type="checkbox">`;
   document.body.append(box);

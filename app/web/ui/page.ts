@@ -3,7 +3,8 @@ import type { Off } from './Source.ts';
 
 /**
  * What holds for the whole page: the browser's own menu opens only where text can be marked or typed, and whoever has
- * put the client into a window of its own may show another menu there. Call it once, at the start.
+ * put the client into a window of its own may show another menu there. Failures that nobody has dealt with go where
+ * those of handlers go. Call it once, at the start.
  */
 export function startPageRules(page: Document = document): Off {
   const onMenu = (event: MouseEvent) => {
@@ -13,9 +14,16 @@ export function startPageRules(page: Document = document): Off {
     } else if (environment.replaceNativeContextMenu?.(event)) event.preventDefault();
   };
   const onClick = (event: MouseEvent) => environment.documentClicked?.(event);
+  const onFailure = (event: PromiseRejectionEvent) => {
+    if (!environment.unhandledException) return; // the browser tells of it
+    event.preventDefault();
+    environment.unhandledException(event.reason);
+  };
+  page.defaultView?.addEventListener('unhandledrejection', onFailure);
   page.addEventListener('contextmenu', onMenu);
   page.addEventListener('click', onClick, true); // buttons keep their clicks to themselves
   return () => {
+    page.defaultView?.removeEventListener('unhandledrejection', onFailure);
     page.removeEventListener('contextmenu', onMenu);
     page.removeEventListener('click', onClick, true);
   };

@@ -1,4 +1,5 @@
 import { Component } from './Component.ts';
+import { announce } from './creation.ts';
 import type { Source } from './Source.ts';
 import { matchesSelector, parseSelector, type Selector } from './selectors.ts';
 
@@ -27,6 +28,7 @@ const roots = new Set<Component>();
 export function addRoot(component: Component): void {
   roots.add(component);
   component.own(() => roots.delete(component));
+  announce(component);
 }
 
 /** All components that match, in their order on the screen; below one source, or in the whole window. */
@@ -56,6 +58,16 @@ export function queryUp<const S extends string>(selector: S & Known<S>, from: So
     if (matchesSelector(owner, steps)) return owner as Found<S>;
   }
   return undefined;
+}
+
+/** Everything below a source that has an item id, by that id; of several with the same one the last. */
+export function partsById(below: Source): Record<string, Source | undefined> {
+  const found: Record<string, Source | undefined> = {};
+  for (const part of partsOf(below)) {
+    if (part.itemId) found[part.itemId] = part;
+    Object.assign(found, partsById(part));
+  }
+  return found;
 }
 
 export function is(source: Source, selector: string): boolean {

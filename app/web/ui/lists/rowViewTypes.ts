@@ -17,6 +17,8 @@ export interface RowViewEvents<R extends ListRecord = ListRecord>
   viewready: [view: RowView<R>];
   /** All rows were drawn anew. */
   refresh: [view: RowView<R>];
+  /** Their rows have gone. */
+  itemremove: [view: RowView<R>, records: readonly R[]];
   /** Refused: the press neither selects nor drags. */
   beforeitemmousedown: Question<RowArgs<R>>;
   itemmousedown: RowArgs<R>;
