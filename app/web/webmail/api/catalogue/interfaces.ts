@@ -1,5 +1,5 @@
 import type { CallMethod, CallPromise, CallSettings } from '../calls/types.ts';
-import { ASSISTANT_METHODS, METHODS, type MethodName, type Params } from './shape.ts';
+import type { MethodName, Params } from './shape.ts';
 
 type InterfaceName = MethodName extends infer M ? (M extends `${infer I}.${string}` ? I : never) : never;
 
@@ -17,15 +17,101 @@ export type Interfaces = {
   };
 };
 
+/** The names of an interface's methods that take nothing. */
+type Bare<I extends InterfaceName> = {
+  [M in Extract<MethodName, `${I}.${string}`>]: [keyof Params<M>] extends [never]
+    ? M extends `${I}.${infer Name}`
+      ? Name
+      : never
+    : never;
+}[Extract<MethodName, `${I}.${string}`>];
+
+/**
+ * All that calls need to know at run time: each interface with its methods that take nothing. The types hold it to the
+ * catalogue, whose tables are far larger and so never travel to the browser.
+ */
+const BARE: { readonly [I in InterfaceName]: Readonly<Record<Bare<I>, true>> } = {
+  Alarms: {},
+  CallManager: { getExtensions: true },
+  Certificates: { close: true, closeEdit: true, get: true, getStatus: true },
+  Changes: { getSyncKey: true },
+  Clients: {},
+  Contacts: { getPersonal: true },
+  Delegation: { get: true, getInbound: true },
+  Downloads: {},
+  Events: { getEventUpdateList: true },
+  Filters: { get: true },
+  Folders: {
+    get: true,
+    getAutoCompleteContactsFolderId: true,
+    getPublic: true,
+    getSharedMailboxList: true,
+    getSubscribed: true,
+    getSubscriptionList: true,
+  },
+  FreeBusy: {},
+  Integration: {
+    beginMicrosoftDeviceLink: true,
+    getASyncFolderList: true,
+    getIPhoneSyncFolderList: true,
+    getMicrosoftAccessToken: true,
+    getMicrosoftAccountInfo: true,
+    getMicrosoftAppSettings: true,
+    removeMicrosoftAccount: true,
+  },
+  Mails: {},
+  Notes: {},
+  Occurrences: {},
+  Principals: {},
+  Server: {
+    getOstrelSessionToken: true,
+    getOstrelSettings: true,
+    getOstrelUserEnabled: true,
+    requestOstrelAccess: true,
+  },
+  Session: {
+    canUserChangePassword: true,
+    getAppPasswords: true,
+    getAvailableLanguages: true,
+    getAvailableTimeZones: true,
+    getAvailableTimeZonesIncludeUnixZones: true,
+    getOutOfOffice: true,
+    getQuotaInformation: true,
+    getSignatureImageList: true,
+    getSpamSettings: true,
+    getUserVoiceUrl: true,
+    logout: true,
+    recoverUserTwoFASecret: true,
+    setupUserTwoFA: true,
+    whoAmI: true,
+  },
+  Tasks: {},
+  Uploads: {},
+  Version: { getApiVersion: true, getProductVersion: true },
+  im: { subscribeConversations: true, subscribePresence: true },
+};
+
 export function makeInterfaces(callMethod: CallMethod): Interfaces {
-  const interfaces: Record<string, Record<string, unknown>> = {};
-  for (const [method, { input }] of Object.entries({ ...METHODS, ...ASSISTANT_METHODS })) {
-    const [area = '', name = ''] = method.split('.');
-    interfaces[area] ??= {};
-    interfaces[area][name] = operation(callMethod, method as MethodName, Object.keys(input).length > 0);
-  }
-  // The loop fills in exactly what the type reads from the same tables.
-  return interfaces as Interfaces;
+  const interfaces = Object.entries(BARE).map(([area, bare]) => [area, makeInterface(callMethod, area, bare)]);
+  return Object.fromEntries(interfaces);
+}
+
+/** Makes each operation when it is first asked for. */
+function makeInterface(callMethod: CallMethod, area: string, bare: object): object {
+  return new Proxy<Record<string | symbol, unknown>>(
+    {},
+    {
+      get(operations, name) {
+        if (typeof name === 'symbol' || name === 'then') return operations[name]; // an interface is no promise
+        // callers know only the names that the types state
+        return (operations[name] ??= operation(
+          callMethod,
+          `${area}.${name}` as MethodName,
+          !Object.hasOwn(bare, name),
+        ));
+      },
+    },
+  );
 }
 
 function operation<M extends MethodName>(callMethod: CallMethod, method: M, takesParams: boolean) {
