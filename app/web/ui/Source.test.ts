@@ -73,6 +73,19 @@ test('what is owned or listened to ends with either side', () => {
   expect(child.destroyed).toBe(true);
 });
 
+test('what is heard only once keeps nobody in memory afterwards', () => {
+  const [door, guest, element] = [new Door(), new Source(), new EventTarget()];
+  const heard = vi.fn();
+  const forgotten = vi.spyOn(guest, 'disown');
+  guest.listen(door, 'open', heard, { once: true });
+  guest.listen(element, 'click', heard, { once: true });
+  for (const _ of [1, 2]) {
+    door.open('ann');
+    element.dispatchEvent(new Event('click'));
+  }
+  expect([heard.mock.calls.length, forgotten.mock.calls.length]).toEqual([2, 2]);
+});
+
 test('suspended events are dropped, or kept in their order', () => {
   const door = new Door();
   const log: string[] = [];
