@@ -170,11 +170,18 @@ export class Source {
     };
     if (source instanceof Source) {
       // a function of its own for each call: two listeners with one handler don't undo each other
-      const heard = (...args: unknown[]) => (run as Run)(...args);
+      const heard = (...args: unknown[]) => {
+        if (options.once) off();
+        return (run as Run)(...args);
+      };
       stop = [(source as AnySource).on(name, heard, options)];
       if (name !== 'destroy') stop.push(source.on('destroy', off));
     } else {
-      const heard = run as unknown as EventListener; // the overloads have checked the event's type
+      const once = (event: Event) => {
+        off();
+        (run as Run)(event);
+      };
+      const heard = options.once ? once : (run as unknown as EventListener); // the overloads have checked its type
       source.addEventListener(name, heard, options);
       stop = [() => source.removeEventListener(name, heard, options)];
     }
