@@ -9,18 +9,20 @@ const palettes = {
 };
 
 /** Colours that calendars kept from an earlier palette, and what they are shown in. */
-const oldDefaultColors: Readonly<Record<string, string>> = {
-  '#A2E3FC': '#8BDCFB',
-  '#FCA7B1': '#FF495E',
-  '#EBD176': '#E6C554',
-  '#8CE773': '#6FE050',
-  '#DCA0FF': '#D388FF',
-  '#F5BB1E': '#CF9A09',
-  '#71BEFA': '#4DAEF9',
-  '#B5F93E': '#A3F80E',
-  '#24E2B8': '#17B18F',
-  '#CCCCCC': '#C6B9B9',
-};
+const oldDefaultColors: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    '#A2E3FC': '#8BDCFB',
+    '#FCA7B1': '#FF495E',
+    '#EBD176': '#E6C554',
+    '#8CE773': '#6FE050',
+    '#DCA0FF': '#D388FF',
+    '#F5BB1E': '#CF9A09',
+    '#71BEFA': '#4DAEF9',
+    '#B5F93E': '#A3F80E',
+    '#24E2B8': '#17B18F',
+    '#CCCCCC': '#C6B9B9',
+  }),
+);
 
 /** The palette of calendars. It counts how many use each colour, so that a new one gets the least used. */
 export class ColorProvider {
@@ -82,7 +84,7 @@ export class ColorProvider {
   ): string | { normal: string; light: string } | undefined {
     const stored = name || (isDefaultCalendar ? this.#defaultColor : undefined);
     if (!stored) return undefined;
-    const normal = oldDefaultColors[stored] ?? stored;
+    const normal = oldDefaultColors.get(stored) ?? stored;
     if (isCounted) this.#count(normal, 1);
     const light = name && this.#lightColors.get(name);
     return light ? { normal, light } : normal;

@@ -54,7 +54,7 @@ export function showBody(
 
 const NO_HTML: SafeHtml = { html: '', toString: () => '' };
 
-const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
+const ENTITIES = new Map(Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }));
 /** As much as a row could ever show. */
 const PREVIEW_LENGTH = 300;
 
@@ -72,6 +72,6 @@ function textOfHtml(html: string): string {
     .replace(/<(style|script|title)\b[\s\S]*?(?:<\/\1|$)/gi, '<')
     .replace(/<!--[\s\S]*?(?:-->|$)/g, ' ')
     .replace(/<[^>]*(?:>|$)/g, ' ')
-    .replace(/&(\w+);/g, (entity, name) => ENTITIES[name] ?? entity)
+    .replace(/&(\w+);/g, (entity, name) => ENTITIES.get(name) ?? entity)
     .replace(/&#(\d{1,7});/g, (_, code) => String.fromCodePoint(Math.min(Number(code), 0x10ffff)));
 }
