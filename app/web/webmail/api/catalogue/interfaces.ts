@@ -101,6 +101,7 @@ function makeInterface(callMethod: CallMethod, area: string, bare: object): obje
   return new Proxy<Record<string | symbol, unknown>>(
     {},
     {
+      has: (_, name) => typeof name === 'string' && name !== 'then',
       get(operations, name) {
         if (typeof name === 'symbol' || name === 'then') return operations[name]; // an interface is no promise
         // callers know only the names that the types state
