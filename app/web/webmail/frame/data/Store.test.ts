@@ -207,6 +207,20 @@ describe('loading', () => {
     expect([(await first).aborted, (await second).successful, store.isLoading()]).toEqual([true, true, false]);
   });
 
+  test('shows nothing of a page that nobody wants any more, also when the next one fails', async () => {
+    const store = taskStore({ pageSize: 3 });
+    const first = store.loadPage(2);
+    void store.loadPage(3);
+    const [second, third] = proxy.calls.splice(0);
+    third?.answer(third.operation);
+    if (second) {
+      second.operation.successful = true;
+      second.operation.resultSet = { records: [new Task({ id: 'x' })], total: 9 };
+      second.answer(second.operation);
+    }
+    expect([ids(store), (await first).aborted]).toEqual(['abc', true]);
+  });
+
   test('happens once for a delayed store', () => {
     vi.useFakeTimers();
     const store = taskStore({ delayedLoad: 2000, autoLoad: true });

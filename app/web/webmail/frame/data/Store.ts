@@ -30,8 +30,9 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   readonly #proxy: RecordProxy<R> | undefined;
   readonly #writer = new StoreWriter<R>(this);
   readonly #reads = new Set<Operation<R>>();
-  /** The newest read whose answer the list shows. */
-  #shownRead = 0;
+  /** What was asked for last, and the read whose answer the list shows. */
+  #asked: Operation<R> | undefined;
+  #shownOrder = 0;
 
   constructor(options: StoreOptions<R>) {
     super(options);
@@ -108,8 +109,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
         return;
       }
       const finish = () => {
-        if (operation.order < this.#shownRead) {
-          // answers may overtake each other
+        if (this.#isOutdated(operation)) {
           operation.response?.stopErrorProcessing();
           giveUp();
           return;
@@ -120,6 +120,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
         resolve(operation);
       };
       this.#reads.add(operation);
+      if (!operation.addRecords) this.#asked = operation;
       operation.abort = giveUp;
       this.proxy.doRequest(operation, finish, this);
     });
@@ -129,7 +130,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   protected onProxyLoad(operation: Operation<R>): void {
     const { resultSet, successful } = operation;
     if (successful && resultSet) {
-      if (!operation.addRecords) this.#shownRead = operation.order;
+      if (!operation.addRecords) this.#shownOrder = operation.order;
       this.totalCount = resultSet.total;
       resultSet.records = resultSet.records.map((record) => {
         const old = this.getById(record.id);
@@ -244,6 +245,13 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
 
   onDestroyRecords(_records: R[], _operation: Operation<R>, _successful: boolean): void {}
 
+  /** Answers may overtake each other, and nobody wants one to a question that has been replaced by another. */
+  #isOutdated(operation: Operation<R>): boolean {
+    const asked = this.#asked;
+    if (operation.order < this.#shownOrder) return true;
+    return asked !== undefined && operation.order < asked.order && !isSameQuestion(operation, asked);
+  }
+
   /** What was created while the read was under way. */
   #addCreated({ order }: Operation<R>, resultSet: ResultSet<R>): void {
     const listed = new Set(resultSet.records.map(({ id }) => id));
@@ -263,4 +271,16 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     const isNew = new Set(loaded);
     return [...this.allRecords.filter((record) => record.phantom && !isNew.has(record)), ...loaded];
   }
+}
+
+function isSameQuestion(one: Operation, other: Operation): boolean {
+  return (
+    one.start === other.start &&
+    one.limit === other.limit &&
+    one.filters.length === other.filters.length &&
+    one.filters.every((filter, place) => {
+      const { property, value, filterFn } = other.filters[place] ?? {};
+      return filter.property === property && filter.value === value && filter.filterFn === filterFn;
+    })
+  );
 }

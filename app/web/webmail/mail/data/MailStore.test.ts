@@ -161,7 +161,9 @@ describe('a list that is read again', () => {
     await open(3);
     const before = [...mails.records];
     const told: unknown[] = [];
-    mails.on('update', (_, mail, __, changed) => told.push([mail.get('subject'), ...changed]));
+    // whether the date is new depends on the second
+    const isNews = (name: string) => name !== 'modifiedDate';
+    mails.on('update', (_, mail, __, changed) => told.push([mail.get('subject'), ...changed.filter(isNews)]));
     await someoneElse('Mails.set', { mails: [{ id: before[1]?.id, isFlagged: true }] });
     await mails.reload();
     expect(mails.records).toEqual(before);
