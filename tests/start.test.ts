@@ -136,6 +136,22 @@ test('code that does not come, and a page without sense, leave a way to start ag
   await inbox(page).waitFor();
 });
 
+test('without its code the page says so, and so does a dialog', async () => {
+  const page = await client.signIn();
+  await page.route('**/resource/About-*.js', (route) => route.abort());
+  await choose(page, 'About');
+  await dialog(page, 'Server is not responding').waitFor();
+  await page.unroute('**/resource/About-*.js');
+  await page.keyboard.press('Enter');
+  await choose(page, 'About');
+  await page.getByRole('dialog', { name: 'Halvern Quorvel® Client' }).waitFor();
+
+  await page.route('**/resource/index-*.js', (route) => route.abort());
+  await page.reload();
+  await page.evaluate(() => document.getAnimations().forEach((patience) => patience.finish()));
+  await page.getByText('reload the page').waitFor();
+});
+
 test('help opens beside the client, without a way back into it', async () => {
   const page = await client.signIn();
   const [help] = await Promise.all([page.waitForEvent('popup'), choose(page, 'Help')]);

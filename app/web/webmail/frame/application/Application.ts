@@ -36,6 +36,8 @@ export interface Services {
   assistant: OstrelApi;
   /** The settings' word on the chat. */
   isIMEnabled(): boolean;
+  /** Code that the start did without, and that must be there when the server can't be reached. */
+  laterCode?: readonly (() => Promise<unknown>)[];
 }
 
 const EXTERNAL = 'external';
@@ -166,7 +168,7 @@ export class Application extends Controller implements ApplicationServices {
   /** The module before stays until the code has come. */
   async #loadAndShow(module: string, notification: Notification): Promise<void> {
     const { locator } = this.services;
-    this.#view?.modules.mask();
+    this.#view?.modules.mask(tr('Loading…', 'common'));
     const hasCode = await this.modules.load(module).then(
       () => true,
       () => false,
@@ -201,17 +203,25 @@ export class Application extends Controller implements ApplicationServices {
     if (activeModule) locator.go({ module: activeModule });
   }
 
-  /** The code of the other modules, so that a click finds it there. */
+  /** The rest of the code, so that a click finds it there. */
   #loadRest(): void {
-    const entries = this.services.modules.filter(({ id }) => !this.modules.isReady(id));
+    const { laterCode = [], modules } = this.services;
+    const loads = [
+      ...laterCode,
+      ...modules.map(
+        ({ id }) =>
+          () =>
+            this.modules.load(id),
+      ),
+    ];
     const next = () => {
-      const entry = entries.shift();
-      if (!entry) return;
-      // a failure shows itself when the user goes there
-      this.modules.load(entry.id).then(
-        () => whenIdle(next),
-        () => undefined,
-      );
+      // a failure shows itself when the user needs that code
+      loads
+        .shift()?.()
+        .then(
+          () => whenIdle(next),
+          () => undefined,
+        );
     };
     whenIdle(next);
   }

@@ -5,7 +5,6 @@ import { Controller } from '../../../ui/Controller.ts';
 import { environment } from '../../../ui/environment.ts';
 import { tr } from '../../locale/translate.ts';
 import { locator } from '../navigation/navigation.ts';
-import { About } from '../notices/about/About.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { folderColumns } from './FolderColumns.ts';
@@ -32,7 +31,7 @@ const USER_MENU: Readonly<Record<string, () => void>> = {
   outOfOffice: () => openSettings('outOfOfficeOptions'),
   twoFASetup: () => openSettings('twoFASetup'),
   microsoftAccount: () => openSettings('microsoftAccount'),
-  about: () => void appInterface.openAboutDialog({ defaultFn: () => new About() }),
+  about: () => void appInterface.openAboutDialog({ defaultFn: showAbout }),
   help: openHelp,
   integration: openIntegration,
   logout,
@@ -81,6 +80,11 @@ function moduleOf(component: Component): string {
 
 function openSettings(page: SettingsPage): void {
   locations.openSettings(page, currentModule());
+}
+
+async function showAbout(): Promise<void> {
+  const { About } = await import('../notices/about/About.ts');
+  new About();
 }
 
 function openHelp(): void {

@@ -12,7 +12,6 @@ import { tr } from '../../locale/translate.ts';
 import { fieldChecks, uiClock, uiTexts } from '../../locale/uiTexts.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
 import { notificationsProvider } from '../notices/desktop/NotificationsProvider.ts';
-import { askForPassword } from '../notices/relogin/ReloginDialog.ts';
 import { startNotices } from '../notices/startNotices.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { AppInterfaceImpl } from '../start/AppInterfaceImpl.ts';
@@ -39,6 +38,7 @@ import type {
   ModuleEntry,
 } from './ModuleDefinition.ts';
 import { msg } from './Msg.ts';
+import { tellOfMissingCode } from './missingCode.ts';
 import { OstrelApi } from './OstrelApi.ts';
 import { SessionEnd } from './SessionEnd.ts';
 import { showMode, showUserTheme } from './theme.ts';
@@ -59,7 +59,21 @@ export interface ClientParts {
 }
 
 /** The session of this window, for what has to end or to be renewed with it. */
-export const sessionEnd = new SessionEnd({ page: globalThis.window, hooks: appInterface, askForPassword });
+export const sessionEnd = new SessionEnd({
+  page: globalThis.window,
+  hooks: appInterface,
+  askForPassword(request, done) {
+    void loadReloginDialog().then(
+      ({ askForPassword }) => askForPassword(request, done),
+      (error) => {
+        done(); // the next request that is refused tries again
+        throw error;
+      },
+    );
+  },
+});
+
+const loadReloginDialog = () => import('../notices/relogin/ReloginDialog.ts');
 
 type WindowKind = 'main' | 'message' | 'feedback';
 
@@ -73,6 +87,7 @@ export async function startClient(parts: ClientParts): Promise<void> {
       location.reload(),
     );
   }
+  document.getElementById('waiting')?.remove();
 }
 
 /** Everything before the language has come runs at once: nothing may be seen in the wrong look. */
@@ -112,6 +127,12 @@ async function start(parts: ClientParts): Promise<void> {
       event.target instanceof Element && !appInterface.replaceNativeContextMenu({ args: [event, event.target] }),
   });
   startPageRules();
+  tellOfMissingCode(window, () =>
+    msg().showError(
+      tr('Server is not responding', 'common'),
+      tr('Please check your Internet connection, then try again or reload the page.', 'common'),
+    ),
+  );
   setHooks();
   holdBackFocus();
   publishNames();
@@ -142,6 +163,7 @@ function startMainWindow({ controllers: own = {}, createFolders, createMainView,
     msg,
     assistant: new OstrelApi({ server: Server, settings }),
     isIMEnabled: () => settings.isIMEnabled(),
+    laterCode: [loadReloginDialog],
   });
   const started = initialise(controllers, own);
   application.init();

@@ -38,3 +38,17 @@ test('a choice that the server refuses is taken back', () => {
   switchTheme('A60000');
   expect([currentTheme(), links()]).toEqual(['133D69', []]);
 });
+
+test('of quick choices the last one counts, whatever becomes of those before', () => {
+  const answers: { success(): void; failure(): void }[] = [];
+  save.mockImplementation((_keys, { success, failure } = {}) => {
+    answers.push({ success: () => success?.(settings), failure: () => failure?.() });
+  });
+  switchTheme('A60000');
+  switchTheme('133D69');
+  switchTheme('548C00');
+  answers[0].success();
+  expect([answers.length, links()]).toEqual([2, ['themeStyle A60000']]);
+  answers[1].failure();
+  expect([currentTheme(), links()]).toEqual(['A60000', ['themeStyle A60000']]);
+});

@@ -3,12 +3,14 @@ import { locator } from '../navigation/navigation.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { constants, type Look } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
+import type { SettingValue, SettingValues } from '../start/settingValues.ts';
 
 /** The sheets of the themes lie here, unless the host has a place of its own. */
 const FOLDER = 'resource/themes/';
 /** Until then the sheet before stays, so that nothing is seen without colours. */
 const KEPT_FOR = 30_000;
 const USER_STYLE = 'webmail.userStyle';
+const DARK_MODE = 'webmail.darkMode';
 
 /** The mode is a setting of its own; names from earlier clients still hold it. */
 const plainFile = (file: unknown) => (typeof file === 'string' ? file.replace(/-dark$/, '') : '');
@@ -31,45 +33,62 @@ export function showUserTheme(): void {
 /** Saves the choice and shows it once the server has it. */
 export function switchTheme(name: string): void {
   const file = constants.THEMES?.find((theme) => theme.name === name)?.file;
-  if (!file) return;
-  const before = settings.get(USER_STYLE);
-  settings.set(USER_STYLE, file);
-  settings.save([USER_STYLE], {
-    success: () => showTheme(plainFile(file)),
-    failure: () => {
-      // a later choice may have taken its place
-      if (settings.get(USER_STYLE) === file) settings.set(USER_STYLE, before);
-    },
-  });
+  if (file) choose(USER_STYLE, file, () => showTheme(plainFile(file)));
 }
 
 /** Dark or light, before anything is drawn. */
-export function showMode(): void {
-  document.documentElement.dataset.mode = settings.get('webmail.darkMode') ? 'dark' : 'light';
+export function showMode(isDark = Boolean(settings.get(DARK_MODE))): void {
+  document.documentElement.dataset.mode = isDark ? 'dark' : 'light';
 }
 
 /** Saves the other mode and shows it once the server has it. */
 export function switchMode(): void {
-  const before = settings.get('webmail.darkMode');
-  settings.set('webmail.darkMode', before ? 0 : 1);
-  settings.save(['webmail.darkMode'], {
-    success: showMode,
-    failure: () => settings.set('webmail.darkMode', before),
-  });
+  const isDark = !settings.get(DARK_MODE);
+  choose(DARK_MODE, isDark ? 1 : 0, () => showMode(isDark));
 }
 
 /** The other look needs other components: the page starts again in it. */
 export function switchLook(look: Look): void {
-  const before = settings.get('webmail.webmailVersion');
-  settings.set('webmail.webmailVersion', look === 'older' ? 2 : 3);
-  settings.save(['webmail.webmailVersion'], {
-    success: () => locator.reloadPage(),
-    failure: () => settings.set('webmail.webmailVersion', before),
+  choose('webmail.webmailVersion', look === 'older' ? 2 : 3, () => locator.reloadPage());
+}
+
+/** What shows the latest choice of each setting that is on its way to the server. */
+const underWay = new Map<string, () => void>();
+
+/**
+ * Saves a setting and shows it once the server has it; what the server refuses is taken back. Of quick choices each waits
+ * for the one before, because requests that run side by side may arrive in another order.
+ */
+function choose<K extends keyof SettingValues>(key: K, value: SettingValues[K], show: () => void): void {
+  const before = settings.get(key);
+  const isFirst = !underWay.has(key);
+  settings.set(key, value);
+  underWay.set(key, show);
+  if (isFirst) save(key, before);
+}
+
+/** `held` is what the server has so far. */
+function save<K extends keyof SettingValues>(key: K, held: SettingValue<K>): void {
+  const value = settings.get(key);
+  const show = underWay.get(key);
+  const goOn = (now: SettingValue<K>) => {
+    if (underWay.get(key) === show) underWay.delete(key);
+    else save(key, now);
+  };
+  settings.save([key], {
+    success() {
+      show?.();
+      goOn(value);
+    },
+    failure() {
+      if (underWay.get(key) === show) settings.set(key, held);
+      goOn(held);
+    },
   });
 }
 
 function showTheme(file: string): void {
-  if (!/^[\w-]+$/.test(file)) return; // it becomes part of an address
+  if (!/^[a-z\d-]+$/i.test(file)) return; // it becomes part of an address
   let address: string;
   try {
     address = new URL(appInterface.getThemeFile(file), new URL(FOLDER, document.baseURI)).href;

@@ -31,7 +31,7 @@ export class UserMenuButton extends Button {
   protected override template() {
     const isOpen = this.menu?.isOpen ?? false;
     this.el.classList.toggle('menuActive', isOpen);
-    return html`<button type="button" aria-haspopup="menu" aria-expanded=${String(isOpen)} @click=${() => this.click()}>
+    return html`<button type="button" aria-haspopup="menu" aria-expanded=${String(isOpen)} @click=${(event: Event) => this.click(event)}>
       ${contactRenderer.getContactPhotoWithName(this.#user, 36, true)}
       <span class="icon menuArrow" aria-hidden="true"></span>
     </button>`;
@@ -40,7 +40,7 @@ export class UserMenuButton extends Button {
 
 function currentUser(): Person {
   const { fullName, loginName, userEmails } = constants;
-  return contactRenderer.getRenderRecord({ address: userEmails[0], displayName: fullName || loginName });
+  return contactRenderer.getRenderRecord({ address: userEmails[0], displayName: fullName.trim() || loginName });
 }
 
 declare global {
