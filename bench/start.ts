@@ -1,49 +1,53 @@
 import { TestClient } from '../tests/client.ts';
 
 const RUNS = 9;
-const SEEN = { frame: '.modules', module: '.modules > .module' };
+const SEEN = { frame: '.modules', list: '.modules [role="option"]' };
 
-/** What the browser loads before the frame shows, and the time from the address to a frame that can be used. */
+interface Sight {
+  /** Milliseconds from the page's request on. */
+  time: number;
+  /** The scripts that had come by then. */
+  scripts: string[];
+}
+
+/** What the browser loads before the frame and the mails show, and how long both take from the address on. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {
   const client = await TestClient.start();
   try {
     const page = await client.signIn();
     await page.addInitScript(watchForElements, Object.values(SEEN));
-    const times: Record<string, number>[] = [];
+    const runs: Record<string, Sight>[] = [];
     for (let run = 0; run < RUNS; run++) {
       await page.reload();
-      await page.locator(SEEN.module).waitFor();
-      times.push(await page.evaluate(() => (window as unknown as { seen: Record<string, number> }).seen));
+      await page.locator(SEEN.list).first().waitFor();
+      runs.push(await page.evaluate(() => (window as unknown as { seen: Record<string, Sight> }).seen));
     }
-    const scripts = await page.evaluate(() =>
-      [...document.querySelectorAll<HTMLScriptElement>('script[src]')].map((script) => script.src),
-    );
-    const sizes = await Promise.all(scripts.map(async (url) => gzipped(await (await fetch(url)).arrayBuffer())));
+    const size = async (selector: string) => {
+      const scripts = runs[0]?.[selector]?.scripts ?? [];
+      const sizes = await Promise.all(scripts.map(async (url) => gzipped(await (await fetch(url)).arrayBuffer())));
+      return sizes.reduce((total, one) => total + one, 0) / 1000;
+    };
+    const time = (selector: string) => median(runs.map((seen) => seen[selector]?.time ?? 0));
     return [
-      { name: 'start: script before the frame shows, compressed', value: sum(sizes) / 1000, unit: 'kB' },
-      {
-        name: 'start: from the address to the frame, warm cache',
-        value: median(times.map((time) => time[SEEN.frame])),
-        unit: 'ms',
-      },
-      {
-        name: 'start: from the address to the first module',
-        value: median(times.map((time) => time[SEEN.module])),
-        unit: 'ms',
-      },
+      { name: 'start: script before the frame shows, compressed', value: await size(SEEN.frame), unit: 'kB' },
+      { name: 'start: script before the mails show, compressed', value: await size(SEEN.list), unit: 'kB' },
+      { name: 'start: from the address to the frame, warm cache', value: time(SEEN.frame), unit: 'ms' },
+      { name: 'start: from the address to the mails', value: time(SEEN.list), unit: 'ms' },
     ];
   } finally {
     await client.stop();
   }
 }
 
-/** Runs in the page, before anything of it: notes when elements come, in milliseconds from the page's request on. */
+/** Runs in the page, before anything of it: notes when elements come, and what had to be loaded for that. */
 function watchForElements(selectors: string[]): void {
-  const seen: Record<string, number> = {};
+  const seen: Record<string, Sight> = {};
   Object.assign(window, { seen });
   new MutationObserver(() => {
     for (const selector of selectors) {
-      if (!(selector in seen) && document.querySelector(selector)) seen[selector] = performance.now();
+      if (selector in seen || !document.querySelector(selector)) continue;
+      const names = performance.getEntriesByType('resource').map(({ name }) => name);
+      seen[selector] = { time: performance.now(), scripts: names.filter((name) => /\/resource\/.*\.js$/.test(name)) };
     }
   }).observe(document, { childList: true, subtree: true });
 }
@@ -52,8 +56,6 @@ async function gzipped(script: ArrayBuffer): Promise<number> {
   const stream = new Blob([script]).stream().pipeThrough(new CompressionStream('gzip'));
   return (await new Response(stream).arrayBuffer()).byteLength;
 }
-
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
 function median(values: readonly number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)];

@@ -1,25 +1,29 @@
-import { basename } from 'node:path';
+import { existsSync, readdirSync } from 'node:fs';
+import { runnerImport } from 'vite';
 import build from './build.ts';
 
-type Measure = () => Promise<{ name: string; value: number; unit: string }[]>;
+interface Measurement {
+  name: string;
+  value: number;
+  unit: string;
+}
 
-// files without a measurement of their own help the others
-const files = import.meta.glob<Measure | undefined>('../bench/*.ts', { import: 'default', eager: true });
-
-/** Measures the built client and the local server; names of files in `bench/` limit it to these. */
-export default async function bench(wanted: string[]): Promise<void> {
-  if (!process.env.QUORVEL_BUILD) await build();
-  for (const [file, measure] of Object.entries(files)) {
-    const name = basename(file, '.ts');
-    if (!measure || (wanted.length > 0 && !wanted.includes(name))) continue;
-    try {
-      // one after the other, so that none slows down the next
-      for (const { name, unit, value } of await measure()) {
-        console.log(`${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit.padEnd(3)} ${name}`);
-      }
-    } catch (error) {
-      console.error(`${name}:`, error);
-      process.exitCode = 1;
+/** Runs the measurements in `bench/`, or those that are named: `npm run bench -- start list`. */
+export default async function bench(names: string[]): Promise<void> {
+  const files = readdirSync('bench').filter((file) => file.endsWith('.ts') && file !== 'measurePage.ts');
+  const known = files.map((file) => file.slice(0, -3));
+  const unknown = names.filter((name) => !known.includes(name));
+  if (unknown.length > 0) throw new Error(`There is no ${unknown.join(', ')}. Choose from ${known.join(', ')}.`);
+  // another build can be named, so that a client under construction is measured without the common one
+  if (!process.env.QUORVEL_BUILD || !existsSync(process.env.QUORVEL_BUILD)) await build();
+  for (const name of names.length > 0 ? names : known) {
+    const { module } = await runnerImport<{ default(): Promise<Measurement[]> }>(`./bench/${name}.ts`, {
+      configFile: false,
+      logLevel: 'error',
+    });
+    for (const { name, value, unit } of await module.default()) {
+      console.log(`${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit.padEnd(3)} ${name}`);
     }
   }
+  process.exit(0);
 }
