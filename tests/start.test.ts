@@ -148,7 +148,9 @@ test('without its code the page says so, and so does a dialog', async () => {
 
   await page.route('**/resource/index-*.js', (route) => route.abort());
   await page.reload();
-  await page.evaluate(() => document.getAnimations().forEach((patience) => patience.finish()));
+  await page.evaluate(() => {
+    for (const patience of document.getAnimations()) patience.finish();
+  });
   await page.getByText('reload the page').waitFor();
 });
 
