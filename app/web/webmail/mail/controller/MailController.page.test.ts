@@ -78,16 +78,12 @@ describe('unread mails', () => {
     screen.select(ids[1]); // it is open when it goes
     await screen.pass(60);
     screen.select(...ids.slice(1));
-    const refusing = Object.assign(new Error('No.'), { code: 2001 });
-    for (const method of ['Mails.move', 'Mails.copy'] as const) {
-      screen.server.on(method, () => {
-        throw refusing;
-      });
-    }
+    screen.refuses = true;
     act();
     expect(counts()).toEqual(expected);
     await screen.pass(2000);
     expect([counts(), screen.store.getCount()]).toEqual([[5, 2, 0], 3]);
+    screen.refuses = false;
   });
 });
 
@@ -261,4 +257,22 @@ test('a folder opens with its quick filters in one read, and they are saved when
     ['Mails.get', expect.objectContaining({ folderIds: ['Pears'] })],
   ]);
   expect(unread()?.filterSelected).toBe(true);
+});
+
+test('a mail that is read among unread ones stays there while it is open', async () => {
+  const unread = (...ids: string[]) => ids.map((id) => ({ id, isSeen: false, folderId: 'Pears' }));
+  await screen.open('Pears', unread('1', '2', '3')); // "Unread" is on there
+  screen.select('2');
+  await screen.pass(60);
+  screen.store.getById('2')?.markAsRead();
+  const ids = () => screen.store.records.map(({ id }) => id);
+
+  screen.mails = unread('0', '1', '3');
+  await screen.store.reload(true);
+  await screen.pass(60);
+  expect([ids(), screen.selected, screen.read]).toEqual([['0', '2', '1', '3'], ['2'], '2']);
+  screen.select('3');
+  await screen.pass(60);
+  await screen.store.reload(true);
+  expect([ids(), screen.selected]).toEqual([['0', '1', '3'], ['3']]);
 });

@@ -87,7 +87,9 @@ export class MailController extends ModuleController<MailModel> {
     this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));
     this.own(new MailChanges(this.mailStore));
     this.own(new ListOrder(viewport.listPanel, this.mailStore, () => this.focusRowAfterLoadStore()));
-    if (viewport.mailboxStats) showQuota(viewport.mailboxStats);
+    const { mailboxStats } = viewport;
+    // the mails come first
+    if (mailboxStats) this.listen(this.mailStore, 'load', () => showQuota(mailboxStats), { once: true });
     this.#bindMails();
     this.#bindViews();
     this.#applySelectFirst();

@@ -3,6 +3,9 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
 
+/** The mail is drawn before anything else is done for it. */
+const REFRESH_DELAY = 50;
+
 /**
  * Brings mails into a reading view: loads them, drops answers that nobody waits for any more, and marks as read what the
  * user has had before them for a while.
@@ -11,6 +14,7 @@ export class MailPreview {
   /** Shown, or on its way. */
   #wanted: MailModel | undefined;
   #toBeMarked: MailModel | undefined;
+  readonly #refresh = new Timer(() => undefined);
   readonly #marking = new Timer(() => this.#markAsRead());
 
   /** `failed`: the mail that was asked for last can't be shown. */
@@ -19,15 +23,19 @@ export class MailPreview {
     private readonly failed: () => void,
   ) {}
 
-  /** Shows a mail. One that has been read before shows at once, and follows what the server says then. */
+  /** Shows a mail. One that has been read before shows at once, and then follows what the server says. */
   async show(mail: MailModel): Promise<void> {
     if (mail === this.#wanted) return;
     this.#wanted = mail;
-    const isKnown = isLoaded(mail);
-    if (isKnown) this.#put(mail);
-    else this.view.showLoading();
+    this.#refresh.cancel();
+    if (isLoaded(mail)) {
+      this.#put(mail);
+      this.#refresh.restart(REFRESH_DELAY, () => void mail.load());
+      return;
+    }
+    this.view.showLoading();
     const { successful } = await mail.load();
-    if (isKnown || mail !== this.#wanted) return;
+    if (mail !== this.#wanted) return;
     if (successful) this.#put(mail);
     else {
       this.clear();
@@ -38,10 +46,12 @@ export class MailPreview {
   /** Nothing is to be read; what was shown long enough still counts as read. */
   clear(): void {
     this.#wanted = undefined;
+    this.#refresh.cancel();
     this.view.setModel(undefined);
   }
 
   destroy(): void {
+    this.#refresh.destroy();
     this.#marking.destroy();
   }
 

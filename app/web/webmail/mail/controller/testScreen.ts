@@ -38,6 +38,8 @@ const SHARED = [
 export class TestScreen {
   mails: api.Mail[] = [];
   changes: api.Change[] = [];
+  /** The server moves and copies nothing. */
+  refuses = false;
   /** While it is there, whole mails wait in it for the test to let them go. */
   held: (() => void)[] | undefined;
   readonly server = new FakeServer()
@@ -53,8 +55,8 @@ export class TestScreen {
     .on('Mails.getById', ({ ids }) => ({ errors: [], result: this.mails.filter(({ id = '' }) => ids.includes(id)) }))
     .on('Mails.set', () => ({ errors: [], result: [] }))
     .on('Mails.remove', () => ({ errors: [] }))
-    .on('Mails.move', () => ({ errors: [], result: [] }))
-    .on('Mails.copy', () => ({ errors: [], result: [] }))
+    .on('Mails.move', () => this.#write())
+    .on('Mails.copy', () => this.#write())
     .on('Mails.delegateMove', () => ({ errors: [], result: [] }));
   readonly view: Mail;
   readonly controller = new MailController();
@@ -71,6 +73,7 @@ export class TestScreen {
           else done(answer);
         }),
     };
+    api.hooks.serverErrors = () => undefined;
     constants.IS_SPAM_LERNING_ENABLED = true;
     settings.set('webmail.pageSize', 50);
     this.folders = startFolders({ quietTime: 10 });
@@ -166,6 +169,11 @@ export class TestScreen {
     this.controller.destroy();
     this.view.destroy();
     vi.useRealTimers();
+  }
+
+  #write() {
+    if (this.refuses) throw Object.assign(new Error('No.'), { code: 2001 });
+    return { errors: [], result: [] };
   }
 
   #list(folderIds: readonly string[]) {
