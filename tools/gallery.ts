@@ -47,15 +47,16 @@ async function takePictures(address: string, folder: string, only: string | unde
   try {
     const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
     page.on('pageerror', (error) => console.error(error.message));
-    const take = async (name: string, file: string, mode: string) => {
+    const take = async (name: string, file: string, mode: string, open?: string) => {
       const [look = '', shade = ''] = mode.split('-');
       const url = new URL(file, address);
-      for (const [key, value] of Object.entries({ look, mode: shade, only }))
+      for (const [key, value] of Object.entries({ look, mode: shade, only, open }))
         if (value) url.searchParams.set(key, value);
       await page.emulateMedia({ colorScheme: shade === 'dark' ? 'dark' : 'light' }); // the sign-in pages go by it
       await page.goto(url.href, { waitUntil: 'networkidle' });
       await page.evaluate(() => document.fonts.ready);
-      await page.screenshot({ path: join(folder, `${name}.png`), fullPage: true });
+      if (open) await page.waitForTimeout(300); // some come after a moment
+      await page.screenshot({ path: join(folder, `${name}.png`), fullPage: !open });
     };
     for (const [name, file] of Object.entries(PAGES)) {
       if (only && name !== 'gallery') continue;
@@ -64,6 +65,10 @@ async function takePictures(address: string, folder: string, only: string | unde
       await page.setViewportSize({ width: 400, height: 800 });
       await take(`${name}-narrow`, file, 'newer-light');
       await page.setViewportSize({ width: 1280, height: 800 });
+      // what lies over the page: two modes that have nothing in common show all there is to see
+      const opens = await page.evaluate(() => document.documentElement.dataset.opens ?? '');
+      for (const open of opens.split(' ').filter(Boolean))
+        for (const mode of [MODES[0], MODES[3]]) await take(`${open}-${mode}`, file, mode, open);
     }
   } finally {
     await browser.close();

@@ -11,6 +11,8 @@ export interface Section {
   /** smaller ones stand further up */
   order: number;
   show: () => Markup;
+  /** What lies over the page once it is opened, by names; `?open=NAME` does so at once, as for the pictures. */
+  opens?: Readonly<Record<string, () => void>>;
 }
 
 const SWITCHES = { look: ['newer', 'older'], mode: ['light', 'dark'] } as const;
@@ -19,6 +21,8 @@ const address = new URL(location.href);
 const root = document.documentElement;
 const sections = Object.values(import.meta.glob<Section>('./sections/*.ts', { eager: true }));
 const wanted = address.searchParams.get('only');
+const opened = address.searchParams.get('open');
+root.dataset.opens = sections.flatMap(({ opens = {} }) => Object.keys(opens)).join(' '); // for who takes the pictures
 
 dress(address);
 setEnvironment({ look: root.dataset.look === 'older' ? 'older' : 'newer' });
@@ -49,12 +53,14 @@ render(
     </header>
     <main>
       ${sections
-        .filter(({ title }) => !wanted || title === wanted)
+        .filter(({ opens, title }) => (opened ? opens?.[opened] : !wanted || title === wanted))
         .sort((a, b) => a.order - b.order)
         .map(({ title, show }) => html`<section class="gallery-section"><h2>${title}</h2>${show()}</section>`)}
     </main>`,
   document.body,
 );
+
+if (opened) for (const { opens } of sections) opens?.[opened]?.();
 
 function choose(name: string, value: string): void {
   address.searchParams.set(name, value);

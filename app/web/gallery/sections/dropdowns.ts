@@ -1,6 +1,8 @@
 import type { Component } from '../../ui/Component.ts';
 import { Container } from '../../ui/Container.ts';
 import { ComboBox } from '../../ui/fields/ComboBox.ts';
+import { QuickSearchComboBox } from '../../ui/fields/QuickSearchComboBox.ts';
+import { ToolbarComboBox } from '../../ui/fields/ToolbarComboBox.ts';
 import { child, html } from '../../ui/render.ts';
 
 export const title = 'Drop-downs';
@@ -28,6 +30,8 @@ const cities = ['Aalborg', 'Aarhus', 'Berlin', 'Bern', 'Brno', 'Bydgoszcz'].map(
 }));
 
 const opened = new ComboBox({ label: 'Calendar', value: 'b', choices: calendars });
+export const opens = { choices: () => opened.expand() };
+
 const left: Component[] = [
   new ComboBox({ label: 'Size', value: 1024, choices: units }),
   new ComboBox({ label: 'Reply', value: 'yes', choices: replies }),
@@ -36,11 +40,17 @@ const left: Component[] = [
   new ComboBox({ label: 'Disabled', value: 'yes', choices: replies, disabled: true }),
 ];
 
-export const show = () => {
-  setTimeout(() => opened.expand(), 100);
-  return html`
-    <div class="gallery-panel" style="display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 300px), 1fr)); gap: 40px; align-items: start; min-height: 300px">
-      ${child(new Container({ cls: 'fieldColumn', items: left }))}
-      ${child(new Container({ cls: 'fieldColumn', items: [opened] }))}
-    </div>`;
-};
+const right: Component[] = [
+  opened,
+  new ToolbarComboBox({
+    label: 'Font',
+    value: 'Georgia',
+    choices: ['Arial', 'Georgia', 'Verdana'].map((name) => ({ value: name, text: name })),
+  }),
+  new QuickSearchComboBox({ label: 'Search', emptyText: 'Search in Inbox' }),
+];
+
+export const show = () => html`
+  <div class="gallery-panel" style="display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 300px), 1fr)); gap: 40px; align-items: start">
+    ${[left, right].map((items) => child(new Container({ cls: 'fieldColumn', items })))}
+  </div>`;

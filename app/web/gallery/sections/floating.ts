@@ -1,5 +1,6 @@
 import { Button } from '../../ui/buttons/Button.ts';
 import { LinkButton } from '../../ui/buttons/LinkButton.ts';
+import { MenuButton } from '../../ui/buttons/MenuButton.ts';
 import { EditorToolbar } from '../../ui/buttons/ModuleToolbar.ts';
 import { MoreButton } from '../../ui/buttons/MoreButton.ts';
 import { Filler, Separator } from '../../ui/buttons/Separator.ts';
@@ -48,26 +49,36 @@ const bar = (width: string) =>
   new Toolbar({
     width,
     items: [
-      new Button({ text: 'Reply', iconCls: 'reply', isFlat: true }),
+      new Button({ text: 'Reply', iconCls: 'reply', isFlat: true, split: true, menu: new Menu({ items: MENU }) }),
       new Button({ text: 'Reply all', iconCls: 'replyAll', isFlat: true }),
       new Button({ text: 'Forward', iconCls: 'forward', isFlat: true }),
       new Separator(),
       new Button({ text: 'Move', iconCls: 'move', isFlat: true, menu: new Menu({ items: MENU }) }),
       new Button({ iconCls: 'delete', tooltip: 'Delete', isFlat: true }),
       new Filler(),
+      new MenuButton({ text: 'Week', isFlat: true, menu: new Menu({ items: ['Day', 'Week', 'Month'].map(entry) }) }),
       new MoreButton({ menu: MENU }),
     ],
   });
 
-const dialog = () =>
-  new Window({
+function entry(text: string): MenuEntry {
+  return { text, itemId: text, value: text };
+}
+
+const dialog = () => {
+  const cancel = new Button({ text: 'Cancel', isCancel: true });
+  const create = new Button({ text: 'Create', isDefault: true });
+  const made = new Window({
     title: 'New folder',
     closable: true,
     resizable: true,
     width: 420,
     items: [new Sample(FORM)],
-    buttons: [new Button({ text: 'Cancel', isCancel: true }), new Button({ text: 'Create', isDefault: true })],
+    buttons: [cancel, create],
   });
+  for (const button of [cancel, create]) button.on('click', () => made.close());
+  return made;
+};
 
 const popover = () =>
   new FloatingPanel({ width: 260, items: [new Sample(html`<div style="padding: 16px">${FORM}</div>`)] });
@@ -90,8 +101,7 @@ const opener = (text: string, open: (button: Button) => void) => {
   return child(button);
 };
 
-/** `?open=menu` and the like show one of them at once, for pictures. */
-const SHOWN: Record<string, () => void> = {
+export const opens: Record<string, () => void> = {
   menu: () => {
     const menu = new Menu({ items: MENU });
     menu.showAt([300, 200]);
@@ -116,8 +126,6 @@ const SHOWN: Record<string, () => void> = {
 };
 
 export const show = () => {
-  const wanted = SHOWN[new URL(location.href).searchParams.get('open') ?? ''];
-  if (wanted) setTimeout(wanted);
   const panel = new Panel({
     title: 'A panel with a rather long title that has no room to be shown in full',
     iconCls: 'folder',
@@ -137,7 +145,7 @@ export const show = () => {
   blocked.mask();
   return html`
     <div class="gallery-panel stacked">
-      ${child(bar('100%'))}${child(bar('360px'))}${child(new EditorToolbar())}
+      ${child(bar('100%'))}${child(bar('min(360px, 100%)'))}${child(new EditorToolbar())}
       <p>Text with a ${child(new LinkButton({ text: 'link that acts' }))} in it.</p>
     </div>
     <div class="gallery-panel" style="align-items: flex-start">${child(panel)}${child(busy)}${child(blocked)}</div>

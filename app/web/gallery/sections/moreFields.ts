@@ -42,19 +42,15 @@ const right: Component[] = [
 ];
 
 const editor = new Editor();
+const edited = document.createElement('span');
+edited.textContent = 'Letters';
+export const opens = { editor: () => editor.startEdit(edited) };
 
-export const show = () => {
-  // over the name of the folder below
-  setTimeout(() => {
-    const name = document.querySelector<HTMLElement>('#gallery-edited');
-    if (name) editor.startEdit(name);
-  }, 150);
-  return html`
+export const show = () => html`
   <div class="gallery-panel" style="display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 400px), 1fr)); gap: 40px; align-items: start">
     ${[left, right].map((items) => child(new Container({ cls: 'fieldColumn', items })))}
-    <div>${['Inbox', 'Letters', 'Projects'].map(
-      (name, at) =>
-        html`<div style="padding: 6px 12px"><span class="icon FFolder" style="vertical-align: middle; margin-right: 8px"></span><span id=${at === 1 ? 'gallery-edited' : ''}>${name}</span></div>`,
+    <div>${['Inbox', edited, 'Projects'].map(
+      (name) =>
+        html`<div style="padding: 6px 12px" @dblclick=${() => name === edited && opens.editor()}><span class="icon FFolder" style="vertical-align: middle; margin-right: 8px"></span>${name}</div>`,
     )}</div>
   </div>`;
-};

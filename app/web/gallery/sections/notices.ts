@@ -34,8 +34,7 @@ const quota = (percent: number) => {
   return child(warning);
 };
 
-/** `?open=` and one of these names show it at once, for pictures. */
-const SHOWN: Record<string, () => void> = {
+export const opens: Record<string, () => void> = {
   status: () => statusNotifier.notify('The contact “Ines Oyelaran-Castellanos” has been saved.'),
   about: () => void new About(),
   relogin: () => new ReloginDialog().show(),
@@ -48,13 +47,11 @@ export const show = () => {
     fullName: 'Ines Oyelaran-Castellanos',
     productVersion: { productName: 'Halvern Quorvel', displayNumber: '1.0.0', build: 1 },
   });
-  const wanted = SHOWN[new URL(location.href).searchParams.get('open') ?? ''];
-  if (wanted) setTimeout(wanted);
   return html`
     ${TOASTS.map(toast)}
     <div class="gallery-panel">
       ${quota(82)}${quota(100)}
-      ${Object.entries(SHOWN).map(([name, open]) => {
+      ${Object.entries(opens).map(([name, open]) => {
         const button = new Button({ text: name });
         button.on('click', open);
         return child(button);
