@@ -74,8 +74,10 @@ export class Ajax {
     return this.parts.token.get();
   }
 
+  /** This window has signed in, whatever the cookie held before. */
   setToken(token: string): void {
     this.parts.token.set(token);
+    this.ownToken = token;
   }
 
   /** The token in the cookie is that of a new session of the same user: calls go out again. */

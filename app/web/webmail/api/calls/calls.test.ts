@@ -61,6 +61,14 @@ describe('a call', () => {
     expect(response.status).toBe(200);
   });
 
+  test('goes out under the login of its own window', async () => {
+    server.on('Session.login', () => ({ token: 'second-token' }));
+    const { result } = await client.Session.login({ userName: 'anna', password: 'x', application: {} });
+    client.ajax.setToken(result.token);
+    client.Folders.get();
+    expect(server.last.headers['X-Token']).toBe('second-token');
+  });
+
   test('travels as JSON-RPC with the session token and a number of its own', () => {
     client.Mails.getById({ ids: ['a'] });
     client.Version.getProductVersion();
@@ -331,7 +339,7 @@ describe('when the session has expired', () => {
     const sessionExpired = vi.fn(() => true);
     client.connection.hooks.sessionExpired = sessionExpired;
     client.Mails.create({ mails: [] });
-    client.ajax.setToken('token-of-another-user');
+    client.connection.token.set('token-of-another-user');
     client.Mails.create({ mails: [] });
     for (const request of [...server.requests]) request.fail(-32001);
     expect(server.requests.map(({ headers }) => headers['X-Token'])).toEqual(['first-token', 'first-token']);
