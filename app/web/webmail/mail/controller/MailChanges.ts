@@ -1,11 +1,14 @@
 import { Source } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import type { Change } from '../../api/feed/Change.ts';
+import { MailFromStore } from '../data/MailFromStore.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { refreshMails } from '../data/refresh.ts';
+import { getMailFolders } from '../folders/data/start.ts';
 
 const LISTENER = 'mailListener';
+const DELEGATION_LISTENER = 'maildelegation2';
 /** Orders that a mark of a mail may change. */
 const ORDERS_OF_MARKS: readonly unknown[] = ['isSeen', 'isFlagged', 'priority', 'hasAttachment'];
 
@@ -36,6 +39,18 @@ export class MailChanges extends Source {
       },
     });
     this.own(() => changeDistributor.removeListener(LISTENER));
+    changeDistributor.setListener({
+      id: DELEGATION_LISTENER,
+      isFolder: false,
+      itemTypes: ['itDelegation'],
+      changeTypes: ['chtCreated', 'chtDeleted'],
+      onChanges: () => {
+        // the user acts for other people than before: other folders are open, and other addresses to write from
+        void getMailFolders().reloadData();
+        MailFromStore.getInstance().resetData();
+      },
+    });
+    this.own(() => changeDistributor.removeListener(DELEGATION_LISTENER));
   }
 
   #follow(changes: readonly Change[]): void {

@@ -192,6 +192,11 @@ describe('news from the server', () => {
     await screen.open('Inbox', mails('o', 'p', 'q'));
     expect(await news(...changes)).toEqual(expected);
   });
+
+  test('the user may act for somebody else: there may be other folders', async () => {
+    await news({ type: 'chtCreated', itemType: 'itDelegation', parentId: undefined });
+    expect(screen.sent('Folders.get').length).toBe(1);
+  });
 });
 
 describe('commands', () => {
@@ -270,7 +275,7 @@ test('a mail that is read among unread ones stays there while it is open', async
   screen.mails = unread('0', '1', '3');
   await screen.store.reload(true);
   await screen.pass(60);
-  expect([ids(), screen.selected, screen.read]).toEqual([['0', '2', '1', '3'], ['2'], '2']);
+  expect([ids(), screen.selected, screen.read]).toEqual([['0', '1', '2', '3'], ['2'], '2']);
   screen.select('3');
   await screen.pass(60);
   await screen.store.reload(true);

@@ -1,3 +1,4 @@
+import type { Component } from '../../../ui/Component.ts';
 import type { SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { ItemContextMenu } from '../../frame/application/ItemContextMenu.ts';
@@ -86,7 +87,12 @@ export class MailController extends ModuleController<MailModel> {
     this.moves = new MailMoves(this.mailStore, this.selection);
     this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));
     this.own(new MailChanges(this.mailStore));
-    this.own(new ListOrder(viewport.listPanel, this.mailStore, () => this.focusRowAfterLoadStore()));
+    this.own(
+      new ListOrder(viewport.listPanel, this.mailStore, () => {
+        this.focusRowAfterLoadStore();
+        this.focusList();
+      }),
+    );
     const { mailboxStats } = viewport;
     // the mails come first
     if (mailboxStats) this.listen(this.mailStore, 'load', () => showQuota(mailboxStats), { once: true });
@@ -107,10 +113,10 @@ export class MailController extends ModuleController<MailModel> {
 
   // --- commands
 
-  override onItemClick(command: string | undefined, source: { readonly el: HTMLElement }): void {
+  override onItemClick(command: string | undefined, source: Component): void {
     const run = command === undefined ? undefined : this.#commands[command];
     if (!run) {
-      super.onItemClick(command, source as Parameters<ModuleController['onItemClick']>[1]);
+      super.onItemClick(command, source);
       return;
     }
     run(this.getItemListSelection(), source.el);
