@@ -11,8 +11,8 @@ export interface ContainerEvents extends ComponentEvents {
   remove: [container: Container, item: Component];
 }
 
-/** `cards` shows one item at a time; see `setActive`. */
-export type Layout = 'row' | 'column' | 'fit' | 'cards';
+/** `cards` shows one item at a time; see `setActive`. `fields` sets labels and entries in two columns. */
+export type Layout = 'row' | 'column' | 'fit' | 'cards' | 'fields';
 
 export interface ContainerConfig extends ComponentConfig {
   layout?: Layout;

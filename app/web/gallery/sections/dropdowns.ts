@@ -52,5 +52,5 @@ const right: Component[] = [
 
 export const show = () => html`
   <div class="gallery-panel" style="display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 300px), 1fr)); gap: 40px; align-items: start">
-    ${[left, right].map((items) => child(new Container({ cls: 'fieldColumn', items })))}
+    ${[left, right].map((items) => child(new Container({ layout: 'fields', items })))}
   </div>`;

@@ -1,5 +1,4 @@
 import { Container } from '../../ui/Container.ts';
-import type { BaseField } from '../../ui/fields/BaseField.ts';
 import { Checkbox } from '../../ui/fields/Checkbox.ts';
 import { DisplayField, IconDisplayField } from '../../ui/fields/DisplayField.ts';
 import { RadioGroup } from '../../ui/fields/RadioGroup.ts';
@@ -54,5 +53,5 @@ wrong.markInvalid('Not a valid email address.');
 
 export const show = () => html`
   <div class="gallery-panel" style="display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 400px), 1fr)); gap: 40px; align-items: start">
-    ${columns.map((items) => child(new Container({ cls: 'fieldColumn', items: items as BaseField<unknown>[] })))}
+    ${columns.map((items) => child(new Container({ layout: 'fields', items })))}
   </div>`;

@@ -48,7 +48,7 @@ export const opens = { editor: () => editor.startEdit(edited) };
 
 export const show = () => html`
   <div class="gallery-panel" style="display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 400px), 1fr)); gap: 40px; align-items: start">
-    ${[left, right].map((items) => child(new Container({ cls: 'fieldColumn', items })))}
+    ${[left, right].map((items) => child(new Container({ layout: 'fields', items })))}
     <div>${['Inbox', edited, 'Projects'].map(
       (name) =>
         html`<div style="padding: 6px 12px" @dblclick=${() => name === edited && opens.editor()}><span class="icon FFolder" style="vertical-align: middle; margin-right: 8px"></span>${name}</div>`,

@@ -24,6 +24,8 @@ export interface Opening extends Component {
 
 export interface ButtonConfig extends ComponentConfig {
   text?: string;
+  /** What a click does; the same as hearing `click`. */
+  run?(button: Button, event: Event | undefined): unknown;
   iconCls?: string;
   menu?: Opening;
   /** The button acts, and only its arrow opens the menu. */
@@ -86,6 +88,7 @@ export class Button extends Component {
     this.menu = config.menu && this.own(config.menu);
     this.enableToggle = config.enableToggle ?? config.toggleGroup !== undefined;
     this.toggleGroup = config.toggleGroup;
+    if (config.run) (this as Button).on('click', config.run);
     if (config.isResponsive) this.makeResponsive();
     if (this.menu) this.el.addEventListener('keydown', (event) => this.#onKey(event));
     this.menu?.on('show', () => this.requestUpdate());

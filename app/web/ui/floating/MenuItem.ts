@@ -14,6 +14,8 @@ export interface Submenu extends Component {
 
 export interface MenuItemConfig extends ComponentConfig {
   text?: Markup;
+  /** What a choice does; the same as hearing `click`. */
+  run?(item: MenuItem, event: Event | undefined): unknown;
   iconCls?: string;
   /** True or false make it an item that can be ticked. */
   checked?: boolean;
@@ -61,6 +63,7 @@ export class MenuItem extends Component {
     this.isHeading = config.isHeading ?? false;
     this.staysOpen = config.staysOpen ?? false;
     this.menu = config.menu && this.own(config.menu);
+    if (config.run) (this as MenuItem).on('click', config.run);
     this.menu?.on('show', () => this.requestUpdate());
     this.menu?.on('hide', () => this.requestUpdate());
     if (this.isHeading) this.el.classList.add('heading');
