@@ -1,17 +1,19 @@
 import type { Component } from '../../../ui/Component.ts';
 import type { SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
+import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import { ItemContextMenu } from '../../frame/application/ItemContextMenu.ts';
-import { locations } from '../../frame/application/Locations.ts';
+import { locations, places } from '../../frame/application/Locations.ts';
 import { ModuleController } from '../../frame/application/ModuleController.ts';
 import type { ApplicationServices, SearchStore } from '../../frame/application/ModuleDefinition.ts';
+import { locator } from '../../frame/navigation/navigation.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { AppActions } from '../../frame/start/AppActions.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { getSourceUrl } from '../../frame/utils/ownerAddresses.ts';
 import { tr } from '../../locale/translate.ts';
-import type { MailModel } from '../data/MailModel.ts';
+import { MailModel } from '../data/MailModel.ts';
 import { getMailStore } from '../data/start.ts';
 import type { Folder } from '../folders/data/Folder.ts';
 import { getFolders } from '../folders/data/start.ts';
@@ -87,17 +89,13 @@ export class MailController extends ModuleController<MailModel> {
     this.moves = new MailMoves(this.mailStore, this.selection);
     this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));
     this.own(new MailChanges(this.mailStore));
-    this.own(
-      new ListOrder(viewport.listPanel, this.mailStore, () => {
-        this.focusRowAfterLoadStore();
-        this.focusList();
-      }),
-    );
+    this.own(new ListOrder(viewport.listPanel, this.mailStore, () => this.#goOnInList()));
     const { mailboxStats } = viewport;
     // the mails come first
     if (mailboxStats) this.listen(this.mailStore, 'load', () => showQuota(mailboxStats), { once: true });
     this.#bindMails();
     this.#bindViews();
+    this.own(locator.addListener(places.VIEW_MAIL_ACTION, ([mailId]) => void this.#openMail(mailId)));
     this.#applySelectFirst();
     changeDistributor.setStateListener({
       id: 'showFirstMail',
@@ -197,6 +195,25 @@ export class MailController extends ModuleController<MailModel> {
     this.focusList();
   }
 
+  /** Goes to a mail in its folder, for a notification or an address that names it. */
+  async #openMail(mailId: string): Promise<void> {
+    const folderId = folderIdFromItemId(mailId);
+    if (!folderId) return;
+    await this.application.folders.load();
+    const { folderPanel } = this.viewport;
+    const folders = folderPanel.getView().selection;
+    const [open] = folders.getSelection();
+    const mail = this.mailStore.getById(mailId);
+    if (mail && open?.id === folderId) {
+      this.selection.select(mail);
+      return;
+    }
+    // the folder opens where the mail is
+    this.selections.entries.set(folderId, { records: [new MailModel({ id: mailId, folderId })] });
+    if (open?.id === folderId) this.onFolderChanged(open);
+    else if (folderPanel.store.getNodeById(folderId)) folders.selectByIdOrAuto(folderId);
+  }
+
   /** A mail that is selected is soon marked as read, and nobody wants to have opened spam. */
   #setShowFirst(folder: Folder | undefined): void {
     const isWanted = settings.get(SELECT_FIRST) === true;
@@ -272,7 +289,7 @@ export class MailController extends ModuleController<MailModel> {
     const { folderPanel, listPanel, previewPanel, selectFirstLink } = this.viewport;
     this.listen(selectFirstLink, 'click', () => this.#selectFirstFromNowOn());
     this.listen(listPanel, 'removeItems', (mail) => this.removeItems([mail]));
-    this.listen(listPanel.pager, 'beforechange', () => this.focusRowAfterLoadStore());
+    this.listen(listPanel.pager, 'beforechange', () => this.#goOnInList());
     this.listen(listPanel, 'selectionchange', (_, mails) => this.#showAtOnce(mails));
 
     this.listen(previewPanel, 'itemcommand', (command, mail, by) => this.#commands[command]?.([mail], by));
@@ -289,6 +306,12 @@ export class MailController extends ModuleController<MailModel> {
     this.listen(folderPanel, 'localmarkallasread', (folderId) => {
       for (const mail of mailsIn(folderId)) if (mail.isUnread()) mail.show({ isSeen: true });
     });
+  }
+
+  /** The list is about to show something else, and the keys go on there. */
+  #goOnInList(): void {
+    this.focusRowAfterLoadStore();
+    this.focusList();
   }
 
   /** A mail whose text is here needs no wait, unless the user is running through the list. */
