@@ -1,6 +1,6 @@
 import { Timer } from '../../../ui/timers.ts';
 import { windowMode } from '../../frame/start/windowMode.ts';
-import { heldMails, letGo } from './heldMails.ts';
+import { setAwaited } from './heldMails.ts';
 import type { MailModel } from './MailModel.ts';
 import type { MailStore } from './MailStore.ts';
 import { type Departure, mailWrites } from './MailWrites.ts';
@@ -51,7 +51,7 @@ export class LeavingMails {
     page.totalCount = Math.max(0, page.totalCount - page.takeRows(mails));
     for (const mail of mails) {
       if (folderId !== undefined) mail.show({ folderId });
-      heldMails.set(mail.id, mail); // it may come back
+      setAwaited(mail, true);
     }
     this.settle();
     page.fire('localremove', page, page.getCount());
@@ -69,7 +69,7 @@ export class LeavingMails {
       if (this.#isBeyondEnd) page.currentPage = this.#lastPage;
       await page.reload(true);
     }
-    for (const mail of mails) letGo(mail);
+    for (const mail of mails) setAwaited(mail, false);
     page.fire('afterloadrestofpage', page);
     if (windowMode.isInWindow && staying.length === 0) page.fire('removeDone', page);
     return staying;

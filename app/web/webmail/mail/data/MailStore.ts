@@ -197,12 +197,12 @@ export class MailStore extends Store<MailModel> {
 
   override load(options: LoadOptions<MailModel> = {}): Promise<Operation<MailModel>> {
     this.#leaving.finish();
-    return this.#selectedId === undefined ? super.load(options) : this.loadByMailId(false, options);
+    return this.#isOnPage ? this.loadByMailId(false, options) : super.load(options);
   }
 
   override reload(silent = false): Promise<Operation<MailModel>> {
     this.#leaving.finish();
-    return this.#selectedId === undefined ? super.reload(silent) : this.loadByMailId(silent);
+    return this.#isOnPage ? this.loadByMailId(silent) : super.reload(silent);
   }
 
   override loadPage(page: number, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
@@ -215,6 +215,35 @@ export class MailStore extends Store<MailModel> {
     const operation = this.createReadOperation(options, 'readPage');
     operation.start = undefined; // the server finds it
     return this.read(operation, options, silent);
+  }
+
+  /** Whether the server can tell on which page the selected mail is. */
+  get #isOnPage(): boolean {
+    return this.#selectedId !== undefined && !this.#leftOut;
+  }
+
+  /** The selected mail, if its marks have taken it out of what the quick filters leave: a read one among unread ones. */
+  get #leftOut(): MailModel | undefined {
+    const mail = this.#selectedId === undefined ? undefined : this.getById(this.#selectedId);
+    if (!mail || this.#isSearch) return undefined;
+    const isRead = this.queryFilters.has('isSeen') && mail.isSeen();
+    return isRead || (this.queryFilters.has('isFlagged') && !mail.isFlagged()) ? mail : undefined;
+  }
+
+  protected override async read(
+    operation: Operation<MailModel>,
+    options: LoadOptions<MailModel>,
+    silent?: boolean,
+  ): Promise<Operation<MailModel>> {
+    if (!operation.options.isRefill) this.#wanted = operation;
+    await super.read(operation, options, silent);
+    if (this.#wanted === operation) this.#wanted = undefined;
+    return operation;
+  }
+
+  /** An answer is on its way that will replace the list. */
+  get isBeingRead(): boolean {
+    return this.#wanted !== undefined;
   }
 
   protected override createReadOperation(options: LoadOptions<MailModel>, action?: Action): Operation<MailModel> {
@@ -251,6 +280,14 @@ export class MailStore extends Store<MailModel> {
     );
     const hasHidden = resultSet.records.length < listed.size;
     resultSet.records = resultSet.records.map((mail) => known(mail, operation.order));
+    const open = isOther || options.isRefill ? undefined : this.#leftOut;
+    if (open && !resultSet.records.includes(open)) {
+      // somebody reads it, so it keeps its place until another one is selected
+      const loaded = resultSet.records;
+      const next = this.getRange(this.indexOf(open) + 1).find((mail) => loaded.includes(mail));
+      loaded.splice(next ? loaded.indexOf(next) : loaded.length, 0, open);
+      resultSet.total++;
+    }
     if (options.isRefill) {
       this.totalCount = resultSet.total;
       resultSet.records = resultSet.records
