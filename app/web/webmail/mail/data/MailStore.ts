@@ -230,22 +230,6 @@ export class MailStore extends Store<MailModel> {
     return isRead || (this.queryFilters.has('isFlagged') && !mail.isFlagged()) ? mail : undefined;
   }
 
-  protected override async read(
-    operation: Operation<MailModel>,
-    options: LoadOptions<MailModel>,
-    silent?: boolean,
-  ): Promise<Operation<MailModel>> {
-    if (!operation.options.isRefill) this.#wanted = operation;
-    await super.read(operation, options, silent);
-    if (this.#wanted === operation) this.#wanted = undefined;
-    return operation;
-  }
-
-  /** An answer is on its way that will replace the list. */
-  get isBeingRead(): boolean {
-    return this.#wanted !== undefined;
-  }
-
   protected override createReadOperation(options: LoadOptions<MailModel>, action?: Action): Operation<MailModel> {
     const preview = environment.look === 'newer' ? { plainPreviewLimit: PREVIEW_LENGTH } : {};
     const operation = super.createReadOperation({ ...preview, ...options }, action);
