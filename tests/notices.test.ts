@@ -115,15 +115,22 @@ test("another user's sign-in in the same browser never receives the waiting work
   await expect.poll(async () => (await callsOf('Mails.get')).at(-1)?.user).toBe('ben.ortiz');
 });
 
-test('of ten mails at once those are told that nobody has read or deleted meanwhile', async () => {
+/** The notifications that are open, by the ids of their mails. */
+const shown = (page: Page) => page.evaluate(() => [...(window as unknown as NoticesWindow).shown.keys()].sort());
+
+interface NoticesWindow {
+  shown: Map<string, Notification>;
+}
+
+async function signInForNotices(): Promise<Page> {
   const page = await client.open('/webmail/login/', ANNA, { permissions: ['notifications'] });
   await page.context().addInitScript(() => {
-    const shown = new Set<string>();
+    const shown: NoticesWindow['shown'] = new Map();
     Object.assign(window, { shown });
     window.Notification = class extends Notification {
       constructor(title: string, options?: NotificationOptions) {
         super(title, options);
-        shown.add(this.tag);
+        shown.set(this.tag, this);
         this.addEventListener('close', () => shown.delete(this.tag));
       }
     };
@@ -131,14 +138,32 @@ test('of ten mails at once those are told that nobody has read or deleted meanwh
   await as('Session.setSettings', { settings: { webmail: { showMailNotifications: true } } });
   await client.fillIn(page, ANNA);
   await rows(page).first().waitFor();
+  return page;
+}
+
+test('of ten mails at once those are told that nobody has read or deleted meanwhile', async () => {
+  const page = await signInForNotices();
   const unread = Number(/^\((\d+)\)/.exec(await page.title())?.[1]);
 
   const { ids } = await client.side('deliver', { to: ANNA, kind: 'unread', count: 10 });
   await as('Mails.remove', { ids: [ids[1], ids[8]] });
   await as('Mails.set', { mails: [ids[0], ids[9]].map((id) => ({ id, isSeen: true })) });
   const left = [2, 3, 4, 5, 6, 7].map((n) => ids[n]);
-  const shown = () => page.evaluate(() => [...(window as unknown as { shown: Set<string> }).shown].sort());
-  await expect.poll(shown).toEqual(left.sort());
+  await expect.poll(() => shown(page)).toEqual(left.sort());
   await expect.poll(() => page.title()).toMatch(new RegExp(`^\\(${unread + left.length}\\)`));
   await page.getByRole('button', { name: `Mail, ${unread + left.length}` }).waitFor();
+});
+
+test('the notification of a mail leads to it, also past the filter of another folder', async () => {
+  const page = await signInForNotices();
+  const mail = { subject: 'Ice on the quay', from: { name: 'Ben', address: 'ben@x.example' } };
+  // this folder shows mails with attachments only
+  const { ids } = await client.side('deliver', { to: ANNA, mail, folder: folderId('invoices') });
+  await expect.poll(() => shown(page)).toEqual(ids);
+  await page.evaluate(
+    ([id]) => (window as unknown as NoticesWindow).shown.get(id)?.dispatchEvent(new Event('click')),
+    ids,
+  );
+  await page.getByRole('heading', { name: mail.subject }).waitFor();
+  expect(await rows(page).and(page.locator('[aria-selected=true]')).innerText()).toContain(mail.subject);
 });

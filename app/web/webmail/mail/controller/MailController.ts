@@ -22,6 +22,7 @@ import { laterCommands } from '../list/laterCommands.ts';
 import type { Mail } from '../list/Mail.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
 import type { MailToolbarState } from '../list/MailToolbarState.ts';
+import { sortProvider } from '../list/sorting/SortProvider.ts';
 
 import type { EmailPreview } from '../reading/EmailPreview.ts';
 import { ListOrder } from './ListOrder.ts';
@@ -198,20 +199,29 @@ export class MailController extends ModuleController<MailModel> {
   /** Goes to a mail in its folder, for a notification or an address that names it. */
   async #openMail(mailId: string): Promise<void> {
     const folderId = folderIdFromItemId(mailId);
-    if (!folderId) return;
     await this.application.folders.load();
     const { folderPanel } = this.viewport;
+    const node = folderId && folderPanel.store.getNodeById(folderId);
+    if (!node) return;
     const folders = folderPanel.getView().selection;
-    const [open] = folders.getSelection();
     const mail = this.mailStore.getById(mailId);
-    if (mail && open?.id === folderId) {
+    if (mail && folders.isSelected(node)) {
       this.selection.select(mail);
       return;
     }
-    // the folder opens where the mail is
-    this.selections.entries.set(folderId, { records: [new MailModel({ id: mailId, folderId })] });
-    if (open?.id === folderId) this.onFolderChanged(open);
-    else if (folderPanel.store.getNodeById(folderId)) folders.selectByIdOrAuto(folderId);
+    const open = () => {
+      // the folder opens at the page that holds what was selected last
+      this.selections.entries.set(folderId, { records: [new MailModel({ id: mailId, folderId })] });
+      if (folders.isSelected(node)) this.onFolderChanged(node);
+      else folders.selectByIdOrAuto(folderId);
+    };
+    open();
+    const showHidden = () => {
+      if (this.mailStore.getById(mailId) || this.mailStore.queryFilters.size === 0) return;
+      sortProvider.setFilters(node.folder, []);
+      open();
+    };
+    this.listen(this.mailStore, 'load', showHidden, { once: true });
   }
 
   /** A mail that is selected is soon marked as read, and nobody wants to have opened spam. */
