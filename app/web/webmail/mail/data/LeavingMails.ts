@@ -27,6 +27,7 @@ export class LeavingMails {
   #waiting: Entry[] = [];
   /** A newer read of the same kind may be on its way before the older has ended. */
   #reads = 0;
+  #isUnsure = false;
   readonly #timer = new Timer(() => void this.#refill());
 
   constructor(private readonly page: MailStore) {}
@@ -63,7 +64,7 @@ export class LeavingMails {
       if (!isKnown) for (const mail of staying) mail.show({ folderId: from.get(mail) });
       if (!page.isList) page.add(staying);
     }
-    // others may have removed some of them before, and then the missing rows stood elsewhere
+    // what somebody else had removed before was never in the count
     const isOff = staying.length > 0 || departure.hadGone || entry.isMovingRows || this.#isBeyondEnd;
     if (isOff && page.isList && page.listKey === key && !page.destroyed) {
       if (this.#isBeyondEnd) page.currentPage = this.#lastPage;
@@ -104,11 +105,24 @@ export class LeavingMails {
     const { listKey } = this.page;
     this.#entries = this.#entries.filter(({ departure }) => !departure.isOver || isAfter(departure, readOrder));
     const counted = this.#entries.filter(({ departure, key }) => key === listKey && isAfter(departure, readOrder));
-    for (const entry of counted) entry.isMovingRows ||= !isRefill && entry.departure.ids.some((id) => !listed.has(id));
+    for (const entry of counted) {
+      const { ids, isOver, sentAt } = entry.departure;
+      if (ids.every((id) => listed.has(id))) continue;
+      // of two requests that were on their way together, either may have come first
+      entry.isMovingRows ||= !isRefill || sentAt !== undefined;
+      this.#isUnsure ||= isOver;
+    }
     return new Set([
       ...counted.flatMap(({ departure }) => departure.ids),
       ...[...listed].filter((id) => mailWrites.isLeaving(id)),
     ]).size;
+  }
+
+  /** After an answer: fills the page up where hidden mails have left gaps, and asks again where it can't be trusted. */
+  afterAnswer(isShort: boolean): void {
+    if (this.#isUnsure) void this.page.reload(true);
+    else if (isShort && this.missing > 0) this.settle();
+    this.#isUnsure = false;
   }
 
   destroy(): void {
@@ -118,7 +132,7 @@ export class LeavingMails {
 
   /** A list that is being read anew needs no care, and the read mustn't be disturbed. */
   get #hasGap(): boolean {
-    return this.missing > 0 && (this.#reads > 0 || !this.page.isLoading());
+    return this.missing > 0 && !this.page.isBeingRead;
   }
 
   get #lastPage(): number {
@@ -143,12 +157,20 @@ export class LeavingMails {
       own
         .filter(({ departure }) => (departure.sentAt !== undefined) === isSent)
         .flatMap(({ departure }) => departure.ids).length;
-    const start = (page.currentPage - 1) * page.pageSize + (isGone ? 0 : page.getCount() + count(false));
+    const before = isGone ? 0 : page.getCount() + count(false);
+    // the row before the gap comes along, to see whether the others stand where they should
+    const overlap = before > 0 ? 1 : 0;
+    const last = page.getAt(page.getCount() - 1)?.id;
+    const start = (page.currentPage - 1) * page.pageSize + before - overlap;
     this.#reads++;
     // nobody knows yet whether the server still lists those that are on their way
-    await page.readRest(start, this.missing + count(true));
+    const found = await page.readRest(start, this.missing + count(true) + overlap);
     this.#reads--;
-    if (this.#reads === 0 && !this.#timer.isPending) this.#sendOff();
+    if (this.#reads > 0 || this.#timer.isPending) return;
+    this.#sendOff();
+    const [first = ''] = found ?? [];
+    // somebody else has added or removed mails, of which no word has come yet
+    if (found && overlap > 0 && first !== last && !mailWrites.isLeaving(first)) void page.reload(true);
   }
 
   #sendOff(): void {

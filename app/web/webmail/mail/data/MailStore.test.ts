@@ -66,7 +66,8 @@ describe('mails that leave', () => {
     expect(shown()).toEqual([[11, 12, ...numbers(16, 23)], 32]);
     const calls = await anna.sent('Mails.get', 'Mails.remove');
     expect(calls.map(([method]) => method)).toEqual(['Mails.get', 'Mails.remove']);
-    expect(calls[0]?.[1].query).toMatchObject({ start: 20, limit: 3 });
+    // three rows are missing, and the one before them shows whether they are the right ones
+    expect(calls[0]?.[1].query).toMatchObject({ start: 19, limit: 4 });
   });
 
   test.each([

@@ -77,6 +77,7 @@ export class MailStore extends Store<MailModel> {
   #selectedId: string | undefined;
   /** What the present records were read for. */
   #shownKey = '';
+  #wanted: Operation<MailModel> | undefined;
   readonly #leaving: LeavingMails;
 
   constructor({ dontListenPageSize = false, storeId }: MailStoreOptions = {}) {
@@ -230,6 +231,22 @@ export class MailStore extends Store<MailModel> {
     return isRead || (this.queryFilters.has('isFlagged') && !mail.isFlagged()) ? mail : undefined;
   }
 
+  protected override async read(
+    operation: Operation<MailModel>,
+    options: LoadOptions<MailModel>,
+    silent?: boolean,
+  ): Promise<Operation<MailModel>> {
+    if (!operation.options.isRefill) this.#wanted = operation;
+    await super.read(operation, options, silent);
+    if (this.#wanted === operation) this.#wanted = undefined;
+    return operation;
+  }
+
+  /** An answer is on its way that will replace the list. */
+  get isBeingRead(): boolean {
+    return this.#wanted !== undefined;
+  }
+
   protected override createReadOperation(options: LoadOptions<MailModel>, action?: Action): Operation<MailModel> {
     const preview = environment.look === 'newer' ? { plainPreviewLimit: PREVIEW_LENGTH } : {};
     const operation = super.createReadOperation({ ...preview, ...options }, action);
@@ -242,6 +259,7 @@ export class MailStore extends Store<MailModel> {
   }
 
   protected override onProxyLoad(operation: Operation<MailModel>): void {
+    if (this.#wanted === operation) this.#wanted = undefined;
     this.fire('afterloadrestofpage', this);
     const { options, resultSet, successful } = operation;
     const key = keyOf(this.#selection);
@@ -279,8 +297,7 @@ export class MailStore extends Store<MailModel> {
         .slice(0, this.#leaving.missing);
     }
     super.onProxyLoad(operation);
-    const isShort = hasHidden || resultSet.records.length === 0;
-    if (isShort && !options.isRefill && this.#leaving.missing > 0) this.#leaving.settle();
+    this.#leaving.afterAnswer(!options.isRefill && (hasHidden || resultSet.records.length === 0));
   }
 
   // --- mails leave
@@ -324,10 +341,12 @@ export class MailStore extends Store<MailModel> {
     return length - this.records.length;
   }
 
-  readRest(start: number, limit: number): Promise<unknown> {
+  /** Adds rows of the server's list. Gives the ids of those that came, also of mails that are about to leave. */
+  async readRest(start: number, limit: number): Promise<string[] | undefined> {
     this.#selectedId = undefined;
     const options = { start, limit, addRecords: true, isRefill: true };
-    return this.read(this.createReadOperation(options), options, true);
+    const operation = await this.read(this.createReadOperation(options), options, true);
+    return operation.successful ? [...idsIn(operation)] : undefined;
   }
 
   override destroy(): void {

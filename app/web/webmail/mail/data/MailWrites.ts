@@ -33,7 +33,7 @@ export class Departure {
   isOver = false;
   /** Those that the server has refused to let go. */
   staying: readonly string[] = [];
-  /** Some had gone before. */
+  /** Some had left before. */
   hadGone = false;
 
   constructor(

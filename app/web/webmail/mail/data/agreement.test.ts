@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { side } from '../../../../../server/testClient.ts';
 import type { MailModel } from './MailModel.ts';
 import { MailStore } from './MailStore.ts';
+import { mailWrites } from './MailWrites.ts';
 import { MailUser } from './testMails.ts';
 
 let anna: MailUser;
@@ -26,7 +27,7 @@ function randomNumbers(seed: number) {
 }
 
 // these walks meet late answers, pages that change meanwhile and mails that somebody else was faster to delete
-test.each([12, 14, 46, 114, 163, 204])(
+test.each([5, 71, 77, 556, 734, 969])(
   'however a user goes through a folder, the list ends as the server has it (%i)',
   async (seed) => {
     const random = randomNumbers(seed);
@@ -55,7 +56,11 @@ test.each([12, 14, 46, 114, 163, 204])(
       async ([mail]) => {
         if (!mail) return;
         await elsewhere('Mails.remove', { ids: [mail.id] });
-        if (mail.stores.includes(mails)) mails.takeOut([mail]);
+        // word of it comes some time later
+        setTimeout(() => {
+          if (mail.stores.includes(mails)) mails.takeOut([mail]);
+          else if (!mailWrites.isLeaving(mail.id)) void mails.reload(true);
+        }, random(1500));
       },
       () =>
         anna.fault({

@@ -30,9 +30,8 @@ export function sendWrite<M extends Write>(method: M, params: Params<M>, count: 
     callMethod<Write>(method, params as Params<Write>, {
       success: (result) => finish(result),
       failure: (errors, { response }) => {
-        const others = listErrors(errors).filter(
-          ({ code }) => code !== ErrorCodeNoSuchEntity || method === 'Mails.copy',
-        );
+        const all = listErrors(errors);
+        const others = all.filter(({ code }) => code !== ErrorCodeNoSuchEntity || method === 'Mails.copy');
         response.stopErrorProcessing();
         if (others.length > 0) hooks.serverErrors(Array.isArray(errors) ? (others as CallErrors) : errors);
         const places = others.flatMap(({ inputIndex }) => inputIndex ?? []);
@@ -41,7 +40,7 @@ export function sendWrite<M extends Write>(method: M, params: Params<M>, count: 
         finish(
           response.decoded?.result,
           isWhole ? Array(count).keys() : places,
-          listErrors(errors).map(({ code }) => code),
+          all.map(({ code }) => code),
         );
       },
       // the user has logged out, or somebody else has signed in: nobody waits for it any more
