@@ -1,21 +1,25 @@
 import { reportFault } from '../../../ui/faults.ts';
 import { lib } from '../../locale/namespace.ts';
 
-/** Fetches the table of a language. English needs none but its name: the texts of the code are English. */
-export async function loadLanguage(code: string): Promise<void> {
+/**
+ * Fetches the table of a language and says in which one the texts are now. English needs no table: the texts of the code
+ * are English.
+ */
+export async function loadLanguage(code: string): Promise<string> {
   lib.translation ??= { t_currentLanguage: 'en' }; // a text for several counts needs to know by whose rules
-  if (!/^[a-z]{2}(-[a-z]{2})?$/.test(code) || code === 'en') return;
+  if (!/^[a-z]{2}(-[a-z]{2})?$/.test(code) || code === 'en') return 'en';
   const script = document.createElement('script');
   script.src = `translations/${code}.js`;
-  await new Promise<void>((done) => {
-    script.addEventListener('load', () => done());
+  const isLoaded = await new Promise<boolean>((done) => {
+    script.addEventListener('load', () => done(true));
     script.addEventListener('error', () => {
       reportFault(new Error(`There is no table for the language "${code}"`)); // English is better than nothing
-      done();
+      done(false);
     });
     document.head.append(script);
   });
   script.remove();
+  return isLoaded ? code : 'en';
 }
 
 /** The language that the user has chosen, or the one that the server has found for the browser. */

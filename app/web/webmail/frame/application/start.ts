@@ -106,8 +106,7 @@ async function start(parts: ClientParts): Promise<void> {
   showUserTheme();
 
   const language = languageOf(settings.get('webmail.lang'), constants.DETECTED_LANGUAGE);
-  await loadLanguage(language);
-  document.documentElement.lang = language;
+  document.documentElement.lang = await loadLanguage(language);
   setRegion({ settings: regionalSettings(), look, constants, now: getCurrentDate });
   Object.assign(windowMode, {
     isInWindow: kind === 'message',
