@@ -43,10 +43,10 @@ describe('a fault', () => {
     const remove = () => anna.call('Mails.remove', { ids: [list[0].id ?? ''] });
     const count = async () => (await anna.call('Mails.get', { folderIds: [INBOX], query: { limit: 1 } })).totalItems;
     await side(server, 'fault', { kind: 'drop', match: { method: 'Mails.remove' } });
-    await expect(remove()).rejects.toThrow('fetch failed');
+    await expect(remove()).rejects.toThrow('terminated');
     expect(await count()).toBe(412);
     await side(server, 'fault', { kind: 'lost', match: { method: 'Mails.remove', user: 'anna.berg' } });
-    await expect(remove()).rejects.toThrow('fetch failed');
+    await expect(remove()).rejects.toThrow('terminated');
     expect(await count()).toBe(411);
   });
 

@@ -106,16 +106,14 @@ export class Faults {
       case 'never':
         return;
       case 'drop':
-        response.destroy();
-        return;
+        return cut(response);
       case 'status':
         return send(response, textAnswer(fault.code, ''));
     }
     const answer = await work();
     switch (fault.kind) {
       case 'lost':
-        response.destroy();
-        return;
+        return cut(response);
       case 'delay':
         await new Promise((resolve) => setTimeout(resolve, fault.ms));
         break;
@@ -130,6 +128,12 @@ export class Faults {
     }
     send(response, answer);
   }
+}
+
+/** Ends the connection behind the head of an answer: browsers send a request again when nothing has come at all. */
+function cut(response: ServerResponse): void {
+  response.writeHead(200, { 'Content-Length': 2 });
+  response.write('{', () => response.destroy());
 }
 
 function matches({ method, user, folderId }: Match, target: Target): boolean {
