@@ -6,6 +6,7 @@ import { currentTheme } from '../application/theme.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { constants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
+import { colourName } from '../utils/colourName.ts';
 import { ColorPicker } from './ColorPicker.ts';
 import './userMenu.css';
 
@@ -52,7 +53,8 @@ const statusEntries = (): MenuEntry[] => [
 /** The colours that the server offers, and the ways to the dark mode and to the other look. */
 function createThemeMenu(): Menu {
   const colors = constants.THEME_PICKER_COLORS;
-  const picker = new ColorPicker({ itemId: 'changeColor', colors, label: tr('Change theme', 'mail') });
+  const nameOf = (colour: string) => `${colourName(colour)} #${colour}`;
+  const picker = new ColorPicker({ itemId: 'changeColor', colors, nameOf, label: tr('Change theme', 'mail') });
   const colours = new MenuItem({ cls: 'colours', text: child(picker), staysOpen: true, hidden: colors.length === 0 });
   colours.own(picker);
   colours.el.addEventListener('focus', () => picker.focus());
