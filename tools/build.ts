@@ -4,6 +4,7 @@ import { themeFiles } from '../app/web/webmail/styles/themes.ts';
 
 /** Makes `dist/client`, which any server can serve, and `dist/server`, the local server in one file. */
 export default async function build(): Promise<void> {
+  process.env.NODE_ENV = 'production'; // whoever has loaded this file may have set another, and packages mind it
   await viteBuild({ configFile: 'vite.config.ts', logLevel: 'warn' });
   const translations = 'app/web/webmail/translations';
   if (existsSync(translations)) cpSync(translations, 'dist/client/translations', { recursive: true });
