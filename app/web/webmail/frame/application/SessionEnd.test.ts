@@ -8,7 +8,6 @@ const changeLocation = vi.fn();
 const askForPassword = vi.fn();
 // as much of a page as the end of a session uses
 const page = {
-  onbeforeunload: () => 'unsaved',
   location: { href: 'http://x.org/webmail/', reload },
 } as unknown as Window;
 const request = {} as RequestOptions;
@@ -17,6 +16,7 @@ const answer = (decoded: object) => ({ decoded, stopErrorProcessing: vi.fn() }) 
 let end: SessionEnd;
 beforeEach(() => {
   vi.clearAllMocks();
+  page.onbeforeunload = () => 'unsaved';
   end = new SessionEnd({
     page,
     hooks: { changeLocation },
@@ -29,10 +29,11 @@ test.each([
   [true, { result: { redirectUrl: '/bye' } }, 'http://x.org/bye'],
   [true, { result: { redirectUrl: 'javascript:alert(1)' } }, undefined],
   [false, { error: { code: -32001, data: { logoutURL: 'https://sso.org/out' } } }, 'https://sso.org/out'],
-])('after a logout (%s) with %j the page goes to %s', (isLogout, decoded, address) => {
+])('after a logout (%s) with %j the page goes to %s, without a question', (isLogout, decoded, address) => {
   end.callback(isLogout, answer(decoded), request);
   expect(changeLocation.mock.calls).toEqual(address ? [[page, address]] : []);
   expect(reload).toHaveBeenCalledTimes(address ? 0 : 1);
+  expect(page.onbeforeunload).toBe(null);
 });
 
 test('however many requests meet the end, the user is asked once, and each of them waits', () => {

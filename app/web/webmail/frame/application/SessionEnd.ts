@@ -24,9 +24,7 @@ export class SessionEnd implements SessionExpiredHandler {
     for (const close of this.closing) close();
     if (isLogout) {
       const { result } = response.decoded ?? {};
-      const redirectUrl = isRecord(result) ? this.#address(result.redirectUrl) : undefined;
-      if (redirectUrl) this.#goTo(redirectUrl);
-      else this.parts.page.location.reload();
+      this.#goTo(isRecord(result) ? this.#address(result.redirectUrl) : undefined);
       return false;
     }
     response.stopErrorProcessing();
@@ -45,10 +43,15 @@ export class SessionEnd implements SessionExpiredHandler {
     });
   }
 
-  /** There is nothing left to save: what isn't on the server has no session to go there. */
-  #goTo(address: string): void {
-    this.parts.page.onbeforeunload = null;
-    this.parts.hooks.changeLocation(this.parts.page, address);
+  /**
+   * Without an address the page starts anew, which leads to the login. Nobody is asked whether to leave: what isn't on the
+   * server has no session to go there, and who stayed would have a window in which nothing works.
+   */
+  #goTo(address: string | undefined): void {
+    const { hooks, page } = this.parts;
+    page.onbeforeunload = null;
+    if (address) hooks.changeLocation(page, address);
+    else page.location.reload();
   }
 
   /** An address that came with an answer, if it leads to a page. */
