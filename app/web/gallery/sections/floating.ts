@@ -131,6 +131,7 @@ export const show = () => {
     iconCls: 'folder',
     height: 260,
     width: 320,
+    maxWidth: '100%',
     scrolls: true,
     resizable: { edge: 'east', min: 230, max: 500 },
     tools: [new Button({ iconCls: 'gearsIcon', tooltip: 'Settings', isFlat: true })],
