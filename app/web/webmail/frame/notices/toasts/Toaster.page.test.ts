@@ -89,3 +89,20 @@ test('a text stays text, and icon and buttons are there when asked for', () => {
   expect(view.el.querySelector('.toast')?.className).toBe('toast error hasIcon');
   expect(view.el.querySelector('.icon')?.className).toBe('icon quota-icon');
 });
+
+test('who has pressed a button goes on where he was', () => {
+  const field = document.createElement('input');
+  document.body.append(field);
+  notify('first');
+  notify('second');
+  seen();
+  field.focus();
+  for (const isLast of [false, true]) {
+    const button = view.el.querySelector<HTMLElement>('.toastDismiss');
+    button?.focus();
+    button?.click();
+    seen();
+    expect(document.activeElement === field).toBe(isLast);
+  }
+  field.remove();
+});

@@ -21,12 +21,17 @@ export class ToasterView extends Component {
 
   #shown: Toast | undefined;
   #wanted: Toast | undefined;
+  /** Where the user was before the buttons of the strip. */
+  #focusedBefore: EventTarget | null = null;
   // not the end of the animation: a page in the background has none
   readonly #folding = this.timer(() => this.#change());
 
   constructor() {
     super({ itemId: 'toaster' });
     this.el.setAttribute('aria-live', 'polite');
+    this.listen(this.el, 'focusin', ({ relatedTarget }) => {
+      if (!(relatedTarget instanceof Node && this.el.contains(relatedTarget))) this.#focusedBefore = relatedTarget;
+    });
   }
 
   getModel(): Toast | undefined {
@@ -49,7 +54,13 @@ export class ToasterView extends Component {
     this.el.classList.remove('folding');
     // an error can't wait until the reader has finished
     this.el.setAttribute('aria-live', this.#shown?.type === 'error' ? 'assertive' : 'polite');
+    const hadFocus = this.#hasFocus;
     this.update();
+    if (hadFocus && !this.#hasFocus && this.#focusedBefore instanceof HTMLElement) this.#focusedBefore.focus();
+  }
+
+  get #hasFocus(): boolean {
+    return this.el.contains(document.activeElement);
   }
 
   protected override template(): Markup {
