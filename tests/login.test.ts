@@ -106,5 +106,9 @@ test('the client is fetched while people type', async () => {
   page.on('response', (response) => void files.push(new URL(response.url()).pathname));
   await page.goto(`${client.origin}/webmail/login/`);
   await page.waitForResponse(/\/resource\/index-.*\.css/);
-  await expect.poll(() => files.some((file) => /\/resource\/index-.*\.js/.test(file))).toBe(true);
+  for (const script of ['index', 'module']) {
+    await expect
+      .poll(() => files.some((file) => file.includes(`/resource/${script}-`) && file.endsWith('.js')))
+      .toBe(true);
+  }
 });

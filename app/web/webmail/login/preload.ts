@@ -21,21 +21,22 @@ async function clientFiles(): Promise<string[]> {
   const response = await read('../manifest.json');
   // written by the client's own build
   const manifest: Manifest = JSON.parse(new TextDecoder().decode(response));
-  return startFiles(manifest, 'index.html').map((file) => `../${file}`);
+  const files = ['index.html', 'mail/module.ts'].flatMap((key) => startFiles(manifest, key));
+  return [...new Set(files)].map((file) => `../${file}`);
 }
 
-/** Scripts and style sheets that a page of the build needs before it can show anything. */
-export function startFiles(manifest: Manifest, page: string): string[] {
+/** Scripts and style sheets that a page or a module of the build needs before it can show anything. */
+export function startFiles(manifest: Manifest, entry: string): string[] {
   const files = new Set<string>();
   const seen = new Set<string>();
   const follow = (key: string) => {
-    const entry = manifest[key];
-    if (!entry || seen.has(key)) return;
+    const built = manifest[key];
+    if (!built || seen.has(key)) return;
     seen.add(key);
-    for (const file of [entry.file, ...(entry.css ?? [])]) files.add(file);
-    entry.imports?.forEach(follow);
+    for (const file of [built.file, ...(built.css ?? [])]) files.add(file);
+    built.imports?.forEach(follow);
   };
-  follow(page);
+  follow(entry);
   return [...files];
 }
 
