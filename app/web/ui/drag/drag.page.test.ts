@@ -171,6 +171,20 @@ test.each([
   if (order) expect(list.selection.getSelection()).toEqual([store.getById(moved)]);
 });
 
+test('Alt and an arrow move the selected rows past the next one', () => {
+  const { from: other, list, store } = setUp();
+  other.destroy();
+  new ListDropZone(list, { group: 'order', isValidDropPoint: ({ id }) => id !== 'a' });
+  list.selection.select([1, 2].flatMap((at) => store.getAt(at) ?? []));
+  const press = (key: string) => {
+    list.el.dispatchEvent(new KeyboardEvent('keydown', { key, altKey: true, bubbles: true }));
+    return store.getRange().map(({ id }) => id);
+  };
+  expect(press('ArrowDown').join('')).toBe('adbce');
+  for (const _ of 'abc') press('ArrowUp');
+  expect(press('ArrowUp').join('')).toBe('abcde');
+});
+
 test('other things have zones too: the innermost one of the group is asked', () => {
   const log: string[] = [];
   const [source, outer] = [put(new Component(), 0), put(new Component(), 300)];

@@ -138,7 +138,7 @@ export interface ListDropConfig<R extends ListRecord> {
   dropped?(record: R, position: DropPosition, data: RowDrag<R>): void;
 }
 
-/** Rows of a list are put into another order. A copy isn't meant here. */
+/** Rows of a list are put into another order, by dragging or by Alt and an arrow. A copy isn't meant here. */
 export class ListDropZone<R extends ListRecord> extends DropZone<RowDrag<R>> {
   override readonly scrolls = true;
 
@@ -151,6 +151,7 @@ export class ListDropZone<R extends ListRecord> extends DropZone<RowDrag<R>> {
   ) {
     super(view, { group: rules.group });
     this.#line.className = 'dropLine';
+    this.listen(view.el, 'keydown', (event) => this.#onKey(event));
   }
 
   protected override getTargetFromEvent(event: PointerEvent): HTMLElement | undefined {
@@ -180,14 +181,36 @@ export class ListDropZone<R extends ListRecord> extends DropZone<RowDrag<R>> {
   }
 
   protected override onNodeDrop(_: HTMLElement, data: RowDrag<R>): boolean {
-    const place = this.#place;
+    if (!this.#place) return false;
+    const { position, record } = this.#place;
+    return this.#move(record, position, data);
+  }
+
+  #move(record: R, position: DropPosition, data: RowDrag<R>): boolean {
     const store = data.view.store as OrderedData<R> | undefined; // who sorts by hand gives a list that can be sorted
-    if (!place || !store) return false;
+    if (!store) return false;
     store.remove(data.records, true);
-    store.insert(store.indexOf(place.record) + (place.position === 'after' ? 1 : 0), data.records);
+    store.insert(store.indexOf(record) + (position === 'after' ? 1 : 0), data.records);
     this.view.selection.select(data.records);
-    this.rules.dropped?.(place.record, place.position, data);
+    this.rules.dropped?.(record, position, data);
     return true;
+  }
+
+  /** Moves the selected rows past the next one. */
+  #onKey(event: KeyboardEvent): void {
+    const isUp = event.key === 'ArrowUp';
+    if (!event.altKey || !(isUp || event.key === 'ArrowDown') || event.target !== this.view.el || this.isLocked) return;
+    event.preventDefault();
+    const { view } = this;
+    const { store } = view;
+    const records = store?.getRange().filter((record) => view.selection.isSelected(record)) ?? [];
+    const edge = isUp ? records[0] : records.at(-1);
+    const item = edge && view.getNode(edge);
+    const next = edge && store?.getAt(store.indexOf(edge) + (isUp ? -1 : 1));
+    const position = isUp ? 'before' : 'after';
+    if (!item || !next) return;
+    const data: RowDrag<R> = { copy: false, item, records, view };
+    if (this.rules.isValidDropPoint?.(next, position, data) !== false) this.#move(next, position, data);
   }
 
   #changesOrder(record: R, position: DropPosition, records: readonly R[]): boolean {
