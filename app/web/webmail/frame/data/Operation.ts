@@ -2,6 +2,7 @@ import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import type { Filter } from './filters.ts';
 import type { Model } from './Model.ts';
+import { isSameDeep } from './mapping.ts';
 import type { Grouper, Sorter } from './sorting.ts';
 
 /** `create`, `read`, `update`, `destroy`, or an action that a proxy adds. */
@@ -21,6 +22,8 @@ export interface OperationOptions {
   limit?: number;
   /** Loaded records join those of the store instead of replacing them. */
   addRecords?: boolean;
+  /** Asks for something that no list shows, so it takes the place of no other read. */
+  isAside?: boolean;
   /** Further parameters that a proxy may send. */
   params?: Record<string, unknown>;
   /** Length of the plain-text preview asked for with each mail. */
@@ -81,6 +84,20 @@ export class Operation<out R extends Model = Model> {
     this.addRecords = options.addRecords ?? false;
     this.params = options.params ?? {};
     this.abort = options.abort;
+  }
+
+  /** Whether another read is about the same part of the same list. */
+  asksLike(other: Operation): boolean {
+    const { start, limit, filters } = this;
+    return (
+      start === other.start &&
+      limit === other.limit &&
+      filters.length === other.filters.length &&
+      filters.every(({ property, value, filterFn }, place) => {
+        const its = other.filters[place];
+        return its?.property === property && its?.filterFn === filterFn && isSameDeep(its?.value, value);
+      })
+    );
   }
 
   /** Records that the server refused. When it accepted others, these have left `records`. */

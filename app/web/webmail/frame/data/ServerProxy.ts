@@ -161,7 +161,8 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
   }
 
   protected shouldAbortPreviousRequest(request: ProxyRequest<R>): boolean {
-    return request.operation.action === 'read' && !isSingleRead(request.operation);
+    const { action, options } = request.operation;
+    return action === 'read' && !options.isAside && !isSingleRead(request.operation);
   }
 
   protected putToDeletedItems(id: string): void {

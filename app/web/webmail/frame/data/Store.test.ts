@@ -301,6 +301,57 @@ describe('saving', () => {
     ]);
   });
 
+  test('a list loaded anew meanwhile waits until the new record has its id', () => {
+    const store = taskStore({ autoSync: true });
+    const summaries = () => store.records.map((task) => task.get('summary')).join();
+    const load = (...names: string[]) =>
+      proxy.answer((operation) => {
+        const records = names.map((name) => Task.from({ id: name, summary: name }));
+        operation.resultSet = { records, total: names.length };
+      });
+    void store.load();
+    load('a', 'b');
+    const task = new Task({ summary: 'new' });
+    store.add(task);
+    void store.load();
+    proxy.calls.reverse();
+    load('a', 'new', 'c');
+    expect([summaries(), store.isLoading()]).toEqual(['a,b,new', true]);
+    proxy.answer(() => task.setId('new'));
+    expect([summaries(), store.isLoading()]).toEqual(['a,new,c', false]);
+  });
+
+  test.each<[string, (copy: Task, store: Store<Task>) => void, string[], string[]]>([
+    ['edited', (copy) => copy.set('summary', 'Edited'), ['update'], ['d Edited 7']],
+    ['removed', (copy, store) => store.remove(copy), ['destroy'], []],
+  ])('a new record that came by another way before its answer can be %s there', (_, change, sent, expected) => {
+    const store = taskStore({ autoSync: true });
+    store.removeAll();
+    const task = new Task({ summary: 'New' });
+    store.add(task);
+    store.loadData([{ id: 'd', summary: 'New' }], true);
+    change(store.getById('d') as Task, store);
+    task.set('priority', 7);
+    const [create, ...others] = proxy.calls;
+    proxy.calls = [...others, ...(create ? [create] : [])];
+    expect(others.map(({ operation }) => operation.action)).toEqual(sent);
+    proxy.answer();
+    proxy.answer(() => task.setId('d'));
+    expect(store.records.map((one) => `${one.id} ${one.get('summary')} ${one.get('priority')}`)).toEqual(expected);
+  });
+
+  test('a page that is added brings nothing back that the user has just changed', () => {
+    const store = taskStore({ autoSync: true });
+    store.getById('b')?.set('summary', 'Changed');
+    store.loadData([{ id: 'b', summary: 'as it was' }, { id: 'd' }], true);
+    proxy.answer();
+    expect([ids(store), store.getById('b')?.get('summary'), store.getById('b')?.dirty]).toEqual([
+      'abcd',
+      'Changed',
+      false,
+    ]);
+  });
+
   test('an answer that is older than a saved change does not undo it', () => {
     const store = taskStore();
     void store.load();
@@ -317,10 +368,78 @@ describe('saving', () => {
   test('a failed write waits for the next one, without a try of its own', async () => {
     const store = taskStore({ autoSync: true });
     store.add(new Task({ summary: 'New' }));
-    proxy.answer((operation) => operation.settle(new Map([[operation.records[0] as Task, undefined]])));
+    proxy.answer((operation) => operation.settle(new Map([[operation.records[0] as Task, { code: 1004 }]])));
     expect(proxy.actions).toEqual([]);
     store.getAt(0)?.set('summary', 'Changed');
     expect(proxy.actions).toEqual(['create', 'update']);
+  });
+
+  describe('a new record whose answer was lost', () => {
+    let store: Store<Task>;
+    let task: Task;
+
+    beforeEach(() => {
+      store = taskStore({ autoSync: true });
+      task = new Task({ summary: 'New', priority: 3 });
+      store.add(task);
+      proxy.answer((operation) => operation.settle(new Map([[task, { code: -1 }]])));
+      task.set('priority', 4);
+    });
+
+    const look = async (...found: object[]) => {
+      const before = ['a', 'b', 'c'].map((id) => ({ id, summary: 'New', priority: 3 }));
+      proxy.answer((operation) => {
+        const records = [...before, ...found].map((raw) => Task.from(raw));
+        operation.resultSet = { records, total: records.length };
+      });
+      await Promise.resolve();
+      await vi.waitFor(() => expect(proxy.calls).toHaveLength(1));
+      return proxy.calls.map(({ operation: { action, records } }) => [action, records[0]?.getChanges()]);
+    };
+
+    test('is not sent again when the server holds it, but for what was changed since', async () => {
+      expect(proxy.actions).toEqual(['read']);
+      expect(await look({ id: 'd', summary: 'New', priority: 3 })).toEqual([['update', { priority: 4 }]]);
+      expect([task.id, task.phantom, store.getCount()]).toEqual(['d', false, 4]);
+    });
+
+    test('is sent when the server holds only others', async () => {
+      expect((await look({ id: 'd', summary: 'Other', priority: 3 }))[0]?.[0]).toBe('create');
+    });
+
+    test('waits while nobody can say it', async () => {
+      const saving = store.sync();
+      proxy.answer((operation) => {
+        operation.successful = false;
+      });
+      expect([await saving, proxy.actions, task.phantom]).toEqual([false, [], true]);
+    });
+
+    test('is known at once when a load brings it', () => {
+      void store.load();
+      proxy.calls.shift();
+      proxy.answer((operation) => {
+        operation.resultSet = { records: [Task.from({ id: 'd', summary: 'New', priority: 3 })], total: 1 };
+      });
+      expect(store.records.map((one) => [one.id, one.get('priority'), one.dirty])).toEqual([['d', 4, true]]);
+    });
+  });
+
+  test('a removal that failed comes back to its place, also after the same list was loaded anew', () => {
+    const store = taskStore({ autoSync: true });
+    const load = (...listed: string[]) => {
+      void store.load();
+      proxy.calls.reverse();
+      proxy.answer((operation) => {
+        operation.resultSet = { records: listed.map((id) => Task.from({ id })), total: listed.length };
+      });
+    };
+    load('a', 'b', 'c');
+    const task = store.getAt(1) as Task;
+    store.remove(task);
+    load('a', 'c', 'd');
+    proxy.answer((operation) => operation.settle(new Map([[task, { code: -1 }]])));
+    expect([ids(store), proxy.actions]).toEqual(['abcd', []]);
   });
 
   test('a removal that failed after the list was loaded anew asks the server what belongs there', () => {

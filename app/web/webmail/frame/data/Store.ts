@@ -1,3 +1,4 @@
+import { Unlimited } from '../../api/catalogue/consts.ts';
 import type { Filter } from './filters.ts';
 import { ListStore } from './ListStore.ts';
 import type { Model } from './Model.ts';
@@ -33,6 +34,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   /** What was asked for last, and the read whose answer the list shows. */
   #asked: Operation<R> | undefined;
   #shownOrder = 0;
+  #question: object = {};
 
   constructor(options: StoreOptions<R>) {
     super(options);
@@ -55,6 +57,11 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
 
   getTotalCount(): number {
     return this.totalCount;
+  }
+
+  /** Stays the same object as long as the list is only loaded anew. */
+  get question(): object {
+    return this.#question;
   }
 
   // Loading
@@ -109,6 +116,11 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
         return;
       }
       const finish = () => {
+        // the list stands already, and a new record would stand in it twice
+        if (operation.successful && this.#writer.isCreating && this.#isReload(operation)) {
+          this.#writer.afterCreation(finish);
+          return;
+        }
         if (this.#isOutdated(operation)) {
           operation.response?.stopErrorProcessing();
           giveUp();
@@ -126,11 +138,19 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     });
   }
 
+  /** Asks for everything that the present filters leave, without showing it. */
+  readAside(): Promise<Operation<R>> {
+    const operation = this.createReadOperation({ start: 0, limit: Unlimited, isAside: true });
+    return new Promise((resolve) => void this.proxy.doRequest(operation, resolve, this));
+  }
+
   /** Takes the answer of a read. After a failure the records stay as they were. */
   protected onProxyLoad(operation: Operation<R>): void {
     const { resultSet, successful } = operation;
     if (successful && resultSet) {
+      const question = this.#isReload(operation) ? this.#question : operation;
       if (!operation.addRecords) this.#shownOrder = operation.order;
+      this.#writer.noteLoaded(resultSet.records);
       this.totalCount = resultSet.total;
       resultSet.records = resultSet.records.map((record) => {
         const old = this.getById(record.id);
@@ -139,22 +159,19 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
       });
       if (!operation.addRecords) this.#addCreated(operation, resultSet);
       this.loadRecords(resultSet.records, { ...operation.options, addRecords: operation.addRecords });
+      if (!operation.addRecords) this.#question = question;
     }
     this.fire('load', this, resultSet?.records ?? [], successful);
   }
 
   /** What the user has changed and an `autoSync` store couldn't save yet outlives a load. */
   override loadRecords(records: readonly R[], options: OperationOptions = {}): void {
-    if (options.addRecords) {
-      super.loadRecords(records, options);
-      return;
-    }
-    this.#writer.noteReplacement();
-    super.loadRecords(this.autoSync ? this.#withUnsaved(records) : records, options);
+    if (!options.addRecords) this.#question = {};
+    super.loadRecords(this.autoSync ? this.#withUnsaved(records, options.addRecords) : records, options);
   }
 
   override removeAll(silent = false): void {
-    this.#writer.noteReplacement();
+    this.#question = {};
     super.removeAll(silent);
   }
 
@@ -249,7 +266,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   #isOutdated(operation: Operation<R>): boolean {
     const asked = this.#asked;
     if (operation.order < this.#shownOrder) return true;
-    return asked !== undefined && operation.order < asked.order && !isSameQuestion(operation, asked);
+    return asked !== undefined && operation.order < asked.order && !operation.asksLike(asked);
   }
 
   /** What was created while the read was under way. */
@@ -260,7 +277,12 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     this.totalCount += created.length;
   }
 
-  #withUnsaved(records: readonly R[]): readonly R[] {
+  #isReload(operation: Operation<R>): boolean {
+    const question = this.#question;
+    return !operation.addRecords && question instanceof Operation && operation.asksLike(question);
+  }
+
+  #withUnsaved(records: readonly R[], areAdded = false): readonly R[] {
     const loaded = records.map((record) => {
       const old = this.getById(record.id);
       if (!old || old === record) return record;
@@ -268,19 +290,8 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
       if (old.dirty) record.takeChanges(old);
       return record;
     });
+    if (areAdded) return loaded;
     const isNew = new Set(loaded);
     return [...this.allRecords.filter((record) => record.phantom && !isNew.has(record)), ...loaded];
   }
-}
-
-function isSameQuestion(one: Operation, other: Operation): boolean {
-  return (
-    one.start === other.start &&
-    one.limit === other.limit &&
-    one.filters.length === other.filters.length &&
-    one.filters.every((filter, place) => {
-      const { property, value, filterFn } = other.filters[place] ?? {};
-      return filter.property === property && filter.value === value && filter.filterFn === filterFn;
-    })
-  );
 }

@@ -1,19 +1,33 @@
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import { type Creation, LostCreations } from './LostCreations.ts';
 import type { Model } from './Model.ts';
 import { Operation } from './Operation.ts';
 import type { Store } from './Store.ts';
 
+/** What the list showed when a record was taken out of it. */
+interface Removal<R extends Model> {
+  question: object;
+  formerly: readonly R[];
+}
+
 /** Sends what a store has to write, and puts the list right when the server refuses. */
 export class StoreWriter<out R extends Model> {
-  /** Taken out of the list and yet to be deleted on the server, each with the list in which it stood. */
-  readonly removed = new Map<R, readonly R[]>();
+  /** Taken out of the list and yet to be deleted on the server. */
+  readonly removed = new Map<R, Removal<R>>();
   readonly #updating = new Set<R>();
   /** Changed or removed while an earlier write of theirs is on its way. */
   readonly #owed = new Set<R>();
-  /** Removed before the last load, so that their places mean nothing any more. */
-  readonly #outdated = new WeakSet<R>();
+  readonly #lost: LostCreations<R>;
+  #looking: Promise<boolean> | undefined;
+  /** How many requests are on their way that create records, and what waits for the last answer. */
+  #creating = 0;
+  #afterCreation: (() => void)[] = [];
+  /** What was removed meanwhile, which may be one of the new records as a load has brought it. */
+  readonly #removedMeanwhile = new Set<string>();
 
-  constructor(private readonly store: Store<R>) {}
+  constructor(private readonly store: Store<R>) {
+    this.#lost = new LostCreations(store);
+  }
 
   /**
    * Whether a write of the record is on its way. There is one at a time, so that an older value can't overtake a newer
@@ -27,26 +41,43 @@ export class StoreWriter<out R extends Model> {
     this.#owed.add(record);
   }
 
+  /** Whether new records wait for their ids, so that nobody can tell them among loaded ones. */
+  get isCreating(): boolean {
+    return this.#creating > 0;
+  }
+
+  afterCreation(run: () => void): void {
+    this.#afterCreation.push(run);
+  }
+
   noteRemoval(records: R | readonly R[]): void {
-    const formerly = this.store.records;
+    const { question, records: formerly } = this.store;
     for (const record of [records].flat() as R[]) {
       // one that is being created has to go as soon as the server has given it an id
       if (!record.stores.includes(this.store) || (record.phantom && !record.sending)) continue;
-      this.removed.set(record, formerly);
+      this.removed.set(record, { question, formerly });
+      if (this.isCreating) this.#removedMeanwhile.add(record.id);
       if (this.isBusy(record)) this.owe(record);
     }
   }
 
-  /** The list holds other records now. */
-  noteReplacement(): void {
-    for (const record of this.removed.keys()) this.#outdated.add(record);
+  /** A read has brought these. */
+  noteLoaded(records: readonly R[]): void {
+    this.#lost.recognise(records);
   }
 
   /** True when the server accepted everything. */
   async write(): Promise<boolean> {
+    const lost = this.store.getNewRecords().filter((record) => this.#lost.has(record));
+    if (lost.length === 0) return this.#writeKnown();
+    const [isWritten, isKnown] = await Promise.all([this.#writeKnown(), this.#look(lost)]);
+    return (await this.#writeKnown()) && isWritten && isKnown;
+  }
+
+  async #writeKnown(): Promise<boolean> {
     const { store } = this;
     const changes = {
-      create: store.getNewRecords(),
+      create: store.getNewRecords().filter((record) => !this.#lost.has(record)),
       update: store.getUpdatedRecords(),
       destroy: store.getRemovedRecords(),
     };
@@ -60,14 +91,27 @@ export class StoreWriter<out R extends Model> {
     return accepted.every(Boolean);
   }
 
+  /** Finds out whether the server holds new records. False when it doesn't say it now either. */
+  #look(lost: readonly R[]): Promise<boolean> {
+    this.#looking ??= this.store.readAside().then(({ successful, resultSet }) => {
+      this.#looking = undefined;
+      if (!successful) return false;
+      this.#lost.recognise(resultSet?.records ?? []);
+      this.#lost.forget(lost);
+      return true;
+    });
+    return this.#looking;
+  }
+
   #send(action: 'create' | 'update' | 'destroy', records: R[]): Promise<boolean> {
     if (records.length === 0) return Promise.resolve(true);
     const operation = new Operation<R>(action, [...records]);
+    const creations = action === 'create' ? this.#beginCreation(records) : [];
     if (action === 'update') for (const record of records) this.#updating.add(record);
     return new Promise((resolve) => {
       const finish = () => {
         for (const record of records) this.#updating.delete(record);
-        this.#finish(operation);
+        this.#finish(operation, creations);
         const isOwed = records.filter((record) => this.#owed.delete(record)).length > 0;
         if (isOwed && this.store.autoSync) void this.store.sync();
         resolve(operation.successful && operation.failed.length === 0);
@@ -76,17 +120,20 @@ export class StoreWriter<out R extends Model> {
     });
   }
 
-  #finish(operation: Operation<R>): void {
+  #beginCreation(records: readonly R[]): Creation<R>[] {
+    this.#creating++;
+    const formerly = this.store.allRecords;
+    return records.map((record) => ({ record, sent: record.copy(), snapshot: record.snapshot(), formerly }));
+  }
+
+  #finish(operation: Operation<R>, creations: readonly Creation<R>[]): void {
     const { store } = this;
     const { action, records, successful } = operation;
     if (action === 'create') {
-      // a load may have brought the new record before this answer came
-      const ids = new Set(records.map((record) => record.id));
-      store.remove(
-        store.allRecords.filter((other) => ids.has(other.id) && !records.includes(other)),
-        true,
-      );
+      this.#lost.note(operation, creations);
+      if (successful) for (const record of records) this.#unite(record, operation.order);
       store.onCreateRecords(records, operation, successful);
+      this.#endCreation();
     }
     if (action === 'update') store.onUpdateRecords(records, operation, successful);
     if (action === 'destroy') {
@@ -97,23 +144,48 @@ export class StoreWriter<out R extends Model> {
     if (successful) store.fire('write', store, operation);
   }
 
-  /** Removals that failed come back into the list, unless the server says that the record is gone anyway. */
-  #putBack(operation: Operation<R>): void {
-    const back: [record: R, formerly: readonly R[]][] = [];
-    for (const record of operation.failed) {
-      const formerly = this.removed.get(record);
-      this.removed.delete(record);
-      const isGone = operation.errorOf(record)?.code === ErrorCodeNoSuchEntity;
-      if (formerly && !isGone) back.push([record, formerly]);
-    }
-    // the list may show another folder or page by now: the server knows what belongs there
-    if (back.some(([record]) => this.#outdated.has(record))) void this.store.reload(true);
-    else for (const [record, formerly] of back) this.store.putBack(record, this.#placeOf(record, formerly));
+  /** Something else may have brought the new record before this answer: a load, or the notice of the change. */
+  #unite(record: R, order: number): void {
+    const { store } = this;
+    if (this.#removedMeanwhile.has(record.id)) store.remove(record, true);
+    const twin = store.allRecords.find((other) => other !== record && other.id === record.id);
+    if (!twin) return;
+    const isInUse = twin.dirty || this.isBusy(twin) || twin.isSavedSince(order);
+    if (isInUse) twin.set(record.getChanges());
+    store.remove(isInUse ? record : twin, true);
   }
 
-  /** Behind the nearest record before it that is still there. */
+  #endCreation(): void {
+    if (--this.#creating > 0) return;
+    this.#removedMeanwhile.clear();
+    for (const run of this.#afterCreation.splice(0)) run();
+  }
+
+  /** Removals that failed come back into the list, unless the server says that the record is gone anyway. */
+  #putBack(operation: Operation<R>): void {
+    const { store } = this;
+    const back: [record: R, removal: Removal<R>][] = [];
+    for (const record of operation.failed) {
+      const removal = this.removed.get(record);
+      this.removed.delete(record);
+      this.#removedMeanwhile.delete(record.id);
+      const isGone = operation.errorOf(record)?.code === ErrorCodeNoSuchEntity;
+      if (removal && !isGone && !store.getById(record.id)) back.push([record, removal]);
+    }
+    // the list may show another folder or page by now: the server knows what belongs there
+    if (back.some(([, { question }]) => question !== store.question)) void store.reload(true);
+    else for (const [record, { formerly }] of back) store.putBack(record, this.#placeOf(record, formerly));
+  }
+
+  /** Behind the nearest record before it that is still there, perhaps loaded anew. */
   #placeOf(record: R, formerly: readonly R[]): number {
-    const before = formerly.slice(0, formerly.indexOf(record)).findLast((other) => this.store.indexOf(other) >= 0);
-    return before ? this.store.indexOf(before) + 1 : 0;
+    const { store } = this;
+    const before = formerly.slice(0, formerly.indexOf(record)).reverse();
+    for (const { id } of before) {
+      const other = store.getById(id);
+      const place = other ? store.indexOf(other) : -1;
+      if (place >= 0) return place + 1;
+    }
+    return 0;
   }
 }

@@ -133,3 +133,13 @@ test.each([
   expect(await store.sync()).toBe(true);
   expect(await onServer()).toEqual(['Test b', 'Test changed', 'Test new']);
 });
+
+test('a new record whose answer was lost stands on the server once after the next write', async () => {
+  const store = await withDrafts('Test a');
+  store.add(new Draft({ folderId, subject: 'Test new' }));
+  await side(server, 'fault', { kind: 'lost', match: { method: 'Mails.create' } });
+  expect(await store.sync()).toBe(false);
+  store.getAt(0)?.set('isFlagged', true);
+  expect(await store.sync()).toBe(true);
+  expect(await onServer()).toEqual(['Test a', 'Test new']);
+});
