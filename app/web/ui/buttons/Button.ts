@@ -108,6 +108,11 @@ export class Button extends Component {
     return this.#iconCls;
   }
 
+  /** Acts by itself, and has a menu beside that. */
+  get isSplit(): boolean {
+    return Boolean(this.#config.split && this.menu);
+  }
+
   get pressed(): boolean {
     return this.#pressed;
   }

@@ -136,7 +136,10 @@ export class Toolbar extends Container {
       const menu = new Menu({ align: 'tr-br' });
       menu.on('beforeshow', () => {
         menu.removeAll();
-        for (const button of this.#moved) menu.add(this.#entryFor(button));
+        for (const button of this.#moved) {
+          menu.add(this.#entryFor(button));
+          if (button.isSplit) menu.add(this.#entryFor(button, `${button.overflowText}…`));
+        }
       });
       this.#more = this.own(new MoreButton({ menu, cls: 'overflowButton' }));
       this.el.append(this.#more.el);
@@ -145,17 +148,16 @@ export class Toolbar extends Container {
     this.#more.wake();
   }
 
-  /** Stands for a button that has no room, and passes the choice on to it. */
-  #entryFor(button: Button): MenuItem {
-    const { disabled, enableToggle, iconCls, overflowText, pressed } = button;
+  /** Stands for a button that has no room, and passes the choice on to it; under a name of its own, to its menu. */
+  #entryFor(button: Button, menuText?: string): MenuItem {
+    const { disabled, enableToggle, iconCls, isSplit, menu, overflowText, pressed } = button;
     const checked = enableToggle ? pressed : undefined;
-    const item = new MenuItem({ text: overflowText, iconCls, disabled, checked });
-    item.on('click', (_, event) => {
+    const run = (_: MenuItem, event: Event | undefined) => {
       // what the button opens has nothing to stand beside but the end of the bar
-      if (button.menu && this.#more) button.menu.toggleBy(this.#more);
+      if (menu && this.#more && (menuText || !isSplit)) menu.toggleBy(this.#more);
       else button.click(event);
-    });
-    return item;
+    };
+    return new MenuItem({ text: menuText ?? overflowText, iconCls, disabled, checked, run });
   }
 }
 

@@ -16,6 +16,8 @@ import type { RowRef, SelectionView } from './selectionTypes.ts';
 
 export type * from './rowViewTypes.ts';
 
+const MOVING_KEYS = /^(?:Arrow|Page|Home$|End$)/;
+
 let rowIds = 0;
 
 /**
@@ -79,6 +81,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.listen(this.el, 'keydown', (event) => this.#onKey(event));
     this.listen(this.el, 'focus', () => this.el.classList.add('ownsFocus'));
     this.listen(this.el, 'blur', () => this.el.classList.remove('ownsFocus'));
+    this.#watchKeys();
     if (config.store) this.bindStore(config.store);
   }
 
@@ -384,6 +387,17 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
       element.setAttribute('aria-expanded', String(!group?.isCollapsed));
       element.tabIndex = 0;
     } else element.setAttribute('role', 'presentation');
+  }
+
+  /**
+   * Shows people who move by keys where they are. `:focus-visible` goes on matching when they take up the mouse, since
+   * the list keeps the focus.
+   */
+  #watchKeys(): void {
+    const { el } = this;
+    this.listen(el, 'keydown', ({ key }) => MOVING_KEYS.test(key) && el.classList.add('byKeys'), { capture: true });
+    this.listen(el, 'keyup', ({ key }) => key === 'Tab' && el.classList.add('byKeys')); // it came from elsewhere
+    this.listen(el, 'pointerdown', () => el.classList.remove('byKeys'), { capture: true });
   }
 
   #setRoles(): void {
