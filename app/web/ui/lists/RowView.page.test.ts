@@ -237,6 +237,19 @@ test('keys bring the row into view, and a scrolled list stays where it is over a
   expect(view.el.scrollTop).toBe(0);
 });
 
+test('the ring around a row shows while people move by keys, and not when they use the mouse', () => {
+  const { press, view } = show(3);
+  const ring = () => view.getNodes().findIndex((node) => getComputedStyle(node).boxShadow !== 'none');
+  view.focus(); // which looks like the work of keys, since no mouse was used before
+  view.selection.select(0);
+  expect(ring()).toBe(-1);
+  view.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
+  expect(ring()).toBe(1);
+  view.getNode(2)?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  press(view.getNode(2));
+  expect([ring(), view.selection.isSelected(2)]).toEqual([-1, true]);
+});
+
 test('an empty list says so in words once nothing more can come, and a loading one takes no press', async () => {
   class Loading extends MemoryList<Person> {
     loads = true;
