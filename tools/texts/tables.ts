@@ -1,9 +1,13 @@
 import { type ESTree, parseSync } from 'vite';
+import { contexts } from '../../app/web/webmail/locale/contexts.ts';
 import type { PluralText, TranslationTable } from '../../app/web/webmail/locale/namespace.ts';
 import { _t_createEngPluralText, pluralGroup } from '../../app/web/webmail/locale/plural.ts';
-import { type FoundText, tag } from './collect.ts';
+import type { FoundText } from './collect.ts';
 
 const prefix = 'dedov.lib.translation = ';
+/** Any at all: texts with tags go into the page as they are. */
+const tag = /<[a-z/!][^>]*>?/gi;
+const known: readonly string[] = contexts;
 
 /**
  * Checks one table. `name` is the file's name without its ending, "cs" or "cs_login"; `texts` are those of the code.
@@ -20,10 +24,11 @@ export function checkTable(name: string, content: string, texts: readonly FoundT
   } catch (error) {
     return [`${name}: ${error}`];
   }
+  if (!isRecord(table)) return [`${name}: is no table`];
   const faults = [...repeatedNames(json), ...checkHead(name, table)];
   for (const [context, entries] of Object.entries(table)) {
     if (context === 't_currentLanguage') continue;
-    if (typeof entries !== 'object') faults.push(`${context}: is no context`);
+    if (!isRecord(entries) || !known.includes(context)) faults.push(`${context}: is no context`);
     else {
       for (const [source, entry] of Object.entries(entries)) {
         faults.push(...checkEntry(source, entry).map((fault) => `${context}: "${source}" ${fault}`));
@@ -132,5 +137,5 @@ function repeatedNames(json: string): string[] {
 }
 
 function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -18,6 +18,9 @@ test('finds each text with its context and place', () => {
     tr(isNew ? 'Create' : \`Change\`, 'notes'); hooks.translate(FAILED, undefined);
     tr('%1 left', 'mail', options);
     tr(error.message, 'serverMessage', { t_args: error.values });
+    function one() { const text = 'One'; tr(text); }
+    function two() { const text = 'Two'; if (isNew) { tr(text); } }
+    this.parts.hooks.translate('Gone', (isOld ? 'common' : 'mail'));
   `;
   const { texts, faults } = collect('a.ts', source);
   expect(faults).toEqual([]);
@@ -29,6 +32,10 @@ test('finds each text with its context and place', () => {
     'notes Change a.ts:6',
     'common Failed a.ts:6',
     'mail %1 left a.ts:7',
+    'common One a.ts:9',
+    'common Two a.ts:10',
+    'common Gone a.ts:11',
+    'mail Gone a.ts:11',
   ]);
 });
 
@@ -37,6 +44,9 @@ test.each([
   [`tr('Save', area)`, 'the context must be a literal'],
   [`tr(title, 'mail')`, 'the text must be a literal'],
   ['tr("Hello " + name)', 'the text must be a literal'],
+  [`const text = 'One'; const show = (text: string) => tr(text);`, 'the text must be a literal'],
+  [`let text = 'One'; text = name; tr(text);`, 'the text must be a literal'],
+  [`import { tr as t } from './translate.ts'; t('Save');`, 'must keep its name'],
   [`tr('%1 [day|days]', 'calendar', { t_args: [1] })`, 'needs a count'],
   [`tr('%1 of 3', 'mail')`, 'needs values'],
   [`tr('<b>Now</b>', 'mail')`, 'use t_tr'],
@@ -66,6 +76,8 @@ describe('a table', () => {
     ['"after {0}":"po"', 'must keep {0}'],
     ['"Wait $val$":"$vel$"', 'must keep {0} and $val$'],
     ['"<b>Now</b>":"Teď"', 'must keep the tags'],
+    ['"Now":"<img src=x onerror=run()>"', 'must keep the tags'],
+    ['"Save":null', 'is one text'],
     ['" messages":"zpráv"', 'must keep the blanks'],
     ['"Delete ":"Smazat"', 'must keep the blanks'],
     ['"Save":""', 'is empty'],
@@ -84,6 +96,8 @@ describe('a table', () => {
     ['a line break at the end', 'cs', `${file('')}\n`, 'must end with a semicolon'],
     ['another language', 'de', file(''), 'must begin with t_currentLanguage "de"'],
     ['a language in a login table', 'cs_login', file(''), 'names no language'],
+    ['nothing', 'cs', 'dedov.lib.translation = null;', 'is no table'],
+    ['a misspelt context', 'cs', file('').replace('}};', '},"comon":{}};'), 'comon: is no context'],
     ['a context less than the code', 'cs', file('').replace('common', 'mail'), 'common: is missing'],
   ])('must not have %s', (_, name, content, fault) => {
     expect(checkTable(name, content, texts)).toEqual([expect.stringContaining(fault)]);
