@@ -62,7 +62,10 @@ const short = (name: string): string => name.slice(0, 3);
 
 function ownShortForm(month: number, name: string): string {
   const language = (lib.t_translation ?? lib.translation)?.t_currentLanguage ?? 'en';
-  const form = new Intl.DateTimeFormat(language, { month: 'short', timeZone: 'UTC' }).format(Date.UTC(2024, month));
+  // a longer code may be written in a way that the platform refuses, as "pt_BR"
+  const form = new Intl.DateTimeFormat(language.slice(0, 2), { month: 'short', timeZone: 'UTC' }).format(
+    Date.UTC(2024, month),
+  );
   const isCapital = name.charAt(0) !== name.charAt(0).toLowerCase();
   return isCapital ? form.charAt(0).toUpperCase() + form.slice(1) : form;
 }

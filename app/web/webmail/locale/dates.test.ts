@@ -179,6 +179,8 @@ describe('counting days', () => {
 
 test('names are short and months stay apart', () => {
   expect(dayInitials().join('')).toBe('SMTWTFS');
-  lib.translation = { t_currentLanguage: 'cs', init: { May: 'Květen', June: 'Červen', July: 'Červenec' } };
-  expect(shortMonthNames().slice(4, 7)).toEqual(['Kvě', 'Čvn', 'Čvc']);
+  for (const t_currentLanguage of ['cs', 'cs_CZ']) {
+    lib.translation = { t_currentLanguage, init: { May: 'Květen', June: 'Červen', July: 'Červenec' } };
+    expect(shortMonthNames().slice(4, 7)).toEqual(['Kvě', 'Čvn', 'Čvc']);
+  }
 });

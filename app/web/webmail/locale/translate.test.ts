@@ -96,6 +96,15 @@ describe('values', () => {
   });
 });
 
+test.each<[string, unknown]>([
+  ['no context is one', { mail: null, common: null }],
+  ['no text is one', { mail: { Save: 5, '[day|days]': null }, common: [] }],
+  ['forms are missing or no texts', { mail: { Save: {}, '[day|days]': { t_singular: 5, t_plural: [] } } }],
+])('a broken table leaves English where %s', (_, table) => {
+  lib.translation = table as TranslationTable;
+  expect([tr('Save', 'mail'), tr('[day|days]', 'mail', { t_pluralityBy: 2 })]).toEqual(['Save', 'days']);
+});
+
 describe('faults', () => {
   test.each([
     ['a count is missing', () => tr('%1 [day|days]', 'calendar', { t_args: [1] }), '%1 den', 'No plurality parameters'],

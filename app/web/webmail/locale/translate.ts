@@ -102,7 +102,7 @@ function lookUp(source: string, context: string): string | PluralText {
 
 function entryOf(table: TranslationTable, context: string, source: string): string | PluralText | undefined {
   const texts = own(table, context);
-  return typeof texts === 'object' ? own(texts, source) : undefined;
+  return typeof texts === 'object' && texts ? own(texts, source) : undefined;
 }
 
 /** Own members only: a server's message may read "constructor". */
@@ -112,12 +112,13 @@ function own<T>(record: { readonly [name: string]: T }, name: string): T | undef
 
 function chosenForm(entry: PluralText, source: string, member: keyof PluralText): string {
   const english = _t_createEngPluralText(source);
-  return (
-    entry[member] ??
-    entry.t_plural ??
-    entry.t_singular ??
-    (typeof english === 'string' ? english : (english[member] ?? source))
-  );
+  const forms = [
+    entry[member],
+    entry.t_plural,
+    entry.t_singular,
+    typeof english === 'string' ? english : english[member],
+  ];
+  return forms.find((form) => typeof form === 'string') ?? source;
 }
 
 /** Fills the first occurrence of each placeholder; values are never searched for placeholders themselves. */
