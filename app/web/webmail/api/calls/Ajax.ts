@@ -196,7 +196,7 @@ export class Ajax {
   private waitsForLogin({ asksWhoIsSignedIn, jsonData }: RequestOptions): boolean {
     // the change feed rests by itself, and who wants to leave isn't kept
     if (!jsonData || asksWhoIsSignedIn || /^Changes\.|^Session\.log/.test(jsonData.method)) return false;
-    return this.takenOverAt !== undefined && Date.now() - this.takenOverAt < BEGUN_BEFORE_THE_END;
+    return this.takenOverAt !== undefined && performance.now() - this.takenOverAt < BEGUN_BEFORE_THE_END;
   }
 
   private refuse(request: RequestInFlight): void {
@@ -235,7 +235,7 @@ export class Ajax {
     guarded(hooks, () => {
       isTaken = hooks.sessionExpired?.(false, response, request.options) ?? false;
     });
-    if (isTaken && this.isSessionExpired) this.takenOverAt ??= Date.now();
+    if (isTaken && this.isSessionExpired) this.takenOverAt ??= performance.now();
     if (isTaken || !this.kept.delete(request)) return true;
     request.cancel = undefined;
     return false;

@@ -11,6 +11,7 @@ const MODIFICATIONS = new Set<unknown>(['chtModified', 'chtModifiedMetadata', 'c
 /** Keeps the window's own writes from coming back to it through the change feed. */
 export class OwnWrites {
   private readonly watermarks = new Set<unknown>();
+  /** Durations go by the clock that nobody can set. */
   private changed?: { ids: Set<string>; at: number };
 
   /** Takes the stamps that the server gave to what was just written, wherever they stand in its answer. */
@@ -38,7 +39,7 @@ export class OwnWrites {
       if (!change.isFolder && change.itemId && MODIFICATIONS.has(change.type)) changed.add(change.itemId);
       return true;
     });
-    if (changed.size > 0) this.changed = { ids: changed, at: Date.now() };
+    if (changed.size > 0) this.changed = { ids: changed, at: performance.now() };
     if (seen.size === 0) return;
     list.splice(0, list.length, ...others);
     for (const watermark of seen) this.watermarks.delete(watermark);
@@ -47,7 +48,8 @@ export class OwnWrites {
   /** Notes that a request reads items which have just changed. */
   check(request: JsonRpcRequest): JustChangedRead | undefined {
     const { changed } = this;
-    if (!changed || Date.now() - changed.at > IGNORE_MODIFIED_TIMEOUT || !readsById(request.method)) return undefined;
+    if (!changed || performance.now() - changed.at > IGNORE_MODIFIED_TIMEOUT || !readsById(request.method))
+      return undefined;
     const { ids, id } = request.params as { ids?: unknown; id?: unknown }; // either is there, by the method's name
     const read = Array.isArray(ids) ? ids : [id];
     return read.some((entry) => changed.ids.has(String(entry))) ? { ids: read, changed: changed.ids } : undefined;

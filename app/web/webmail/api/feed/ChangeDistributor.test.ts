@@ -136,6 +136,15 @@ test('an expired session lets the feed rest until it is woken after the login', 
   expect(server.methods.filter((method) => method === 'Changes.get')).toHaveLength(3);
 });
 
+test('a key that the server has forgotten is replaced by a fresh one', () => {
+  start(30);
+  server.last.fail(-32602);
+  expect([untilNextRequest(), server.last.method]).toEqual([30_000, 'Changes.getSyncKey']);
+  server.last.answer({ syncKey: { id: 'fresh' } });
+  expect(untilNextRequest()).toBe(100);
+  expect(server.last.call.params).toMatchObject({ lastSyncKey: { id: 'fresh' } });
+});
+
 test('asking now follows up a waiting request, asking without hurry keeps a distance', () => {
   start(0);
   expect(feed.getChanges(true)).toBe(false);
@@ -144,6 +153,7 @@ test('asking now follows up a waiting request, asking without hurry keeps a dist
   answer();
   expect(feed.getChanges(false)).toBe(false);
   vi.advanceTimersByTime(2000);
+  vi.setSystemTime(0); // the machine's clock was put right
   expect(feed.getChanges(false)).toBe(true);
 });
 
@@ -330,6 +340,7 @@ describe('the client announces its own changes', () => {
     });
     const win = {
       opener: null,
+      closed: false,
       location: { origin: '' },
       postMessage() {},
       addEventListener() {},

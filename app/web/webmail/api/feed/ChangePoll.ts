@@ -1,7 +1,12 @@
 import type { ApiHooks } from '../calls/hooks.ts';
 import { Timer } from '../calls/Timer.ts';
 import type { CallMethod, CallOptions, CallPromise } from '../calls/types.ts';
-import { ErrorCodeCommunicationFailure, ErrorCodeSessionExpired, ErrorCodeTimedout } from '../catalogue/consts.ts';
+import {
+  ErrorCodeCommunicationFailure,
+  ErrorCodeInvalidParams,
+  ErrorCodeSessionExpired,
+  ErrorCodeTimedout,
+} from '../catalogue/consts.ts';
 import type { Result } from '../catalogue/shape.ts';
 import type * as api from '../catalogue/types.ts';
 
@@ -70,7 +75,7 @@ export class ChangePoll {
   /** Asks outside the loop; true when a request went out at once. With `now` a waiting request is followed by another. */
   getChanges(now: boolean): boolean {
     if (!this.running) return false;
-    if (!now && Date.now() - this.lastRefreshTime < this.minRefreshPeriod) return false;
+    if (!now && performance.now() - this.lastRefreshTime < this.minRefreshPeriod) return false;
     if (this.current) {
       if (now) this.isRepeatWanted = true;
       return false;
@@ -120,7 +125,7 @@ export class ChangePoll {
       this.requestTimer.restart(this.refreshPeriod);
       return;
     }
-    this.lastRefreshTime = Date.now();
+    this.lastRefreshTime = performance.now();
     const isCurrent = () => this.current === call;
     const call = this.callMethod(
       'Changes.get',
@@ -162,7 +167,9 @@ export class ChangePoll {
       if (isSilent) response.stopErrorProcessing();
       this.notRespondingCount = isSilent ? this.notRespondingCount + 1 : 0;
     }
-    if (!this.isAsleep(response)) this.planNext(FAILURE_REFRESH_PERIOD);
+    // the server has forgotten the key, perhaps while the machine slept, and would refuse it for ever
+    if (response.hasErrors(ErrorCodeInvalidParams)) this.startTimer.restart(FAILURE_REFRESH_PERIOD);
+    else if (!this.isAsleep(response)) this.planNext(FAILURE_REFRESH_PERIOD);
   }
 
   /** Whether somebody brings the user to sign in again and wakes the loop afterwards. */

@@ -10,6 +10,7 @@ import {
 /** What the relay uses of a window, its own or another. */
 export interface RelayWindow {
   readonly opener: unknown;
+  readonly closed: boolean;
   readonly location: { readonly origin: string };
   /** The relay of each window is reached by this name from the windows that it opens. */
   dedov?: { wm?: { utils?: { PostMessagePropagator?: PostMessagePropagator } } };
@@ -50,11 +51,12 @@ export class PostMessagePropagator {
     own.dedov.wm.utils.PostMessagePropagator = this;
     this.windowName = name;
     if (!own.opener) this.windowName = 'parent';
-    else if (isMessageWindow && !this.join(name)) return;
+    else if (isMessageWindow) this.join();
     own.addEventListener('message', (event) => this.receive(event));
   }
 
   fireWindowMessage(target: string, method: RelayedMethod, args: readonly unknown[]): void {
+    this.register();
     const params: Arguments = [...args];
     params._length = args.length;
     const sourceWinName = this.parentWindow ? this.windowName : 'parent';
@@ -75,7 +77,7 @@ export class PostMessagePropagator {
   /** Leaves the main window's list when this window goes. */
   onUnload(): boolean {
     try {
-      relayOf(this.parentWindow)?._removeWindowListener(this.windowName);
+      relayOf(this.parentWindow)?._removeWindowListener(this.windowName, this.own);
     } catch {
       // the main window has gone before
     }
@@ -84,32 +86,43 @@ export class PostMessagePropagator {
 
   /** Gives back the name under which the window is known from now on. */
   _addWindowListener(name: string, win: RelayWindow): string {
+    for (const [known, other] of this.windows) {
+      if (other === win) return known;
+      if (other.closed) this.windows.delete(known); // it had no time to say so
+    }
     let unique = name;
     for (let number = 2; this.windows.has(unique); number++) unique = `${name}-${number}`;
     this.windows.set(unique, win);
     return unique;
   }
 
-  _removeWindowListener(name: string): void {
-    this.windows.delete(name);
+  /** A name may belong to another window by now, when this one was loaded anew after the first had registered. */
+  _removeWindowListener(name: string, win: RelayWindow): void {
+    if (this.windows.get(name) === win) this.windows.delete(name);
   }
 
-  /** Registers with the main window; false when that can't be reached. */
-  private join(name: string): boolean {
+  private join(): void {
     // message windows are opened by the client only
     const opener = this.own.opener as RelayWindow;
     this.parentWindow = opener;
     try {
       // a mail attached to another one opens from a message window, which is no main window itself
       this.parentWindow = relayOf(opener)?.parentWindow ?? opener;
-      const relay = relayOf(this.parentWindow);
-      if (!relay) return false;
-      this.windowName = relay._addWindowListener(name, this.own);
     } catch {
-      return false;
+      // it is no client any more
     }
+    this.register();
     this.own.addEventListener('pagehide', () => this.onUnload());
-    return true;
+  }
+
+  /** Repeated with every message, because the main window forgets the others when it is loaded anew. */
+  private register(): void {
+    try {
+      const relay = relayOf(this.parentWindow);
+      if (relay) this.windowName = relay._addWindowListener(this.windowName, this.own);
+    } catch {
+      // nobody is there who could tell this window anything
+    }
   }
 
   private receive({ origin, data }: MessageEvent): void {

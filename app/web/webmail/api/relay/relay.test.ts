@@ -25,6 +25,7 @@ function deliver(): string[] {
 
 /** A window as the relay sees it, with a client that notes what it hears. */
 class FakeWindow implements RelayWindow {
+  closed = false;
   readonly location = { origin: ORIGIN };
   readonly api: ReturnType<typeof makeApi>;
   dedov?: RelayWindow['dedov'];
@@ -33,15 +34,23 @@ class FakeWindow implements RelayWindow {
   constructor(
     readonly name: string,
     readonly opener: FakeWindow | null = null,
-    isMessageWindow = opener !== null,
   ) {
-    this.api = makeApi({ http: new FakeServer(), cookies: COOKIES, window: this });
-    this.api.changeDistributor.setStateListener({
+    this.api = this.load();
+  }
+
+  /** Starts the client in this window, or starts it anew. */
+  load(): FakeWindow['api'] {
+    const { name, opener } = this;
+    this.listeners.message.length = 0;
+    this.dedov = undefined;
+    const api = makeApi({ http: new FakeServer(), cookies: COOKIES, window: this });
+    api.changeDistributor.setStateListener({
       id: 'test',
       onChange: (change) => heard.push(`${name} ${Object.values(change.data)[0]}`),
     });
-    this.api.hooks.sendMessageToParent = (address) => heard.push(`${name} chats with ${address}`);
-    this.api.postMessagePropagator.bindPostMessage('mail', isMessageWindow);
+    api.hooks.sendMessageToParent = (address) => heard.push(`${name} chats with ${address}`);
+    api.postMessagePropagator.bindPostMessage('mail', opener !== null);
+    return api;
   }
 
   postMessage(message: unknown, targetOrigin: string, origin = ORIGIN): void {
@@ -59,6 +68,11 @@ class FakeWindow implements RelayWindow {
 
   close(): void {
     for (const listener of this.listeners.pagehide) listener();
+    this.crash();
+  }
+
+  crash(): void {
+    this.closed = true;
     this.listeners.message.length = 0;
   }
 }
@@ -76,6 +90,26 @@ test('an announcement runs once in every window, wherever it was made', () => {
   first.close();
   main.api.changeDistributor.fireReloginStateChanged('token');
   expect(deliver()).toEqual(['main token', 'second token']);
+});
+
+test('windows that were there before the main window was loaded anew take part again', () => {
+  const main = new FakeWindow('main');
+  const old = new FakeWindow('old', main);
+  main.load();
+  const young = new FakeWindow('young', main); // with the same address
+  old.api.changeDistributor.fireChangeCertStoreStatusChanged('Opened');
+  expect(deliver().sort()).toEqual(['main Opened', 'old Opened', 'young Opened']);
+  old.close();
+  young.api.changeDistributor.fireChangeCertStoreStatusChanged('Closed');
+  expect(deliver()).toEqual(['young Closed', 'main Closed']);
+});
+
+test('a window that has gone without a word gives its name back', () => {
+  const main = new FakeWindow('main');
+  new FakeWindow('first', main).crash();
+  const { postMessagePropagator } = new FakeWindow('second', main).api;
+  main.api.postMessagePropagator.fireWindowMessage('mail', 'ReloginStateChanged', ['token']);
+  expect([deliver(), postMessagePropagator.parentWindow]).toEqual([['second token'], main]);
 });
 
 test("a new login counts in the user's own windows only", () => {

@@ -112,17 +112,17 @@ test('the session token appears in no log and no error', () => {
 test('a subscription hears further messages until it is ended', () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const heard: unknown[] = [];
-  client.im.subscribeMessages(
-    { conversationId: 'a', currentMessageId: 0, count: 1 },
-    { success: (result) => heard.push(result) },
-  );
+  for (const conversationId of ['a', 'b']) {
+    const settings = { success: (result: unknown) => heard.push(`${conversationId}${result}`) };
+    client.im.subscribeMessages({ conversationId, currentMessageId: 0, count: 1 }, settings);
+  }
   socket().open();
   for (const result of [1, 2]) socket().say({ id: 1, result });
   client.im.unsubscribeMessages({ conversationId: 'a' });
   socket().say({ id: 1, result: 3 });
-  socket().say({ id: 2, result: {} });
-  socket().say({ id: 1, result: 4 });
-  expect(heard).toEqual([1, 2, 3]);
+  socket().say({ id: 3, result: {} });
+  for (const id of [1, 2]) socket().say({ id, result: 4 });
+  expect(heard).toEqual(['a1', 'a2', 'a3', 'b4']);
 });
 
 test('a call whose handlers are replaced is silent, and what awaits it never goes on', async () => {
@@ -137,6 +137,48 @@ test('a call whose handlers are replaced is silent, and what awaits it never goe
 });
 
 describe('when the socket closes', () => {
+  test.each<[string, () => void]>([
+    ['before it is open', () => socket().close()],
+    [
+      'as soon as it is open',
+      () => {
+        socket().readyState = 1;
+        socket().onopen?.(new Event('open'));
+        socket().close();
+        vi.advanceTimersByTime(1);
+      },
+    ],
+    [
+      'while somebody signs on to it',
+      () => {
+        client.socketImpl.onConnect = () => socket().close();
+        socket().open();
+      },
+    ],
+    [
+      'after a call that it could not take any more',
+      () => {
+        socket().open();
+        socket().readyState = 2;
+        call('late ');
+        socket().close();
+      },
+    ],
+  ])('%s every call fails once, and another socket follows', (_, close) => {
+    const sent = vi.spyOn(FakeSocket.prototype, 'send');
+    call();
+    close();
+    const ends = events.filter((event) => event.endsWith('callback'));
+    expect(events.filter((event) => event.endsWith('failure {}'))).toHaveLength(ends.length);
+    expect(ends[0]).toBe('callback');
+    sent.mockClear();
+    client.socketImpl.onConnect = () => {};
+    vi.advanceTimersByTime(5000);
+    expect(sockets).toHaveLength(2);
+    socket().open();
+    expect(sent).not.toHaveBeenCalled();
+  });
+
   test('all that waited for it fails, and only what is called then goes over the next', async () => {
     const first = client.callMethod('im.getPresence', { contacts: [] }, { failure: () => call('again ') });
     const second = call();

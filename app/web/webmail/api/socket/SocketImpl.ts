@@ -18,9 +18,7 @@ export interface SocketParts {
 interface Session {
   socket?: WebSocket;
   /** Calls and subscriptions by their id. */
-  entries: Map<number | string | undefined, PendingEntry>;
-  /** The ids of live subscriptions by the method that ends them. */
-  subscriptions: Map<string, number>;
+  entries: Map<number, PendingEntry>;
   /** Calls made before the socket was ready. */
   queue: JsonRpcRequest[];
   isReady: boolean;
@@ -48,9 +46,7 @@ export class SocketImpl {
     const session = this.session ?? this.open();
     const id = this.requestCounter++;
     const jsonData: JsonRpcRequest = { jsonrpc: '2.0', id, method, params };
-    const isSubscriptionCallback = method.includes('.subscribe');
-    if (isSubscriptionCallback) session.subscriptions.set(method.replace('.subscribe', '.unsubscribe'), id);
-    const entry: PendingEntry = { id, jsonData, isSubscriptionCallback, settings };
+    const entry: PendingEntry = { id, jsonData, isSubscriptionCallback: method.includes('.subscribe'), settings };
     session.entries.set(id, entry);
     if (session.isReady && session.socket?.readyState === OPEN) this.send(session.socket, jsonData);
     else session.queue.push(jsonData);
@@ -68,7 +64,7 @@ export class SocketImpl {
 
   private open(): Session {
     const { hooks, openSocket } = this.parts;
-    const session: Session = { entries: new Map(), subscriptions: new Map(), queue: [], isReady: false };
+    const session: Session = { entries: new Map(), queue: [], isReady: false };
     this.session = session;
     const { onBeforeInit } = this;
     if (onBeforeInit) guarded(hooks, onBeforeInit);
@@ -108,7 +104,7 @@ export class SocketImpl {
       hooks.reportError(error);
       return;
     }
-    const entry = session.entries.get(answer?.id);
+    const entry = session.entries.get(Number(answer?.id));
     if (!entry) {
       const waiting = [...session.entries.keys()].join(', ');
       console.warn(
@@ -118,7 +114,7 @@ export class SocketImpl {
     }
     this.log('IN', () => text);
     if (!entry.isSubscriptionCallback) session.entries.delete(entry.id);
-    this.endSubscription(session, entry.jsonData.method);
+    endSubscriptions(session, entry.jsonData);
 
     const { error } = answer;
     if (!error) this.run(entry, 'success', answer.result);
@@ -132,13 +128,6 @@ export class SocketImpl {
 
   private log(direction: 'IN' | 'OUT', text: () => string): void {
     if (this._updateLog) guarded(this.parts.hooks, () => this._updateLog?.(`${direction}: ${text()}`));
-  }
-
-  private endSubscription({ entries, subscriptions }: Session, endingMethod: string): void {
-    const id = subscriptions.get(endingMethod);
-    if (id === undefined) return;
-    entries.delete(id);
-    subscriptions.delete(endingMethod);
   }
 
   /** What waited for this socket ends with it; a call made from now on, even by a handler here, belongs to the next. */
@@ -169,6 +158,19 @@ export class SocketImpl {
     if (typeof handler !== 'function') return;
     guarded(this.parts.hooks, () => handler.call(entry.settings.scope ?? globalThis, value, info));
   }
+}
+
+/** The answer to "im.unsubscribeMessages" ends "im.subscribeMessages" of the same conversation. */
+function endSubscriptions({ entries }: Session, { method, params }: JsonRpcRequest): void {
+  if (!method.includes('.unsubscribe')) return;
+  for (const { id, jsonData } of entries.values()) {
+    const isMeant = jsonData.method.replace('.subscribe', '.unsubscribe') === method;
+    if (isMeant && conversationOf(jsonData.params) === conversationOf(params)) entries.delete(id);
+  }
+}
+
+function conversationOf(params: { conversationId?: unknown }): unknown {
+  return params.conversationId;
 }
 
 /** For logs and errors, which others may read. */

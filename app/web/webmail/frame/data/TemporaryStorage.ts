@@ -10,24 +10,21 @@ export class TemporaryStorage<V, K = string> {
   /** Before this moment nothing expires, so there is nothing to look for. */
   #nextTimeout = Number.POSITIVE_INFINITY;
 
-  /** Times in milliseconds; `now` is the clock. */
-  constructor(
-    lifetime?: number,
-    private readonly now: () => number = () => Date.now(),
-  ) {
+  /** In milliseconds. */
+  constructor(lifetime?: number) {
     this.#lifetime = lifetime || 10_000;
   }
 
   put(key: K, value: V, lifetime?: number): void {
     this.#sweep();
-    const expires = this.now() + (lifetime || this.#lifetime);
+    const expires = performance.now() + (lifetime || this.#lifetime);
     this.#entries.set(key, { value, expires });
     this.#nextTimeout = Math.min(this.#nextTimeout, expires);
   }
 
   get(key: K): V | undefined {
     const entry = this.#entries.get(key);
-    if (!entry || entry.expires >= this.now()) return entry?.value;
+    if (!entry || entry.expires >= performance.now()) return entry?.value;
     this.#entries.delete(key);
     return undefined;
   }
@@ -37,7 +34,7 @@ export class TemporaryStorage<V, K = string> {
   }
 
   #sweep(): void {
-    const now = this.now();
+    const now = performance.now();
     if (this.#nextTimeout >= now) return;
     this.#nextTimeout = Number.POSITIVE_INFINITY;
     for (const [key, { expires }] of this.#entries) {
