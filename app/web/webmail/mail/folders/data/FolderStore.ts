@@ -24,7 +24,9 @@ export class FolderStore extends MemoryFolderStore {
     return mailTree(ground);
   }
 
-  #remember({ folder, expanded }: FolderNode): void {
+  #remember(node: FolderNode): void {
+    const { folder, expanded } = node;
+    if (this.getNode(folder) !== node) return; // deleted while a dialog offered it
     // a folder that only shows the way isn't the user's to change, but the mailbox around it is
     const isForeign = folder.isAccessListingOnly() && folder.type !== 'FRoot';
     if (folder.isFakeFolder() || folder.phantom || isForeign || folder.checked === expanded) return;

@@ -24,6 +24,11 @@ export abstract class FolderMenu extends Menu {
     const view = folderPanel.getView();
     this.on('show', () => this.targetRecord && view.addRowCls(this.targetRecord, 'ctxMenuOpened'));
     this.on('hide', () => this.targetRecord && view.removeRowCls(this.targetRecord, 'ctxMenuOpened'));
+    // somebody else may have deleted the folder meanwhile
+    this.listen(folderPanel.store, 'datachanged', () => {
+      const { targetRecord } = this;
+      if (targetRecord && folderPanel.store.getNode(targetRecord.folder) !== targetRecord) this.hide();
+    });
     (this as FolderMenu).on('click', (_, item) => {
       const { targetRecord } = this;
       const command = item?.itemId as FolderCommand | undefined; // see the items

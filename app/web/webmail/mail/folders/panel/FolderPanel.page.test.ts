@@ -132,6 +132,12 @@ test('menus and keys concern their own folder, and leave the selection alone', a
   expect(screen.row('Pears').classList.contains('ctxMenuOpened')).toBe(true);
   screen.panel.getContextMenu().hide();
   expect(screen.row('Pears').classList.contains('ctxMenuOpened')).toBe(false);
+
+  // somebody else deletes the folder
+  screen.menu('Pears');
+  screen.own.pop();
+  await screen.folders.reload();
+  expect(screen.panel.getContextMenu().isOpen).toBe(false);
   screen.panel.getSelectionModel().setLastFocused(screen.node('Apples'));
   screen.press('F2', screen.panel.getView().el);
   expect([screen.input.value, screen.selected]).toEqual(['Apples', ['Inbox']]);
@@ -162,6 +168,13 @@ test('a deleted folder goes to the trash, and from there for good', async () => 
     ['Folders.removeByType', { ids: ['Gone'] }],
   ]);
   expect(deleted.mock.calls).toEqual([['Apples'], ['Gone']]);
+});
+
+test('a folder that moves into a closed one stays in sight', async () => {
+  const moving = screen.panel.moveFolder(screen.node('Apples').folder, screen.node('Pears').folder);
+  await screen.pass(0);
+  await moving;
+  expect(screen.names.slice(-2)).toEqual(['Pears', 'Apples']);
 });
 
 test('a folder that the server keeps out of the trash is back in its place, and nothing waits', async () => {

@@ -8,7 +8,7 @@ import type { FolderMenu } from './FolderMenu.ts';
 import { FolderTree, type FolderTreeEvents } from './FolderTree.ts';
 import { FolderViewDragDrop } from './FolderViewDragDrop.ts';
 import { mailFolderCommands } from './folderCommands.ts';
-import { folderIcon, nameCell, unreadBadge } from './folderRow.ts';
+import { mailNameCell, unreadBadge } from './folderRow.ts';
 import { MailFolderContextMenu } from './MailFolderContextMenu.ts';
 
 export interface FolderPanelEvents extends FolderTreeEvents {
@@ -33,12 +33,16 @@ export class FolderPanel extends FolderTree {
     this.dragDrop = new FolderViewDragDrop(this.getView());
   }
 
-  /** Moves a folder into another one; in the trash it counts as deleted. */
+  /** Moves a folder into another one, where it stays in sight; in the trash it counts as deleted. */
   async moveFolder(folder: Folder, target: Folder): Promise<void> {
     const view = this.getView();
     view.showLoading();
     if (target.isDeletedFolder() && !folder.isDeletedFolder()) await this.moveToTrash(folder);
-    else await this.store.folders.write.move(folder, target);
+    else {
+      const { successful } = await this.store.folders.write.move(folder, target);
+      const node = successful && this.store.getNode(target);
+      if (node) this.store.expandNode(node);
+    }
     view.hideLoading();
   }
 
@@ -63,8 +67,8 @@ export class FolderPanel extends FolderTree {
     else void this.moveToTrash(folder);
   }
 
-  protected override _renderFirstColumn({ folder, name }: FolderNode): Markup {
-    return nameCell(name, folderIcon(folder));
+  protected override _renderFirstColumn(node: FolderNode): Markup {
+    return mailNameCell(node);
   }
 
   protected override _renderCustomIcons({ folder }: FolderNode): Markup {

@@ -55,7 +55,8 @@ export class FolderTreeView extends TreeView<FolderNode> {
   protected override rowCls(node: FolderNode): string {
     const { folder } = node;
     if (folder.isFakeFolder()) return 'rootFolder';
-    return folder.isAccessListingOnly() && folder.type !== 'FRoot' ? 'listingOnly' : '';
+    const isOpen = node.isSelectable() || folder.phantom || folder.type === 'FRoot';
+    return isOpen ? '' : 'listingOnly';
   }
 
   protected override decorateRow(element: HTMLElement, node: FolderNode, index: number): void {

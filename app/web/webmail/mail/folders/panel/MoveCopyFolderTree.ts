@@ -5,7 +5,7 @@ import type { MoveCopyAllStore } from '../data/MoveCopyAllStore.ts';
 import type { FolderMenu } from './FolderMenu.ts';
 import { FolderTree } from './FolderTree.ts';
 import type { CommandsOf } from './folderCommands.ts';
-import { folderIcon, nameCell } from './folderRow.ts';
+import { mailNameCell } from './folderRow.ts';
 
 const NO_COMMANDS: ReturnType<CommandsOf> = new Set();
 
@@ -47,8 +47,8 @@ export class MoveCopyFolderTree extends FolderTree {
 
   protected override _deleteFolderCallback(): void {}
 
-  protected override _renderFirstColumn({ folder, name }: FolderNode): Markup {
-    return nameCell(name, folderIcon(folder));
+  protected override _renderFirstColumn(node: FolderNode): Markup {
+    return mailNameCell(node);
   }
 }
 

@@ -2,6 +2,7 @@ import { environment } from '../../../../ui/environment.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
+import type { FolderNode } from '../data/FolderNode.ts';
 
 /** The small icon at the end of a row, which opens something. */
 export interface ActionIcon {
@@ -10,13 +11,18 @@ export interface ActionIcon {
 }
 
 /** The name as it stands in a row; the editor for names lies on `.folderName`. */
-export function nameCell(name: string, icon = '', owner = ''): Markup {
-  const title = owner ? `${name} - ${owner}` : name;
+export function nameCell(name: string, icon = '', owner = '', title = owner ? `${name} - ${owner}` : name): Markup {
   return html`<span class="folderItem"
     >${icon ? html`<span class="icon ${icon}" aria-hidden="true"></span>` : nothing}<span class="folderName" title=${title}
       >${name}</span
     >${owner ? html`<span class="userName"> - ${owner}</span>` : nothing}</span
   >`;
+}
+
+/** The name of a mail folder, or of somebody's mailbox: two people of one name are told apart by their addresses. */
+export function mailNameCell({ folder, name }: FolderNode): Markup {
+  const address = folder.type === 'FRoot' && !folder.isFakeFolder() ? folder.emailAddress : '';
+  return nameCell(name, folderIcon(folder), '', address ? `${name} <${address}>` : name);
 }
 
 /** The icon before a mail folder's name. Only the newer look has these, and headers have none. */
