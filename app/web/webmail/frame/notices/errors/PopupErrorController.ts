@@ -3,6 +3,7 @@ import { Component } from '../../../../ui/Component.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { child, html } from '../../../../ui/render.ts';
 import { tr } from '../../../locale/translate.ts';
+import { BelowTopBar } from '../status/BelowTopBar.ts';
 import './PopupErrorController.css';
 
 class ErrorBar extends Component {
@@ -17,6 +18,9 @@ class ErrorBar extends Component {
     super();
     this.el.setAttribute('role', 'alert');
     this.el.dataset.notices = ''; // stays in reach beside a dialog
+    const place = new BelowTopBar(this.el);
+    place.start();
+    this.own(() => place.stop());
   }
 
   protected override template() {

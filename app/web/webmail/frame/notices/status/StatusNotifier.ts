@@ -1,9 +1,6 @@
-import type { Component } from '../../../../ui/Component.ts';
-import { environment } from '../../../../ui/environment.ts';
 import { media } from '../../../../ui/media.ts';
-import { queryAll } from '../../../../ui/query.ts';
 import { Timer } from '../../../../ui/timers.ts';
-import { windowMode } from '../../start/windowMode.ts';
+import { BelowTopBar } from './BelowTopBar.ts';
 import './StatusNotifier.css';
 
 /** How long a message stays: a moment, and some time for each character. Milliseconds. */
@@ -21,22 +18,20 @@ const transitionOpacity = 0.8;
  *     statusNotifier.notify(tr('Settings saved', 'settings'));
  */
 export class StatusNotifier {
-  /** Hangs from the lower edge of the top bar and cuts off what is above it. */
-  #el: HTMLElement | undefined;
+  /** Hangs from the top bar and cuts off what is above its edge. */
+  readonly #el = document.createElement('div');
   readonly #content = document.createElement('div');
+  readonly #place = new BelowTopBar(this.#el);
   readonly #queue: string[] = [];
   #current: string | undefined;
   readonly #nextTimer = new Timer(() => this.#showNext());
   readonly #clearTimer = new Timer(() => {
     this.#content.textContent = '';
   });
-  readonly #sizes = new ResizeObserver(() => this.#follow());
-  #topBar: Component | undefined;
 
   /** Screen readers tell what appears in a place that they know already, so it is made before the first message. */
   prepare(): void {
-    if (this.#el) return;
-    this.#el = document.createElement('div');
+    if (this.#el.isConnected) return;
     this.#el.id = 'statusNotifier';
     this.#el.dataset.notices = '';
     this.#content.className = 'statusContent';
@@ -54,23 +49,18 @@ export class StatusNotifier {
 
   #slideIn(): void {
     this.prepare();
-    this.#topBar = findTopBar();
-    // whatever stands above the bar moves it
-    for (let at = this.#topBar?.el ?? null; at; at = at.previousElementSibling as HTMLElement | null) {
-      this.#sizes.observe(at);
-    }
-    this.#follow();
+    this.#place.start();
     this.#clearTimer.cancel();
     this.#showNext();
-    this.#el?.classList.add('shown');
+    this.#el.classList.add('shown');
   }
 
   #showNext(): void {
     const isFollowing = this.#current !== undefined;
     this.#current = this.#queue.shift();
     if (this.#current === undefined) {
-      this.#el?.classList.remove('shown');
-      this.#sizes.disconnect();
+      this.#el.classList.remove('shown');
+      this.#place.stop();
       this.#clearTimer.restart(duration);
       return;
     }
@@ -83,18 +73,6 @@ export class StatusNotifier {
     if (media('(prefers-reduced-motion: reduce)').matches) return;
     this.#content.animate({ opacity: [1, transitionOpacity, 1] }, transitionDuration);
   }
-
-  #follow(): void {
-    const edge = this.#topBar?.live ? this.#topBar.el.getBoundingClientRect().bottom : 0;
-    if (this.#el) this.#el.style.top = `${Math.max(0, edge)}px`;
-  }
-}
-
-/** In a window that shows one message that is the toolbar; the newer look has it further down. */
-function findTopBar(): Component | undefined {
-  if (windowMode.isInWindow && environment.look === 'newer') return undefined;
-  const bars: Component[] = windowMode.isInWindow ? queryAll('moduletoolbar') : queryAll('navigationbar');
-  return bars.find((bar) => bar.live);
 }
 
 let shared: StatusNotifier | undefined;
