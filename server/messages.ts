@@ -132,7 +132,7 @@ export const SERVER_MESSAGES = [
 ] as const;
 
 /** Texts that no translation table holds yet: they show in English. */
-export const UNTRANSLATED_MESSAGES = [
+const UNTRANSLATED_MESSAGES = [
   "The item doesn't exist.",
   'The upload has expired. Please choose the file again.',
   'The file is bigger than the allowed maximum.',

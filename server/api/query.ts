@@ -9,7 +9,7 @@ export type Value = string | number | boolean;
 const collators = new Map<string, Intl.Collator>();
 
 /** Compares texts as people of that language do; with or without regard to letter case. */
-export function collatorOf(language: string, caseSensitive = false): Intl.Collator {
+function collatorOf(language: string, caseSensitive = false): Intl.Collator {
   const key = `${language}:${caseSensitive}`;
   let collator = collators.get(key);
   if (!collator) {

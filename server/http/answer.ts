@@ -7,7 +7,7 @@ export interface Answer {
   body: string | Uint8Array;
 }
 
-export const SERVER_NAME = 'Quorvel';
+const SERVER_NAME = 'Quorvel';
 
 export function rpcAnswer(body: unknown, headers: Answer['headers'] = {}): Answer {
   return {

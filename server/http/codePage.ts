@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import { type Answer, cookiesOf, readBody, redirect, STEP_COOKIE, TOKEN_COOKIE, textAnswer } from './answer.ts';
+import { type Answer, cookiesOf, readBody, redirect, STEP_COOKIE, TOKEN_COOKIE } from './answer.ts';
 import { signInValues } from './bootstrap.ts';
 import { CODE_PAGE, fragmentOf, letIn, pageAnswer } from './pages.ts';
 import type { Services } from './services.ts';
@@ -15,9 +15,7 @@ export function codePage(services: Services, request: IncomingMessage): Answer {
     isSetup: !isEnrolled,
     t_defaults: isEnrolled ? {} : { primaryEmail: recoveryAddress, t_upperMessage: keyMessage(key) },
   });
-  return page
-    ? pageAnswer(page, services.world.pictureOrigin)
-    : textAnswer(503, 'The web client has not been built yet: run "npm run build" first.');
+  return pageAnswer(page, services.world.pictureOrigin);
 }
 
 export async function takeCode(

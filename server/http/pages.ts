@@ -32,7 +32,6 @@ export function clientPage(services: Services, request: IncomingMessage, isSecur
   const { account } = session;
   const theme = String(account.data.settings.webmail?.userStyle ?? '').replace(/-dark$/, '');
   const page = services.client.page('index.html', bootstrapRecord(services, account, request, isSecure), theme);
-  if (!page) return textAnswer(503, 'The web client has not been built yet: run "npm run build" first.');
   return pageAnswer(page, services.world.pictureOrigin);
 }
 
@@ -101,7 +100,8 @@ export function letIn({ world }: Services, account: Account, hash: string, isSec
   ]);
 }
 
-export function pageAnswer(page: string, frameOrigin: string): Answer {
+export function pageAnswer(page: string | undefined, frameOrigin: string): Answer {
+  if (!page) return textAnswer(503, 'The web client has not been built yet: run "npm run build" first.');
   const policy = [
     "default-src 'self'",
     "style-src 'self' 'unsafe-inline'", // messages bring their styles

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { SERVER_MESSAGES } from '../../server/messages.ts';
 import { type Collected, collect, type FoundText } from './collect.ts';
 import { checkTable } from './tables.ts';
 
@@ -8,9 +9,13 @@ export const translations = 'app/web/webmail/translations';
 /** The translator itself hands texts on that it doesn't know. */
 const translator = 'app/web/webmail/locale/translate.ts';
 
-/** All texts below `app`. */
+/** All texts below `app`, and those that the server sends. */
 export function collectProject(): Collected {
-  const texts: FoundText[] = [];
+  const texts: FoundText[] = SERVER_MESSAGES.map((text) => ({
+    text,
+    context: 'serverMessage',
+    place: 'server/messages.ts',
+  }));
   const faults: string[] = [];
   for (const entry of readdirSync('app', { recursive: true, encoding: 'utf8' })) {
     const file = join('app', entry).replaceAll('\\', '/');

@@ -22,7 +22,7 @@ export interface Planned {
   isRoutine?: boolean;
 }
 
-export const INBOX_SIZE = 412;
+const INBOX_SIZE = 412;
 const UNREAD = 31;
 
 const LETTERS_OF_TODAY = new Set([0, 1, 2, 5]);

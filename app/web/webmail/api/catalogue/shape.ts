@@ -160,8 +160,3 @@ export function fieldsOf<N extends RecordName>(record: N): (keyof Records[N] & s
   // `Object.keys` forgets the names that the table states.
   return Object.keys(RECORDS[record]) as (keyof Records[N] & string)[];
 }
-
-/** Whether the server offers a method of this name. */
-export function isMethod(name: string): name is MethodName {
-  return Object.hasOwn(METHODS, name) || Object.hasOwn(ASSISTANT_METHODS, name);
-}
