@@ -35,6 +35,7 @@ describe('colour arithmetic', () => {
 
   test('a colour without alpha is opaque', () => {
     expect(getRgba('rgba(10, 20, 30, 0.5)')).toEqual({ r: 10, g: 20, b: 30, a: 0.5 });
+    expect(getRgba('rgba(10, 20, 30, 0)').a).toBe(0);
     expect(getRgba('rgb(10, 20, 30)')).toEqual({ r: 10, g: 20, b: 30, a: 1 });
     expect(getRgba({ r: 10, g: 20, b: 30, a: 0 })).toEqual({ r: 10, g: 20, b: 30, a: 1 });
   });

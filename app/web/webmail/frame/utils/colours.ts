@@ -28,13 +28,12 @@ export function getRgb(colour: Colour): Rgb {
 
 const FUNCTION_FORM = /rgba?\(\s*(\d+)\s*,\s*(\d+)\s*,\s*(\d+)\s*(?:,\s*(\d+(?:\.\d+)?)\s*)?\)/;
 
-/** Reads all forms. A colour without alpha is opaque. */
+/** Reads all forms. Records without alpha, or with 0, are opaque; a text may say that it is transparent. */
 export function getRgba(colour: Colour): Required<Rgb> {
-  const channels = typeof colour === 'string' && FUNCTION_FORM.exec(colour);
-  const { r, g, b, a } = channels
-    ? { r: Number(channels[1]), g: Number(channels[2]), b: Number(channels[3]), a: Number(channels[4] ?? 1) }
-    : getRgb(colour);
-  return { r, g, b, a: a || 1 };
+  const [, r, g, b, a = 1] = (typeof colour === 'string' && FUNCTION_FORM.exec(colour)) || [];
+  if (r !== undefined) return { r: Number(r), g: Number(g), b: Number(b), a: Number(a) };
+  const channels = getRgb(colour);
+  return { ...channels, a: channels.a || 1 };
 }
 
 export function rgbToHsl({ r, g, b }: Rgb): Hsl {

@@ -3,11 +3,8 @@
  * throws: what can't be decoded is given back as it came.
  */
 
-/** A file name for a request header. "_" stands for itself, not for a blank. */
-export function quotedPrintableEncode(text: string): string {
-  const encoded = encodeURIComponent(wellFormed(text)).replaceAll('_', '=5f');
-  return encoded === text ? text : `=?UTF-8?Q?${encoded.replaceAll('%', '=')}?=`;
-}
+/** "_" stands for itself, not for a blank. */
+export { encodeFileName as quotedPrintableEncode } from '../../api/calls/uploadRequest.ts';
 
 export function quotedPrintableDecode(text: string): string {
   if (!/^=\?UTF-8\?Q\?.*\?=$/is.test(text)) return text;
