@@ -14,6 +14,8 @@ import { notificationsProvider } from '../desktop/NotificationsProvider.ts';
 
 /** Milliseconds between the notices of mails that arrive together. */
 const STAGGER = 150;
+/** The server gives so many mails at a time. After a weekend there may be more, and nobody waits for all their notices. */
+const LONGEST_QUESTION = 200;
 
 /** A mail of which the user is to be told, from its arrival to the end of the notice. */
 interface Notice {
@@ -54,7 +56,7 @@ export class NewMailNotifierController extends Source implements LaunchedControl
       if (type !== 'chtNewMail') this.#takeBack(change, origId || itemId);
       else if (itemId && this.isInInboxAdmin(parentId)) arrived.push(itemId);
     }
-    if (arrived.length > 0) this.#fetch(arrived);
+    if (arrived.length > 0) this.#fetch(arrived.slice(-LONGEST_QUESTION));
   }
 
   #takeBack({ data, messageUnread, type }: Change, mailId: string): void {

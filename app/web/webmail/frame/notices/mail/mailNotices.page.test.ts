@@ -96,6 +96,12 @@ test('notices follow each other at the pace of the answer, and lead to their mai
   expect(openPreview).toHaveBeenCalledWith('c');
 });
 
+test('of the mails of a weekend the newest are told', async () => {
+  const ids = Array.from({ length: 201 }, (_, n) => `m${n}`);
+  await announce(...ids.map((id) => arrival(id)));
+  expect(server.last.call.params).toEqual({ ids: ids.slice(1) });
+});
+
 test.each([
   [1002, 0],
   [1003, 1],
