@@ -5,6 +5,7 @@ import { localError, readAnswer } from './answers.ts';
 import { CallResponse, errorsOf, isRecord } from './CallResponse.ts';
 import { type ApiHooks, guarded } from './hooks.ts';
 import type { HttpAnswer, HttpClient } from './http.ts';
+import { KeptRequests } from './KeptRequests.ts';
 import { isExpectedLoss, OwnWrites } from './OwnWrites.ts';
 import type { RequestInFlight, RequestOptions } from './RequestInFlight.ts';
 import type { SessionToken } from './SessionToken.ts';
@@ -16,12 +17,6 @@ export interface Connection {
   readonly token: SessionToken;
   readonly hooks: ApiHooks;
 }
-
-/**
- * What the user did just before the session ended may need its calls only now, so these wait for the new login as well.
- * Later ones come from timers, which may go on for hours. Milliseconds.
- */
-const BEGUN_BEFORE_THE_END = 10_000;
 
 /**
  * Carries every request over HTTP and ends each in exactly one outcome: success, failure or abort. Building, sending,
@@ -36,10 +31,8 @@ export class Ajax {
   private requestCounter = 1;
   /** The session of this window. The cookie is shared by all, and may hold that of somebody else by now. */
   private ownToken?: string;
-  /** When somebody first took a request over that met the end of the session. */
-  private takenOverAt?: number;
   private readonly ownWrites = new OwnWrites();
-  private readonly kept = new Set<RequestInFlight>();
+  private readonly kept = new KeptRequests((request) => this.endAborted(request));
 
   constructor(
     private readonly parts: Connection,
@@ -60,7 +53,7 @@ export class Ajax {
       return request;
     }
     this._buildRequestCfg(request);
-    if (this.isSessionExpired && this.waitsForLogin(options)) this.keep(request);
+    if (this.isSessionExpired && this.waitsForLogin(options)) this.kept.add(request);
     else this._sendRequest(request);
     return request;
   }
@@ -83,7 +76,7 @@ export class Ajax {
   /** The token in the cookie is that of a new session of the same user: calls go out again. */
   sessionRenewed(): void {
     this.isSessionExpired = false;
-    this.takenOverAt = undefined;
+    this.kept.close();
     this.ownToken = this.getToken();
   }
 
@@ -93,7 +86,7 @@ export class Ajax {
    */
   async resendKeptRequests(): Promise<void> {
     this.sessionRenewed();
-    const kept = this.takeKept();
+    const kept = this.kept.takeAll();
     const answers = kept.map(
       (request) =>
         new Promise<void>((resolve) => {
@@ -115,7 +108,7 @@ export class Ajax {
 
   /** Gives up the requests that met the end of the session, because the window leaves. */
   abandonKeptRequests(): void {
-    for (const request of this.takeKept()) this.endAborted(request);
+    for (const request of this.kept.takeAll()) this.endAborted(request);
   }
 
   _buildRequestCfg(request: RequestInFlight): void {
@@ -196,7 +189,7 @@ export class Ajax {
   private waitsForLogin({ asksWhoIsSignedIn, jsonData }: RequestOptions): boolean {
     // the change feed rests by itself, and who wants to leave isn't kept
     if (!jsonData || asksWhoIsSignedIn || /^Changes\.|^Session\.log/.test(jsonData.method)) return false;
-    return this.takenOverAt !== undefined && performance.now() - this.takenOverAt < BEGUN_BEFORE_THE_END;
+    return this.kept.isOpen;
   }
 
   private refuse(request: RequestInFlight): void {
@@ -231,27 +224,12 @@ export class Ajax {
     const { hooks } = this.parts;
     let isTaken = false;
     // kept before the hook runs: it may send everything again at once
-    this.keep(request);
+    this.kept.add(request);
     guarded(hooks, () => {
       isTaken = hooks.sessionExpired?.(false, response, request.options) ?? false;
     });
-    if (isTaken && this.isSessionExpired) this.takenOverAt ??= performance.now();
-    if (isTaken || !this.kept.delete(request)) return true;
-    request.cancel = undefined;
-    return false;
-  }
-
-  private keep(request: RequestInFlight): void {
-    this.kept.add(request);
-    request.cancel = () => {
-      if (this.kept.delete(request)) this.endAborted(request);
-    };
-  }
-
-  private takeKept(): RequestInFlight[] {
-    const requests = [...this.kept];
-    this.kept.clear();
-    return requests;
+    if (isTaken && this.isSessionExpired) this.kept.open();
+    return isTaken || !this.kept.remove(request);
   }
 
   private learnFrom(method: string, answer: Answer): void {

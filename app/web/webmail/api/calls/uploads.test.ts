@@ -43,6 +43,21 @@ test('a file travels as it is, tells its progress and comes back in the answer',
   expect(response.request.options.rawData).toBe(file);
 });
 
+test('a file that meets the end of the session goes out again after the login', async () => {
+  const server = new FakeServer();
+  const client = makeApi({ http: server, cookies: { cookie: 'TOKEN_QUORVEL_WEBMAIL=old' } });
+  client.hooks.sessionExpired = () => true;
+  const success = vi.fn();
+  const file = new File(['bytes'], 'plan.pdf');
+  client.ajax.request(uploadRequest(file, { success }, client.endpoints));
+  server.last.fail(-32001);
+  client.ajax.setToken('new');
+  void client.ajax.resendKeptRequests();
+  expect(server.last.request).toMatchObject({ body: file, headers: { 'X-Token': 'new' } });
+  server.last.answer({ fileUpload: { id: 'u1' } });
+  expect(success).toHaveBeenCalledTimes(1);
+});
+
 test.each([
   ['report 1.pdf', '=?UTF-8?Q?report=201.pdf?='],
   ['a_b.txt', '=?UTF-8?Q?a=5fb.txt?='],
