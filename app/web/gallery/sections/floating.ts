@@ -133,7 +133,7 @@ export const show = () => {
     width: 320,
     maxWidth: '100%',
     scrolls: true,
-    resizable: { edge: 'east', min: 230, max: 500 },
+    resizable: { edge: 'east', min: 230, max: 500, label: 'Width of the panel' },
     tools: [new Button({ iconCls: 'gearsIcon', tooltip: 'Settings', isFlat: true })],
     items: Array.from({ length: 12 }, (_, n) => new Sample(html`<p style="padding: 4px 16px">Line ${n + 1}</p>`)),
     buttons: [new Button({ text: 'Cancel', isCancel: true }), new Button({ text: 'Save', isDefault: true })],
