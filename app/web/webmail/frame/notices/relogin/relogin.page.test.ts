@@ -195,12 +195,19 @@ test.each([
     },
     0,
   ],
-])('with %s from the server the page reloads %i times, and not before the work is done', async (_, version, times) => {
-  server.on('Version.getProductVersion', version as never);
-  await tryPassword('right');
-  await wait(5000);
-  expect(reload).not.toHaveBeenCalled();
-  sent('Mails.move').at(-1)?.answer({ result: [] });
-  await wait(0);
-  expect([reload.mock.calls.length, msg().isVisible()]).toEqual([times, false]);
-});
+])(
+  'with %s from the server the page reloads %i times, and not before everything is done',
+  async (_, version, times) => {
+    server.on('Version.getProductVersion', version as never);
+    await tryPassword('right');
+    await wait(5000);
+    expect(reload).not.toHaveBeenCalled();
+    msg().show({ title: 'Name of the folder?', buttons: 'OK' });
+    sent('Mails.move').at(-1)?.answer({ result: [] });
+    await wait(5000);
+    expect(reload).not.toHaveBeenCalled();
+    msg().hide();
+    await wait(1000);
+    expect([reload.mock.calls.length, msg().isVisible()]).toEqual([times, false]);
+  },
+);

@@ -1,3 +1,4 @@
+import { layer } from '../../../../ui/floating/layer.ts';
 import { ajax, Certificates, changeDistributor, Version } from '../../../api/api.ts';
 import type { ProductVersion } from '../../../api/catalogue/types.ts';
 import { tr } from '../../../locale/translate.ts';
@@ -18,6 +19,8 @@ export const loginFollowers: {
 
 const VERSION_CHECK_DELAY = 300;
 const IDENTITY_DELAY = 1500;
+/** How often a window that has to reload looks whether the user has closed the dialog in which he writes. */
+const PATIENCE = 1000;
 
 /** Goes on, under the new session, with everything that has waited for it. */
 export function resumeWork(): void {
@@ -34,6 +37,7 @@ async function reloadAfterUpgrade(answered: Promise<void>): Promise<void> {
   const version = await silently(Version.getProductVersion({ failure: stopDisplay }));
   if (!version || isSameVersion(version.result.productVersion, constants.productVersion)) return;
   await answered;
+  while (layer.front) await new Promise((resolve) => setTimeout(resolve, PATIENCE));
   locator.reloadPage();
 }
 
