@@ -1,6 +1,7 @@
-import { type ESTree, parseSync, Visitor } from 'vite';
+import { type ESTree, parseSync } from 'vite';
 import { contexts } from '../../app/web/webmail/locale/contexts.ts';
 import { pluralGroup } from '../../app/web/webmail/locale/plural.ts';
+import { findCalls, lookUp, type Scope } from './findCalls.ts';
 
 /** A text of the code, as the tables must hold it. */
 export interface FoundText {
@@ -15,11 +16,8 @@ export interface Collected {
   faults: string[];
 }
 
-const translators = ['tr', 't_tr', 'trLater'];
-/** Layers below the translator get it handed in. */
-const handedIn = /(?:^|\.)hooks\.translate$/;
 const known: readonly string[] = contexts;
-export const tag = /<\/?(?:a|b|br|div|em|i|li|p|small|span|strong|u|ul)(?:\s[^>]*)?\/?>/gi;
+const tag = /<\/?(?:a|b|br|div|em|i|li|p|small|span|strong|u|ul)(?:\s[^>]*)?\/?>/gi;
 
 /** Finds the texts that a file gives to the translator, and the calls that would fail at run time. */
 export function collect(file: string, source: string): Collected {
@@ -27,48 +25,13 @@ export function collect(file: string, source: string): Collected {
   if (errors.length > 0) return { texts: [], faults: [`${file}: ${errors[0]?.message}`] };
   const result: Collected = { texts: [], faults: [] };
   const placeOf = (node: { start: number }) => `${file}:${source.slice(0, node.start).split('\n').length}`;
-  let scope: Scope = { names: new Map() };
-  const enter = () => {
-    scope = { names: new Map(), outer: scope };
-  };
-  const leave = () => {
-    scope = scope.outer ?? scope;
-  };
-  const enterFunction = ({ params }: { params: ESTree.ParamPattern[] }) => {
-    enter();
-    for (const param of params) if (param.type === 'Identifier') scope.names.set(param.name, undefined);
-  };
-  const found: { node: ESTree.CallExpression; scope: Scope }[] = [];
-  new Visitor({
-    VariableDeclaration({ kind, declarations }) {
-      for (const { id, init } of declarations) {
-        if (id.type === 'Identifier') scope.names.set(id.name, (kind === 'const' && init) || undefined);
-      }
-    },
-    BlockStatement: enter,
-    'BlockStatement:exit': leave,
-    FunctionDeclaration: enterFunction,
-    'FunctionDeclaration:exit': leave,
-    FunctionExpression: enterFunction,
-    'FunctionExpression:exit': leave,
-    ArrowFunctionExpression: enterFunction,
-    'ArrowFunctionExpression:exit': leave,
-    ImportSpecifier(node) {
-      const name = source.slice(node.imported.start, node.imported.end);
-      if (translators.includes(name) && node.local.name !== name) {
-        result.faults.push(`${placeOf(node)}: "${name}" must keep its name, or its texts aren't found`);
-      }
-    },
-    CallExpression(node) {
-      const callee = source.slice(node.callee.start, node.callee.end);
-      if (translators.includes(callee) || handedIn.test(callee)) found.push({ node, scope });
-    },
-  }).visit(program);
-
-  for (const { node, scope } of found) {
+  const { calls, renamed } = findCalls(program, source);
+  for (const node of renamed) {
+    result.faults.push(`${placeOf(node)}: "${node.local.name}" hides the translator: import that under its own name`);
+  }
+  for (const { node, callee, scope } of calls) {
     const place = placeOf(node);
     const fault = (message: string) => result.faults.push(`${place}: ${message}`);
-    const name = source.slice(node.callee.start, node.callee.end);
     const [textNode, contextNode, options] = node.arguments;
     const hasContext = contextNode && source.slice(contextNode.start, contextNode.end) !== 'undefined';
     const contextsHere = hasContext ? literals(contextNode, scope) : ['common'];
@@ -89,19 +52,13 @@ export function collect(file: string, source: string): Collected {
       for (const text of texts) result.texts.push({ text, context, place });
     }
     for (const text of texts) {
-      if (name !== 't_tr' && text.search(tag) >= 0) fault(`"${text}" holds a tag: use t_tr`);
-      if (name === 'trLater') continue; // its options come later
+      if (callee !== 't_tr' && text.search(tag) >= 0) fault(`"${text}" holds a tag: use t_tr`);
+      if (callee === 'trLater') continue; // its options come later
       if (text.search(pluralGroup) >= 0 && !mayHave(options, 't_pluralityBy')) fault(`"${text}" needs a count`);
       if (text.includes('%') && !mayHave(options, 't_args')) fault(`"${text}" needs values`);
     }
   }
   return result;
-}
-
-/** The names of a block; without a value where it is known only at run time. */
-interface Scope {
-  names: Map<string, ESTree.Expression | undefined>;
-  outer?: Scope;
 }
 
 /** All texts that an expression can be; nothing when one of them is known only at run time. */
@@ -119,9 +76,7 @@ function literals(node: ESTree.Argument, scope: Scope): string[] | undefined {
       return one && other && [...one, ...other];
     }
     case 'Identifier': {
-      let place: Scope | undefined = scope;
-      while (place && !place.names.has(node.name)) place = place.outer;
-      const value = place?.names.get(node.name);
+      const value = lookUp(node.name, scope);
       return value?.type === 'Literal' ? literals(value, scope) : undefined;
     }
     default:

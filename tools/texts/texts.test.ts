@@ -46,7 +46,7 @@ test.each([
   ['tr("Hello " + name)', 'the text must be a literal'],
   [`const text = 'One'; const show = (text: string) => tr(text);`, 'the text must be a literal'],
   [`let text = 'One'; text = name; tr(text);`, 'the text must be a literal'],
-  [`import { tr as t } from './translate.ts'; t('Save');`, 'must keep its name'],
+  [`import { tr as t } from './translate.ts'; t('Save');`, 'under its own name'],
   [`tr('%1 [day|days]', 'calendar', { t_args: [1] })`, 'needs a count'],
   [`tr('%1 of 3', 'mail')`, 'needs values'],
   [`tr('<b>Now</b>', 'mail')`, 'use t_tr'],

@@ -1,0 +1,66 @@
+import { type ESTree, Visitor } from 'vite';
+
+/** The names of a block; without a value where it is known only at run time. */
+export interface Scope {
+  names: Map<string, ESTree.Expression | undefined>;
+  outer?: Scope;
+}
+
+export interface FoundCall {
+  node: ESTree.CallExpression;
+  /** The function's name as it stands there. */
+  callee: string;
+  scope: Scope;
+}
+
+const translators = ['tr', 't_tr', 'trLater'];
+/** Layers below the translator get it handed in. */
+const handedIn = /(?:^|\.)hooks\.translate$/;
+
+/** Finds the calls of the translator in a file, and the imports that hide some by another name. */
+export function findCalls(program: ESTree.Program, source: string) {
+  const calls: FoundCall[] = [];
+  const renamed: ESTree.ImportSpecifier[] = [];
+  let scope: Scope = { names: new Map() };
+  const enter = () => {
+    scope = { names: new Map(), outer: scope };
+  };
+  const leave = () => {
+    scope = scope.outer ?? scope;
+  };
+  const enterFunction = ({ params }: { params: ESTree.ParamPattern[] }) => {
+    enter();
+    for (const param of params) if (param.type === 'Identifier') scope.names.set(param.name, undefined);
+  };
+  new Visitor({
+    BlockStatement: enter,
+    'BlockStatement:exit': leave,
+    FunctionDeclaration: enterFunction,
+    'FunctionDeclaration:exit': leave,
+    FunctionExpression: enterFunction,
+    'FunctionExpression:exit': leave,
+    ArrowFunctionExpression: enterFunction,
+    'ArrowFunctionExpression:exit': leave,
+    VariableDeclaration({ kind, declarations }) {
+      for (const { id, init } of declarations) {
+        if (id.type === 'Identifier') scope.names.set(id.name, (kind === 'const' && init) || undefined);
+      }
+    },
+    ImportSpecifier(node) {
+      const name = source.slice(node.imported.start, node.imported.end);
+      if (translators.includes(name) && node.local.name !== name) renamed.push(node);
+    },
+    CallExpression(node) {
+      const callee = source.slice(node.callee.start, node.callee.end);
+      if (translators.includes(callee) || handedIn.test(callee)) calls.push({ node, callee, scope });
+    },
+  }).visit(program);
+  return { calls, renamed };
+}
+
+/** What a name stands for at a place; nothing when that is known only at run time. */
+export function lookUp(name: string, scope: Scope): ESTree.Expression | undefined {
+  let place: Scope | undefined = scope;
+  while (place && !place.names.has(name)) place = place.outer;
+  return place?.names.get(name);
+}
