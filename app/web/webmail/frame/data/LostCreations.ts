@@ -31,15 +31,16 @@ export interface Creation<R extends Model> {
  * them like all others. So they are looked for in what the server lists before they are sent again.
  */
 export class LostCreations<out R extends Model> {
-  readonly #creations = new Map<R, Creation<R>>();
+  /** With the ids of records that are others. */
+  readonly #creations = new Map<R, Creation<R> & { others: Set<string> }>();
 
   constructor(private readonly store: ListStore<R>) {}
 
   note(operation: Operation<R>, creations: readonly Creation<R>[]): void {
     for (const creation of creations) {
-      const { record } = creation;
+      const { record, formerly } = creation;
       const isOpen = operation.failed.includes(record) && OPEN_OUTCOMES.has(operation.errorOf(record)?.code);
-      if (isOpen) this.#creations.set(record, creation);
+      if (isOpen) this.#creations.set(record, { ...creation, others: new Set(formerly.map(({ id }) => id)) });
     }
   }
 
@@ -52,16 +53,26 @@ export class LostCreations<out R extends Model> {
     for (const record of records) this.#creations.delete(record);
   }
 
-  /** Gives those their ids that are among the records of a read; what was changed since stays to be saved. */
-  recognise(loaded: readonly R[]): void {
-    for (const { record, sent, snapshot, formerly } of [...this.#creations.values()]) {
-      const known = new Set(formerly.map(({ id }) => id));
-      const found = loaded.find((other) => !known.has(other.id) && !this.#isOwn(other.id) && isLike(sent, other));
-      if (!found) continue;
+  /** Finds them among the records of a read and gives them their ids. What was changed since stays to be saved. */
+  recognise(loaded: readonly R[]): Creation<R>[] {
+    const found: Creation<R>[] = [];
+    for (const [record, creation] of this.#creations) {
+      if (!record.stores.includes(this.store)) {
+        this.#creations.delete(record); // nobody wants it any more
+        continue;
+      }
+      const { sent, snapshot, others } = creation;
+      const itself = loaded.find((one) => !others.has(one.id) && !this.#isOwn(one.id) && isLike(sent, one));
+      if (!itself) {
+        for (const { id } of loaded) others.add(id);
+        continue;
+      }
       this.#creations.delete(record);
-      record.setId(found.id);
+      record.setId(itself.id);
       record.accept(snapshot);
+      found.push(creation);
     }
+    return found;
   }
 
   /** Another one that this window has made. */

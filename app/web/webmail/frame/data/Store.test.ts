@@ -403,6 +403,12 @@ describe('saving', () => {
       expect([task.id, task.phantom, store.getCount()]).toEqual(['d', false, 4]);
     });
 
+    test('is one with the record that another load has brought meanwhile', async () => {
+      store.loadData([{ id: 'd', summary: 'New', priority: 3 }], true);
+      await look({ id: 'd', summary: 'New', priority: 3 });
+      expect(store.records.map((one) => `${one.id}${one.get('priority')}`)).toEqual(['a2', 'b1', 'c2', 'd4']);
+    });
+
     test('is sent when the server holds only others', async () => {
       expect((await look({ id: 'd', summary: 'Other', priority: 3 }))[0]?.[0]).toBe('create');
     });

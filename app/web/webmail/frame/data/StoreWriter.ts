@@ -63,7 +63,7 @@ export class StoreWriter<out R extends Model> {
 
   /** A read has brought these. */
   noteLoaded(records: readonly R[]): void {
-    this.#lost.recognise(records);
+    for (const { record, snapshot } of this.#lost.recognise(records)) this.#unite(record, snapshot.order);
   }
 
   /** True when the server accepted everything. */
@@ -96,7 +96,7 @@ export class StoreWriter<out R extends Model> {
     this.#looking ??= this.store.readAside().then(({ successful, resultSet }) => {
       this.#looking = undefined;
       if (!successful) return false;
-      this.#lost.recognise(resultSet?.records ?? []);
+      this.noteLoaded(resultSet?.records ?? []);
       this.#lost.forget(lost);
       return true;
     });
