@@ -69,6 +69,8 @@ export const folders: Methods = {
       needName(parent, name, 'create');
       const { mailbox } = parent;
       const folder = mailbox.add(parent, { segment: mailbox.newSegment(), name, type, color, checked });
+      const { subscribed } = call.account.data;
+      if (subscribed.has(parent.id)) subscribed.add(folder.id); // who makes a folder wants to see it
       call.write.folder('chtCreated', folder);
       return { inputIndex, id: folder.id, watermark: call.write.watermark };
     }),

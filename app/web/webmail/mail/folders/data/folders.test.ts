@@ -85,6 +85,22 @@ describe('a new folder', () => {
   });
 });
 
+test('a folder made in the mailbox of somebody else stays in the tree', async () => {
+  const { id: folderId } = anna.named('Sketches');
+  const as = (method: string, params: object) => side(server, 'as', { user: 'ben.ortiz', method, params });
+  const { permissions } = await as('Folders.getPermissions', { folderId });
+  const admins = permissions.map((permission: object) => ({ ...permission, access: 'FAccessAdmin' }));
+  await as('Folders.setPermissions', { folderId, permissions: admins, recursive: false });
+  await anna.tree.reloadData();
+  anna.tree.expandNode(anna.node('Ben Ortiz'));
+  const node = anna.tree.addNew(anna.node('Sketches'), 'Second ones');
+  expect(await anna.folders.write.create(node.folder)).toEqual({ successful: true });
+  const before = rows(anna.tree);
+  expect(before).toContain('      Second ones');
+  await anna.tree.reloadData();
+  expect(rows(anna.tree)).toEqual(before);
+});
+
 type Act = (user: FolderUser) => Promise<WriteEnd>;
 const COMMANDS: [name: string, method: string, act: Act][] = [
   ['a rename', 'Folders.set', ({ folders, named }) => folders.write.rename(named('Newsletters'), 'Papers')],

@@ -163,7 +163,8 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   }
 
   /** Creates a new folder under this name, or renames one. The caller shows the errors. */
-  async saveName({ folder }: FolderNode, name: string): Promise<WriteEnd> {
+  async saveName(node: FolderNode, name: string): Promise<WriteEnd> {
+    const { folder } = node;
     const { write } = this.store.folders;
     const isNew = folder.phantom;
     if (isNew) this._setValuesToModel(folder, name);
@@ -172,6 +173,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
       : write.rename(folder, name, { tellsErrors: true });
     const end = await saving;
     if (!end.successful) return end;
+    if (isNew) this.getView().showRow(node); // the order may have put it far away
     this.fire(isNew ? 'foldercreated' : 'folderupdated', folder);
     folder.isNewFolder = false;
     return end;

@@ -36,6 +36,13 @@ export class FolderTreeView extends TreeView<FolderNode> {
     super({ ...config, selection, isVirtual: true }); // some people have thousands
   }
 
+  /** Brings a folder into sight, whatever is closed around it. */
+  showRow(node: FolderNode): void {
+    if (!this.live || this.store?.getNodeById(node.id) !== node) return;
+    this.selection.reveal(node);
+    this.scrollToRow(node);
+  }
+
   /** Says that something goes on with the folders; work that ends within a moment shows nothing. */
   showLoading(): void {
     this.#mask.show(environment.texts.loading);

@@ -84,8 +84,7 @@ export class NameEditing extends Source {
   #showName(node: FolderNode): HTMLElement | undefined {
     const view = this.panel.getView();
     if (this.panel.store.getNode(node.folder) !== node || !view.live) return undefined;
-    view.selection.reveal(node);
-    view.scrollToRow(node);
+    view.showRow(node);
     return nameElement(view, node);
   }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { query } from '../../../../ui/query.ts';
 import { folder } from '../data/fakeFolders.ts';
 import { GlobalDialogsController } from './GlobalDialogsController.ts';
 import { MailFolderController } from './MailFolderController.ts';
@@ -50,6 +51,17 @@ test('the dialog keeps a refused name, and closes when the server has taken one'
     { folders: [expect.objectContaining({ name: 'Seeds', parentId: 'Apples' })] },
     { folders: [expect.objectContaining({ name: 'Pips', parentId: 'Apples' })] },
   ]);
+});
+
+test('a folder that was made in a closed place comes into sight', async () => {
+  screen.server.on('Folders.create', () => ({ result: [{ inputIndex: 0, id: 'made', watermark: 1 }] }));
+  screen.menu('Trash', 'New Folder');
+  await opened('.createFolderDialog');
+  const { nestedUnder } = query('foldernamedialog') ?? {};
+  nestedUnder?.setValue('Gone');
+  screen.type('Found', 'Enter');
+  await screen.pass(0);
+  expect(screen.names).toEqual(expect.arrayContaining(['Trash', 'Gone', 'Found']));
 });
 
 test('renaming creates nothing', async () => {
