@@ -4,6 +4,7 @@ import type { Change } from '../../api/feed/Change.ts';
 import { MailFromStore } from '../data/MailFromStore.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
+import { mailWrites } from '../data/MailWrites.ts';
 import { refreshMails } from '../data/refresh.ts';
 import { getMailFolders } from '../folders/data/start.ts';
 
@@ -67,6 +68,8 @@ export class MailChanges extends Source {
       if (type === 'chtMoved' ? origParentId === folderId : type === 'chtDeleted') {
         const leaving = mails.getById(origId) ?? mail;
         if (leaving) gone.add(leaving);
+        // it stood on another page: there is one less, and perhaps every row moves up
+        else isOld ||= (origParentId || parentId) === folderId && !mailWrites.isLeaving(origId || itemId);
       } else if (parentId !== folderId) {
         // something happened elsewhere
       } else if (!isModification(type)) isOld ||= mail === undefined;

@@ -187,6 +187,13 @@ describe('news from the server', () => {
       [['Mails.getById', { ids: ['o'] }]],
     ],
     ['a mail read that is shown as read', [{ type: 'chtReadFlagChanged', itemId: 'o', messageUnread: 0 }], []],
+    ['a mail deleted on another page', [{ type: 'chtDeleted', itemId: 'z' }], reload],
+    ['a mail deleted elsewhere', [{ type: 'chtDeleted', itemId: 'z', parentId: 'Pears' }], []],
+    [
+      'a mail moved away from another page',
+      [{ type: 'chtMoved', itemId: 'y', origId: 'z', origParentId: 'Inbox', parentId: 'Pears' }],
+      reload,
+    ],
     ['a mail changed that is not shown', [{ type: 'chtModified', itemId: 'z' }], []],
   ])('%s', async (_, changes, expected) => {
     await screen.open('Inbox', mails('o', 'p', 'q'));
