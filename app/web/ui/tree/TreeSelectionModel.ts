@@ -33,8 +33,19 @@ export class TreeSelectionModel<N extends TreeNode = TreeNode> extends Selection
    */
   autoselect(fallback?: N): void {
     const last = this.#last;
-    const node = (last && (this.#selectable(last.id) ?? this.#nearest(last))) ?? fallback ?? this.store?.getAt(0);
+    const node = (last && (this.#selectable(last.id) ?? this.nearest(last))) ?? fallback ?? this.store?.getAt(0);
     if (node) this.select(node);
+  }
+
+  /** What takes the place of a node that has left the tree, or is about to: the sibling there, or the parent. */
+  nearest(gone: N): N | undefined {
+    const parent = gone.parentNode;
+    if (!parent) return undefined;
+    const siblings = parent.childNodes.filter(({ id }) => id !== gone.id);
+    const next = siblings[Math.min(gone.index ?? 0, siblings.length - 1)];
+    const found = (next && this.#selectable(next.id)) ?? this.#selectable(parent.id);
+    // a whole branch may have gone
+    return found ?? (this.#tree?.getNodeById(parent.id) ? undefined : this.nearest(parent as N));
   }
 
   /** Opens all nodes around one, so that it has a row. */
@@ -62,15 +73,5 @@ export class TreeSelectionModel<N extends TreeNode = TreeNode> extends Selection
   #selectable(id: string): N | undefined {
     const node = this.#tree?.getNodeById(id);
     return node && (node.isSelectable?.() ?? true) ? node : undefined;
-  }
-
-  #nearest(gone: N): N | undefined {
-    const parent = gone.parentNode;
-    if (!parent) return undefined;
-    const siblings = parent.childNodes.filter(({ id }) => id !== gone.id);
-    const next = siblings[Math.min(gone.index ?? 0, siblings.length - 1)];
-    const found = (next && this.#selectable(next.id)) ?? this.#selectable(parent.id);
-    // a whole branch may have gone
-    return found ?? (this.#tree?.getNodeById(parent.id) ? undefined : this.#nearest(parent as N));
   }
 }

@@ -156,9 +156,12 @@ test('a deleted folder goes to the trash, and from there for good', async () => 
   screen.answer('Cancel');
   await screen.pass(0);
   expect(screen.sent).toEqual([]);
+  screen.panel.getSelectionModel().select(screen.node('Apples'));
+  screen.own[6] = folder('Apples', 2);
   screen.menu('Apples', 'Delete');
   screen.answer('Delete');
   await screen.pass(0);
+  expect(screen.selected).toEqual(['Pears']);
   screen.panel.store.expandNode(screen.node('Trash'));
   screen.menu('Gone', 'Delete');
   screen.answer('Delete');

@@ -1,4 +1,5 @@
 import type { Markup } from '../../../../ui/render.ts';
+import { isWithin } from '../../../../ui/tree/TreeData.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
@@ -49,9 +50,17 @@ export class FolderPanel extends FolderTree {
   /** True when the folder has gone; when the server refuses, it stands where it was. */
   async moveToTrash(folder: Folder): Promise<boolean> {
     const { id } = folder;
+    const { selection } = this.getView();
+    const node = this.store.getNode(folder);
+    const next = (node && selection.nearest(node)) ?? this.store.getAt(0);
     const { successful } = await this.store.folders.write.moveToTrash(folder);
-    if (successful) this.fire('folderdeleted', id);
-    return successful;
+    if (!successful) return false;
+    const [selected] = this.getSelection();
+    // nobody wants to go on in a deleted folder that the closed trash hides
+    const isHidden = selected && node && isWithin(selected, node) && !this.store.getById(selected.id);
+    if (isHidden && next) selection.select(next);
+    this.fire('folderdeleted', id);
+    return true;
   }
 
   protected override get newFolderName(): string {
