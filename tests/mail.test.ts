@@ -90,6 +90,12 @@ async function openProjects(): Promise<Page> {
   return page;
 }
 
+/** The command shows while the pointer is on the row. */
+async function flag(row: Locator): Promise<void> {
+  await row.hover();
+  await row.getByTitle('Flag').click();
+}
+
 test('a newcomer reads, sorts, filters, flags, moves and deletes mails', async () => {
   const page = await openProjects();
   const options = list(page).getByRole('option');
@@ -105,7 +111,7 @@ test('a newcomer reads, sorts, filters, flags, moves and deletes mails', async (
   await choose('Filter', 'menuitemcheckbox', 'Unread');
   await expect.poll(rows).not.toContain(first);
 
-  await options.nth(2).getByTitle('Flag').click();
+  await flag(options.nth(2));
   await options.nth(2).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Move', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Empty' }).click();
@@ -128,7 +134,7 @@ describe('the screen shows what the server has', () => {
     const page = await openProjects();
     for (const method of ['Mails.set', 'Mails.move']) await client.side('fault', { ...fault, match: { method } });
     const options = list(page).getByRole('option');
-    await options.nth(4).getByTitle('Flag').click();
+    await flag(options.nth(4));
     await options.nth(1).click();
     await options.nth(2).click({ modifiers: ['Control'] });
     await page.keyboard.press('Delete');
@@ -169,7 +175,7 @@ test('two windows of one user, and that of a colleague, stay in step', async () 
   await allFollow();
 
   const mails = (page: Page) => list(page).getByRole('option');
-  await mails(ben).nth(3).getByTitle('Flag').click();
+  await flag(mails(ben).nth(3));
   await mails(other).nth(5).getByTitle('Mark as Unread').click();
   await client.side('deliver', { to: 'ben.ortiz', folder: SKETCHES, kind: 'thread1' });
   await allFollow();
