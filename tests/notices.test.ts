@@ -143,6 +143,7 @@ async function signInForNotices(): Promise<Page> {
 
 test('of ten mails at once those are told that nobody has read or deleted meanwhile', async () => {
   const page = await signInForNotices();
+  await expect.poll(() => page.title()).toMatch(/^\(\d+\)/);
   const unread = Number(/^\((\d+)\)/.exec(await page.title())?.[1]);
 
   const { ids } = await client.side('deliver', { to: ANNA, kind: 'unread', count: 10 });
