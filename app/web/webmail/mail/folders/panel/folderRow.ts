@@ -13,7 +13,10 @@ export interface ActionIcon {
 /** The name as it stands in a row; the editor for names lies on `.folderName`. */
 export function nameCell(name: string, icon = '', owner = '', title = owner ? `${name} - ${owner}` : name): Markup {
   return html`<span class="folderItem"
-    >${icon ? html`<span class="icon ${icon}" aria-hidden="true"></span>` : nothing}<span class="folderName" title=${title}
+    >${icon ? html`<span class="icon ${icon}" aria-hidden="true"></span>` : nothing}<span
+      class="folderName"
+      dir="auto"
+      title=${title}
       >${name}</span
     >${owner ? html`<span class="userName"> - ${owner}</span>` : nothing}</span
   >`;
