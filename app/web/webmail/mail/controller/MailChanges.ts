@@ -81,7 +81,13 @@ export class MailChanges extends Source {
     }
     if (gone.size > 0) mails.takeOut([...gone]);
     if (isOld) void mails.reload(true);
-    else void refreshMails(changed);
+    else void this.#refresh(changed);
+  }
+
+  /** This word of the changes is the only one: if the server can't say more now, the list is asked for. */
+  async #refresh(ids: ReadonlySet<string>): Promise<void> {
+    const key = this.mails.listKey;
+    if (!(await refreshMails(ids)) && !this.mails.destroyed && key === this.mails.listKey) void this.mails.reload(true);
   }
 }
 

@@ -200,6 +200,14 @@ describe('news from the server', () => {
     expect(await news(...changes)).toEqual(expected);
   });
 
+  test('the list is asked for when the server can not say what has changed in a mail', async () => {
+    await screen.open('Inbox', mails('o', 'p'));
+    screen.mails[0].isFlagged = true;
+    screen.loses = 'Mails.getById';
+    expect(await news({ type: 'chtModified', itemId: 'o' })).toEqual(reload);
+    expect(screen.store.getById('o')?.isFlagged()).toBe(true);
+  });
+
   test('the user may act for somebody else: there may be other folders', async () => {
     await news({ type: 'chtCreated', itemType: 'itDelegation', parentId: undefined });
     expect(screen.sent('Folders.get').length).toBe(1);

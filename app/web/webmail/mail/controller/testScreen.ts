@@ -40,6 +40,8 @@ export class TestScreen {
   changes: api.Change[] = [];
   /** The server moves and copies nothing. */
   refuses = false;
+  /** The next answer to this method doesn't come. */
+  loses: string | undefined;
   /** While it is there, whole mails wait in it for the test to let them go. */
   held: (() => void)[] | undefined;
   readonly server = new FakeServer()
@@ -69,7 +71,11 @@ export class TestScreen {
     api.connection.http = {
       send: (request, done) =>
         this.server.send(request, (answer) => {
-          if (this.held && String(request.body).includes('Mails.getById')) this.held.push(() => done(answer));
+          const isLost = this.loses !== undefined && String(request.body).includes(this.loses);
+          if (isLost) {
+            this.loses = undefined;
+            done({ ...answer, status: 0 });
+          } else if (this.held && String(request.body).includes('Mails.getById')) this.held.push(() => done(answer));
           else done(answer);
         }),
     };

@@ -9,48 +9,51 @@ import { wholeMail } from './incoming.ts';
 import { type MailWrite, mailWrites } from './MailWrites.ts';
 
 /**
- * Brings mails that are shown somewhere up to date, in one request; false when the server couldn't tell. Mails that are
- * gone are passed over in silence.
+ * Brings mails that are shown somewhere up to date, in one request; false when the server couldn't tell of each. Mails
+ * that are gone are passed over in silence.
  */
 export async function refreshMails(ids: Iterable<string>, isSilent = false): Promise<boolean> {
   const order = nextOrder();
-  const mails = await readMails(new Set(ids), order, isSilent);
-  for (const mail of mails ?? []) heldMails.get(mail.id ?? '')?.takeOver(wholeMail(mail), order);
-  return mails !== undefined;
+  const { isWhole, mails = [] } = await readMails(new Set(ids), order, isSilent);
+  for (const mail of mails) heldMails.get(mail.id ?? '')?.takeOver(wholeMail(mail), order);
+  return isWhole;
 }
 
-async function readMails(
-  ids: ReadonlySet<string>,
-  order: number,
-  isSilent: boolean,
-): Promise<readonly api.Mail[] | undefined> {
-  if (ids.size === 0) return [];
+interface Answer {
+  /** None when nothing came. */
+  mails?: readonly api.Mail[];
+  isWhole: boolean;
+}
+
+async function readMails(ids: ReadonlySet<string>, order: number, isSilent: boolean): Promise<Answer> {
+  if (ids.size === 0) return { mails: [], isWhole: true };
   mailWrites.readBegins(order);
-  const mails = await new Promise<readonly api.Mail[] | undefined>((resolve) => {
+  const answer = await new Promise<Answer>((resolve) => {
     void Mails.getById(
       { ids: [...ids] },
       {
-        success: ({ result }) => resolve(result),
+        success: ({ result }) => resolve({ mails: result, isWhole: true }),
         failure: (errors, { response }) => {
           response.stopErrorProcessing();
           const others = listErrors(errors).filter(({ code }) => code !== ErrorCodeNoSuchEntity);
           if (others.length > 0 && !isSilent) hooks.serverErrors(others as api.Error[]); // a part of the same list
           const found = response.decoded?.result;
-          resolve(isRecord(found) ? (found.result as api.Mail[]) : others.length > 0 ? undefined : []);
+          const isWhole = others.length === 0;
+          resolve({ mails: isRecord(found) ? (found.result as api.Mail[]) : isWhole ? [] : undefined, isWhole });
         },
-        abort: () => resolve(undefined),
+        abort: () => resolve({ isWhole: false }),
       },
     );
   });
-  for (const mail of mails ?? []) mailWrites.applyTo(mail, order);
+  for (const mail of answer.mails ?? []) mailWrites.applyTo(mail, order);
   mailWrites.readEnds(order);
-  return mails;
+  return answer;
 }
 
 /** After a refusal the client shows again what the server holds, or what it showed before if nobody can tell. */
 async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<void> {
   const order = nextOrder();
-  const found = await readMails(new Set(writes.keys()), order, true);
+  const { mails: found } = await readMails(new Set(writes.keys()), order, true);
   const former = () => Array.from(writes, ([id, { before }]): api.Mail => ({ ...before, id }));
   for (const mail of found ?? former()) {
     const { id = '' } = mail;
