@@ -10,16 +10,17 @@ test('pictures that the text shows leave the list of files', () => {
     file('b'),
     file('c', 'y'),
     file('d', 'z'),
+    file('drawing', 'v', 'image/svg+xml'),
     file('signature', '', 'Application/PKCS7-Signature; name=smime.p7s'),
   ];
   const mail = { attachments, inlineAttachments: [file('earlier')] };
   const map = new AttachmentsFilter(mail);
   expect(
-    ['cid:z', 'cid:x%401', 'cid:x@1', 'cid:Y', 'CID:y', 'y', 'cid:%'].map((id) => map.getInlineAttchPath(id)),
+    ['cid:z', 'cid:x%401', 'cid:x@1', 'cid:Y', 'CID:y', 'cid:v', 'cid:%'].map((id) => map.getInlineAttchPath(id)),
   ).toEqual(['/d', '/a', '/a', undefined, undefined, undefined, undefined]);
   map.flushChanges();
   expect(mail.attachments).toBe(attachments);
-  expect([ids(mail.attachments), ids(mail.inlineAttachments)]).toEqual(['b,c', 'earlier,d,a']);
+  expect([ids(mail.attachments), ids(mail.inlineAttachments)]).toEqual(['b,drawing,c', 'earlier,d,a']);
   // answers refer to the picture by its id, without the brackets of the header
   expect(mail.inlineAttachments.at(-1)?.contentId).toBe('x@1');
 });

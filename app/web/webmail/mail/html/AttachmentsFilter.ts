@@ -32,7 +32,7 @@ export class AttachmentsFilter {
       if (FILTERED_CONTENT_TYPES.has(mediaType(attachment))) continue;
       // the angle brackets belong to the header: neither the body nor a sent answer refers with them
       if (attachment.contentId) attachment.contentId = attachment.contentId.trim().replace(/^<([\s\S]*)>$/, '$1');
-      if (!attachment.contentId) {
+      if (!attachment.contentId || isDrawing(attachment)) {
         this.attachments.push(attachment);
         continue;
       }
@@ -60,6 +60,9 @@ export class AttachmentsFilter {
     this.mail.inlineAttachments.push(...this.shown);
   }
 }
+
+/** A stranger's SVG can keep the window busy for ever, so it waits among the files. */
+const isDrawing = (attachment: Attachment) => mediaType(attachment).startsWith('image/svg');
 
 function mediaType(attachment: Attachment): string {
   return (attachment.contentType ?? '')

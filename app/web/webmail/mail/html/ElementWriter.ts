@@ -16,7 +16,7 @@ import {
   STYLE_ATTRIBUTE,
   textOf,
 } from './dom.ts';
-import { escapeHtml } from './escape.ts';
+import { escapeHtml, escapeText } from './escape.ts';
 
 export interface WriterOptions {
   /** Stands before the message's classes, ids and names. */
@@ -180,7 +180,7 @@ export class ElementWriter {
   private collect(parent: Node, pieces: string[], depth: number): void {
     for (let node = lastChildOf(parent); node; node = previousSiblingOf(node)) {
       const type = nodeTypeOf(node);
-      if (type === Node.TEXT_NODE) pieces.push(escapeHtml(textOf(node)));
+      if (type === Node.TEXT_NODE) pieces.push(escapeText(textOf(node)));
       // the node type says so, and `instanceof` takes longer
       else if (type === Node.ELEMENT_NODE) this.collectElement(node as ChildNode & Element, pieces, depth);
     }

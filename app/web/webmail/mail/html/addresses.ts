@@ -14,8 +14,9 @@ export function isAbsolute(address: string): boolean {
   return ABSOLUTE.test(address);
 }
 
+/** A picture in its own address. SVG isn't meant: few lines of it can keep the window busy for ever. */
 export function isDataImage(address: string): boolean {
-  return /^data:image/i.test(address);
+  return /^data:image\/[-\w.*]+[;,]/i.test(address);
 }
 
 /** The address of a picture that came with the message. */

@@ -1,7 +1,7 @@
 import { SafeHtml } from '../../../ui/markup.ts';
 import type { DisplayableMimePart } from '../../api/catalogue/types.ts';
 import { AttachmentsFilter, type MailWithAttachments } from './AttachmentsFilter.ts';
-import { escapeHtml } from './escape.ts';
+import { escapeText } from './escape.ts';
 import type { HTMLFilter } from './HTMLFilter.ts';
 
 /** What the server sends of a mail's text. */
@@ -59,7 +59,7 @@ export function displayableBody(
 
 /** Plain text as markup that keeps its lines and the blanks that senders align with. */
 export function plainTextHtml(text: string): string {
-  return escapeHtml(text)
+  return escapeText(text)
     .replaceAll('\t', '     ')
     .replaceAll('  ', ' &nbsp;')
     .replace(/\r\n?|\n/g, '<br />');

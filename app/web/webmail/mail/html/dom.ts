@@ -3,8 +3,8 @@
  * one in; so every member is read through the prototype, which no markup reaches.
  */
 const parser = new DOMParser();
-/** Makes `style` an attribute that browsers don't know. An invisible character, without meaning in a text. */
-const MARK = '\x1f';
+/** Makes attributes such as `style` ones that browsers don't know. An invisible character, without meaning in a text. */
+export const MARK = '\x1f';
 export const STYLE_ATTRIBUTE = `style${MARK}`;
 
 const nodeTypeGetter = getter<number>(Node.prototype, 'nodeType');

@@ -9,6 +9,7 @@ import { LinkCreator } from './LinkCreator.ts';
  * them, beside elements of the client, and judged by what the browser makes of them.
  */
 const EVIL = 'https://evil.example/x.png';
+const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAAAAACw=';
 const mails: Record<string, string[]> = {
   'runs a script': [
     '<script>hacked = 1</script>',
@@ -81,6 +82,8 @@ const mails: Record<string, string[]> = {
     '<div class="client danger" id="client" style="position:fixed;inset:0;background:red">a</div>',
     '<div style="POSITION : /**/ absolute;pos\\69tion:fixed !important;position:sticky;--p:fixed;position:var(--p)">a</div>',
     '<style>div{position:fixed;inset:0} div::before{content:"a";position:absolute}</style><div>a</div>',
+    `<p style="cursor:url(${PIXEL}) 9 9,auto;-webkit-user-modify:read-write;anchor-name:--menu;view-transition-name:root">a</p>`,
+    `<img src="data:image/svg+xml,<svg/>"><p style="background:url(data:image/svg+xml,a)"><img src="data:image/s&#10;vg+xml,a">a</p>`,
     '<dialog open>a</dialog><div popover id="p">a</div><marquee>a</marquee>',
   ],
   'takes the place of something of the client': [
@@ -167,11 +170,15 @@ function inspect(element: Element, mayLoad: boolean): void {
   for (const pseudo of [null, '::before', '::after']) {
     const style = getComputedStyle(element, pseudo);
     expect(style.position).toMatch(/^(?:static|relative)$/);
+    expect(style.cursor).not.toContain('url');
+    const others = ['-webkit-user-modify', 'anchor-name', 'view-transition-name'];
+    expect(others.map((property) => style.getPropertyValue(property))).toEqual(['read-only', 'none', 'none']);
     for (const property of LOADING_PROPERTIES) {
       const value = style.getPropertyValue(property);
       if (value.includes('(')) addresses.push(value);
     }
   }
+  expect(addresses.join()).not.toContain('svg'); // a few lines of it are enough to stop the window
   const loaded = addresses.filter((address) => address && !address.startsWith('data:')).join(' ');
   // never anything of the client's own server, where the user is signed in
   expect(loaded.replaceAll(mayLoad ? /https?:\/\/evil\.example/g : /^$/g, '')).not.toMatch(/logout|:\/\//);
@@ -211,6 +218,14 @@ test.each([
   ['selectors in selectors', `<style>${':not('.repeat(30_000)}a${')'.repeat(30_000)}{color:red}</style>a`],
   ['neighbours', `<style>${'*+'.repeat(50_000)}*{color:red}</style>${'<i></i>'.repeat(50_000)}`],
   ['conditions', `<style>${'[a]'.repeat(80_000)}{color:red}</style>a`],
+  ['accents on one letter', `a${'\u0301'.repeat(100_000)}`],
+  ['anchors', '<i style="anchor-name:--a">a</i>'.repeat(3000)],
+  ['opening marks', `<style>b::before{content:open-quote}</style>${'<b>a</b>'.repeat(12_000)}`],
+  [
+    'counts in counts',
+    `<style>b{counter-reset:a}b::before{content:counters(a,'${'x'.repeat(4000)}')}</style>${'<b>'.repeat(199)}`,
+  ],
+  ['generated words', `<style>b::before{content:'${'a '.repeat(2000)}'}</style>${'<b>a</b>'.repeat(5000)}`],
   ['open quotes', `<style>${`a{content:'"`.repeat(20_000)}</style>a`],
   ['open addresses', `<style>${'url('.repeat(60_000)}</style><p style="${'url( x '.repeat(40_000)}">`],
   ['escapes', `<p style="${'\\'.repeat(200_001)}">`],

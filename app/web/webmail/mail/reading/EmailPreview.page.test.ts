@@ -84,6 +84,7 @@ describe('who goes on reading', () => {
 
   test('stays at the same place when the pictures are shown', async () => {
     view.setData(mailOf(text('<img src="https://far.example/a.png"><p style="height:3000px">Hello</p>')));
+    await redrawn();
     view.body.el.scrollTop = 200;
     find('.infobar-confirm').click();
     await redrawn();

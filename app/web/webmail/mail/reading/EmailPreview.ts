@@ -24,6 +24,10 @@ import { Recipients } from './Recipients.ts';
 export type PreviewCommand =
   'btnInviteRecipients' | 'btnMove' | 'btnNotSpam' | 'btnPrint' | 'btnRemoveItem' | 'btnSpam';
 
+/** Below these the parts of a mail stand in another way, in pixels. */
+const NARROW = 480;
+const LOW = 460;
+
 /** Somebody in a mail's header. */
 export interface ShownAddress {
   /** Of a mail whose signature is good: a contact made of the address takes the certificate from it. */
@@ -79,6 +83,8 @@ export class EmailPreview extends SingleView<MailModel> {
       if (address && person.get('email')?.toLowerCase() === address.toLowerCase()) this.requestUpdate();
     });
     this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
+    this.watchSize();
+    this.on('resize', (_, width, height) => this.#fitInto(width, height));
   }
 
   /** `displayDecrypted`: an encrypted mail may show its text. */
@@ -159,6 +165,15 @@ export class EmailPreview extends SingleView<MailModel> {
       this.body.el.closest('.emailPreview-container')?.scrollTo(0, 0);
     }
     if (isOther && environment.isInWindow) this.body.focus();
+  }
+
+  /** No container query asks for the size: in such a container browsers take minutes to count the items of a long list. */
+  #fitInto(width: number, height: number): void {
+    const { classList, style } = this.el;
+    style.setProperty('--pane-width', `${width}px`);
+    style.setProperty('--pane-height', `${height}px`);
+    classList.toggle('narrowPane', width < NARROW);
+    classList.toggle('lowPane', height < LOW);
   }
 
   #isReadable(mail: MailModel): boolean {

@@ -53,7 +53,7 @@ export class MessageBody extends Component {
     letter.dataset.mode = 'light'; // it was written for white paper
     letter.style.fontFamily = settings.get('webmail.defaultFontFamily') ?? '';
     letter.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
-    letter.innerHTML = html;
+    letter.innerHTML = html.replaceAll(' src="cid:', ' data-cid="'); // these pictures didn't come with the mail
     this.#links.replace(letter);
     fitLetter(letter);
     this.el.replaceChildren(letter);

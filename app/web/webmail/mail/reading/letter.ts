@@ -8,8 +8,7 @@ export function fitLetter(letter: HTMLElement): void {
   letter.classList.toggle('ownLayout', letter.querySelector(OWN_LAYOUT) !== null);
   for (const picture of letter.querySelectorAll('img')) {
     const size = { width: sizeOf(picture, 'width'), height: sizeOf(picture, 'height') };
-    const isMissing = picture.hasAttribute('extsrc') || picture.hasAttribute('data-err-title');
-    if (isMissing) picture.before(standIn(picture, size));
+    if (!picture.hasAttribute('src')) picture.before(standIn(picture, size));
     else if (size.width && size.height && !picture.closest('table')) {
       // where the pane is narrower than the picture, both sides shrink
       picture.style.height = 'auto';

@@ -19,13 +19,14 @@ const FUNCTIONS = new Set(
   [
     'rgb rgba hsl hsla hwb lab lch oklab oklch color color-mix light-dark',
     'calc min max clamp round mod rem abs sign sin cos tan asin acos atan atan2 pow sqrt hypot log exp',
-    'var env attr counter counters repeat minmax fit-content',
+    'var env attr counter repeat minmax fit-content',
     'linear-gradient radial-gradient conic-gradient from to color-stop',
     'repeating-linear-gradient repeating-radial-gradient repeating-conic-gradient',
     '-webkit-linear-gradient -webkit-radial-gradient -webkit-gradient -moz-linear-gradient -o-linear-gradient',
     'matrix matrix3d perspective translate translatex translatey translatez translate3d scale scalex scaley scalez',
     'scale3d rotate rotatex rotatey rotatez rotate3d skew skewx skewy',
-    'blur brightness contrast drop-shadow grayscale hue-rotate invert opacity saturate sepia',
+    // no "blur" and "drop-shadow": a dozen big ones, and the window stands still for minutes
+    'brightness contrast grayscale hue-rotate invert opacity saturate sepia',
     'circle ellipse inset polygon rect xywh path cubic-bezier steps linear',
   ].flatMap((names) => names.split(' ')),
 );
@@ -36,12 +37,20 @@ const SUBSTITUTIONS = new Set(['var', 'env', 'attr']);
 
 /** Browsers compute nested colours and columns in a time that doubles with each level. */
 const MAX_DEPTH = 8;
-const COLUMNS = /^(?:-webkit-)?(?:columns|column-(?:count|width))$/;
+/** For generated texts: thousands of elements may repeat them. */
+const LONGEST_STRING = 200;
+/**
+ * Browsers need minutes for columns in columns and for a thousand anchors, at which menus of the client could hang as
+ * well. Text that can be typed into looks like a form of the client.
+ */
+const REFUSED = /^(?:-webkit-)?(?:columns|column-(?:count|width)|user-modify)$|^(?:anchor|view-transition)-/;
+/** They count all that came before, at each of them. */
+const QUOTES = /^(?:no-)?(?:open|close)-quote$/i;
 
 const MARKS = new Set([',', '/', '*', '+', '-', '!']);
 
-/** A plain text without functions, escapes, blocks and the two properties can do no harm and stays as it was written. */
-const NEEDS_CHECK = /[({\\]|position|column/i;
+/** A plain text without functions, escapes, blocks and these properties can do no harm and stays as it was written. */
+const NEEDS_CHECK = /[({\\]|position|column|user-modify|anchor|view-/i;
 
 /** The declarations of a `style` attribute. */
 export function inlineDeclarations(style: string, loadable: LoadableAddress): Declarations {
@@ -98,10 +107,11 @@ function readDeclaration(tokens: readonly CssToken[], loadable: LoadableAddress)
   if (name?.kind !== 'name' || !isMark(tokens[at], ':')) return undefined;
 
   const property = name.value.startsWith('--') ? name.value : name.value.toLowerCase();
-  if (COLUMNS.test(property)) return undefined;
+  if (REFUSED.test(property)) return undefined;
   const isBackground = property === 'background' || property === 'background-image';
   const value = readValue(tokens.slice(at + 1), isBackground, loadable);
-  if (!value) return undefined;
+  // a big picture beside the pointer would lie over the client
+  if (!value || (property === 'cursor' && value.hasPicture)) return undefined;
   if (property === 'position') value.text = safePosition(value.text);
   return { text: `${cssName(property)}:${value.text};`, isBackground, refused: value.refused };
 }
@@ -110,8 +120,9 @@ function readValue(
   tokens: readonly CssToken[],
   isBackground: boolean,
   loadable: LoadableAddress,
-): { text: string; refused?: string } | undefined {
+): { text: string; hasPicture: boolean; refused?: string } | undefined {
   let text = '';
+  let hasPicture = false;
   let refused: string | undefined;
   const open: string[] = [];
   let pictureDepth = 0;
@@ -132,9 +143,11 @@ function readValue(
       case 'url':
       case 'string': {
         if (token.kind === 'string' && (!inPicture || open.at(-1) === 'type')) {
+          if (token.value.length > LONGEST_STRING) return undefined;
           text += token.text;
           break;
         }
+        hasPicture = true;
         const address = loadable(token.value, isBackground);
         if (address !== undefined) text += token.kind === 'url' ? cssUrl(address) : cssString(address);
         else if (isBackground && open.length === 0) {
@@ -158,12 +171,16 @@ function readValue(
       case 'at':
       case 'broken':
         return undefined;
+      case 'name':
+        if (QUOTES.test(token.value)) return undefined;
+        text += token.text;
+        break;
       default:
         text += token.text;
     }
   }
   text = text.trim();
-  return open.length === 0 && text !== '' ? { text, refused } : undefined;
+  return open.length === 0 && text !== '' ? { text, hasPicture, refused } : undefined;
 }
 
 function safePosition(value: string): string {
