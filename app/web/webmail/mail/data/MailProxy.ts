@@ -59,6 +59,7 @@ export class MailProxy extends ServerProxy<MailModel> {
     const mails = isRecord(result) ? (result.list ?? result.result) : undefined;
     for (const mail of Array.isArray(mails) ? mails : []) mailWrites.applyTo(mail, operation.order);
     mailWrites.readEnds(operation.order);
+    if (operation.options.isRetry) response.stopErrorProcessing();
     super.processResponse(success, operation, request, response, callback, scope);
   }
 

@@ -319,6 +319,16 @@ describe('a search', () => {
   });
 });
 
+test('a list that could not be read is asked for again; the user hears of it once', async () => {
+  await open(12);
+  await someoneElse('Mails.remove', { ids: [mails.records[0].id] });
+  await anna.fault({ kind: 'error', code: 4000, times: 2, match: { method: 'Mails.get' } });
+  await mails.reload(true);
+  expect(shown()).toEqual([numbers(1, 10), 12]);
+  await pass(() => mails.totalCount === 11);
+  expect([shown(), anna.told]).toEqual([[numbers(2, 11), 11], [4000]]);
+});
+
 test('the page size follows the settings', async () => {
   await open(15);
   const { changeDistributor } = await import('../../api/api.ts');

@@ -22,6 +22,8 @@ declare module '../../frame/data/Operation.ts' {
   interface OperationOptions {
     /** Reads the rows that are missing on a page. */
     isRefill?: boolean;
+    /** Asks once more after a failure, which has been told already. */
+    isRetry?: boolean;
   }
 }
 
@@ -46,6 +48,9 @@ export interface MailStoreOptions {
 /** The quick filters of the folder's list. Other terms belong to the search and end with it. */
 const FOLDER_FILTERS = new Set(['isSeen', 'hasAttachment', 'isFlagged']);
 const DEFAULT_PAGE_SIZE = 50;
+/** So long after a failure the list is asked for again, and each time after twice as long. */
+const RETRY_DELAY = 4000;
+const LONGEST_RETRY_DELAY = 300_000;
 /** Characters of the preview in a row. */
 const PREVIEW_LENGTH = 100;
 
@@ -78,6 +83,13 @@ export class MailStore extends Store<MailModel> {
   /** What the present records were read for. */
   #shownKey = '';
   #wanted: Operation<MailModel> | undefined;
+  #failures = 0;
+  #isRetry = false;
+  readonly #retry = this.timer(() => {
+    this.#isRetry = true;
+    void this.reload(true);
+    this.#isRetry = false;
+  });
   readonly #leaving: LeavingMails;
 
   constructor({ dontListenPageSize = false, storeId }: MailStoreOptions = {}) {
@@ -236,9 +248,17 @@ export class MailStore extends Store<MailModel> {
     options: LoadOptions<MailModel>,
     silent?: boolean,
   ): Promise<Operation<MailModel>> {
-    if (!operation.options.isRefill) this.#wanted = operation;
+    const { isRefill } = operation.options;
+    if (!isRefill) {
+      this.#wanted = operation;
+      this.#retry.cancel();
+    }
     await super.read(operation, options, silent);
     if (this.#wanted === operation) this.#wanted = undefined;
+    if (operation.successful && !isRefill) this.#failures = 0;
+    if (!operation.successful && !operation.aborted && !this.destroyed) {
+      this.#retry.start(Math.min(RETRY_DELAY * 2 ** this.#failures++, LONGEST_RETRY_DELAY));
+    }
     return operation;
   }
 
@@ -249,7 +269,7 @@ export class MailStore extends Store<MailModel> {
 
   protected override createReadOperation(options: LoadOptions<MailModel>, action?: Action): Operation<MailModel> {
     const preview = environment.look === 'newer' ? { plainPreviewLimit: PREVIEW_LENGTH } : {};
-    const operation = super.createReadOperation({ ...preview, ...options }, action);
+    const operation = super.createReadOperation({ ...preview, isRetry: this.#isRetry, ...options }, action);
     const { condition, folderIds } = this.#selection;
     const filters: Filter<MailModel>[] = [{ property: 'folderIds', value: folderIds }];
     if (condition) filters.push({ property: condition.property, value: { cmp: '~', value: condition.value } });

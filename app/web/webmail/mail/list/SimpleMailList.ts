@@ -98,13 +98,16 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
     }
   }
 
-  /** A folder that is busy says so in the list; whatever else goes wrong is told by the window. */
+  /** A folder that is busy says so in the list only; whatever else goes wrong is told by the window as well. */
   #onFailure(response: CallResponse, { action, id }: Operation): void {
     const isList = (action === 'read' && id === undefined) || action === 'readPage';
-    if (!isList || !response.hasErrors(...BUSY)) return;
-    response.stopErrorProcessing();
+    if (!isList) return;
+    if (response.hasErrors(...BUSY)) {
+      response.stopErrorProcessing();
+      this.store.removeAll();
+    }
+    // a folder that can't be read isn't empty
     const [error] = normalizeServerErrors(response.decoded?.error ?? []);
-    this.store.removeAll();
     this.setEmptyText(error && translateServerError(error));
   }
 }
