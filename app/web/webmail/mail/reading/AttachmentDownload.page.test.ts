@@ -26,6 +26,8 @@ afterEach(() => {
   removeEventListener('click', noteLink);
 });
 
+const SOURCE = '/webmail/api/download/source/';
+
 test.each<[string, OpenableAttachment, opened: string, saved: string]>([
   ['a picture', { contentType: 'image/png' }, 'open /a?mode=view attachment', 'save /a?mode=download'],
   ['a page', { contentType: 'Text/HTML; charset=utf-8' }, 'open /a?mode=view filterContent', 'save /a?mode=download'],
@@ -37,7 +39,18 @@ test.each<[string, OpenableAttachment, opened: string, saved: string]>([
   ],
   ['the same as XML', { contentType: 'application/xhtml+xml' }, 'save /a?mode=download', 'save /a?mode=download'],
   ['what no browser shows', { contentType: 'application/zip' }, 'save /a?mode=download', 'save /a?mode=download'],
-  ['a forwarded item', { contentType: 'source', id: 'i' }, 'open /a mail-view-source i', 'save /a?mode=download'],
+  [
+    "a stranger's file that calls itself an item",
+    { contentType: 'source' },
+    'save /a?mode=download',
+    'save /a?mode=download',
+  ],
+  [
+    'a forwarded item',
+    { url: `${SOURCE}a`, contentType: 'source', id: 'i' },
+    `open ${SOURCE}a mail-view-source i`,
+    `save ${SOURCE}a?mode=download`,
+  ],
   ['bytes', { url: '', name: 'a.txt', contentBytes: 'QQ==' }, 'save bytes a.txt', 'save bytes a.txt'],
   ['nothing', { url: '' }, '', ''],
 ])('%s is opened and saved', (_, attachment, opened, saved) => {

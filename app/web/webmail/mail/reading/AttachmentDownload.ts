@@ -1,6 +1,7 @@
 import * as api from '../../api/api.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
+import { constants } from '../../frame/start/constants.ts';
 import { b64toBlob } from '../../frame/utils/encodedNames.ts';
 import { laterCommands } from '../list/laterCommands.ts';
 import { decodeAttachmentUrl, mediaType, withMode } from './attachmentAddress.ts';
@@ -11,7 +12,7 @@ export interface OpenableAttachment {
   id?: string;
   url?: string;
   name?: string;
-  /** `source`: an item that is forwarded, whose address is its source. */
+  /** `source`: an item that is forwarded, whose address is its source. Strangers may call their files so, too. */
   contentType?: string;
   /** Base64, for a file that has no address. */
   contentBytes?: string;
@@ -33,7 +34,7 @@ export const AttachmentDownload = {
     const isMail = type === 'message/rfc822' && /^tavrostorage:\/\//i.test(id);
     if (!forceSave && isMail && !laterCommands.has('openInMessageWindow')) {
       locations.openPreview(id, true);
-    } else if (!forceSave && type === 'source') {
+    } else if (!forceSave && type === 'source' && address.startsWith(constants.SOURCE_PATH)) {
       locations.openInNewWindow(address, 'mail-view-source', id);
     } else if (!address && contentBytes) {
       saveBytes(attachment, contentBytes);
