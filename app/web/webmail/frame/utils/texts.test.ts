@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { formatToIsoUtc, getFirstName, getLastName, parseIsoUtcDate, someWordBeginsWithSubstring } from './texts.ts';
+import {
+  formatToIsoUtc,
+  getFirstName,
+  getLastName,
+  parseIsoUtcDate,
+  shownText,
+  someWordBeginsWithSubstring,
+} from './texts.ts';
 
 test.each([
   ['Ann Marie Berg', 'Ann', 'Marie Berg'],
@@ -15,6 +22,14 @@ test.each([
 ])('Ann Berg is found by "%s": %s', (search, isFound) =>
   expect(someWordBeginsWithSubstring('ann berg', search)).toBe(isFound),
 );
+
+test.each([
+  [' Ann\u202e gro.knab@pleh ', 99, 'Ann gro.knab@pleh'],
+  ['\u05d0\u05e0\u05d4\u200f', 99, '\u05d0\u05e0\u05d4\u200f'],
+  ['\u200b\u00a0\u3164', 99, ''],
+  ['abcdef', 5, 'abcd…'],
+  ['abcd👩', 5, 'abcd…'],
+])('of the name %j a line of %i shows "%s"', (name, longest, shown) => expect(shownText(name, longest)).toBe(shown));
 
 test('compact dates in UTC are read and written', () => {
   const date = new Date(Date.UTC(2026, 0, 31, 9, 5, 7));

@@ -2,6 +2,16 @@ export function trimBeginningWs(text: string): string {
   return text.trimStart();
 }
 
+/** They write the rest of a line backwards: "fdp.exe" would read "exe.pdf", and a false address take the real one's place. */
+const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g;
+const VISIBLE = /[^\s\p{Cc}\p{Cf}\u115f\u1160\u2800\u3164\uffa0]/u;
+
+/** A name or title that a stranger has chosen, as it can stand among others: empty when there is nothing to be seen. */
+export function shownText(text = '', longest = 1000): string {
+  const line = text.length > longest ? `${[...text.slice(0, longest)].slice(0, -1).join('')}…` : text;
+  return VISIBLE.test(line) ? line.replace(DIRECTION_MARKS, '').trim() : '';
+}
+
 /** What stands before the first blank of a full name. */
 export function getFirstName(fullName: string): string {
   return fullName.replace(/ .*/s, '');

@@ -1,15 +1,19 @@
 import { environment } from '../../../ui/environment.ts';
 import { html, nothing, type TemplateResult } from '../../../ui/render.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Email } from './mailFields.ts';
+
+/** The address behind it is to be seen as well. */
+const LONGEST_NAME = 150;
 
 /**
  * A person as mail lists and headers show them: the name, with the address as its tooltip. In detail the address is seen
  * as well, and a click on the element can open the contact menu by its data.
  */
 export function formatEmail(email: Email = {}, isDetail = false, cssClass = ''): TemplateResult {
-  const name = email.name?.trim() ?? '';
-  const address = email.address?.trim() ?? '';
+  const name = shownText(email.name, LONGEST_NAME);
+  const address = shownText(email.address, Number.POSITIVE_INFINITY);
   const shownAddress = address || tr('Unknown', 'mail');
   const cls = cssClass || nothing;
   const first = name

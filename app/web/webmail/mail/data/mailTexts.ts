@@ -1,12 +1,13 @@
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { base64Decode, quotedPrintableDecode, textIsBEncoded, wellFormed } from '../../frame/utils/encodedNames.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { MailAddressParser } from '../addresses/MailAddressParser.ts';
 import type { Email, MailColor } from './mailFields.ts';
 
 /** The subject as it is shown. */
 export function formatSubject(subject: string | undefined): string {
-  return subject?.trim() || constants.noSubject;
+  return shownText(subject) || constants.noSubject;
 }
 
 /** An address as people write it: `"Smith, J." <j@example.com>`. */

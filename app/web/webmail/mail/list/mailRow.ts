@@ -3,6 +3,7 @@ import { html, type Markup, nothing, type TemplateResult } from '../../../ui/ren
 import { colourOf, initialsOf } from '../../frame/shell/people/initials.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { formatSize } from '../../frame/utils/sizes.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
@@ -30,7 +31,7 @@ export function mailLabel(mail: MailModel, fields: RowFields): string {
   return [
     mail.isUnread() && tr('Unread', 'mail'),
     mail.get('priority') === 'High' && tr('High Priority', 'mail'),
-    person ? person.name?.trim() || person.address : constants.noRecipient,
+    person ? shownText(person.name) || person.address : constants.noRecipient,
     formatSubject(mail.get('subject')),
     formatDate(mail.get(fields.date), 'niceDate'),
     mail.hasAttachment() && tr('Attachment', 'mail'),
@@ -80,7 +81,7 @@ function correspondent(mail: MailModel, fields: RowFields): Markup {
 }
 
 function avatar(person: Email = {}): Markup {
-  const name = person.name?.trim() || person.address?.trim() || '';
+  const name = shownText(person.name) || shownText(person.address);
   if (!name) return html`<div class="avatar-col"></div>`;
   return html`<div class="avatar-col named" style="--person:${colourOf(name, 'full')}" aria-hidden="true">
     ${initialsOf(name)}

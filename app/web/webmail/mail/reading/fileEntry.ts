@@ -1,4 +1,5 @@
 import { html, type Markup, nothing } from '../../../ui/render.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import type { MailAttachment } from '../data/mailFields.ts';
 import { decodeAttachmentUrl, isPicture, withMode } from './attachmentAddress.ts';
 import { attachmentIcon } from './attachmentIcons.ts';
@@ -6,12 +7,10 @@ import './fileEntry.css';
 
 /** Bigger pictures aren't fetched for a view of a few pixels. */
 const LARGEST_PREVIEW = 3 * 1024 * 1024;
-/** Characters that write the rest of a line backwards: "fdp.exe" would read "exe.pdf". */
-const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g;
 
 /** A file as lists show it: its kind or, of a picture, a small view, then its name and size. */
 export function fileEntry(file: MailAttachment, size: string): Markup {
-  const name = (file.name ?? '').replace(DIRECTION_MARKS, '');
+  const name = shownText(file.name, Number.POSITIVE_INFINITY);
   // the end says what it is, so the middle gives way when there is no room
   const end = /\.[^.\s]{1,8}$/.exec(name)?.[0] ?? '';
   return html`${preview(file)}

@@ -15,6 +15,7 @@ test.each([
   ['佐藤 美咲', '佐美'],
   ['e\u0301milie', 'ÉM'],
   ['𝒜da', '𝒜D'],
+  [`Z${'\u0316'.repeat(99)}oe`, `Z${'\u0316'.repeat(4)}O`],
   ['', ''],
 ])('%s is drawn as %s', (name, initials) => expect(initialsOf(name)).toBe(initials));
 

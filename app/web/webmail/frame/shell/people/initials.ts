@@ -30,7 +30,11 @@ export function colourOf(displayName: string, shade: keyof typeof shades = envir
   return shades[shade][sum % COLOURS.length];
 }
 
+/** No letter has more; a pile of them would reach far out of the circle. */
+const MOST_MARKS = 4;
+
 /** Whole characters, each with the marks that belong to it. */
 function lettersOf(text: string): string[] {
-  return text.match(/\P{M}\p{M}*|\p{M}+/gu) ?? [];
+  const letters: string[] = text.match(/\P{M}\p{M}*|\p{M}+/gu) ?? [];
+  return letters.map((letter) => [...letter].slice(0, 1 + MOST_MARKS).join(''));
 }
