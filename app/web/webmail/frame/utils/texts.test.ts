@@ -27,6 +27,7 @@ test.each([
   [' Ann\u202e gro.knab@pleh ', 99, 'Ann gro.knab@pleh'],
   ['\u05d0\u05e0\u05d4\u200f', 99, '\u05d0\u05e0\u05d4\u200f'],
   ['\u200b\u00a0\u3164', 99, ''],
+  [`a@b.org${'\u00a0'.repeat(9)}c `, 9, 'a@b.org c'],
   ['abcdef', 5, 'abcd…'],
   ['abcd👩', 5, 'abcd…'],
 ])('of the name %j a line of %i shows "%s"', (name, longest, shown) => expect(shownText(name, longest)).toBe(shown));

@@ -8,8 +8,9 @@ const VISIBLE = /[^\s\p{Cc}\p{Cf}\u115f\u1160\u2800\u3164\uffa0]/u;
 
 /** A name or title that a stranger has chosen, as it can stand among others: empty when there is nothing to be seen. */
 export function shownText(text = '', longest = 1000): string {
-  const line = text.length > longest ? `${[...text.slice(0, longest)].slice(0, -1).join('')}…` : text;
-  return VISIBLE.test(line) ? line.replace(DIRECTION_MARKS, '').trim() : '';
+  if (!VISIBLE.test(text)) return '';
+  const line = text.replace(DIRECTION_MARKS, '').replace(/\s+/g, ' ').trim();
+  return line.length > longest ? `${[...line.slice(0, longest)].slice(0, -1).join('')}…` : line;
 }
 
 /** What stands before the first blank of a full name. */

@@ -1,5 +1,6 @@
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import type { Person } from '../../frame/shell/people/Person.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import type { Email } from '../data/mailFields.ts';
 
 /** A contact of the user's address book as far as senders are found in it. */
@@ -20,7 +21,7 @@ export function senderOf({ address = '', name = '' }: Email): Person {
   // a record of its own: the chat's roster keeps the name that it has
   return displayName
     ? contactRenderer.getRenderRecord({ address, displayName }, { forceFake: true, useRealStatusIfPossible: true })
-    : contactRenderer.getRenderRecord({ address, name });
+    : contactRenderer.getRenderRecord({ address, name: shownText(name) });
 }
 
 /** Of several contacts with the address the one whose name says most, else the first. */
