@@ -8,6 +8,8 @@ import { refreshMails } from './refresh.ts';
 
 /** Removals that follow each other faster than this cost one read of the rows that come after. */
 const REFILL_DELAY = 500;
+/** With so many rows missing it is time, so that nobody who deletes without a pause comes to the end of the page. */
+const BIG_GAP = 5;
 
 interface Entry {
   departure: Departure;
@@ -78,6 +80,7 @@ export class LeavingMails {
 
   /** Fills the page up when the removals pause, or sends them off if no row is missing. */
   settle(): void {
+    if (this.#timer.isPending && this.missing >= BIG_GAP && this.page.getCount() > 0) return;
     if (this.#timer.isPending || this.#hasGap) this.#timer.restart(this.page.getCount() > 0 ? REFILL_DELAY : 0);
     else if (this.#reads === 0) this.#sendOff();
   }

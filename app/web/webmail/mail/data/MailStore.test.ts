@@ -70,6 +70,22 @@ describe('mails that leave', () => {
     expect(calls[0]?.[1].query).toMatchObject({ start: 19, limit: 4 });
   });
 
+  test('the page is filled up in time for those who delete without a pause', async () => {
+    await open(60);
+    const gone: Promise<unknown>[] = [];
+    let fewest = 10;
+    for (let step = 0; step < 20; step++) {
+      gone.push(mails.remove(mails.getRange(0, 0)));
+      fewest = Math.min(fewest, mails.getCount());
+      await vi.advanceTimersByTimeAsync(150);
+      await vi.waitUntil(() => !mails.isLoading(), { interval: 1 });
+    }
+    expect(fewest).toBeGreaterThan(0);
+    await pass(() => mails.getCount() === 10);
+    await Promise.all(gone);
+    expect(shown()).toEqual([numbers(21, 30), 40]);
+  });
+
   test.each([
     ['the last page loses some', 25, 3, 2, [numbers(23, 25), 23], ['Mails.remove']],
     ['the last page loses all', 25, 3, 5, [numbers(11, 20), 20], ['Mails.get', 'Mails.remove']],
