@@ -29,10 +29,12 @@ export default async function measure(): Promise<{ name: string; value: number; 
     }
     await rows.first().click();
     const steps = await page.evaluate(timeSteps);
+    const reads = await page.evaluate(timeReads);
     return [
       { name: 'mail list: a folder of 6,000 mails, from answer to rows', value: median(opened), unit: 'ms' },
       { name: 'mail list: its next page, from answer to rows', value: median(leafed), unit: 'ms' },
       { name: 'mail list: from key to selected row', value: median(steps), unit: 'ms' },
+      { name: 'mail list: from key to the text of a loaded mail', value: median(reads), unit: 'ms' },
     ];
   } finally {
     await client.stop();
@@ -80,6 +82,31 @@ async function timeSteps(): Promise<number[]> {
     list.getBoundingClientRect();
     times.push(performance.now() - start);
     await new Promise((done) => requestAnimationFrame(done));
+  }
+  return times;
+}
+
+/** Runs in the page: goes up the list, where each mail is loaded, and down again, which shows it from memory. */
+async function timeReads(): Promise<number[]> {
+  const list = document.querySelector<HTMLElement>('.mailListView');
+  const press = (key: string) => list?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  const isShown = () => {
+    const subject = list?.querySelector('[aria-selected="true"] .subject')?.textContent;
+    return subject === document.querySelector('.header-subject')?.textContent;
+  };
+  const shown = async () => {
+    while (!isShown()) await new Promise((done) => setTimeout(done));
+  };
+  const times: number[] = [];
+  for (const key of ['ArrowUp', 'ArrowDown']) {
+    for (let step = 0; step < 20; step++) {
+      await new Promise((done) => setTimeout(done, 100)); // who reads rests on each mail
+      const start = performance.now();
+      press(key);
+      await shown();
+      document.querySelector('.letter')?.getBoundingClientRect();
+      if (key === 'ArrowDown') times.push(performance.now() - start);
+    }
   }
   return times;
 }
