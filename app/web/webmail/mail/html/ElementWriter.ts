@@ -216,8 +216,10 @@ export class ElementWriter {
           cls: MAIL_CLS,
           title: tr('Send email to %1', 'mail', { t_args: [link.address] }),
         };
-      case 'web':
-        return { markup: attribute('href', link.href) + NEW_WINDOW };
+      case 'web': {
+        const isSaid = [textOf(element), attributeOf(element, 'title') ?? ''].some((text) => ADDRESS.test(text));
+        return { markup: attribute('href', link.href) + NEW_WINDOW, title: isSaid ? link.href : undefined };
+      }
       default:
         return { markup: NEW_WINDOW };
     }
@@ -251,6 +253,8 @@ function remember<T>(compute: (text: string) => T): (text: string) => T {
 }
 
 const NEW_WINDOW = attribute('target', '_blank');
+/** A link that says where it leads could say so falsely; its tooltip then tells the truth, as it does for plain addresses. */
+const ADDRESS = /^\s*(?:https?:\/\/|www\.)/i;
 
 export function attribute(name: string, value: string): string {
   return ` ${name}="${escapeHtml(value)}"`;

@@ -47,6 +47,11 @@ describe('links', () => {
     ['a web address', '<a href="HTTPS://a.example">a</a>', ' href="HTTPS://a.example" target="_blank"'],
     ['another scheme', '<a href="tel:+420 1">a</a>', ' href="tel:+420 1" target="_blank"'],
     ['no address', '<a name="x">a</a>', ' target="_blank" name="mcntx"'],
+    [
+      'a web address under the name of another',
+      '<a href="https://a.example/" title="https://b.example/">a</a>',
+      ' href="https://a.example/" target="_blank" title="https://a.example/"',
+    ],
     ['relative to a page', `${base}<a href="a.png">a</a>`, ' href="https://a.example/news/a.png" target="_blank"'],
     ['relative to a host', `${base}<a href="/b?c">a</a>`, ' href="https://a.example/b?c" target="_blank"'],
     ['not relative at all', `${base}<a href="tel:1">a</a>`, ' href="tel:1" target="_blank"'],
