@@ -40,7 +40,7 @@ export class TestClient {
       this.#contexts.get(name) ??
       (await this.browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'en-US', ...options }));
     this.#contexts.set(name, context);
-    const page = await context.newPage();
+    const page = await newWindow(context);
     page.setDefaultTimeout(10_000);
     await page.goto(this.origin + path);
     return page;
@@ -73,6 +73,11 @@ export class TestClient {
     return answer;
   }
 
+  /** What a call of the API answers to a user. */
+  as(user: string, method: string, params: object = {}) {
+    return this.side('as', { user, method, params });
+  }
+
   /** Everything as it was, in fresh browsers. */
   async reset(): Promise<void> {
     await Promise.all([...this.#contexts.values()].map((context) => context.close()));
@@ -90,6 +95,23 @@ export class TestClient {
   async stop(): Promise<void> {
     await Promise.all([this.browser.close(), this.stopServer()]);
   }
+}
+
+/** A page in a window of its own: Chromium draws what lies behind another page of its window once a second only. */
+async function newWindow(context: BrowserContext): Promise<Page> {
+  const [first] = context.pages();
+  const browser = context.browser();
+  if (!first || !browser) return context.newPage();
+  const { targetInfo } = await (await context.newCDPSession(first)).send('Target.getTargetInfo');
+  const [page] = await Promise.all([
+    context.waitForEvent('page'),
+    (await browser.newBrowserCDPSession()).send('Target.createTarget', {
+      url: 'about:blank',
+      browserContextId: targetInfo.browserContextId,
+      newWindow: true,
+    }),
+  ]);
+  return page;
 }
 
 /** Ends when the server has said where it listens and who may sign in. */

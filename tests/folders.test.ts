@@ -21,7 +21,7 @@ const isSelected = async (page: Page, name: string) => (await row(page, name).ge
 
 /** Lets a user work in the older look, where names are typed in their rows. */
 const inOlderLook = (user: string) =>
-  client.side('as', { user, method: 'Session.setSettings', params: { settings: { webmail: { webmailVersion: 2 } } } });
+  client.as(user, 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
 const loads = async () => (await client.side('log', { method: 'Folders.getPublic' })).list.length;
 
 /** Opens the menu of a folder and chooses an entry. */
@@ -52,7 +52,7 @@ test('two people see what the other does with common folders, and keep their own
   await row(ben, 'Open day').waitFor();
   await row(ben, 'Plans').waitFor();
 
-  const { list } = await client.side('as', { user: 'anna.berg', method: 'Folders.getPublic' });
+  const { list } = await client.as('anna.berg', 'Folders.getPublic');
   const folder = list.find(({ name }: { name: string }) => name === 'Press').id;
   await client.side('deliver', { to: 'anna.berg', mail: { subject: 'Review' }, count: 3, folder });
   await row(ben, 'Press').getByText('3', { exact: true }).waitFor({ state: 'attached' });

@@ -1,11 +1,19 @@
 import type { Locator, Page } from 'playwright';
-import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { TestClient } from './client.ts';
-
-const DOMAIN = 'north.example';
-const folderId = (segment: string, user = 'anna.berg') => `tavrostorage://folder/${DOMAIN}/${user}/${segment}`;
-const PROJECTS = folderId('projects');
-const SKETCHES = folderId('sketches', 'ben.ortiz');
+import {
+  brief,
+  expectInStep,
+  flag,
+  folder,
+  folderId,
+  list,
+  mailsIn,
+  openProjects,
+  PROJECTS,
+  seen,
+  TALL,
+} from './mailbox.ts';
 
 let client: TestClient;
 beforeAll(async () => {
@@ -14,97 +22,17 @@ beforeAll(async () => {
 afterEach(() => client.reset());
 afterAll(() => client.stop());
 
-interface ServerMail {
-  id: string;
-  subject: string;
-  isSeen: boolean;
-  isFlagged: boolean;
-}
-
-const as = (method: string, params: object, user = 'anna.berg') => client.side('as', { user, method, params });
-
-/** What the server has in a folder, in the usual order of the list. */
-async function mailsIn(folder: string, user?: string): Promise<ServerMail[]> {
-  const orderBy = [{ columnName: 'receiveDate', direction: 'Desc' }];
-  const query = { fields: ['id', 'subject', 'isSeen', 'isFlagged'], start: 0, limit: -1, orderBy };
-  return (await as('Mails.get', { folderIds: [folder], query }, user)).list;
-}
-
-/** A short text for each mail: its subject, with a "*" while unread and a "!" if flagged. */
-const brief = ({ isFlagged, isSeen, subject }: Pick<ServerMail, 'isFlagged' | 'isSeen' | 'subject'>) =>
-  `${isSeen ? '' : '*'}${isFlagged ? '!' : ''}${subject}`;
-
-const list = (page: Page) => page.getByRole('listbox', { name: 'Messages' });
-const folders = (page: Page) => page.getByRole('tree', { name: 'Folders' });
-const folder = (page: Page, name: string) =>
-  folders(page)
-    .getByRole('treeitem')
-    .filter({ has: page.getByText(name, { exact: true }) });
-
-/** The rows that the user sees, as `brief` has them; the selected mail and the one that can be read. */
-const seen = (page: Page) =>
-  page.evaluate(() => {
-    const rows = [...document.querySelectorAll('.mailListView [role=option]')];
-    const subjectOf = (element?: Element | null) => element?.querySelector('.subject')?.textContent ?? '';
-    const preview = document.querySelector('.emailPreview');
-    return {
-      rows: rows.map(
-        (element) =>
-          (element.classList.contains('isUnSeen') ? '*' : '') +
-          (element.querySelector('.mailHasFlag') ? '!' : '') +
-          subjectOf(element),
-      ),
-      selected: rows.filter((element) => element.getAttribute('aria-selected') === 'true').map(subjectOf),
-      read: preview?.checkVisibility() ? (preview.querySelector('.header-subject')?.textContent ?? '') : '',
-    };
-  });
-
-/** Waits until list, reading view and unread count are what the server holds. */
-async function expectInStep(page: Page, id: string, name: string, user?: string): Promise<void> {
-  await expect
-    .poll(
-      async () => {
-        const [mails, { read, rows, selected }] = await Promise.all([mailsIn(id, user), seen(page)]);
-        const unread = mails.filter((mail) => !mail.isSeen).length;
-        const badge = await folder(page, name).first().locator('.mailMsgCount').allTextContents();
-        return {
-          isListRight: JSON.stringify(rows) === JSON.stringify(mails.map(brief)) || [rows, mails.map(brief)],
-          isCountRight: (badge[0] ?? '0') === String(unread) || [badge, unread],
-          isReadingSelected: (selected.length === 1 ? read === selected[0] : read === '') || [selected, read],
-        };
-      },
-      { timeout: 10_000 },
-    )
-    .toEqual({ isListRight: true, isCountRight: true, isReadingSelected: true });
-}
-
-const TALL = { viewport: { width: 1280, height: 1400 } };
-
-/** A folder with six mails that nobody has read. */
-async function openProjects(): Promise<Page> {
-  const mails = await mailsIn(PROJECTS);
-  await as('Mails.set', { mails: mails.map(({ id }) => ({ id, isSeen: false })) });
-  const page = await client.signIn('anna.berg', '', TALL);
-  await folder(page, 'Projects').first().click();
-  await expectInStep(page, PROJECTS, 'Projects');
-  return page;
-}
-
-/** The command shows while the pointer is on the row. */
-async function flag(row: Locator): Promise<void> {
-  await row.hover();
-  await row.getByTitle('Flag').click();
-}
+const SKETCHES = folderId('sketches', 'ben.ortiz');
 
 test('a newcomer reads, sorts, filters, flags, moves and deletes mails', async () => {
-  const page = await openProjects();
+  const page = await openProjects(client);
   const options = list(page).getByRole('option');
   const rows = async () => (await seen(page)).rows;
   const choose = async (button: string, role: 'menuitem' | 'menuitemcheckbox', item: string) => {
     await page.getByRole('main').getByRole('button', { name: button }).click();
     await page.getByRole(role, { name: item }).click();
   };
-  const [first, second, third, fourth, fifth, sixth] = (await mailsIn(PROJECTS)).map(({ subject }) => subject);
+  const [first, second, third, fourth, fifth, sixth] = (await mailsIn(client, PROJECTS)).map(({ subject }) => subject);
   await expect.poll(rows).toEqual([first, `*${second}`, `*${third}`, `*${fourth}`, `*${fifth}`, `*${sixth}`]);
   await choose('Recent', 'menuitem', 'Oldest (Oldest on top)');
   await expect.poll(rows).toEqual([`*${sixth}`, `*${fifth}`, `*${fourth}`, `*${third}`, `*${second}`, first]);
@@ -117,47 +45,8 @@ test('a newcomer reads, sorts, filters, flags, moves and deletes mails', async (
   await page.getByRole('menuitem', { name: 'Empty' }).click();
   await options.nth(2).click();
   await page.keyboard.press('Delete');
-  await expect.poll(async () => (await mailsIn(folderId('nothing'))).map(brief)).toEqual([`*!${fourth}`]);
-  await expect.poll(async () => (await mailsIn(folderId('deleted'))).map(brief)).toContain(third);
-});
-
-const FAULTS: [name: string, fault: object][] = [
-  ['slow', { kind: 'delay', ms: 1500 }],
-  ['refused', { kind: 'error', code: 2001 }],
-  ['half done', { kind: 'partial', indexes: [1], code: 2001 }],
-  ['done, but not answered', { kind: 'lost' }],
-  ['never sent', { kind: 'drop' }],
-];
-
-describe('the screen shows what the server has', () => {
-  test.each(FAULTS)('when commands are %s', async (_, fault) => {
-    const page = await openProjects();
-    for (const method of ['Mails.set', 'Mails.move']) await client.side('fault', { ...fault, match: { method } });
-    const options = list(page).getByRole('option');
-    await flag(options.nth(4));
-    await options.nth(1).click();
-    await options.nth(2).click({ modifiers: ['Control'] });
-    await page.keyboard.press('Delete');
-    await expectInStep(page, PROJECTS, 'Projects');
-  });
-
-  test('when the session has expired, and the user has signed in again', async () => {
-    const page = await openProjects();
-    await client.side('session', { user: 'anna.berg', do: 'expire' });
-    await page.keyboard.press('Delete');
-    const expired = page.getByRole('dialog', { name: 'Your session has expired' });
-    await expired.getByLabel('Password:').fill(client.password);
-    await page.keyboard.press('Enter');
-    await expectInStep(page, PROJECTS, 'Projects');
-    expect((await mailsIn(PROJECTS)).length).toBe(5);
-  });
-
-  test.each(FAULTS.slice(0, 2))('when the text of a mail is %s', async (_, fault) => {
-    const page = await openProjects();
-    await client.side('fault', { ...fault, match: { method: 'Mails.getById' } });
-    await list(page).getByRole('option').nth(2).click();
-    await expectInStep(page, PROJECTS, 'Projects');
-  });
+  await expect.poll(async () => (await mailsIn(client, folderId('nothing'))).map(brief)).toEqual([`*!${fourth}`]);
+  await expect.poll(async () => (await mailsIn(client, folderId('deleted'))).map(brief)).toContain(third);
 });
 
 test('two windows of one user, and that of a colleague, stay in step', async () => {
@@ -170,7 +59,7 @@ test('two windows of one user, and that of a colleague, stay in step', async () 
     await folder(page, 'Sketches').click();
   }
   const allFollow = async () => {
-    for (const [page] of windows) await expectInStep(page, SKETCHES, 'Sketches');
+    for (const [page] of windows) await expectInStep(client, page, SKETCHES, 'Sketches');
   };
   await allFollow();
 
@@ -186,11 +75,13 @@ test('two windows of one user, and that of a colleague, stay in step', async () 
   await mails(other).nth(6).getByTitle('Mark as Unread').click();
   await allFollow();
 
-  const { subject } = (await mailsIn(SKETCHES))[1];
+  const { subject } = (await mailsIn(client, SKETCHES))[1];
   await mails(anna).nth(1).click();
   await anna.keyboard.press('Delete');
   await allFollow();
-  expect((await mailsIn(folderId('deleted', 'ben.ortiz'), 'ben.ortiz')).map((mail) => mail.subject)).toContain(subject);
+  expect((await mailsIn(client, folderId('deleted', 'ben.ortiz'), 'ben.ortiz')).map((mail) => mail.subject)).toContain(
+    subject,
+  );
 });
 
 /** Opens a folder's subfolders, if they aren't yet. */
@@ -207,11 +98,11 @@ test('the arrow keys lead through 500 mails, though every third is deleted and n
     isSeen: true,
     displayableParts,
   }));
-  await as('Mails.create', { mails });
-  await as('Session.setSettings', { settings: { webmail: { pageSize: 1000 } } });
+  await client.as('anna.berg', 'Mails.create', { mails });
+  await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { pageSize: 1000 } } });
   const page = await client.signIn('anna.berg', '', TALL);
   await folder(page, 'Empty').click();
-  const subjects = (await mailsIn(folder500)).map(({ subject }) => subject);
+  const subjects = (await mailsIn(client, folder500)).map(({ subject }) => subject);
   const isRead = (subject: string) => expect.poll(async () => (await seen(page)).read).toBe(subject);
   await isRead(subjects[0]);
 
@@ -232,7 +123,7 @@ test('the arrow keys lead through 500 mails, though every third is deleted and n
   }
   expect(wrong).toEqual([]);
   await isRead(subjects[499]);
-  const staying = (await mailsIn(folder500)).length;
+  const staying = (await mailsIn(client, folder500)).length;
   await page.getByText(`1 - ${staying} of ${staying}`).waitFor();
   expect(staying).toBe(500 - 166 + 12);
 });

@@ -14,9 +14,11 @@ beforeAll(async () => {
 afterEach(() => client.reset());
 afterAll(() => client.stop());
 
-const as = (method: string, params: object) => client.side('as', { user: ANNA, method, params });
 const subjectsIn = async (folder: string): Promise<string[]> => {
-  const { list } = await as('Mails.get', { folderIds: [folderId(folder)], query: { start: 0, limit: -1 } });
+  const { list } = await client.as(ANNA, 'Mails.get', {
+    folderIds: [folderId(folder)],
+    query: { start: 0, limit: -1 },
+  });
   return list.map(({ subject }: { subject: string }) => subject);
 };
 const callsOf = async (method: string): Promise<{ user?: string; code: number }[]> =>
@@ -135,7 +137,7 @@ async function signInForNotices(): Promise<Page> {
       }
     };
   });
-  await as('Session.setSettings', { settings: { webmail: { showMailNotifications: true } } });
+  await client.as(ANNA, 'Session.setSettings', { settings: { webmail: { showMailNotifications: true } } });
   await client.fillIn(page, ANNA);
   await rows(page).first().waitFor();
   return page;
@@ -143,16 +145,19 @@ async function signInForNotices(): Promise<Page> {
 
 test('of ten mails at once those are told that nobody has read or deleted meanwhile', async () => {
   const page = await signInForNotices();
-  await expect.poll(() => page.title()).toMatch(/^\(\d+\)/);
-  const unread = Number(/^\((\d+)\)/.exec(await page.title())?.[1]);
-
   const { ids } = await client.side('deliver', { to: ANNA, kind: 'unread', count: 10 });
-  await as('Mails.remove', { ids: [ids[1], ids[8]] });
-  await as('Mails.set', { mails: [ids[0], ids[9]].map((id) => ({ id, isSeen: true })) });
+  await client.as(ANNA, 'Mails.remove', { ids: [ids[1], ids[8]] });
+  await client.as(ANNA, 'Mails.set', { mails: [ids[0], ids[9]].map((id) => ({ id, isSeen: true })) });
   const left = [2, 3, 4, 5, 6, 7].map((n) => ids[n]);
   await expect.poll(() => shown(page)).toEqual(left.sort());
-  await expect.poll(() => page.title()).toMatch(new RegExp(`^\\(${unread + left.length}\\)`));
-  await page.getByRole('button', { name: `Mail, ${unread + left.length}` }).waitFor();
+  const inbox = { folderIds: [folderId('inbox')], query: { fields: ['isSeen'], start: 0, limit: -1 } };
+  const isCountRight = async () => {
+    const { list } = await client.as(ANNA, 'Mails.get', inbox);
+    const unread = list.filter(({ isSeen }: { isSeen: boolean }) => !isSeen).length;
+    const button = page.getByRole('button', { name: `Mail, ${unread}`, exact: true });
+    return (await page.title()).startsWith(`(${unread}) `) && (await button.isVisible());
+  };
+  await expect.poll(isCountRight).toBe(true);
 });
 
 test('the notification of a mail leads to it, also past the filter of another folder', async () => {
