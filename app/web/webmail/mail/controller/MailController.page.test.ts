@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type * as api from '../../api/api.ts';
 import { changeDistributor } from '../../api/api.ts';
+import { msg } from '../../frame/application/Msg.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { TestScreen } from './testScreen.ts';
 
@@ -58,6 +59,7 @@ describe('a removal', () => {
     await screen.press('Delete', { keyCode: 46 });
     await screen.pass(2000);
     expect([writes(), screen.store.getCount(), screen.message]).toEqual([[], 2, "You don't have appropriate rights."]);
+    msg().hide();
   });
 });
 
@@ -203,8 +205,9 @@ describe('news from the server', () => {
   test('the list is asked for when the server can not say what has changed in a mail', async () => {
     await screen.open('Inbox', mails('o', 'p'));
     screen.mails[0].isFlagged = true;
-    screen.loses = 'Mails.getById';
+    screen.isBusy = true;
     expect(await news({ type: 'chtModified', itemId: 'o' })).toEqual(reload);
+    screen.isBusy = false;
     expect(screen.store.getById('o')?.isFlagged()).toBe(true);
   });
 
@@ -238,6 +241,20 @@ describe('commands', () => {
     // what others read goes on being read
     (await menu('t')).get('Delete')?.click();
     expect([screen.selected, screen.store.getCount()]).toEqual([['r', 's'], 2]);
+    await screen.pass(1000);
+  });
+
+  test('of the reading view concern its mail, and the keys go on in the list', async () => {
+    await screen.open('Inbox', mails('r', 's'));
+    screen.select('r');
+    await screen.pass(60);
+    const button = screen.view.el.querySelector<HTMLElement>('.moveToTrash button');
+    button?.focus();
+    button?.click();
+    expect([screen.selected, document.activeElement?.className]).toEqual([
+      ['s'],
+      expect.stringContaining('mailListView'),
+    ]);
     await screen.pass(1000);
   });
 

@@ -113,13 +113,15 @@ export class MailController extends ModuleController<MailModel> {
   // --- commands
 
   override onItemClick(command: string | undefined, source: Component): void {
+    if (!this.#run(command, this.getItemListSelection(), source.el)) super.onItemClick(command, source);
+  }
+
+  /** The keys then go on in the list. */
+  #run(command: string | undefined, mails: readonly MailModel[], by: HTMLElement): boolean {
     const run = command === undefined ? undefined : this.#commands[command];
-    if (!run) {
-      super.onItemClick(command, source);
-      return;
-    }
-    run(this.getItemListSelection(), source.el);
-    if (command !== 'btnMove') this.viewport.listPanel.focus();
+    run?.(mails, by);
+    if (run && command !== 'btnMove') this.viewport.listPanel.focus();
+    return run !== undefined;
   }
 
   override newItem(): void {
@@ -302,7 +304,7 @@ export class MailController extends ModuleController<MailModel> {
     this.listen(listPanel.pager, 'beforechange', () => this.#goOnInList());
     this.listen(listPanel, 'selectionchange', (_, mails) => this.#showAtOnce(mails));
 
-    this.listen(previewPanel, 'itemcommand', (command, mail, by) => this.#commands[command]?.([mail], by));
+    this.listen(previewPanel, 'itemcommand', (command, mail, by) => this.#run(command, [mail], by));
     this.listen(previewPanel, 'openpreviewctxmenu', (mail, event) => this._openCtxMenu(mail, event));
     this.listen(previewPanel, 'back', () => this.viewport.showList());
 

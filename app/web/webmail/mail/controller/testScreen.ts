@@ -40,8 +40,8 @@ export class TestScreen {
   changes: api.Change[] = [];
   /** The server moves and copies nothing. */
   refuses = false;
-  /** The next answer to this method doesn't come. */
-  loses: string | undefined;
+  /** The server can't give whole mails. */
+  isBusy = false;
   /** While it is there, whole mails wait in it for the test to let them go. */
   held: (() => void)[] | undefined;
   readonly server = new FakeServer()
@@ -54,7 +54,10 @@ export class TestScreen {
     .on('Changes.get', () => ({ list: this.changes.splice(0), syncKey: {} }))
     .on('Mails.get', ({ folderIds = [] }) => this.#list(folderIds))
     .on('Mails.getPageWithId', ({ folderIds = [] }) => ({ ...this.#list(folderIds), start: 0 }))
-    .on('Mails.getById', ({ ids }) => ({ errors: [], result: this.mails.filter(({ id = '' }) => ids.includes(id)) }))
+    .on('Mails.getById', ({ ids }) => {
+      if (this.isBusy) refuse();
+      return { errors: [], result: this.mails.filter(({ id = '' }) => ids.includes(id)) };
+    })
     .on('Mails.set', () => ({ errors: [], result: [] }))
     .on('Mails.remove', () => ({ errors: [] }))
     .on('Mails.move', () => this.#write())
@@ -71,11 +74,7 @@ export class TestScreen {
     api.connection.http = {
       send: (request, done) =>
         this.server.send(request, (answer) => {
-          const isLost = this.loses !== undefined && String(request.body).includes(this.loses);
-          if (isLost) {
-            this.loses = undefined;
-            done({ ...answer, status: 0 });
-          } else if (this.held && String(request.body).includes('Mails.getById')) this.held.push(() => done(answer));
+          if (this.held && String(request.body).includes('Mails.getById')) this.held.push(() => done(answer));
           else done(answer);
         }),
     };
@@ -178,7 +177,7 @@ export class TestScreen {
   }
 
   #write() {
-    if (this.refuses) throw Object.assign(new Error('No.'), { code: 2001 });
+    if (this.refuses) refuse();
     return { errors: [], result: [] };
   }
 
@@ -186,4 +185,8 @@ export class TestScreen {
     const list = this.mails.filter(({ folderId = '' }) => folderIds.length === 0 || folderIds.includes(folderId));
     return { list, totalItems: list.length };
   }
+}
+
+function refuse(): never {
+  throw Object.assign(new Error('No.'), { code: 2001 });
 }
