@@ -3,10 +3,10 @@ import { NoEditor } from './bare/NoEditor.ts';
 import { MailController } from './controller/MailController.ts';
 import { MailFolderController } from './folders/panel/MailFolderController.ts';
 import { Mail } from './list/Mail.ts';
-import { EmailPreview } from './reading/EmailPreview.ts';
+import { ReadingPlace } from './reading/ReadingPlace.ts';
 
 export const module: ModuleDefinition = {
   controller: () => new MailController(),
   controllers: { 'mail.MailFolderController': () => new MailFolderController() },
-  view: () => new Mail({ previewPanel: new EmailPreview({ itemId: 'emailPreview' }), editorPanel: new NoEditor() }),
+  view: () => new Mail({ previewPanel: new ReadingPlace(), editorPanel: new NoEditor() }),
 };

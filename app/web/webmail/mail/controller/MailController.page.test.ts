@@ -1,8 +1,9 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type * as api from '../../api/api.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { MailPreview } from './MailPreview.ts';
 import { TestScreen } from './testScreen.ts';
 
 let screen: TestScreen;
@@ -136,6 +137,20 @@ describe('the reading view', () => {
     screen.select(own);
     await screen.pass(50 + time);
     expect(areSeen()).toEqual([expected, false]);
+  });
+
+  test('is fetched again after its code did not come', async () => {
+    await screen.open('Inbox', mails('g', 'h'));
+    const { previewPanel } = screen.controller.viewport;
+    const failed = vi.fn();
+    const preview = new MailPreview(previewPanel, failed);
+    const [mail] = screen.store.records;
+    vi.spyOn(previewPanel, 'load').mockRejectedValueOnce(new Error('offline'));
+    await Promise.all([expect(preview.show(mail)).rejects.toThrow('offline'), screen.pass(0)]);
+    expect(failed).toHaveBeenCalledOnce();
+    await Promise.all([preview.show(mail), screen.pass(0)]);
+    expect(previewPanel.view?.getModel()).toBe(mail);
+    preview.clear();
   });
 
   test('leaves the list alone that can not say what is in a mail', async () => {

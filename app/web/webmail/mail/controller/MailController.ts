@@ -11,6 +11,7 @@ import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { AppActions } from '../../frame/start/AppActions.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { afterPaint } from '../../frame/utils/afterPaint.ts';
 import { getSourceUrl } from '../../frame/utils/ownerAddresses.ts';
 import { tr } from '../../locale/translate.ts';
 import { MailModel } from '../data/MailModel.ts';
@@ -23,8 +24,7 @@ import type { Mail } from '../list/Mail.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
 import type { MailToolbarState } from '../list/MailToolbarState.ts';
 import { sortProvider } from '../list/sorting/SortProvider.ts';
-
-import type { EmailPreview } from '../reading/EmailPreview.ts';
+import type { ReadingPlace } from '../reading/ReadingPlace.ts';
 import { ListOrder } from './ListOrder.ts';
 import { MailChanges } from './MailChanges.ts';
 import { MailMoves } from './MailMoves.ts';
@@ -56,7 +56,7 @@ const forOne = (run: (mail: MailModel) => void) => (mails: readonly MailModel[])
 /** Joins the folders, the list and the reading view, and does with mails what the user asks for there. */
 export class MailController extends ModuleController<MailModel> {
   declare readonly events: MailControllerEvents;
-  declare viewport: Mail & { readonly previewPanel: EmailPreview; readonly folderPanel: FolderPanel };
+  declare viewport: Mail & { readonly previewPanel: ReadingPlace; readonly folderPanel: FolderPanel };
 
   readonly mailStore = getMailStore();
   protected moves!: MailMoves; // these two are made with the view
@@ -93,7 +93,11 @@ export class MailController extends ModuleController<MailModel> {
     this.own(new ListOrder(viewport.listPanel, this.mailStore, () => this.#goOnInList()));
     const { mailboxStats } = viewport;
     // the mails come first
-    if (mailboxStats) this.listen(this.mailStore, 'load', () => showQuota(mailboxStats), { once: true });
+    const showRest = () => {
+      viewport.previewPanel.load().catch(() => undefined); // who selects a mail asks again, and hears of a failure
+      if (mailboxStats) showQuota(mailboxStats);
+    };
+    this.listen(this.mailStore, 'load', () => afterPaint(showRest), { once: true });
     this.#bindMails();
     this.#bindViews();
     this.own(locator.addListener(places.VIEW_MAIL_ACTION, ([mailId]) => void this.#openMail(mailId)));
@@ -298,15 +302,19 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   #bindViews(): void {
-    const { folderPanel, listPanel, previewPanel, selectFirstLink } = this.viewport;
+    const { folderPanel, listPanel, selectFirstLink } = this.viewport;
     this.listen(selectFirstLink, 'click', () => this.#selectFirstFromNowOn());
     this.listen(listPanel, 'removeItems', (mail) => this.removeItems([mail]));
     this.listen(listPanel.pager, 'beforechange', () => this.#goOnInList());
     this.listen(listPanel, 'selectionchange', (_, mails) => this.#showAtOnce(mails));
 
-    this.listen(previewPanel, 'itemcommand', (command, mail, by) => this.#run(command, [mail], by));
-    this.listen(previewPanel, 'openpreviewctxmenu', (mail, event) => this._openCtxMenu(mail, event));
-    this.listen(previewPanel, 'back', () => this.viewport.showList());
+    this.control({
+      'mail emailpreview': {
+        itemcommand: (command, mail, by) => void this.#run(command, [mail], by),
+        openpreviewctxmenu: (mail, event) => this._openCtxMenu(mail, event),
+        back: () => this.viewport.showList(),
+      },
+    });
 
     this.listen(folderPanel.getView(), 'mailDrop', ({ copy, records }, folderId) => {
       const mails = records as readonly MailModel[]; // that is what can be dragged there, but for folders

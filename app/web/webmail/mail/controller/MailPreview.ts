@@ -2,6 +2,7 @@ import { Timer } from '../../../ui/timers.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
+import type { ReadingPlace } from '../reading/ReadingPlace.ts';
 
 /** The mail is drawn before anything else is done for it. */
 const REFRESH_DELAY = 50;
@@ -19,7 +20,7 @@ export class MailPreview {
 
   /** `failed`: the mail that was asked for last can't be shown. */
   constructor(
-    private readonly view: EmailPreview,
+    private readonly place: ReadingPlace,
     private readonly failed: () => void,
   ) {}
 
@@ -28,26 +29,28 @@ export class MailPreview {
     if (mail === this.#wanted) return;
     this.#wanted = mail;
     this.#refresh.cancel();
-    if (isLoaded(mail)) {
-      this.#put(mail);
+    const { view } = this.place;
+    if (view && isLoaded(mail)) {
+      this.#put(view, mail);
       this.#refresh.restart(REFRESH_DELAY, () => void mail.load());
       return;
     }
-    this.view.showLoading();
-    const { successful } = await mail.load();
+    this.place.showLoading();
+    const [{ successful }, shown] = await Promise.all([mail.load(), this.place.load()]).catch((error) => {
+      if (mail === this.#wanted) this.#giveUp();
+      throw error; // the window tells of code that doesn't come
+    });
     if (mail !== this.#wanted) return;
-    if (successful) this.#put(mail);
-    else {
-      this.clear();
-      this.failed();
-    }
+    if (successful) this.#put(shown, mail);
+    else this.#giveUp();
   }
 
   /** Nothing is to be read; what was shown long enough still counts as read. */
   clear(): void {
     this.#wanted = undefined;
     this.#refresh.cancel();
-    this.view.setModel(undefined);
+    this.place.view?.setModel(undefined);
+    this.place.unmask();
   }
 
   destroy(): void {
@@ -55,8 +58,14 @@ export class MailPreview {
     this.#marking.destroy();
   }
 
-  #put(mail: MailModel): void {
-    this.view.setData(mail);
+  #giveUp(): void {
+    this.clear();
+    this.failed();
+  }
+
+  #put(view: EmailPreview, mail: MailModel): void {
+    this.place.unmask();
+    view.setData(mail);
     this.#marking.cancel();
     if (!mail.isUnread() || mail.isReadOnly() || !settings.get('webmail.mailMarkAsRead')) return;
     this.#toBeMarked = mail;

@@ -13,7 +13,7 @@ import { getMailStore } from '../data/start.ts';
 import { folder } from '../folders/data/fakeFolders.ts';
 import { startFolders } from '../folders/data/start.ts';
 import { Mail } from '../list/Mail.ts';
-import { EmailPreview } from '../reading/EmailPreview.ts';
+import { ReadingPlace } from '../reading/ReadingPlace.ts';
 import { MailController } from './MailController.ts';
 
 const ME = { emailAddress: 'me@x.org' };
@@ -82,7 +82,7 @@ export class TestScreen {
     constants.IS_SPAM_LERNING_ENABLED = true;
     settings.set('webmail.pageSize', 50);
     this.folders = startFolders({ quietTime: 10 });
-    this.view = new Mail({ previewPanel: new EmailPreview(), editorPanel: new NoEditor() });
+    this.view = new Mail({ previewPanel: new ReadingPlace(), editorPanel: new NoEditor() });
     this.view.el.style.cssText = 'width:1200px;height:700px';
     this.view.mount(document.body);
   }
@@ -99,6 +99,7 @@ export class TestScreen {
     };
     screen.controller.onLaunch(application as Partial<ApplicationServices> as ApplicationServices);
     await screen.folders.load();
+    await screen.controller.viewport.previewPanel.load();
     api.changeDistributor.run();
     await screen.pass(100);
     return screen;
@@ -148,7 +149,7 @@ export class TestScreen {
   /** The subject of the mail that can be read. */
   get read(): string | undefined {
     const { previewPanel } = this.controller.viewport;
-    return previewPanel.el.checkVisibility() ? previewPanel.getModel()?.id : undefined;
+    return previewPanel.el.checkVisibility() ? previewPanel.view?.getModel()?.id : undefined;
   }
 
   /** What the open message box says. */

@@ -5,6 +5,7 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import { MailModel } from './MailModel.ts';
 import { MailStore } from './MailStore.ts';
 import { outgoingMail } from './outgoing.ts';
+import './sanitizer.ts';
 import { startMails } from './start.ts';
 
 const HTML = '<p>Hi</p><img src="https://far.example/a.png"><img src="cid:pic">';

@@ -30,7 +30,7 @@ export interface Sanitizer {
 
 let sanitizer: Sanitizer | undefined;
 
-/** It works in a page only, so the start gives it to the records. Without it mails have files, but no text. */
+/** `sanitizer.ts` gives it to the records: the list does without it, which so comes sooner. */
 export function setSanitizer(given: Sanitizer): void {
   sanitizer = given;
 }
@@ -44,11 +44,12 @@ export function showBody(
   received: ReceivedBody,
   marks: { showExternal: boolean; isJunk: boolean },
 ): ShownBody | undefined {
+  if (!sanitizer) throw new Error('Whoever shows or quotes texts of mails has to import sanitizer.ts');
   // the sanitizer sorts the files in these lists
   const attachments = received.attachments?.map((file) => ({ ...file }));
   const inlineAttachments: api.Attachment[] = [];
   const source = { ...marks, parts: received.parts, attachments, inlineAttachments };
-  const body = sanitizer?.makeBody(source, received.allowsRemote);
+  const body = sanitizer.makeBody(source, received.allowsRemote);
   return { html: NO_HTML, css: '', externalImages: false, ...body, attachments: attachments ?? [], inlineAttachments };
 }
 

@@ -1,16 +1,12 @@
-import { SafeHtml } from '../../../ui/markup.ts';
 import { hooks } from '../../api/api.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
 import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
-import { displayableBody } from '../html/displayableBody.ts';
-import { HTMLFilter } from '../html/HTMLFilter.ts';
 import { sayFarewell } from './farewell.ts';
 import { MailModel } from './MailModel.ts';
 import { MailStore } from './MailStore.ts';
 import { mailWrites } from './MailWrites.ts';
 import { rawMail, readMail } from './otherWindows.ts';
-import { setSanitizer } from './shownBody.ts';
 
 declare global {
   interface StoreIds {
@@ -32,13 +28,6 @@ let isStarted = false;
 export function startMails(): void {
   if (isStarted) return;
   isStarted = true;
-  let filter: HTMLFilter | undefined;
-  const getFilter = () => (filter ??= new HTMLFilter({ alternativeText: true }));
-  setSanitizer({
-    makeBody: (source, allowsRemote) => displayableBody(source, getFilter(), allowsRemote),
-    // what comes of it is sent, never shown
-    restorePictures: (html) => getFilter().enableExternalImages(new SafeHtml(html)).html,
-  });
   Object.assign(hooks, {
     hasOperations: () => mailWrites.hasOperations(),
     rawMail: (mail) => (mail instanceof MailModel ? rawMail(mail) : mail),

@@ -10,6 +10,7 @@ import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { MailStore } from '../data/MailStore.ts';
 import type { Email } from '../data/mailFields.ts';
+import '../data/sanitizer.ts';
 import { startMails } from '../data/start.ts';
 import { laterCommands } from '../list/laterCommands.ts';
 import { AttachmentBar } from './AttachmentBar.ts';
