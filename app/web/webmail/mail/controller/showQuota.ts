@@ -8,7 +8,9 @@ const HOUR = 3_600_000;
 export function showQuota(box: MailboxStats): void {
   const ask = async () => {
     try {
-      const { result } = await Session.getQuotaInformation();
+      const { result } = await Session.getQuotaInformation({
+        failure: (_, { response }) => response.stopErrorProcessing(),
+      });
       box.setData(result.quotaInfo);
     } catch (failure) {
       if (!(failure instanceof CallFailure)) throw failure;

@@ -49,6 +49,8 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
         if (fillLevel(info) + NEAR > percentLimitForWarning) this.#next.restart(WARN_PAUSE_DURATION);
         callbackOnSuccess?.call(this, info);
       },
+      // nobody has asked for it, and it is asked for again
+      failure: (_, { response }) => response.stopErrorProcessing(),
       callback: end,
       abort: end,
     });
