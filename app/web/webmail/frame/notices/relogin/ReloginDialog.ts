@@ -58,7 +58,6 @@ export class ReloginDialog extends Window {
         labelAbove: true,
         readOnly: true,
         value: this.#userName,
-        autocomplete: 'username',
       }),
     );
     this.txtPassword = this.own(
@@ -163,13 +162,17 @@ export class ReloginDialog extends Window {
     this.bottomMsgContainer.setVisible(!isEmpty);
   }
 
+  /** The form, with the name as the login page sends it, is what password managers look for. */
   protected override template() {
     const question = t_tr('Not %1? Go to the <a class="linkToLogin">login page.</a>', 'login', {
       t_args: [this.#userName],
     });
     return html`
       <p>${tr('You have been logged out for security reasons.', 'common')}</p>
-      ${child(this.txtLogin)}${child(this.txtPassword)}${child(this.btnLogin)}${child(this.bottomMsgContainer)}
+      <form @submit=${(event: Event) => event.preventDefault()}>
+        <input type="text" autocomplete="username" value=${constants.loginName} hidden />
+        ${child(this.txtLogin)}${child(this.txtPassword)}${child(this.btnLogin)}${child(this.bottomMsgContainer)}
+      </form>
       <p class="reloginBottom" @click=${this.#onClick}>${asMarkup(question)}</p>`;
   }
 
