@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Window } from '../../../../ui/floating/Window.ts';
 import { Toaster } from './Toaster.ts';
 import type { ToasterView } from './ToasterView.ts';
 
@@ -105,4 +106,16 @@ test('who has pressed a button goes on where he was', () => {
     expect(document.activeElement === field).toBe(isLast);
   }
   field.remove();
+});
+
+test('toasts are read aloud while a dialog covers the page', async () => {
+  const dialog = new Window();
+  dialog.show();
+  const id = notify('first');
+  seen();
+  toaster.notify({ msg: 'changed' }, id);
+  await vi.advanceTimersByTimeAsync(0);
+  const voice = document.querySelector('[aria-live]:not([inert], [inert] *)');
+  expect(voice?.textContent).toBe('changed');
+  dialog.close();
 });

@@ -21,6 +21,8 @@ export class ToasterView extends Component {
 
   #shown: Toast | undefined;
   #wanted: Toast | undefined;
+  /** Reads the toast aloud, also while a dialog takes the strip out of reach. */
+  readonly #voice = document.createElement('div');
   /** Where the user was before the buttons of the strip. */
   #focusedBefore: EventTarget | null = null;
   // not the end of the animation: a page in the background has none
@@ -28,7 +30,11 @@ export class ToasterView extends Component {
 
   constructor() {
     super({ itemId: 'toaster' });
-    this.el.setAttribute('aria-live', 'polite');
+    this.#voice.className = 'aloud';
+    this.#voice.dataset.notices = '';
+    this.#voice.setAttribute('aria-live', 'polite');
+    document.body.append(this.#voice);
+    this.own(() => this.#voice.remove());
     this.listen(this.el, 'focusin', ({ relatedTarget }) => {
       if (!(relatedTarget instanceof Node && this.el.contains(relatedTarget))) this.#focusedBefore = relatedTarget;
     });
@@ -53,7 +59,7 @@ export class ToasterView extends Component {
     this.#shown = this.#wanted;
     this.el.classList.remove('folding');
     // an error can't wait until the reader has finished
-    this.el.setAttribute('aria-live', this.#shown?.type === 'error' ? 'assertive' : 'polite');
+    this.#voice.setAttribute('aria-live', this.#shown?.type === 'error' ? 'assertive' : 'polite');
     const hadFocus = this.#hasFocus;
     this.update();
     if (hadFocus && !this.#hasFocus && this.#focusedBefore instanceof HTMLElement) this.#focusedBefore.focus();
@@ -61,6 +67,12 @@ export class ToasterView extends Component {
 
   get #hasFocus(): boolean {
     return this.el.contains(document.activeElement);
+  }
+
+  protected override draw(): void {
+    super.draw();
+    const text = this.el.querySelector('.toastMsg')?.textContent ?? '';
+    if (this.#voice.textContent !== text) this.#voice.textContent = text;
   }
 
   protected override template(): Markup {
