@@ -33,6 +33,7 @@ test.each<[string, CallErrors, string[]]>([
     ['No <b>'],
   ],
   ['four items', errors(4), ['Fault 1', 'Fault 2', 'Fault 3', 'Fault 4']],
+  ['items that say the same', [...errors(2), ...errors(3)], ['Fault 1', 'Fault 2', 'Fault 3']],
   ['five items', errors(5), ['Fault 1', 'Fault 2', 'There are another 3 error messages!']],
 ])('errors of %s are told', (_what, list, lines) => {
   box.serverErrors(list);

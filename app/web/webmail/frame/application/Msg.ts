@@ -8,7 +8,7 @@ import {
 } from '../../api/catalogue/consts.ts';
 import { tr } from '../../locale/translate.ts';
 import { appInterface } from '../start/AppInterface.ts';
-import { normalizeServerErrors, type ServerError, translateServerError } from '../utils/errors.ts';
+import { normalizeServerErrors, type ServerError, translateNormalizeServerErrors } from '../utils/errors.ts';
 
 const UNREACHABLE: readonly (number | undefined)[] = [
   ErrorCodeCommunicationFailure,
@@ -40,28 +40,27 @@ export class MsgImpl extends MessageBox {
   }
 
   _serverErrors(errors: CallErrors | ServerError, fn?: Callback, scope?: unknown, title?: string): void {
-    const list = normalizeServerErrors(errors);
-    const [first] = list;
+    const [first] = normalizeServerErrors(errors);
     if (!first) return;
     if (UNREACHABLE.includes(first.code)) {
       // made by the client itself, in the user's language
       this.showError(tr('Server is not responding', 'common'), first.message, fn, scope, SECONDS_SHOWN);
       return;
     }
-    const text = textOf(list);
+    const text = textOf(translateNormalizeServerErrors(errors));
     if (title) this.showError(title, text, fn, scope);
     else this.showServerError(text, fn, scope);
   }
 }
 
-function textOf(errors: readonly ServerError[]): string {
-  if (errors.length <= MOST_LISTED) return errors.map(translateServerError).join('\n');
+function textOf(errors: readonly string[]): string {
+  if (errors.length <= MOST_LISTED) return errors.join('\n');
   const rest = errors.length - LISTED_OF_MORE;
   const summary = tr('There [is|are] another %1 error [message|messages]!', 'common', {
     t_args: [rest],
     t_pluralityBy: rest,
   });
-  return [...errors.slice(0, LISTED_OF_MORE).map(translateServerError), summary].join('\n');
+  return [...errors.slice(0, LISTED_OF_MORE), summary].join('\n');
 }
 
 function isMessage(value: Markup | Message): value is Message {

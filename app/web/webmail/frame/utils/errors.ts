@@ -14,9 +14,9 @@ export function normalizeServerErrors(errors: CallErrors | ServerError): ServerE
   return [{ ...error, messageParameters }];
 }
 
-/** The texts of a failed call in the user's language, as plain text. */
+/** What a failed call says in the user's language, as plain text. What several items say alike stands there once. */
 export function translateNormalizeServerErrors(errors: CallErrors | ServerError): string[] {
-  return normalizeServerErrors(errors).map(translateServerError);
+  return [...new Set(normalizeServerErrors(errors).map(translateServerError))];
 }
 
 export function translateServerError({ message, messageParameters }: ServerError): string {
