@@ -5,19 +5,24 @@ export interface FolderColumnsEvents extends SourceEvents {
   change: [columns: FolderColumns];
 }
 
+/** A smaller window starts without folders, so that there is room for the list. */
+const ROOM_FOR_FOLDERS = 600;
+
 /** Which modules show their folders. In the newer look one button serves all of them. */
 export class FolderColumns extends Source {
   declare readonly events: FolderColumnsEvents;
 
-  readonly #hidden = new Set<string>();
+  readonly #areVisibleAtFirst = !(globalThis.innerWidth < ROOM_FOR_FOLDERS);
+  /** Those that are no longer as at first. */
+  readonly #changed = new Set<string>();
 
   isVisible(moduleId: string): boolean {
-    return !this.#hidden.has(this.#scopeOf(moduleId));
+    return this.#areVisibleAtFirst !== this.#changed.has(this.#scopeOf(moduleId));
   }
 
   toggle(moduleId: string): void {
     const scope = this.#scopeOf(moduleId);
-    if (!this.#hidden.delete(scope)) this.#hidden.add(scope);
+    if (!this.#changed.delete(scope)) this.#changed.add(scope);
     this.fire('change', this);
   }
 
