@@ -6,6 +6,8 @@ export interface ProgressBarConfig extends ComponentConfig {
   /** From 0 to 1; missing: work is going on, and nobody knows how long. */
   value?: number;
   text?: string;
+  /** Says what the bar stands for to those who can't see it; missing: the text does. */
+  label?: string;
 }
 
 /** Shows how far a work has come, or only that it goes on. */
@@ -15,11 +17,13 @@ export class ProgressBar extends Component {
 
   #value: number | undefined;
   #text: string;
+  readonly #label: string | undefined;
 
   constructor(config: ProgressBarConfig = {}) {
     super(config);
     this.#value = config.value;
     this.#text = config.text ?? '';
+    this.#label = config.label;
   }
 
   get value(): number | undefined {
@@ -34,7 +38,7 @@ export class ProgressBar extends Component {
 
   protected override template() {
     const text = this.#text;
-    return html`<progress max="1" value=${this.#value ?? nothing} aria-label=${text || nothing}></progress>${
+    return html`<progress max="1" value=${this.#value ?? nothing} aria-label=${this.#label || text || nothing}></progress>${
       text ? html`<div class="progressText">${text}</div>` : nothing
     }`;
   }

@@ -11,8 +11,8 @@ export class MailboxStats extends Component {
   static override readonly alias: string = 'mailboxstats';
   static override readonly cls: string = 'mailboxStats';
 
-  readonly #space = this.own(new ProgressBar());
-  readonly #items = this.own(new ProgressBar());
+  readonly #space = this.own(new ProgressBar({ label: tr('Storage', 'mail') }));
+  readonly #items = this.own(new ProgressBar({ label: tr('Item count', 'mail') }));
   #quota: api.QuotaInfo | undefined;
   #isOpen = true;
 
