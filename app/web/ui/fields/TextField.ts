@@ -28,6 +28,7 @@ export class TextField extends EntryField<string> {
   constructor(config: TextFieldConfig = {}, input?: HTMLInputElement | HTMLTextAreaElement) {
     super(config.isPassword ? { autocomplete: 'new-password', ...config } : config, '', input);
     this.#config = config;
+    this.input.dir = 'auto'; // people write in other scripts than the client does
     if (config.isPassword && this.input instanceof HTMLInputElement) this.input.type = 'password';
     if (config.enforceMaxLength && config.maxLength !== undefined) this.input.maxLength = config.maxLength;
     this.input.value = this.getValue();

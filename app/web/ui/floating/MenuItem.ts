@@ -127,7 +127,7 @@ export class MenuItem extends Component {
       isTicked ? html`<span class="icon menuIcon ${this.#checked ? 'check' : ''}" aria-hidden="true"></span>` : nothing
     }${this.#iconCls ? html`<span class="icon menuIcon ${this.#iconCls}" aria-hidden="true"></span>` : nothing}<span
         class="menuText"
-        >${this.#text}</span
+        >${typeof this.#text === 'string' ? html`<bdi>${this.#text}</bdi>` : this.#text}</span
       >${this.menu ? html`<span class="icon submenu" aria-hidden="true"></span>` : nothing}`;
     if (this.#href === undefined) return html`${inside}`;
     return html`<a class="menuLink" href=${this.#href} target=${this.#target ?? nothing} tabindex="-1">${inside}</a>`;

@@ -84,7 +84,7 @@ export class ContactRenderer {
     return html`<span class="contact photoRenderer">
       ${this.#photo(person, size, '')}
       <span class="nameWrap">
-        <span class="name" title=${(withTooltip && email !== name && email) || nothing}>${name}</span>
+        <span class="name" title=${(withTooltip && email !== name && email) || nothing}><bdi>${name}</bdi></span>
         ${text() ? html`<span class="status ${cls}">${text()}</span>` : nothing}
       </span>
       ${this.renderRest(person)}

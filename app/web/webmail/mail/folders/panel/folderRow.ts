@@ -18,7 +18,7 @@ export function nameCell(name: string, icon = '', owner = '', title = owner ? `$
       dir="auto"
       title=${title}
       >${name}</span
-    >${owner ? html`<span class="userName"> - ${owner}</span>` : nothing}</span
+    >${owner ? html`<span class="userName"> - <bdi>${owner}</bdi></span>` : nothing}</span
   >`;
 }
 
