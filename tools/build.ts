@@ -1,4 +1,4 @@
-import { cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { build as viteBuild } from 'vite';
 import { themeFiles } from '../app/web/webmail/styles/themes.ts';
 
@@ -13,7 +13,17 @@ export default async function build(): Promise<void> {
   const icons = 'app/web/webmail/styles/brand/icons';
   cpSync(icons, 'dist/client/resource', { recursive: true });
   cpSync(`${icons}/qvi.ico`, 'dist/client/favicon.ico'); // notifications and other pages ask for it here
+  writeFileSync('dist/client/resource/licenses.txt', licenses());
   await buildServer();
+}
+
+/** The packages whose code, letters and icons are in the build ask to be named in it. */
+function licenses(): string {
+  const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
+  const texts = Object.keys(dependencies).map(
+    (name) => `${name}\n\n${readFileSync(`node_modules/${name}/LICENSE`, 'utf8').trim()}\n`,
+  );
+  return texts.join(`\n${'-'.repeat(80)}\n\n`);
 }
 
 export async function buildServer(): Promise<void> {
