@@ -52,6 +52,7 @@ export default defineConfig({
         test: {
           ...patient,
           name: 'journeys',
+          sequence: { groupOrder: 1 }, // after the others: all at once they would only slow each other down
           include: ['tests/**/*.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
