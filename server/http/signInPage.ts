@@ -1,12 +1,12 @@
-const REASONS: Record<string, string> = {
-  failure: 'The user name or the password is wrong.',
-  denied: 'Your administrator has closed this account.',
-  expired: 'Your session has ended. Please sign in again.',
-};
+const REASONS = new Map([
+  ['failure', 'The user name or the password is wrong.'],
+  ['denied', 'Your administrator has closed this account.'],
+  ['expired', 'Your session has ended. Please sign in again.'],
+]);
 
 /** A plain form for the time before the client has been built. */
 export function bareSignInPage(token: string, reason: string | null): string {
-  const message = REASONS[reason ?? ''];
+  const message = REASONS.get(reason ?? '');
   return `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import { parametersToPassOn, previewScale, readParameters, tokenFromCookie, withQuery } from './address.ts';
+import {
+  ownPath,
+  parametersToPassOn,
+  previewScale,
+  readParameters,
+  tokenFromCookie,
+  withPlace,
+  withQuery,
+} from './address.ts';
 
 test.each([
   ['', []],
@@ -20,7 +28,7 @@ test.each([
     ],
   ],
   // a link mustn't fill in the form or stand in for its token
-  ['?csrf_token=1&dedov_username=x&dedov_sso=1&hash=a&Dedov%5FPassword=x&%E0=1', [['%E0', '1']]],
+  ['?csrf_token=1&dedov_username=x&dedov_sso=1&hash=a&Dedov%5FPassword=x&dedov.remember%5B%5D=1&%E0=1', [['%E0', '1']]],
 ])('%s goes on as %j', (search, expected) => {
   expect(parametersToPassOn(readParameters(search))).toEqual(expected);
 });
@@ -32,7 +40,13 @@ test('further parameters join the query of the form', () => {
       ['b', ''],
     ]),
   ).toBe('/login/?a=1&b=');
-  expect(withQuery('/login/?x=1', [['hash', 'calendar%2Fweek']])).toBe('/login/?x=1&hash=calendar%2Fweek');
+});
+
+test('the wanted place goes along, however long it is, and only to the own server', () => {
+  const long = `#mail/view/${'x'.repeat(5000)}`;
+  expect(withPlace('/login/?x=1', '#calendar/week')).toBe('/login/?x=1&hash=calendar%2Fweek');
+  expect(withPlace('/login/', long)).toBe(`/login/${long}`);
+  expect([withPlace('/login/', ''), ownPath('//x.org/login/')]).toEqual(['/login/', '/x.org/login/']);
 });
 
 test.each([

@@ -33,6 +33,20 @@ export function withQuery(action: string, query: readonly (readonly [name: strin
   );
 }
 
+/** Servers refuse long addresses. */
+const LONGEST_QUERY = 2000;
+
+/** Lets the form take along where in the client the user wants to go, which the server doesn't see after the "#". */
+export function withPlace(action: string, hash: string): string {
+  if (hash.length < 2) return action;
+  const address = withQuery(action, [['hash', encodeURIComponent(hash.slice(1))]]);
+  // a long one the browser itself takes along, from one page to the next
+  return address.length > LONGEST_QUERY ? action + hash : address;
+}
+
+/** Two slashes at the beginning would make the next word a server, to which the password would go. */
+export const ownPath = (path: string): string => path.replace(/^\/+/, '/');
+
 /** The scale of the preview that the administration shows in a frame; nothing for people who want to sign in. */
 export function previewScale(parameters: ReadonlyMap<string, string>): number | undefined {
   const scale = Number(parameters.get('zoom') || Number.NaN);
@@ -49,10 +63,11 @@ export function tokenFromCookie(cookies: string, name = 'TOKEN_QUORVEL_WEBMAIL')
   return undefined;
 }
 
-/** As a server reads it, whatever way a link spells it. */
+/** As a server reads it, whatever way a link spells it: to some "a.b[]" is another spelling of "a_b". */
 function plain(name: string): string {
   try {
-    return decodeURIComponent(name.replaceAll('+', ' ')).trim().toLowerCase();
+    const [whole] = decodeURIComponent(name.replaceAll('+', ' ')).trim().toLowerCase().split('[');
+    return whole.replace(/[. ]/g, '_');
   } catch {
     return name;
   }

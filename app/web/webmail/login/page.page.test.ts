@@ -112,7 +112,7 @@ describe('the message', () => {
     ['reason=invalidsetuptoken&attempts=2', /contact your administrator.$/],
     ['reason=mustwait&attempts=3&for=30', /^Please wait for 30 seconds/],
     ['reason=mustwait', /^Please wait for … seconds/],
-    ['reason=mustwait&for=$$', /^Please wait for \$\$ seconds/],
+    ['reason=mustwait&for=Call-0900-1234', /^Please wait for … seconds/],
     ['REASON=recoverysent', /^Recovery code sent/],
     ['reason=failure', /^$/],
   ])('at the page of codes with %s is %s', (query, message) => {

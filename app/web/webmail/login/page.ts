@@ -1,5 +1,13 @@
 import { tr } from '../locale/translate.ts';
-import { parametersToPassOn, previewScale, readParameters, tokenFromCookie, withQuery } from './address.ts';
+import {
+  ownPath,
+  parametersToPassOn,
+  previewScale,
+  readParameters,
+  tokenFromCookie,
+  withPlace,
+  withQuery,
+} from './address.ts';
 import { t_browserInfo } from './browserInfo.ts';
 import { type ErrorCode, type Message, messageOf } from './messages.ts';
 import { findObstacle } from './obstacle.ts';
@@ -71,9 +79,10 @@ function errorCode(
   return told ?? findObstacle(settings, t_browserInfo, screen);
 }
 
+/** Numbers alone: anybody can write a link, and what stands in it would seem to come from the server. */
 const numbersIn = (parameters: ReadonlyMap<string, string>) => ({
-  attempts: parameterIn(parameters, 'attempts'),
-  for: parameterIn(parameters, 'for'),
+  attempts: /^\d+$/.exec(parameterIn(parameters, 'attempts') ?? '')?.[0],
+  for: /^\d+$/.exec(parameterIn(parameters, 'for') ?? '')?.[0],
 });
 
 function parameterIn(parameters: ReadonlyMap<string, string>, name: string): string | undefined {
@@ -132,10 +141,9 @@ function prepareForm(
 ): void {
   const passed = parametersToPassOn(parameters);
   const query: [string, string][] = settings.t_preserveGetMethod ? passed : [];
-  // the server never sees what stands after the #
-  if (location.hash.length > 1) query.push(['hash', encodeURIComponent(location.hash.slice(1))]);
+  const address = withQuery(settings.t_formAction ?? ownPath(location.pathname), query);
   // as an attribute, for a field called "action" would hide the property
-  form.setAttribute('action', withQuery(settings.t_formAction ?? location.pathname, query));
+  form.setAttribute('action', withPlace(address, location.hash));
 
   const fillToken = () => {
     const token = tokenFromCookie(document.cookie, values.t_csrfTokenName) ?? values.csrfToken;
