@@ -156,6 +156,17 @@ describe('changes from outside', () => {
     expect(locator.hash).toBe('#calendar/edit/e1');
   });
 
+  test('that name no place leave the user, and the question before leaving, where they are', () => {
+    const locator = mainWindow('#mail');
+    const guard = vi.fn(() => false);
+    locator.addListener('tasks/edit', () => guard);
+    locator.go({ module: 'tasks', action: 'edit', param: 't1' });
+    address.hash = '#';
+    vi.runAllTimers();
+    expect([address.hash, locator.hash, guard.mock.calls.length]).toEqual(['#tasks', '#tasks/edit/t1', 0]);
+    expect(locator.go({ module: 'mail' })).toBe(false);
+  });
+
   test("that don't decode do no harm", () => {
     const locator = mainWindow('#mail');
     address.hash = '#notes/$ZZ';

@@ -35,6 +35,8 @@ export interface Notification {
   readonly hash: string;
   readonly parts: LocationParts;
   readonly isForced: boolean | undefined;
+  /** The address led there: a link, the history, or somebody who has typed it. */
+  readonly isFromAddress: boolean;
 }
 
 /** The page's address, or what stands in for it. */
@@ -177,6 +179,10 @@ export class Locator {
   /** Goes where the address leads when somebody else has changed it: the history, a link, the user. */
   refresh(isForced = false): void {
     if (!this.#isRunning || (!isForced && this.address.hash === this.#visibleHash)) return;
+    if (this.getLocation().length === 0) {
+      this.address.replace(this.#visibleHash); // an empty link leads nowhere
+      return;
+    }
     const hasGone = this.#follow(() => this.go(this.getParts()));
     // as a new entry, so that after "Back" the history is as it was before
     if (!hasGone) this.address.hash = this.#visibleHash;
@@ -255,7 +261,12 @@ export class Locator {
   #notify(target: Location, isForced: boolean | undefined): void {
     this.#guard = undefined;
     this.#told = new Set();
-    this.#notification = { hash: toHash(target), parts: this.partsFromLocation(target), isForced };
+    this.#notification = {
+      hash: toHash(target),
+      parts: this.partsFromLocation(target),
+      isForced,
+      isFromAddress: this.#isFollowing,
+    };
     this.#tell(this.#notification);
   }
 
