@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { side } from '../../../../../server/testClient.ts';
 import { constants } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
 import type { Folder } from '../folders/data/Folder.ts';
 import { getFolders } from '../folders/data/start.ts';
 import { MailStore } from './MailStore.ts';
@@ -353,4 +354,18 @@ test('the page size follows the settings', async () => {
   await loaded;
   expect(shown()).toEqual([numbers(1, 5), 15]);
   expect(getFolders().getById(folder.id)).toBe(folder);
+});
+
+test.each([
+  [100, 100],
+  ['250', 250],
+  ['many', 50],
+  [-1, 50],
+  [1e9, 50],
+])('a stored page size of %j is %s mails', (stored, size) => {
+  settings.set('webmail.pageSize', stored as number); // what is stored may be anything
+  const store = new MailStore({ dontListenPageSize: true });
+  settings.set('webmail.pageSize', null);
+  expect(store.pageSize).toBe(size);
+  store.destroy();
 });

@@ -48,6 +48,7 @@ export interface MailStoreOptions {
 /** The quick filters of the folder's list. Other terms belong to the search and end with it. */
 const FOLDER_FILTERS = new Set(['isSeen', 'hasAttachment', 'isFlagged']);
 const DEFAULT_PAGE_SIZE = 50;
+const LARGEST_PAGE_SIZE = 500;
 /** So long after a failure the list is asked for again, and each time after twice as long. */
 const RETRY_DELAY = 4000;
 const LONGEST_RETRY_DELAY = 300_000;
@@ -96,7 +97,7 @@ export class MailStore extends Store<MailModel> {
     super({
       model: MailModel,
       storeId,
-      pageSize: settings.get('webmail.pageSize') || DEFAULT_PAGE_SIZE,
+      pageSize: pageSizeOf(settings.get('webmail.pageSize')),
       remoteFilter: true,
       remoteSort: true,
     });
@@ -391,4 +392,10 @@ function known(loaded: MailModel, readOrder: number): MailModel {
   const mail = heldMails.get(loaded.id);
   mail?.takeOver(loaded.raw as Plain, readOrder); // a plain object of the server's
   return mail ?? loaded;
+}
+
+/** The server refuses what is no number, and a whole folder at once would stop the window. */
+function pageSizeOf(stored: unknown): number {
+  const size = Math.floor(Number(stored));
+  return size > 1 && size <= LARGEST_PAGE_SIZE ? size : DEFAULT_PAGE_SIZE;
 }
