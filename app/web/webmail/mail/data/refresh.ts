@@ -2,6 +2,7 @@ import { hooks, Mails } from '../../api/api.ts';
 import { isRecord, listErrors } from '../../api/calls/CallResponse.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type * as api from '../../api/catalogue/types.ts';
+import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import { nextOrder } from '../../frame/data/Operation.ts';
 import { getFolders } from '../folders/data/start.ts';
 import { heldMails } from './heldMails.ts';
@@ -66,7 +67,7 @@ async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<void> {
       record?.takeOver({ ...mail }, order);
     }
     const isSeen = record ? record.isSeen() : mail.isSeen;
-    const folderId = mail.folderId ?? record?.folderId;
+    const folderId = mail.folderId ?? record?.folderId ?? folderIdFromItemId(id);
     // the folder's count had followed the user
     if (write?.isCounted && folderId && isSeen !== undefined && wasSeen !== undefined && isSeen !== wasSeen) {
       getFolders().changeUnreadCount(folderId, isSeen ? -1 : 1);
