@@ -84,10 +84,11 @@ function start(hash: string): void {
   });
   locator.setParts(['module', 'action', 'param']);
   locator.setLastVisiblePart('module');
+  const pending = () => new Promise(() => undefined);
   const services = {
     modules: ['mail', 'messages', 'calendar', 'ostrel'].map(entry),
     controllers: new Controllers(),
-    folders: { load: () => new Promise(() => undefined), isFolderWriteableById: () => true },
+    folders: { load: pending, loadOwn: pending, isFolderWriteableById: () => true },
     locator,
     hooks: { changeLocation, onLogout: ({ defaultFn }: { defaultFn(): void }) => defaultFn() },
     session: { logout },
@@ -169,6 +170,18 @@ test.each([
   await arrive('mail');
   locator.go({ module: 'external', action: 'url', param: url });
   expect([changeLocation.mock.calls.length, address.hash]).toEqual([times, '#mail']);
+});
+
+test.each(['#external/logout', '#external/url/https$3A$2F$2Fx.org'])('the address %s leads nowhere', async (hash) => {
+  start('#calendar');
+  await arrive('calendar');
+  address.hash = hash;
+  locator.refresh();
+  expect([shown(), logout.mock.calls, changeLocation.mock.calls]).toEqual([
+    ['calendar', 'calendar', '#calendar'],
+    [],
+    [],
+  ]);
 });
 
 test('a logout that fails leads back, and its mask ends', async () => {

@@ -89,10 +89,8 @@ export class Application extends Controller implements ApplicationServices {
     this.#view = view;
     feed.run();
     loadMask.show(tr('Initialization…', 'common'));
-    folders.load().then(() => {
-      loadMask.hide();
-      this.#loadRest();
-    }, reportFault);
+    folders.loadOwn().then(() => loadMask.hide(), reportFault);
+    folders.load().then(() => this.#loadRest(), reportFault);
     locator.go(locator.partsFromLocation(this.#target.length > 0 ? this.#target : locator.getLocation()));
     if (environment.look === 'newer') void this.#showAssistant(view);
   }
@@ -147,7 +145,9 @@ export class Application extends Controller implements ApplicationServices {
   #follow(parts: { module?: string; action?: string; param?: string }, isForced?: boolean): void {
     const { assistant, locator } = this.services;
     const { module = '', action, param } = parts;
-    if (module === EXTERNAL) {
+    const { notification } = locator;
+    // nobody is logged out or led away by a link: to the address the way out is an unknown place
+    if (module === EXTERNAL && !notification?.isFromAddress) {
       this.#leave(action, param);
       return;
     }
@@ -157,7 +157,6 @@ export class Application extends Controller implements ApplicationServices {
       locator.go({ module: shown ?? constants.MAIL });
       return;
     }
-    const { notification } = locator;
     this.#place = notification;
     this.#view?.pressButton(module);
     this.#view?.modules.unmask();

@@ -2,6 +2,8 @@
 export interface FolderDirectory {
   /** Ends when all folders are there. A list that can't be loaded tells the user, and the promise stays open. */
   load(): Promise<unknown>;
+  /** The same for the user's own folders, with which one can begin. */
+  loadOwn(): Promise<void>;
   /** Whether items may be created and changed in a folder. */
   isFolderWriteableById(folderId: string): boolean;
   /** The user's own; known once the folders are there. */

@@ -205,8 +205,9 @@ export class MailController extends ModuleController<MailModel> {
   /** Goes to a mail in its folder, for a notification or an address that names it. */
   async #openMail(mailId: string): Promise<void> {
     const folderId = folderIdFromItemId(mailId);
-    await this.application.folders.load();
     const { folderPanel } = this.viewport;
+    await this.application.folders.loadOwn();
+    if (!folderPanel.store.getNodeById(folderId ?? '')) await this.application.folders.load();
     const node = folderId && folderPanel.store.getNodeById(folderId);
     if (!node) return;
     const folders = folderPanel.getView().selection;

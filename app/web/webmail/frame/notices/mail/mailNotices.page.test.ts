@@ -12,6 +12,7 @@ import { UnreadCountController } from './UnreadCountController.ts';
 const PARENTS: Record<string, string> = { suppliers: 'inbox', invoices: 'suppliers' };
 const folders = {
   load: async () => undefined,
+  loadOwn: async () => undefined,
   isFolderWriteableById: () => true,
   getInboxId: () => 'inbox',
   getFolderPath: (id: string): { id: string }[] => [...(PARENTS[id] ? folders.getFolderPath(PARENTS[id]) : []), { id }],

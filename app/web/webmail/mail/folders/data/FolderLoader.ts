@@ -25,16 +25,18 @@ export class FolderLoader {
 
   /**
    * All folders in the order of the list, with their levels there. Rejects when the user's own can't be had; of the
-   * others those of the last load stand in. `tells` leaves the second failure to the central error display.
+   * others those of the last load stand in. `tells` leaves the second failure to the central error display. `ownCame`
+   * gets the user's own, while those of others may take their time.
    */
-  async load(tells: boolean): Promise<FolderValues[]> {
-    const own = await this.#loadOwn(tells);
+  async load(tells: boolean, ownCame?: (own: FolderValues[]) => void): Promise<FolderValues[]> {
+    const own = (await this.#loadOwn(tells)).map(withLevel);
+    ownCame?.(own);
     const [shared, common, microsoft] = await Promise.all([
       this.shared.loadSharedFolders(),
       this.#loadPublic(),
       this.#loadMicrosoft(),
     ]);
-    return [...own.map(withLevel), ...common.map(withLevel), ...microsoft.map(withLevel), ...shared];
+    return [...own, ...common.map(withLevel), ...microsoft.map(withLevel), ...shared];
   }
 
   async #loadOwn(tells: boolean): Promise<api.Folder[]> {

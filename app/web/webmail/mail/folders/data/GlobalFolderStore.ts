@@ -76,7 +76,10 @@ export class GlobalFolderStore extends Source {
     const { loadCalendars = async () => [] } = options;
     const folderLoader = new FolderLoader(server, this.#messages, this.loader, loadCalendars);
     this.#loads = new FolderLoads({
-      ask: (tells) => folderLoader.load(tells),
+      ask: (tells) =>
+        folderLoader.load(tells, (own) => {
+          if (this.getCount() === 0) this.#take(own);
+        }),
       take: (values) => this.#take(values),
       hasList: () => this.getCount() > 0,
       version: () => this.write.count,
@@ -121,6 +124,13 @@ export class GlobalFolderStore extends Source {
         settings?.callback?.call(settings.scope ?? this, load);
       });
     });
+  }
+
+  /** Loads the list, too, but ends when the user can begin: with the user's own folders. */
+  async loadOwn(): Promise<void> {
+    if (this.getCount() > 0) return;
+    void this.load();
+    await new Promise<void>((resolve) => this.on('datachanged', () => resolve(), { once: true }));
   }
 
   /** The next load asks the server. */

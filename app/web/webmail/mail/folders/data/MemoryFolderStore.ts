@@ -8,7 +8,7 @@ import type { GlobalFolderStore } from './GlobalFolderStore.ts';
 
 /**
  * The folders of one module as a tree, always in line with the list of all folders. A folder keeps its node, so that it
- * stays selected and open through every change. `load` follows each load of the list.
+ * stays selected and open through every change. `load` follows each load of the list, and the first folders that come.
  */
 export abstract class MemoryFolderStore extends TreeList<FolderNode> {
   /** What lies in the module's folders. */
@@ -35,9 +35,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     this.listen(folders, 'allfoldersloaded', () => this.#tellLoad());
     // later, because the fields of derived classes are set after this
     queueMicrotask(() => {
-      if (this.isLoading() || this.getRootNode()) return;
-      this.#follow();
-      this.#tellLoad();
+      if (!this.isLoading() && !this.getRootNode()) this.#follow();
     });
   }
 
@@ -107,6 +105,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     this.#isOwed = this.#isFrozen;
     const root = this.folders.getRoot();
     if (this.#isFrozen || !root) return;
+    const isFirst = this.getRootNode() === undefined;
     const known = this.#nodes;
     this.#nodes = new Map();
     const ground = { root, folders: this.folders.all, headers: this.#headers, offers: this.#offers };
@@ -114,6 +113,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     top.expanded = true;
     this.#placeUnsaved();
     this.setRootNode(top);
+    if (isFirst) this.#tellLoad();
   }
 
   #place(

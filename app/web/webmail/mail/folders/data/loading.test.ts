@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type * as api from '../../../api/api.ts';
 import { constants } from '../../../frame/start/constants.ts';
+import { FolderStore } from './FolderStore.ts';
 import { type FakeFolders, fakeFolders, folder } from './fakeFolders.ts';
 
 const ROOT = folder('root', 0);
@@ -35,6 +36,24 @@ test('one request serves all who ask, the first one first, and none comes back w
   await vi.runAllTimersAsync();
   expect([await own, ...log.slice(5)]).toEqual(['c', 'c', 2, 'loaded']);
   expect(server.methods.filter((method) => method === 'Folders.get')).toHaveLength(1);
+});
+
+test("one begins with one's own folders while somebody's mailbox takes its time", async () => {
+  const ben = { mailboxId: 'ben', isLoaded: false, subscribedFolderIds: ['Sketches'] };
+  const { folders, server } = fakeFolders({ own: [ROOT, INBOX], shared: [ben] });
+  const [shows, begins, ends] = [vi.fn(), vi.fn(), vi.fn()];
+  new FolderStore(folders).on('load', (_, [first]) => shows(first.id));
+  void folders.loadOwn().then(begins);
+  void folders.load().then(ends);
+  await vi.runAllTimersAsync();
+  expect([shows, begins, ends].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0]);
+  expect(shows).toHaveBeenCalledWith('INBOX');
+
+  server.last.answer({
+    list: ['bens', 'Sketches'].map((name, level) => folder(name, level, { placeType: 'FPlacePeople' })),
+  });
+  await vi.runAllTimersAsync();
+  expect([ends.mock.calls.length, folders.getById('Sketches')?.isSubscribed]).toEqual([1, true]);
 });
 
 test('a list that fails to load is asked for again; then only a new login helps', async () => {
