@@ -47,6 +47,8 @@ test('a newcomer reads, sorts, filters, flags, moves and deletes mails', async (
   await page.keyboard.press('Delete');
   await expect.poll(async () => (await mailsIn(client, folderId('nothing'))).map(brief)).toEqual([`*!${fourth}`]);
   await expect.poll(async () => (await mailsIn(client, folderId('deleted'))).map(brief)).toContain(third);
+  await options.first().dragTo(folder(page, 'Empty'));
+  await expect.poll(async () => (await mailsIn(client, folderId('nothing'))).map(brief)).toContain(`*${sixth}`);
 });
 
 test('two windows of one user, and that of a colleague, stay in step', async () => {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import '../../webmail/styles/client.css';
+import { NumberField } from '../fields/NumberField.ts';
 import { type ListRecord, MemoryList } from './ListData.ts';
 import { Pager, type PagerConfig } from './Pager.ts';
 
@@ -61,7 +62,7 @@ test('an empty list has no pages, and a single one may need no pager', () => {
 });
 
 test('a typed number leads to its page, or back to the present one', () => {
-  const { pager, store } = show(120, { parts: ['inputItem'] });
+  const { pager, store } = show(120, { parts: ['inputItem'], input: new NumberField({ minValue: 1 }) });
   const field = pager.el.querySelector('input') ?? expect.unreachable();
   const type = (text: string) => {
     field.focus();

@@ -2,7 +2,7 @@ import { Button, type ButtonConfig } from '../buttons/Button.ts';
 import type { Component } from '../Component.ts';
 import { Container, type ContainerConfig, type ContainerEvents } from '../Container.ts';
 import { environment } from '../environment.ts';
-import { NumberField } from '../fields/NumberField.ts';
+import type { NumberField } from '../fields/NumberField.ts';
 import type { Question } from '../Source.ts';
 import type { ListData } from './ListData.ts';
 import './Pager.css';
@@ -39,6 +39,8 @@ export interface PagerConfig extends Omit<ContainerConfig, 'items'> {
   store?: PagedData;
   /** The parts and their order; all but the field for a page number unless told otherwise. */
   parts?: readonly PagerItem[];
+  /** Takes the number of a page, where `inputItem` is among the parts. */
+  input?: NumberField;
   /** "1 – 50 of 320" in the user's language. */
   rangeText?(page: PageData): string;
   /** What stands there instead while there are no records. */
@@ -59,7 +61,6 @@ export class Pager extends Container {
 
   readonly #config: PagerConfig;
   readonly #buttons: Readonly<Record<'first' | 'prev' | 'next' | 'last', Button>>;
-  readonly #input = new NumberField({ itemId: 'inputItem', minValue: 1, selectOnFocus: true, width: 60 });
   #store: PagedData | undefined;
   #unbind: (() => void)[] = [];
 
@@ -79,16 +80,19 @@ export class Pager extends Container {
       next: button('next', nextPage, () => this.getPageData().currentPage + 1),
       last: button('last', lastPage, () => this.getPageData().pageCount, 'lastPageBtn'),
     };
-    const parts: Record<PagerItem, Component> = {
+    const { input } = config;
+    const parts: Record<PagerItem, Component | undefined> = {
       ...this.#buttons,
       displayItem: this.displayItem,
-      inputItem: this.#input,
+      inputItem: input,
     };
-    for (const name of config.parts ?? (['first', 'prev', 'displayItem', 'next', 'last'] as const))
-      this.add(parts[name]);
-    this.#input.on('blur', () => this.#goToTyped());
-    this.#input.on('specialkey', (_, event) => {
-      if (event.key === 'Enter') this.#goToTyped();
+    for (const name of config.parts ?? (['first', 'prev', 'displayItem', 'next', 'last'] as const)) {
+      const part = parts[name];
+      if (part) this.add(part);
+    }
+    input?.on('blur', () => this.#goToTyped(input));
+    input?.on('specialkey', (_, event) => {
+      if (event.key === 'Enter') this.#goToTyped(input);
     });
     if (config.store) this.bindStore(config.store);
   }
@@ -139,7 +143,7 @@ export class Pager extends Container {
     const { first, last, next, prev } = this.#buttons;
     for (const one of [first, prev]) one.setDisabled(page.currentPage <= 1);
     for (const one of [next, last]) one.setDisabled(page.currentPage >= page.pageCount);
-    this.#input.setValue(page.currentPage);
+    this.#config.input?.setValue(page.currentPage);
     if (this.#config.hidesAtOnePage) this.setVisible(page.pageCount > 1);
     this.updateInfo(page);
     (this as Pager).fire('change', this, page);
@@ -153,11 +157,11 @@ export class Pager extends Container {
     this.displayItem.el.classList.toggle('noItems', isEmpty);
   }
 
-  #goToTyped(): void {
+  #goToTyped(input: NumberField): void {
     const { currentPage } = this.getPageData();
-    const page = this.#input.getValue();
+    const page = input.getValue();
     if (page === currentPage) return;
-    if (page === null || !this.goTo(page)) this.#input.setValue(currentPage);
+    if (page === null || !this.goTo(page)) input.setValue(currentPage);
   }
 }
 

@@ -1,4 +1,5 @@
 import type { Component } from '../../../ui/Component.ts';
+import { environment } from '../../../ui/environment.ts';
 import type { SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
@@ -91,13 +92,7 @@ export class MailController extends ModuleController<MailModel> {
     this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));
     this.own(new MailChanges(this.mailStore));
     this.own(new ListOrder(viewport.listPanel, this.mailStore, () => this.#goOnInList()));
-    const { mailboxStats } = viewport;
-    // the mails come first
-    const showRest = () => {
-      viewport.previewPanel.load().catch(() => undefined); // who selects a mail asks again, and hears of a failure
-      if (mailboxStats) showQuota(mailboxStats);
-    };
-    this.listen(this.mailStore, 'load', () => afterPaint(showRest), { once: true });
+    this.listen(this.mailStore, 'load', () => afterPaint(() => this.#bringRest()), { once: true });
     this.#bindMails();
     this.#bindViews();
     this.own(locator.addListener(places.VIEW_MAIL_ACTION, ([mailId]) => void this.#openMail(mailId)));
@@ -108,6 +103,17 @@ export class MailController extends ModuleController<MailModel> {
       onChange: () => this.#applySelectFirst(),
     });
     this.own(() => changeDistributor.removeStateListener('showFirstMail'));
+  }
+
+  /** What the list of mails does without at first. */
+  #bringRest(): void {
+    const { folderPanel, listPanel, mailboxStats, previewPanel } = this.viewport;
+    if (this.destroyed) return;
+    // who needs these asks for them again, and hears of a failure
+    previewPanel.load().catch(() => undefined);
+    if (environment.look === 'older') folderPanel.prepareNaming().catch(() => undefined);
+    void import('../list/mailDrags.ts').then(({ startDrags }) => startDrags(listPanel.getView(), folderPanel));
+    if (mailboxStats) showQuota(mailboxStats);
   }
 
   override getSearchStore(): SearchStore {

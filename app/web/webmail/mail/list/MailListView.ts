@@ -6,7 +6,6 @@ import type { Markup } from '../../../ui/render.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
-import { MailListDrag } from './MailListDrag.ts';
 import './MailListView.css';
 import { mailLabel, mailRow, type RowFields } from './mailRow.ts';
 import { RowSelectionModel } from './RowSelectionModel.ts';
@@ -54,7 +53,6 @@ export class MailListView extends RowView<MailModel> {
       else mail[command]();
       if (command === 'changeSeen') this.focus();
     });
-    new MailListDrag(this);
   }
 
   /** What the rows of the open folder show. Drawn with the next load. */

@@ -7,7 +7,6 @@ import type { FolderStore } from '../data/FolderStore.ts';
 import { getMailFolders } from '../data/start.ts';
 import type { FolderMenu } from './FolderMenu.ts';
 import { FolderTree, type FolderTreeEvents } from './FolderTree.ts';
-import { FolderViewDragDrop } from './FolderViewDragDrop.ts';
 import { mailFolderCommands } from './folderCommands.ts';
 import { mailNameCell, unreadBadge } from './folderRow.ts';
 import { MailFolderContextMenu } from './MailFolderContextMenu.ts';
@@ -31,7 +30,6 @@ export class FolderPanel extends FolderTree {
   constructor(store: FolderStore = getMailFolders()) {
     super({ store });
     this.texts.DELETE_FOLDER_BUTTONS = { yes: tr('Delete ', 'folders'), no: tr('Cancel', 'common') };
-    this.dragDrop = new FolderViewDragDrop(this.getView());
   }
 
   /** Moves a folder into another one, where it stays in sight; in the trash it counts as deleted. */

@@ -14,7 +14,7 @@ import { FolderTreeView } from './FolderTreeView.ts';
 import type { CommandsOf, FolderCommand } from './folderCommands.ts';
 import type { NameFault } from './folderName.ts';
 import { type ActionIcon, folderMarks, rowEnd } from './folderRow.ts';
-import { NameEditing } from './NameEditing.ts';
+import type { NameEditing } from './NameEditing.ts';
 
 export interface FolderTreeEvents extends ItemListEvents<FolderNode> {
   /** The server has made the folder; it still has the mark `isNewFolder`. */
@@ -52,10 +52,10 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   abstract readonly commandsOf: CommandsOf;
   readonly store: MemoryFolderStore;
   readonly texts = folderTreeTexts();
-  /** Set by trees to which things can be dragged. */
-  protected dragDrop: AbstractFolderViewDragDrop | undefined;
+  /** Set where things can be dragged to the tree. */
+  dragDrop: AbstractFolderViewDragDrop | undefined;
 
-  readonly #naming = this.own(new NameEditing(this));
+  #naming: NameEditing | undefined;
   #target: FolderNode | undefined;
   #menu: FolderMenu | undefined;
 
@@ -149,12 +149,20 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
 
   /** Puts a new folder into the tree and lets the user name it there. */
   createFolder(parent = this.#target, position = 0): void {
-    if (parent) this.#naming.create(parent, position);
+    if (parent) void this.#edit((naming) => naming.create(parent, position));
   }
 
   /** Lets the user change the target's name in its row. */
   startInlineEdit(name?: string): void {
-    if (this.#target) this.#naming.open(this.#target, name);
+    const node = this.#target;
+    if (node) void this.#edit((naming) => naming.open(node, name));
+  }
+
+  /** Fetches what names are typed into, so that the first one needs no wait. */
+  async prepareNaming(): Promise<void> {
+    if (this.#naming) return;
+    const { NameEditing } = await import('./NameEditing.ts');
+    if (!this.destroyed) this.#naming ??= this.own(new NameEditing(this));
   }
 
   /** A row for a folder that the server doesn't know yet: `saveName` creates it, `store.dropNew` takes it out. */
@@ -228,17 +236,21 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   }
 
   #watch(view: FolderTreeView): void {
-    this.#naming.watch(view);
     this.listen(this.store, 'load', () => this.initialSelectNode());
     // the selected folder has gone, and so have the rows around it by now
     view.selection.on('selectionchange', (_, nodes) => {
       if (nodes.length === 0) queueMicrotask(() => this.initialSelectNode());
     });
-    view.on('beforeitemclick', () => !this.#naming.isEditing);
-    view.on('beforeitemcontextmenu', () => !this.#naming.isEditing);
+    view.on('beforeitemclick', () => !this.#naming?.isEditing);
+    view.on('beforeitemcontextmenu', () => !this.#naming?.isEditing);
     view.on('itemclick', (_, node, _item, _index, event) => this.#onClick(node, event));
     view.on('itemcontextmenu', (_, node, _item, _index, event) => this.showContextMenu(node, event));
     this.listen(view.el, 'keydown', (event) => this.#onKey(event));
+  }
+
+  async #edit(begin: (naming: NameEditing) => void): Promise<void> {
+    if (!this.#naming) await this.prepareNaming();
+    if (this.#naming) begin(this.#naming);
   }
 
   #onKey(event: KeyboardEvent): void {

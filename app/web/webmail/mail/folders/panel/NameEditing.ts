@@ -43,13 +43,11 @@ export class NameEditing extends Source {
       if (this.#mayLeave) this.#leaving.restart(COMPLETES_AFTER_LEAVING);
     });
     this.own(() => this.#free());
-  }
-
-  /** The row may be another element after the user has scrolled away and back. */
-  watch(view: FolderTreeView): void {
+    const view = panel.getView();
+    // the row may be another element after the user has scrolled away and back
     this.listen(view, 'userscroll', () => {
       const element = this.#node && nameElement(view, this.#node);
-      if (element && element !== this.editor.element) this.editor.moveTo(element);
+      if (element && element !== editor.element) editor.moveTo(element);
     });
   }
 
