@@ -165,6 +165,11 @@ describe('the header', () => {
     ]);
     view.setData(mailOf({ to: [] }));
     expect(words('.to')).toBe('To: (No Recipient)');
+    view.setData(mailOf({ to: Array(600).fill(people[0]) }));
+    for (const text of ['+100 more', 'Show less']) {
+      find('.to .expandable-detail-btn').click();
+      expect(words('.to .expandable-detail-btn')).toBe(text);
+    }
   });
 });
 

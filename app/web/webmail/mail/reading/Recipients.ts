@@ -16,6 +16,8 @@ const LABELS: Readonly<Record<Field, () => string>> = {
 const FIELDS = Object.keys(LABELS) as Field[];
 /** No line has room for more, and a mail to thousands is drawn as fast as any other. */
 const MOST_IN_LINE = 40;
+/** So many can be drawn without a wait; each further click brings more. */
+const MOST_AT_ONCE = 500;
 /** Room for the button that tells how many more there are. */
 const BUTTON_WIDTH = 90;
 
@@ -26,7 +28,8 @@ export class Recipients extends Component {
 
   #mail: MailModel | undefined;
   #lists: readonly (readonly Email[])[] = FIELDS.map(() => []);
-  readonly #expanded = new Set<Field>();
+  /** How many people the unfolded lines may show. */
+  readonly #expanded = new Map<Field, number>();
   /** How many people the folded lines show; unknown until they have been measured. */
   #fitting: Partial<Record<Field, number>> = {};
 
@@ -56,11 +59,10 @@ export class Recipients extends Component {
   #line(field: Field, people: readonly Email[]): Markup {
     if (people.length === 0 && field !== 'to') return nothing;
     const isExpanded = this.#expanded.has(field);
-    const shown = isExpanded ? people.length : Math.min(people.length, this.#fitting[field] ?? MOST_IN_LINE);
+    const shown = Math.min(people.length, this.#expanded.get(field) ?? this.#fitting[field] ?? MOST_IN_LINE);
     const more = people.length - shown;
-    const text = isExpanded
-      ? tr('Show less', 'mail')
-      : tr('+%1 [more|more]', 'mail', { t_args: [more], t_pluralityBy: more });
+    const text =
+      more === 0 ? tr('Show less', 'mail') : tr('+%1 [more|more]', 'mail', { t_args: [more], t_pluralityBy: more });
     return html`<div class="${field} expandable-detail ${isExpanded ? '' : 'collapsed'}" data-field=${field}>
       <span class="expandable-detail-label">${LABELS[field]()}</span>
       <span class="expandable-detail-content"
@@ -75,7 +77,10 @@ export class Recipients extends Component {
   }
 
   #toggle(field: Field): void {
-    if (!this.#expanded.delete(field)) this.#expanded.add(field);
+    const limit = this.#expanded.get(field);
+    if (limit === undefined) this.#expanded.set(field, MOST_AT_ONCE);
+    else if (limit < this.#lists[FIELDS.indexOf(field)].length) this.#expanded.set(field, 4 * limit);
+    else this.#expanded.delete(field);
     this.#fold();
   }
 
