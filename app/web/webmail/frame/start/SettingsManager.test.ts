@@ -55,6 +55,11 @@ describe('the tree', () => {
     expect(settings.get('webmail.remainder')).toEqual({ isSet: true, minutesBeforeStart: 15 });
   });
 
+  test('is there whatever the server leaves out', () => {
+    start(JSON.parse('{ "userDetails": null, "signatureImageList": null, "outOfOffice": null }'));
+    expect([settings.get('webmail.lang'), settings.get('userDetails.replyToAddress')]).toEqual(['en', null]);
+  });
+
   test('is the only holder of the addresses that the user can change', () => {
     const userDetails = { loginName: 'ann', preferredAddress: 'a@x.org', replyToAddress: 'b@x.org' };
     start({ userDetails });

@@ -100,12 +100,12 @@ export class SettingsManager {
   }
 
   #take(record: StartRecord, webmail: Tree): void {
-    const { userDetails, outOfOffice, signatureImageList = [] } = record;
+    const { userDetails, outOfOffice, signatureImageList } = record;
     this.#tree = { webmail, userDetails: ownDetails(userDetails), ...(outOfOffice && { outOfOffice }) };
     // the constants hold the same record of the user; what can change has one place only
     delete userDetails?.preferredAddress;
     delete userDetails?.replyToAddress;
-    this.#showSignature(this.#known(signatureImageList));
+    this.#showSignature(this.#known(signatureImageList ?? [])); // a server may write null for none
   }
 
   async #load(groups: Groups, failure: (...reasons: unknown[]) => void): Promise<void> {
@@ -246,6 +246,6 @@ async function answer<A extends unknown[]>(
   success?.apply(scope, values());
 }
 
-function ownDetails(details: api.UserInfo = {}): Tree {
-  return { preferredAddress: details.preferredAddress, replyToAddress: details.replyToAddress };
+function ownDetails(details: api.UserInfo | undefined): Tree {
+  return { preferredAddress: details?.preferredAddress, replyToAddress: details?.replyToAddress };
 }
