@@ -213,6 +213,7 @@ describe('loading', () => {
     void store.loadPage(3);
     const [second, third] = proxy.calls.splice(0);
     third?.answer(third.operation);
+    expect(store.isLoading()).toBe(false);
     if (second) {
       second.operation.successful = true;
       second.operation.resultSet = { records: [new Task({ id: 'x' })], total: 9 };

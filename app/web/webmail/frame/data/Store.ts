@@ -51,8 +51,9 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     return this.#proxy ?? (this.model.proxy as unknown as RecordProxy<R>); // the class's own proxy
   }
 
+  /** A read that nobody waits for any more doesn't count, should its answer never come. */
   override isLoading(): boolean {
-    return this.#reads.size > 0;
+    return [...this.#reads].some((operation) => !this.#isOutdated(operation));
   }
 
   getTotalCount(): number {
