@@ -4,7 +4,7 @@ import { child } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
 import { currentTheme } from '../application/theme.ts';
 import { appInterface } from '../start/AppInterface.ts';
-import { constants } from '../start/constants.ts';
+import { constants, lookOf } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { colourName } from '../utils/colourName.ts';
 import { ColorPicker } from './ColorPicker.ts';
@@ -69,7 +69,7 @@ function createThemeMenu(): Menu {
   menu.on('beforeshow', () => {
     picker.select(currentTheme() ?? colors[0] ?? '', true);
     darkMode.setChecked(Boolean(settings.get('webmail.darkMode')), true);
-    oldLook.setChecked(settings.get('webmail.webmailVersion') === 2, true);
+    oldLook.setChecked(lookOf(settings.get('webmail.webmailVersion')) === 'older', true);
   });
   return menu;
 }

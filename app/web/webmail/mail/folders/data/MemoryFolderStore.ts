@@ -1,5 +1,6 @@
 import { TreeList } from '../../../../ui/tree/TreeList.ts';
 import type * as api from '../../../api/api.ts';
+import { shownText } from '../../../frame/utils/texts.ts';
 import { type Branch, type Ground, Headers, type Offers } from './branches.ts';
 import type { Folder, FolderValues } from './Folder.ts';
 import { FolderNode } from './FolderNode.ts';
@@ -125,7 +126,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     this.#nodes.set(folder, node);
     node.parentNode = parent;
     node.depth = parent ? parent.depth + 1 : 0;
-    node.name = name ?? folder.name;
+    node.name = shownText(name ?? folder.name);
     const around = parent?.role ?? 'FSubNone';
     const inherits = folder.isTypeMail() && around !== 'FSubNone' && around !== 'FakeSubType';
     node.role = inherits ? around : folder.subType;

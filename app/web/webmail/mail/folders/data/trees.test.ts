@@ -68,6 +68,11 @@ test.each<[string, FakeFolders, string[]]>([
     },
     ['Inbox', 'Sent', 'Letters', 'Folders', '  apple', '  Apple', '  constructor', '  Émile', '  zebra'],
   ],
+  [
+    'a name that would write the rest of its line backwards',
+    { own: [ROOT, folder('Plan \u202efdp.exe', 1)] },
+    ['Folders', '  Plan fdp.exe'],
+  ],
 ])('the mail tree with %s', async (_, told, expected) => {
   expect(await mailRows(told)).toEqual(expected);
 });
