@@ -3,6 +3,8 @@ import { TestClient } from '../tests/client.ts';
 const RUNS = 9;
 const SEEN = { frame: '.modules', list: '.modules [role="option"]' };
 
+const ALL_SEEN = 'All has been seen.';
+
 interface Sight {
   /** Milliseconds from the page's request on. */
   time: number;
@@ -15,11 +17,11 @@ export default async function measure(): Promise<{ name: string; value: number; 
   const client = await TestClient.start();
   try {
     const page = await client.signIn();
-    await page.addInitScript(watchForElements, Object.values(SEEN));
+    await page.addInitScript(watchForElements, { selectors: Object.values(SEEN), allSeen: ALL_SEEN });
     const runs: Record<string, Sight>[] = [];
     for (let run = 0; run < RUNS; run++) {
-      await page.reload();
-      await page.locator(SEEN.list).first().waitFor();
+      // who asks the page whether it is ready keeps it from getting there
+      await Promise.all([page.waitForEvent('console', (said) => said.text() === ALL_SEEN), page.reload()]);
       runs.push(await page.evaluate(() => (window as unknown as { seen: Record<string, Sight> }).seen));
     }
     const size = async (selector: string) => {
@@ -40,16 +42,20 @@ export default async function measure(): Promise<{ name: string; value: number; 
 }
 
 /** Runs in the page, before anything of it: notes when elements come, and what had to be loaded for that. */
-function watchForElements(selectors: string[]): void {
+function watchForElements({ allSeen, selectors }: { allSeen: string; selectors: string[] }): void {
   const seen: Record<string, Sight> = {};
   Object.assign(window, { seen });
-  new MutationObserver(() => {
+  const observer = new MutationObserver(() => {
     for (const selector of selectors) {
       if (selector in seen || !document.querySelector(selector)) continue;
       const names = performance.getEntriesByType('resource').map(({ name }) => name);
       seen[selector] = { time: performance.now(), scripts: names.filter((name) => /\/resource\/.*\.js$/.test(name)) };
     }
-  }).observe(document, { childList: true, subtree: true });
+    if (Object.keys(seen).length < selectors.length) return;
+    observer.disconnect();
+    console.debug(allSeen);
+  });
+  observer.observe(document, { childList: true, subtree: true });
 }
 
 async function gzipped(script: ArrayBuffer): Promise<number> {

@@ -70,7 +70,8 @@ export class ClientFiles {
       content: readFileSync(file),
       contentType: TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream',
       tag: `"${state.size.toString(36)}-${state.mtimeMs.toString(36)}"`,
-      isLasting: /-[\w-]{8}\.\w+$/.test(file) && path.startsWith('resource/'),
+      // a theme is a colour, which is its name
+      isLasting: /^resource\/(?:themes\/|.*-[\w-]{8}\.\w+$)/.test(path),
     };
   }
 

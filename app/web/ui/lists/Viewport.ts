@@ -80,9 +80,10 @@ export class Viewport<R extends ListRecord> {
   /** The record whose place is kept while the lines change. */
   anchor(): Anchor<R> | undefined {
     const lines = this.#lines;
+    if (!lines?.length) return undefined;
     this.#look();
     const top = this.#top;
-    if (!lines || top <= 0) return undefined;
+    if (top <= 0) return undefined;
     const first = lines.lineAt(top);
     const line = lines.at(first)?.record ? first : first + 1;
     const record = lines.at(line)?.record;
@@ -108,7 +109,7 @@ export class Viewport<R extends ListRecord> {
       else this.scrollTo(lines.top(lines.at(line - 1)?.group ? line - 1 : line));
     } else if (this.#top > 0 && !before.some((one) => one.record && data?.getById(one.record.id))) this.scrollTo(0);
     // at the top nothing can have moved, and asking the page would lay it out before the new rows are there
-    if (this.#top > 0 || record || this.#height === 0) this.#look();
+    if (this.#top > 0 || record || (this.#height === 0 && lines.length > 0)) this.#look();
     this.#rest.restart(REST);
   }
 

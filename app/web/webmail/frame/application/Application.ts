@@ -90,9 +90,8 @@ export class Application extends Controller implements ApplicationServices {
     feed.run();
     loadMask.show(tr('Initialization…', 'common'));
     folders.loadOwn().then(() => loadMask.hide(), reportFault);
-    folders.load().then(() => this.#loadRest(), reportFault);
+    folders.load().then(() => this.#loadRest(view), reportFault);
     locator.go(locator.partsFromLocation(this.#target.length > 0 ? this.#target : locator.getLocation()));
-    if (environment.look === 'newer') void this.#showAssistant(view);
   }
 
   // --- for controllers
@@ -202,10 +201,11 @@ export class Application extends Controller implements ApplicationServices {
     if (activeModule) locator.go({ module: activeModule });
   }
 
-  /** The rest of the code, so that a click finds it there. */
-  #loadRest(): void {
+  /** Whether there is an assistant, and the rest of the code, so that a click finds it there. */
+  #loadRest(view: MainView): void {
     const { laterCode = [], modules } = this.services;
-    const loads = [
+    const loads: (() => Promise<unknown>)[] = [
+      async () => environment.look === 'newer' && this.#showAssistant(view),
       ...laterCode,
       ...modules.map(
         ({ id }) =>
