@@ -2,7 +2,6 @@ import { bind } from '../../../ui/bindings.ts';
 import type { Situation } from '../../../ui/buttons/ItemStates.ts';
 import { Component } from '../../../ui/Component.ts';
 import { Controller } from '../../../ui/Controller.ts';
-import { Floating } from '../../../ui/floating/Floating.ts';
 import { Menu, type MenuConfig } from '../../../ui/floating/Menu.ts';
 import type { ListData, ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
@@ -13,8 +12,10 @@ import { changeDistributor } from '../../api/api.ts';
 import { tr } from '../../locale/translate.ts';
 import { titleManager } from '../navigation/navigation.ts';
 import { getSourceUrl } from '../utils/ownerAddresses.ts';
+import { EditorPlace } from './EditorPlace.ts';
 import { folderColumns } from './FolderColumns.ts';
 import { ItemContextMenu } from './ItemContextMenu.ts';
+import { LoadedSelection } from './LoadedSelection.ts';
 import { locations, type PlacedRecord } from './Locations.ts';
 import { type ListKeyActions, onListKeyDown, onListKeyUp } from './listKeys.ts';
 import type { ApplicationServices, ModulePart, SearchStore } from './ModuleDefinition.ts';
@@ -49,15 +50,14 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   protected folderName = '';
   protected application!: ApplicationServices; // set before anything of the module is seen
   protected selections!: SelectionMemory<R>;
+  protected loadedSelection!: LoadedSelection<R>;
   protected contextMenu: ItemContextMenu<R> | undefined;
   protected _isFolderWriteable = false;
   protected _recordInPreview: R | undefined;
 
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
-  #searchSelection: R | undefined;
-  #isSearch = false;
-  #waitsForRefresh = false;
+  #editor!: EditorPlace; // made with the view
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer(() => undefined);
   readonly #keyActions: ListKeyActions<R> = {
@@ -136,12 +136,14 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   /** Runs when the view exists; a module that replaces it calls this one first. */
   onLaunch(application: ApplicationServices): void {
     this.application = application;
-    this.selections = new SelectionMemory(this.selection);
     const { listPanel } = this.viewport;
+    this.selections = new SelectionMemory(this.selection);
+    this.loadedSelection = this.own(new LoadedSelection(listPanel));
+    this.#editor = new EditorPlace(this.viewport);
     const store = listPanel.getStore();
     if (store) {
       hear(this, store, 'quicksearchcompleted', () => this.onQuickSearchCompleted());
-      hear(this, store, 'quicksearchreseted', () => this.onQuickSearchReset());
+      hear(this, store, 'quicksearchreseted', () => this.loadedSelection.searchReset());
     }
     this.#bindCommands();
     this.#bindFolders();
@@ -219,7 +221,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
       });
       return;
     }
-    this.focusRowAfterLoadStore();
+    this.loadedSelection.followLoad();
     this.setFolder(folder);
     changeDistributor.unsubscribeFoldersFromGroup(this.moduleId);
     changeDistributor.subscribeFolder(folder.id, this.moduleId);
@@ -324,47 +326,8 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
     return this.own(new ItemContextMenu(menu, this.viewport.listPanel));
   }
 
-  /** The next load brings the selected row into view. */
-  protected focusRowAfterLoadStore(): void {
-    if (this.#waitsForRefresh) return;
-    this.#waitsForRefresh = true;
-    this.listen(
-      this.listView,
-      'refresh',
-      () => {
-        this.#waitsForRefresh = false;
-        const store: ListData<R> | undefined = this.viewport.listPanel.getStore();
-        if (store) this.listen(store, 'load', () => this.focusSelectedRow(), { once: true });
-      },
-      { once: true },
-    );
-  }
-
-  protected focusSelectedRow(): void {
-    const store = this.viewport.listPanel.getStore();
-    if (this.#isSearch && store && store.getCount() > 0) {
-      this.selection.select(0);
-      this.#isSearch = false;
-    } else this._afterSearchSelection();
-    const last = this.getItemListSelection().at(-1);
-    if (last) this.selection.setLastFocused(last);
-  }
-
   protected onQuickSearchCompleted(): void {
-    this.#isSearch = true;
-    this.focusRowAfterLoadStore();
-  }
-
-  protected onQuickSearchReset(): void {
-    [this.#searchSelection] = this.selection.getSelection();
-    this.focusRowAfterLoadStore();
-  }
-
-  /** Selects again what was selected before the search. */
-  protected _afterSearchSelection(): void {
-    const record = this.#searchSelection && this.viewport.listPanel.getStore()?.getById(this.#searchSelection.id);
-    this.#searchSelection = undefined;
-    if (record) this.selection.select(record);
+    this.loadedSelection.searchCompleted();
   }
 
   protected focusList(): void {
@@ -375,34 +338,21 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   // --- the editor
 
   isEditPanelActive(): boolean {
-    const { editorPanel, editorPart, mainPart } = this.viewport;
-    if (editorPanel instanceof Floating) return editorPanel.isOpen;
-    return mainPart.active === editorPanel || (editorPart !== undefined && editorPart.active === editorPanel);
+    return this.#editor.isOpen;
   }
 
   canCloseEditPanel(): boolean {
     return !this.isEditPanelActive() || !this.viewport.editorPanel.isChanged();
   }
 
-  /** A reply is written beside the list where the module has a place for that; everything else takes the whole part. */
   switchToEditor(action?: string): void {
-    const { editorPanel, editorPart, mainPart } = this.viewport;
     titleManager.showNewMessage();
-    if (editorPanel instanceof Floating) {
-      editorPanel.show();
-      return;
-    }
-    const takesAll = !editorPart || action === 'mail/compose' || action === 'asnew';
-    const part = takesAll ? mainPart : editorPart;
-    if (editorPanel.owner !== part) part.add(editorPanel);
-    part.setActive(editorPanel);
+    this.#editor.open(action);
   }
 
   switchToPreview(): void {
-    const { editorPanel, editorPart, folderPanel, listPanel, mainPart } = this.viewport;
-    if (editorPanel instanceof Floating) editorPanel.hide();
-    editorPart?.setActive(0);
-    mainPart.setActive(0);
+    const { folderPanel, listPanel } = this.viewport;
+    this.#editor.close();
     const wanted = this.#wantedFolder;
     const folders = folderPanel.getSelectionModel();
     if (wanted && !folders.isSelected(wanted)) {

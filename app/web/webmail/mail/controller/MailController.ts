@@ -291,7 +291,7 @@ export class MailController extends ModuleController<MailModel> {
   /** What a quick filter leaves in the list needs no new selection. */
   protected override onQuickSearchCompleted(): void {
     if (this.mailStore.isSearchResults()) super.onQuickSearchCompleted();
-    else this.focusRowAfterLoadStore();
+    else this.loadedSelection.followLoad();
   }
 
   #bindMails(): void {
@@ -337,7 +337,7 @@ export class MailController extends ModuleController<MailModel> {
 
   /** The list is about to show something else, and the keys go on there. */
   #goOnInList(): void {
-    this.focusRowAfterLoadStore();
+    this.loadedSelection.followLoad();
     this.focusList();
   }
 
