@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
-import { type Answer, cookiesOf, readBody, redirect, STEP_COOKIE, TOKEN_COOKIE } from './answer.ts';
+import { type Answer, cookiesOf, redirect, STEP_COOKIE, TOKEN_COOKIE } from './answer.ts';
 import { signInValues } from './bootstrap.ts';
-import { CODE_PAGE, fragmentOf, letIn, pageAnswer } from './pages.ts';
+import { CODE_PAGE, letIn, pageAnswer, readForm } from './pages.ts';
 import type { Services } from './services.ts';
 
 /** The page where people type the code of their authenticator app, or set the app up. */
@@ -24,15 +24,14 @@ export async function takeCode(
   url: URL,
   isSecure: boolean,
 ): Promise<Answer> {
-  const form = new URLSearchParams((await readBody(request, 100_000))?.toString('utf8'));
-  const hash = fragmentOf(url);
-  const { [STEP_COOKIE]: step = '', [TOKEN_COOKIE]: token } = cookiesOf(request);
+  const { fields, hash, isOwn } = await readForm(request, url);
+  const { [STEP_COOKIE]: step = '' } = cookiesOf(request);
   const found = services.secondSteps.find(step);
-  if (!found || !token || form.get('csrf_token') !== token) return redirect(`/webmail/login/?reason=expired${hash}`);
+  if (!found || !isOwn) return redirect(`/webmail/login/?reason=expired${hash}`);
   const { account, factor } = found;
-  const refusal = services.secondSteps.check(step, factor, form.get('dedov_2facode') ?? '');
+  const refusal = services.secondSteps.check(step, factor, fields.get('dedov_2facode') ?? '');
   if (refusal) return redirect(`${CODE_PAGE}?${new URLSearchParams(refusal)}${hash}`);
-  factor.recoveryAddress = form.get('dedov_primaryemail')?.trim() || factor.recoveryAddress;
+  factor.recoveryAddress = fields.get('dedov_primaryemail')?.trim() || factor.recoveryAddress;
   return letIn(services, account, hash, isSecure);
 }
 

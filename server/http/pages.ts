@@ -68,13 +68,11 @@ export async function signIn(
   url: URL,
   isSecure: boolean,
 ): Promise<Answer> {
-  const form = new URLSearchParams((await readBody(request, 100_000))?.toString('utf8'));
-  const hash = fragmentOf(url);
+  const { fields, hash, isOwn } = await readForm(request, url);
   const back = (reason: string) => redirect(`/webmail/login/?reason=${reason}${hash}`);
-  const token = cookiesOf(request)[TOKEN_COOKIE];
-  if (!token || form.get('csrf_token') !== token) return back('expired');
+  if (!isOwn) return back('expired');
   try {
-    const account = findUser(services.world, form.get('dedov_username') ?? '', form.get('dedov_password') ?? '');
+    const account = findUser(services.world, fields.get('dedov_username') ?? '', fields.get('dedov_password') ?? '');
     if (account.data.secondFactor) {
       const step = services.secondSteps.begin(account);
       return redirect(CODE_PAGE + hash, [cookie(STEP_COOKIE, step, isSecure)]);
@@ -86,10 +84,17 @@ export async function signIn(
   }
 }
 
-/** The place inside the client that the user wanted. */
-export function fragmentOf({ searchParams }: URL): string {
+/** What a sign-in page has sent, and the place inside the client that the user wanted. */
+export async function readForm(request: IncomingMessage, { searchParams }: URL) {
+  const fields = new URLSearchParams((await readBody(request, 100_000))?.toString('utf8'));
   const wanted = searchParams.get('hash');
-  return wanted ? `#${wanted.replace(/[^\x21-\x7e]/gu, encodeURIComponent)}` : '';
+  const token = cookiesOf(request)[TOKEN_COOKIE];
+  return {
+    fields,
+    hash: wanted ? `#${wanted.replace(/[^\x21-\x7e]/gu, encodeURIComponent)}` : '',
+    /** Other sites can send such a form, too, but don't know the token. */
+    isOwn: Boolean(token) && fields.get('csrf_token') === token,
+  };
 }
 
 export function letIn({ world }: Services, account: Account, hash: string, isSecure: boolean): Answer {
