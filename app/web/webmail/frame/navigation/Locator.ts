@@ -177,8 +177,8 @@ export class Locator {
   }
 
   /** Goes where the address leads when somebody else has changed it: the history, a link, the user. */
-  refresh(isForced = false): void {
-    if (!this.#isRunning || (!isForced && this.address.hash === this.#visibleHash)) return;
+  refresh(): void {
+    if (!this.#isRunning || this.address.hash === this.#visibleHash) return;
     if (this.getLocation().length === 0) {
       this.address.replace(this.#visibleHash); // an empty link leads nowhere
       return;
