@@ -111,3 +111,13 @@ test('a refused name in its row can be mended there, by keyboard alone', async (
   await row(page, 'Newsletters of old').waitFor({ state: 'detached' });
   expect(await names(page)).toEqual(before.filter((name) => name !== 'Empty'));
 });
+
+test('a dialog whose code does not come leaves the folders at work', async () => {
+  const page = await client.signIn();
+  await page.route('**/resource/MoveCopyAll-*.js', (route) => route.abort());
+  await choose(page, 'Sent', 'Copy All Messages');
+  await page.getByRole('alertdialog', { name: 'Server is not responding' }).waitFor();
+  await page.keyboard.press('Enter');
+  await row(page, 'Drafts').click();
+  await expect.poll(() => isSelected(page, 'Drafts')).toBe(true);
+});

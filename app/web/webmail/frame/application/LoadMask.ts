@@ -17,6 +17,16 @@ export class LoadMask {
   hide(): void {
     this.#mask?.hide();
   }
+
+  /** Covers the window while some work goes on, however that ends. */
+  async during<T>(text: string, work: Promise<T>): Promise<T> {
+    this.show(text);
+    try {
+      return await work;
+    } finally {
+      this.hide();
+    }
+  }
 }
 
 export const loadMask = new LoadMask();

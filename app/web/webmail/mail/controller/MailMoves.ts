@@ -43,10 +43,9 @@ export class MailMoves {
     const unread = mails.filter((mail) => mail.isUnread());
     const isCounted = countsUnread(folderId);
     if (isCounted) count(new Map([[folderId, unread.length]]));
-    loadMask.show(tr('Copying messages…', 'mail'));
     const ids = mails.map(({ id }) => id);
-    const { refused } = await sendTransfer('Mails.copy', { ids, folder: folderId }, mails[0]?.folderId);
-    loadMask.hide();
+    const sending = sendTransfer('Mails.copy', { ids, folder: folderId }, mails[0]?.folderId);
+    const { refused } = await loadMask.during(tr('Copying messages…', 'mail'), sending);
     const missing = unread.filter((mail) => refused.has(mails.indexOf(mail)));
     if (isCounted) count(new Map([[folderId, -missing.length]]));
   }

@@ -42,18 +42,14 @@ export abstract class AbstractFolderViewDrop<R extends ListRecord = ListRecord> 
 
   protected async handleNodeDrop({ copy, records }: RowDrag<R>, { id: folderId }: FolderNode): Promise<void> {
     const ids = records.map(({ id }) => id);
-    loadMask.show(copy ? tr('Copying data …', 'module') : tr('Moving data …', 'module'));
-    try {
-      const sending = copy
-        ? this.t_createCopyRequest(ids, folderId)
-        : this.t_createMoveRequest(ids.map((id) => ({ id, folderId })));
-      const done = await succeeded(ids, sending);
-      if (done.length === 0) return;
-      if (copy) changeDistributor.fireChangeItemsCopied(done, folderId);
-      else changeDistributor.fireChangeItemsMoved(done, folderId);
-    } finally {
-      loadMask.hide();
-    }
+    const sending = copy
+      ? this.t_createCopyRequest(ids, folderId)
+      : this.t_createMoveRequest(ids.map((id) => ({ id, folderId })));
+    const text = copy ? tr('Copying data …', 'module') : tr('Moving data …', 'module');
+    const done = await loadMask.during(text, succeeded(ids, sending));
+    if (done.length === 0) return;
+    if (copy) changeDistributor.fireChangeItemsCopied(done, folderId);
+    else changeDistributor.fireChangeItemsMoved(done, folderId);
   }
 }
 

@@ -213,9 +213,8 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   /** Deletes a folder for good, with all that lies in it. */
   async doDeleteFolder(folder: Folder): Promise<void> {
     const { id } = folder;
-    loadMask.show(tr('Deleting folder…', 'mail'));
-    const { successful } = await this.store.folders.write.removeForGood(folder);
-    loadMask.hide();
+    const removing = this.store.folders.write.removeForGood(folder);
+    const { successful } = await loadMask.during(tr('Deleting folder…', 'mail'), removing);
     if (successful) this.fire('folderdeleted', id);
   }
 

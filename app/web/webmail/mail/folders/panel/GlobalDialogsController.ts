@@ -7,6 +7,7 @@ import type { FolderNode } from '../data/FolderNode.ts';
 import type { NameRequest } from './FolderNameDialog.ts';
 import type { FolderTree } from './FolderTree.ts';
 import type { FolderCommand } from './folderCommands.ts';
+import type { MoveCopyAll } from './MoveCopyAll.ts';
 import { succeeds } from './succeeds.ts';
 
 export interface GlobalDialogsHooks {
@@ -56,24 +57,17 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
   /** The folder list waits while the dialog is open. */
   async #moveOrCopyAll(panel: FolderTree, node: FolderNode, isMove: boolean): Promise<void> {
     const view = panel.getView();
+    let dialog: MoveCopyAll | undefined;
     panel.setDisabled(true);
     view.showLoading();
-    const loading = import('./MoveCopyAll.ts');
-    const query = { fields: ['id'], start: 0, limit: 1 };
-    let count: number | undefined;
-    const isCounted = await succeeds(
-      Mails.get({ folderIds: [node.id], query }).then(({ result }) => {
-        count = result.totalItems;
-      }),
-    );
-    const { MoveCopyAll } = await loading;
-    view.hideLoading();
-    if (!isCounted) {
-      panel.setDisabled(false);
-      return;
+    try {
+      dialog = await createMoveCopyAll(panel, node, isMove);
+    } finally {
+      view.hideLoading();
+      if (!dialog) panel.setDisabled(false);
     }
+    if (!dialog) return;
     view.addRowCls(node, 'ctxDialogOpened');
-    const dialog = panel.own(new MoveCopyAll({ panel, source: node, isMove, count: count ?? 0 }));
     dialog.on('destroy', () => {
       view.removeRowCls(node, 'ctxDialogOpened');
       panel.setDisabled(false);
@@ -81,6 +75,17 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
     });
     dialog.showBy(view.getNode(node) ?? view);
   }
+}
+
+/** Nothing when the mails couldn't be counted; the user has seen why. */
+async function createMoveCopyAll(panel: FolderTree, source: FolderNode, isMove: boolean) {
+  const query = { fields: ['id'], start: 0, limit: 1 };
+  let count = 0;
+  const counting = Mails.get({ folderIds: [source.id], query }).then(({ result }) => {
+    count = result.totalItems ?? 0;
+  });
+  const [isCounted, { MoveCopyAll }] = await Promise.all([succeeds(counting), import('./MoveCopyAll.ts')]);
+  return isCounted ? panel.own(new MoveCopyAll({ panel, source, isMove, count })) : undefined;
 }
 
 /** The dialogs are loaded when they are needed: the client starts sooner without them. */

@@ -43,9 +43,7 @@ export class MailFolderController extends Controller implements LaunchedControll
       buttons: 'YESNO',
       buttonText: { yes: tr('Delete', 'common'), no: tr('Cancel', 'common') },
       fn: (answer) => {
-        if (answer !== 'yes') return;
-        loadMask.show(tr('Deleting all messages…', 'mail'));
-        void this.#deleteAll(panel, node);
+        if (answer === 'yes') void loadMask.during(tr('Deleting all messages…', 'mail'), this.#deleteAll(panel, node));
       },
     });
   }
@@ -58,9 +56,8 @@ export class MailFolderController extends Controller implements LaunchedControll
       buttonText: { yes: tr('Empty Trash', 'mail'), no: tr('Cancel', 'common') },
       fn: (answer) => {
         if (answer !== 'yes') return;
-        loadMask.show(tr('Deleting your trash…', 'mail'));
         void panel.store.folders.write.removeAllSubfolders(node.folder);
-        void this.#deleteAll(panel, node);
+        void loadMask.during(tr('Deleting your trash…', 'mail'), this.#deleteAll(panel, node));
       },
     });
   }
@@ -68,9 +65,7 @@ export class MailFolderController extends Controller implements LaunchedControll
   async #deleteAll(panel: FolderPanel, node: FolderNode): Promise<void> {
     const { id } = node.folder;
     void this.markAllAsRead(panel, node, true);
-    const isCleared = await succeeds(Folders.clearToItemId({ itemId: id }));
-    loadMask.hide();
-    if (!isCleared) return;
+    if (!(await succeeds(Folders.clearToItemId({ itemId: id })))) return;
     panel.fire('localremoveall', id);
     panel.store.folders.setUnreadCount(id, 0);
   }

@@ -105,9 +105,8 @@ export class MoveCopyAll extends FloatingPanel {
     if (!target || target === source.folder || this.#isStarted) return;
     this.#isStarted = true;
     lastTargets.set(isMove, target.id);
-    loadMask.show(isMove ? tr('Moving all messages…', 'mail') : tr('Copying all messages…', 'mail'));
-    await succeeds(this.#send(source.folder, target));
-    loadMask.hide();
+    const text = isMove ? tr('Moving all messages…', 'mail') : tr('Copying all messages…', 'mail');
+    await loadMask.during(text, succeeds(this.#send(source.folder, target)));
     this.close();
   }
 
