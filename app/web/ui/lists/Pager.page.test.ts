@@ -7,6 +7,7 @@ import { Pager, type PagerConfig } from './Pager.ts';
 class Pages extends MemoryList<ListRecord> {
   currentPage = 1;
   pageSize = 50;
+  rowsBefore = 0;
   readonly loaded: number[] = [];
 
   constructor(private total: number) {
@@ -50,6 +51,8 @@ test('leafs through the pages and says where it is', () => {
   expect(pager.displayItem.text).toBe('101 – 120 / 120');
   button('prev').click();
   expect([store.currentPage, pager.displayItem.text]).toEqual([2, '51 – 100 / 120']);
+  store.rowsBefore = 3;
+  expect(pager.getPageData()).toMatchObject({ fromRecord: 48, toRecord: 100 });
   pager.on('beforechange', (_, page) => page !== 3);
   button('next').click();
   expect(store.loaded).toEqual([1, 3, 2]);

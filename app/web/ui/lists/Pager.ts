@@ -12,6 +12,8 @@ import { hear } from './relay.ts';
 export interface PagedData extends ListData {
   readonly currentPage: number;
   readonly pageSize: number;
+  /** So many rows of the page before stand at the top of the present one, too. */
+  readonly rowsBefore?: number;
   getTotalCount(): number;
   loadPage(page: number): unknown;
 }
@@ -117,14 +119,14 @@ export class Pager extends Container {
   }
 
   getPageData(): PageData {
-    const { currentPage = 1, pageSize = 0 } = this.#store ?? {};
+    const { currentPage = 1, pageSize = 0, rowsBefore = 0 } = this.#store ?? {};
     const total = this.#store?.getTotalCount() ?? 0;
     const size = pageSize > 0 ? pageSize : Math.max(total, 1);
     return {
       total,
       currentPage,
       pageCount: Math.ceil(total / size),
-      fromRecord: (currentPage - 1) * size + 1,
+      fromRecord: (currentPage - 1) * size + 1 - rowsBefore,
       toRecord: Math.min(currentPage * size, total),
     };
   }

@@ -69,7 +69,7 @@ export class LeavingMails {
     // what somebody else had removed before was never in the count
     const isOff = staying.length > 0 || departure.hadGone || entry.isMovingRows || this.#isBeyondEnd;
     if (isOff && page.isList && page.listKey === key && !page.destroyed) {
-      if (this.#isBeyondEnd) page.currentPage = this.#lastPage;
+      if (this.#isBeyondEnd) page.turnTo(this.#lastPage);
       await page.reload(true);
     }
     for (const mail of mails) setAwaited(mail, false);
@@ -94,13 +94,12 @@ export class LeavingMails {
 
   /** How many rows the page lacks. */
   get missing(): number {
-    const { currentPage, pageSize, totalCount } = this.page;
+    const { pageLength, pageSize, pageStart, totalCount } = this.page;
     if (pageSize <= 0) return 0;
     const count = this.page.getCount();
-    const start = (currentPage - 1) * pageSize;
     // the page itself has gone with its last mails: the one before takes its place
-    if (count === 0 && start >= totalCount) return Math.min(pageSize, totalCount);
-    return Math.max(0, Math.min(pageSize, totalCount - start) - count);
+    if (count === 0 && pageStart >= totalCount) return Math.min(pageSize, totalCount);
+    return Math.max(0, Math.min(pageLength, totalCount - pageStart) - count);
   }
 
   /** How many of the mails that an answer counts have left for the user. `listed` are the ids that it brings. */
@@ -143,7 +142,8 @@ export class LeavingMails {
   }
 
   get #isBeyondEnd(): boolean {
-    return this.page.pageSize > 0 && this.page.currentPage > this.#lastPage;
+    const { currentPage, pageSize, pageStart, totalCount } = this.page;
+    return pageSize > 0 && currentPage > this.#lastPage && pageStart >= totalCount;
   }
 
   async #refill(): Promise<void> {
@@ -153,7 +153,7 @@ export class LeavingMails {
       return;
     }
     const isGone = page.getCount() === 0 && this.#isBeyondEnd;
-    if (isGone) page.currentPage = this.#lastPage;
+    if (isGone) page.turnTo(this.#lastPage);
 
     const own = this.#entries.filter(({ departure, key }) => key === page.listKey && !departure.isOver);
     const count = (isSent: boolean) =>
@@ -164,7 +164,7 @@ export class LeavingMails {
     // the row before the gap comes along, to see whether the others stand where they should
     const overlap = before > 0 ? 1 : 0;
     const last = page.getAt(page.getCount() - 1)?.id;
-    const start = (page.currentPage - 1) * page.pageSize + before - overlap;
+    const start = page.pageStart + before - overlap;
     this.#reads++;
     // nobody knows yet whether the server still lists those that are on their way
     const found = await page.readRest(start, this.missing + count(true) + overlap);

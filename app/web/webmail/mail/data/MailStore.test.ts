@@ -108,6 +108,39 @@ describe('mails that leave', () => {
     expect(await names('Mails.get', 'Mails.remove')).toEqual(['Mails.remove', 'Mails.get']);
   });
 
+  test('hide nobody from those who go on before the page is filled up', async () => {
+    await open(60);
+    const gone = mails.remove(mails.getRange(0, 2));
+    await mails.loadPage(2);
+    expect(await gone).toEqual([]);
+    await pass(() => !mails.isLoading());
+    expect([shown(), mails.currentPage, mails.rowsBefore]).toEqual([[numbers(11, 23), 57], 2, 3]);
+
+    // the longer page is filled up, too
+    const more = mails.remove(mails.getRange(0, 1));
+    await pass(() => mails.getCount() === 13);
+    await more;
+    expect(shown()).toEqual([numbers(13, 25), 55]);
+    await mails.loadPage(3);
+    expect([shown(), mails.rowsBefore]).toEqual([[numbers(26, 35), 55], 0]);
+  });
+
+  test('leave a page that has more than its own mails until all of them have gone', async () => {
+    await open(14);
+    const gone = [mails.remove(mails.getRange(0, 2))];
+    await mails.loadPage(2);
+    await Promise.all(gone);
+    await pass(() => !mails.isLoading());
+    expect(shown()).toEqual([numbers(11, 14), 11]);
+    gone.push(mails.remove(mails.getRange(0, 2)));
+    await pass(() => !mailWrites.hasOperations());
+    expect([shown(), mails.currentPage]).toEqual([[[14], 8], 2]);
+    gone.push(mails.remove(mails.getRange(0, 0)));
+    await pass(() => mails.getCount() === 7);
+    await Promise.all(gone);
+    expect([shown(), mails.currentPage, mails.rowsBefore]).toEqual([[numbers(4, 10), 7], 1, 0]);
+  });
+
   test('for several folders take one request each', async () => {
     await open(35);
     const other = await anna.folderOf(0);

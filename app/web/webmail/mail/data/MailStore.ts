@@ -84,6 +84,7 @@ export class MailStore extends Store<MailModel> {
   /** What the present records were read for. */
   #shownKey = '';
   #wanted: Operation<MailModel> | undefined;
+  #rowsBefore = 0;
   #failures = 0;
   #isRetry = false;
   readonly #retry = this.timer(() => {
@@ -203,7 +204,7 @@ export class MailStore extends Store<MailModel> {
   #show(selection: MailSelection, mailId?: string): Promise<Operation<MailModel>> {
     this.#selection = selection;
     this.#selectedId = mailId;
-    this.currentPage = 1;
+    this.turnTo(1);
     return this.load();
   }
 
@@ -220,8 +221,33 @@ export class MailStore extends Store<MailModel> {
   }
 
   override loadPage(page: number, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
+    const goesOn = page === this.currentPage + 1 && !this.isBeingRead;
+    this.turnTo(page, goesOn ? this.#leaving.missing : 0);
     this.#selectedId = undefined;
-    return super.loadPage(page, options);
+    return this.load(options);
+  }
+
+  /** Loads nothing yet. */
+  turnTo(page: number, rowsBefore = 0): void {
+    this.currentPage = page;
+    this.#rowsBefore = rowsBefore;
+  }
+
+  /**
+   * Rows that were about to fill up the page before when the user went on. They stand at the top of this one: nobody would
+   * see them otherwise.
+   */
+  get rowsBefore(): number {
+    return this.#rowsBefore;
+  }
+
+  override get pageStart(): number {
+    return Math.max(0, super.pageStart - this.#rowsBefore);
+  }
+
+  /** How many rows the present page has when it is full. */
+  get pageLength(): number {
+    return this.pageSize + this.#rowsBefore;
   }
 
   /** Loads the page that holds the selected mail. */
@@ -233,7 +259,7 @@ export class MailStore extends Store<MailModel> {
 
   /** Whether the server can tell on which page the selected mail is. */
   get #isOnPage(): boolean {
-    return this.#selectedId !== undefined && !this.#leftOut;
+    return this.#selectedId !== undefined && this.#rowsBefore === 0 && !this.#leftOut;
   }
 
   /** The selected mail, if its marks have taken it out of what the quick filters leave: a read one among unread ones. */
@@ -271,6 +297,7 @@ export class MailStore extends Store<MailModel> {
   protected override createReadOperation(options: LoadOptions<MailModel>, action?: Action): Operation<MailModel> {
     const preview = environment.look === 'newer' ? { plainPreviewLimit: PREVIEW_LENGTH } : {};
     const operation = super.createReadOperation({ ...preview, isRetry: this.#isRetry, ...options }, action);
+    if (options.limit === undefined && this.pageSize > 0) operation.limit = this.pageLength;
     const { condition, folderIds } = this.#selection;
     const filters: Filter<MailModel>[] = [{ property: 'folderIds', value: folderIds }];
     if (condition) filters.push({ property: condition.property, value: { cmp: '~', value: condition.value } });
@@ -294,7 +321,7 @@ export class MailStore extends Store<MailModel> {
       return;
     }
     if (operation.start !== undefined && !options.isRefill && this.pageSize > 0) {
-      this.currentPage = Math.floor(operation.start / this.pageSize) + 1;
+      this.currentPage = Math.floor((operation.start + this.#rowsBefore) / this.pageSize) + 1;
     }
     const listed = idsIn(operation);
     resultSet.total = Math.max(
