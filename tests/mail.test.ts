@@ -101,7 +101,7 @@ test('the arrow keys lead through 500 mails, though every third is deleted and n
     displayableParts,
   }));
   await client.as('anna.berg', 'Mails.create', { mails });
-  await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { pageSize: 1000 } } });
+  await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { pageSize: 500 } } });
   const page = await client.signIn('anna.berg', '', TALL);
   await folder(page, 'Empty').click();
   const subjects = (await mailsIn(client, folder500)).map(({ subject }) => subject);
