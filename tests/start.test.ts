@@ -64,7 +64,7 @@ test('after a logout nobody gets back in, not even by "Back"', async () => {
   const page = await client.signIn();
   const other = await client.open('/webmail/', 'anna.berg');
   await inbox(other).waitFor();
-  await page.bringToFront();
+  await client.side('fault', { kind: 'lost', match: { method: 'Session.logout' } });
   await choose(page, 'Logout');
   await page.waitForURL(/login/);
   await page.goBack();

@@ -184,16 +184,30 @@ test.each(['#external/logout', '#external/url/https$3A$2F$2Fx.org'])('the addres
   ]);
 });
 
+const failingLogout: typeof logout = vi.fn(({ failure }) => {
+  failure({}, { response: { stopErrorProcessing: vi.fn() } });
+  return Promise.reject(new Error('down'));
+});
+
 test('a logout that fails leads back, and its mask ends', async () => {
-  logout.mockImplementation(({ failure }) => {
-    failure({}, { response: { stopErrorProcessing: vi.fn() } });
-    return Promise.reject(new Error('down'));
-  });
+  logout.mockImplementation(failingLogout);
   start('#calendar/edit/e1');
   await arrive('calendar');
   loadMask.hide.mockClear();
   locator.go({ module: 'external', action: 'logout' });
-  await vi.waitFor(() => expect(address.hash).toBe('#calendar'));
-  expect(showServerError.mock.calls).toEqual([['Failed to logout user']]);
-  expect([loadMask.hide.mock.calls.length, locator.hash]).toEqual([1, '#calendar/edit/e1']);
+  await vi.waitFor(() => expect(showServerError.mock.calls).toEqual([['Failed to logout user']]));
+  expect(loadMask.hide).toHaveBeenCalledOnce();
+  expect([address.hash, locator.hash]).toEqual(['#calendar', '#calendar/edit/e1']);
+});
+
+test('a logout whose answer was lost is found out by asking again', async () => {
+  const again = new Promise((resolve) => {
+    logout.mockImplementationOnce(failingLogout).mockImplementationOnce(async () => resolve(true));
+  });
+  start('#calendar');
+  await arrive('calendar');
+  loadMask.hide.mockClear();
+  locator.go({ module: 'external', action: 'logout' });
+  await again;
+  expect([showServerError.mock.calls, loadMask.hide.mock.calls]).toEqual([[], []]);
 });

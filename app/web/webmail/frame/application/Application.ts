@@ -3,6 +3,7 @@ import { Controller } from '../../../ui/Controller.ts';
 import { environment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import type { changeDistributor, Session } from '../../api/api.ts';
+import { CallFailure } from '../../api/calls/CallFailure.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Locator, Notification } from '../navigation/Locator.ts';
 import type { AppInterface } from '../start/AppInterface.ts';
@@ -10,6 +11,7 @@ import { constants } from '../start/constants.ts';
 import type { Controllers } from './Controllers.ts';
 import type { FolderDirectory } from './FolderDirectory.ts';
 import type { LoadMask } from './LoadMask.ts';
+import { logOut } from './logOut.ts';
 import type {
   ApplicationServices,
   LaunchedController,
@@ -263,20 +265,14 @@ export class Application extends Controller implements ApplicationServices {
 
   /** What follows a logout is the session's matter; this looks after one that didn't happen. */
   #logout(before: Notification['parts']): void {
-    const { assistant, loadMask, locator, session } = this.services;
+    const { assistant, loadMask, locator, msg, session } = this.services;
     assistant.clearAuthOnLogout();
-    const stay = () => {
+    logOut(session).catch((failure) => {
       loadMask.hide();
       locator.go(before);
-    };
-    session
-      .logout({
-        failure: (_errors, { response }) => {
-          response.stopErrorProcessing();
-          this.services.msg().showServerError(tr('Failed to logout user', 'calendar'));
-        },
-      })
-      .catch(stay);
+      const isAborted = failure instanceof CallFailure && failure.aborted;
+      if (!isAborted) msg().showServerError(tr('Failed to logout user', 'calendar'));
+    });
   }
 }
 

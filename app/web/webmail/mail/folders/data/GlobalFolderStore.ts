@@ -1,6 +1,7 @@
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
 import type * as api from '../../../api/api.ts';
 import type { ApiHooks } from '../../../api/calls/hooks.ts';
+import { logOut } from '../../../frame/application/logOut.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Offers } from './branches.ts';
@@ -277,7 +278,7 @@ export class GlobalFolderStore extends Source {
     const message = tr('Failed to load folders. Try to log in again.');
     await this.#messages.mustLogIn(message, tr('Go to the login page'));
     try {
-      await this.server.Session.logout({ ...BEFORE_FOLDERS });
+      await logOut(this.server.Session, BEFORE_FOLDERS);
     } catch {
       this.#messages.serverError(tr('Failed to logout user', 'calendar'));
     }
