@@ -29,46 +29,50 @@ export class FolderLoader {
    * gets the user's own, while those of others may take their time.
    */
   async load(tells: boolean, ownCame?: (own: FolderValues[]) => void): Promise<FolderValues[]> {
-    const own = (await this.#loadOwn(tells)).map(withLevel);
-    ownCame?.(own);
-    const [shared, common, microsoft] = await Promise.all([
-      this.shared.loadSharedFolders(),
-      this.#loadPublic(),
-      this.#loadMicrosoft(),
-    ]);
-    return [...own, ...common.map(withLevel), ...microsoft.map(withLevel), ...shared];
-  }
-
-  async #loadOwn(tells: boolean): Promise<api.Folder[]> {
-    const ask = async (isQuiet: boolean) => {
-      const { result } = await this.server.Folders.get({
-        ...BEFORE_FOLDERS,
-        failure: (_, { response }) => isQuiet && response.stopErrorProcessing(),
-      });
-      return result.list;
-    };
     try {
-      return await ask(true);
+      return await this.#ask(true, ownCame);
     } catch (failure) {
       if (failure instanceof CallFailure && failure.aborted) throw failure;
       await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY));
-      return ask(!tells);
+      return this.#ask(!tells, ownCame);
     }
   }
 
-  async #loadPublic(): Promise<readonly api.Folder[]> {
+  /** Everything side by side, so that nothing comes later than it must. */
+  async #ask(isQuiet: boolean, ownCame?: (own: FolderValues[]) => void): Promise<FolderValues[]> {
+    // told when the user's own folders are there: without these everything is asked for again
+    const faults: string[] = [];
+    const tell = (fault: string) => void faults.push(fault);
+    const ownList = this.#loadOwn(isQuiet);
+    const others = Promise.all([this.shared.loadSharedFolders(tell), this.#loadPublic(tell)]);
+    const own = (await ownList).map(withLevel);
+    ownCame?.(own);
+    const [microsoft, [shared, common]] = await Promise.all([this.#loadMicrosoft(), others]);
+    for (const fault of faults) this.messages.serverError(fault);
+    return [...own, ...common.map(withLevel), ...microsoft.map(withLevel), ...shared];
+  }
+
+  async #loadOwn(isQuiet: boolean): Promise<api.Folder[]> {
+    const { result } = await this.server.Folders.get({
+      ...BEFORE_FOLDERS,
+      failure: (_, { response }) => isQuiet && response.stopErrorProcessing(),
+    });
+    return result.list;
+  }
+
+  async #loadPublic(tell: (fault: string) => void): Promise<readonly api.Folder[]> {
     try {
       const { result } = await this.server.Folders.getPublic({
         ...BEFORE_FOLDERS,
         failure: (errors, { response }) => {
           response.stopErrorProcessing();
           const reason = translateNormalizeServerErrors(errors).join(' ');
-          this.messages.serverError(tr('Failed to load public folders. ', 'folders') + reason);
+          tell(tr('Failed to load public folders. ', 'folders') + reason);
         },
       });
       this.#public = result.list;
     } catch {
-      // the failure has been told
+      // the failure is told
     }
     return this.#public;
   }

@@ -11,24 +11,33 @@ export interface SharedMailboxFolders extends Omit<api.SharedMailbox, 'folders'>
   subscribedFolderIds: string[];
 }
 
+/** Gets a text for the user. */
+type Tell = (fault: string) => void;
+
 /** Fetches the folders of other people's mailboxes. What can't be fetched again stays as it was. */
 export class SubscribedFoldersLoader {
   /** The folders of the mailboxes in which the user has subscribed to something. */
   #subscribed: readonly SharedMailboxFolders[] = [];
   #all: readonly SharedMailboxFolders[] | undefined;
+  readonly #tell: Tell;
 
   constructor(
     private readonly server: Pick<FolderServer, 'Folders'>,
-    private readonly messages: Pick<FolderMessages, 'serverError'>,
-  ) {}
+    messages: Pick<FolderMessages, 'serverError'>,
+  ) {
+    this.#tell = (fault) => messages.serverError(fault);
+  }
 
-  /** For the list of all folders; never fails. */
-  async loadSharedFolders(): Promise<FolderValues[]> {
+  /** For the list of all folders; never fails. `tell` gets the words for what couldn't be had. */
+  async loadSharedFolders(tell: Tell): Promise<FolderValues[]> {
     try {
-      const { result } = await this.server.Folders.getSubscribed({ ...BEFORE_FOLDERS });
-      this.#subscribed = await this.#complete(result.list ?? [], this.#subscribed);
+      const { result } = await this.server.Folders.getSubscribed({
+        ...BEFORE_FOLDERS,
+        failure: (_, { response }) => response.stopErrorProcessing(),
+      });
+      this.#subscribed = await this.#complete(result.list ?? [], this.#subscribed, tell);
     } catch (failure) {
-      this.#tell(failure);
+      report(failure, tell);
     }
     return this.#subscribed.flatMap(({ folders }) => folders);
   }
@@ -42,9 +51,9 @@ export class SubscribedFoldersLoader {
     if (!this.#all) {
       try {
         const { result } = await this.server.Folders.getSharedMailboxList({ ...BEFORE_FOLDERS });
-        this.#all = await this.#complete(result.mailboxes ?? [], []);
+        this.#all = await this.#complete(result.mailboxes ?? [], [], this.#tell);
       } catch (failure) {
-        this.#tell(failure);
+        report(failure, this.#tell);
         return undefined;
       }
     }
@@ -76,6 +85,7 @@ export class SubscribedFoldersLoader {
   async #complete(
     mailboxes: readonly api.SharedMailbox[],
     known: readonly SharedMailboxFolders[],
+    tell: Tell,
   ): Promise<SharedMailboxFolders[]> {
     let hasFailed = false;
     // the mailbox's own root stands below the user's
@@ -90,7 +100,7 @@ export class SubscribedFoldersLoader {
         );
         return deeper(result.list);
       } catch (failure) {
-        if (!hasFailed) this.#tell(failure);
+        if (!hasFailed) report(failure, tell);
         hasFailed = true;
         return known.find(({ mailboxId }) => mailboxId === mailbox.mailboxId)?.folders ?? [];
       }
@@ -107,11 +117,11 @@ export class SubscribedFoldersLoader {
       }),
     );
   }
+}
 
-  #tell(failure: unknown): void {
-    if (failure instanceof CallFailure && failure.aborted) return;
-    this.messages.serverError(tr('Failed to load shared folders', 'folders'));
-  }
+function report(failure: unknown, tell: Tell): void {
+  if (failure instanceof CallFailure && failure.aborted) return;
+  tell(tr('Failed to load shared folders', 'folders'));
 }
 
 function findOffers(type: api.FolderType, folders: readonly FolderValues[]): Offers {

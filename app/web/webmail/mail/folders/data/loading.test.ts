@@ -59,14 +59,19 @@ test("one begins with one's own folders while somebody's mailbox takes its time"
 test('a list that fails to load is asked for again; then only a new login helps', async () => {
   const { folders, server, shown } = fakeFolders({});
   const answered = vi.fn();
-  server.on('Folders.get', refuse).on('Session.logout', refuse);
+  for (const method of ['Folders.get', 'Folders.getPublic', 'Folders.getSubscribed', 'Session.logout'] as const)
+    server.on(method, refuse);
+  const asked = () => server.methods.filter((method) => /get$|logout/.test(method));
   void folders.load({ callback: answered });
   await vi.advanceTimersByTimeAsync(9999);
-  expect([server.methods, shown]).toEqual([['Folders.get'], []]);
+  expect([asked(), shown]).toEqual([['Folders.get'], []]);
   await vi.advanceTimersByTimeAsync(2);
-  expect(server.methods).toEqual(['Folders.get', 'Folders.get', 'Session.logout']);
-  expect(shown).toContain('Failed to load folders. Try to log in again.');
-  expect(shown.at(-1)).toBe('Failed to logout user');
+  expect(asked()).toEqual(['Folders.get', 'Folders.get', 'Session.logout', 'Session.logout']);
+  expect(shown).toEqual([
+    'Failed to load folders. Try to log in again.',
+    'Go to the login page',
+    'Failed to logout user',
+  ]);
 
   server.on('Folders.get', () => ({ list: [ROOT] }));
   void folders.load();
@@ -160,7 +165,7 @@ test('a message window takes the folders of its opener and counts with it', asyn
   server.on('Folders.get', refuse);
   void folders.load();
   await vi.runAllTimersAsync();
-  expect(server.methods).toEqual(['Folders.get', 'Folders.get']); // and no way to the login page
+  expect(server.methods).not.toContain('Session.logout'); // it has no way to the login page
 });
 
 test('paths follow the folders, and contact folders are watched from the moment they exist', async () => {
