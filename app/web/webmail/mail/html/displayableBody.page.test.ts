@@ -24,6 +24,17 @@ test('joins the parts, each HTML part with its own style', () => {
   });
 });
 
+test('a very long Hebrew text keeps its lines, though it stands in several blocks', () => {
+  const line = 'א'.repeat(99);
+  const lines = Array.from({ length: 900 }, (_, at) => (at % 3 === 0 ? '' : line));
+  const page = document.body.appendChild(document.createElement('div'));
+  page.innerHTML = displayableBody({ parts: [plain(lines.join('\n'))] }, new HTMLFilter(), false)?.html.html ?? '';
+  expect(page.children.length).toBeGreaterThan(5);
+  // biome-ignore lint/performance/useDomNodeTextContent: the lines are to be seen as they are laid out
+  expect(page.innerText.trimStart().split('\n')).toEqual(lines.slice(1));
+  page.remove();
+});
+
 test('a converted text shows where no other is', () => {
   expect(displayableBody({ parts: [plain('a', true)] }, new HTMLFilter(), false)?.html.html).toBe('a');
   expect(displayableBody({}, new HTMLFilter(), false)).toBeUndefined();

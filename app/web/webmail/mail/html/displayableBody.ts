@@ -1,7 +1,7 @@
 import { SafeHtml } from '../../../ui/markup.ts';
 import type { DisplayableMimePart } from '../../api/catalogue/types.ts';
 import { AttachmentsFilter, type MailWithAttachments } from './AttachmentsFilter.ts';
-import { escapeText } from './escape.ts';
+import { escapeHtml, escapeText } from './escape.ts';
 import type { HTMLFilter } from './HTMLFilter.ts';
 
 /** What the server sends of a mail's text. */
@@ -59,8 +59,7 @@ export function displayableBody(
 
 /** Plain text as markup that keeps its lines and the blanks that senders align with. */
 export function plainTextHtml(text: string): string {
-  return escapeText(text)
-    .replaceAll('\t', '     ')
-    .replaceAll('  ', ' &nbsp;')
-    .replace(/\r\n?|\n/g, '<br />');
+  return escapeText(text.replace(/\r\n?/g, '\n'), (piece) =>
+    escapeHtml(piece).replaceAll('\t', '     ').replaceAll('  ', ' &nbsp;').replaceAll('\n', '<br />'),
+  );
 }

@@ -219,6 +219,8 @@ test.each([
   ['neighbours', `<style>${'*+'.repeat(50_000)}*{color:red}</style>${'<i></i>'.repeat(50_000)}`],
   ['conditions', `<style>${'[a]'.repeat(80_000)}{color:red}</style>a`],
   ['accents on one letter', `a${'\u0301'.repeat(100_000)}`],
+  ['Hebrew words in one line', 'א 1 '.repeat(100_000)],
+  ['Thai letters without a blank', 'ก'.repeat(300_000)],
   ['anchors', '<i style="anchor-name:--a">a</i>'.repeat(3000)],
   ['opening marks', `<style>b::before{content:open-quote}</style>${'<b>a</b>'.repeat(12_000)}`],
   [

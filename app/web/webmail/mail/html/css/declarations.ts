@@ -40,17 +40,18 @@ const MAX_DEPTH = 8;
 /** For generated texts: thousands of elements may repeat them. */
 const LONGEST_STRING = 200;
 /**
- * Browsers need minutes for columns in columns and for a thousand anchors, at which menus of the client could hang as
- * well. Text that can be typed into looks like a form of the client.
+ * Browsers need minutes for columns in columns, mirrors in mirrors and a thousand anchors, at which menus of the client
+ * could hang as well. Text that can be typed into looks like a form of the client.
  */
-const REFUSED = /^(?:-webkit-)?(?:columns|column-(?:count|width)|user-modify)$|^(?:anchor|view-transition)-/;
+const REFUSED =
+  /^(?:-webkit-)?(?:columns|column-(?:count|width)|user-modify|box-reflect)$|^(?:anchor|view-transition)-/;
 /** They count all that came before, at each of them. */
 const QUOTES = /^(?:no-)?(?:open|close)-quote$/i;
 
 const MARKS = new Set([',', '/', '*', '+', '-', '!']);
 
 /** A plain text without functions, escapes, blocks and these properties can do no harm and stays as it was written. */
-const NEEDS_CHECK = /[({\\]|position|column|user-modify|anchor|view-/i;
+const NEEDS_CHECK = /[({\\]|position|column|user-modify|reflect|anchor|view-/i;
 
 /** The declarations of a `style` attribute. */
 export function inlineDeclarations(style: string, loadable: LoadableAddress): Declarations {
