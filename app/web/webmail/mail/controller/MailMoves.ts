@@ -42,12 +42,13 @@ export class MailMoves {
   async copy(mails: readonly MailModel[], folderId: string): Promise<void> {
     const unread = mails.filter((mail) => mail.isUnread());
     const isCounted = countsUnread(folderId);
+    const countedAt = performance.now();
     if (isCounted) count(new Map([[folderId, unread.length]]));
     const ids = mails.map(({ id }) => id);
     const sending = sendTransfer('Mails.copy', { ids, folder: folderId }, mails[0]?.folderId);
     const { refused } = await loadMask.during(tr('Copying messages…', 'mail'), sending);
     const missing = unread.filter((mail) => refused.has(mails.indexOf(mail)));
-    if (isCounted) count(new Map([[folderId, -missing.length]]));
+    if (isCounted) takeBack(new Map([[folderId, missing.length]]), countedAt);
   }
 
   markAsSpam(mails: readonly MailModel[]): void {
@@ -77,26 +78,24 @@ export class MailMoves {
   async #send(mails: readonly MailModel[], folderId?: string): Promise<void> {
     if (mails.length === 0) return;
     const unread = new Map(mails.filter((mail) => mail.isUnread()).map((mail) => [mail, mail.folderId ?? '']));
-    const shift = (moved: readonly MailModel[], sign: 1 | -1) => {
+    const changesBy = (moved: readonly MailModel[]) => {
       const counts = new Map<string, number>();
       for (const mail of moved) {
         const source = unread.get(mail) ?? '';
-        counts.set(source, (counts.get(source) ?? 0) - sign);
+        counts.set(source, (counts.get(source) ?? 0) - 1);
       }
       if (folderId !== undefined && countsUnread(folderId)) {
-        counts.set(folderId, (counts.get(folderId) ?? 0) + sign * moved.length);
+        counts.set(folderId, (counts.get(folderId) ?? 0) + moved.length);
       }
-      count(counts);
+      return counts;
     };
-    shift([...unread.keys()], 1);
+    const countedAt = performance.now();
+    count(changesBy([...unread.keys()]));
     const staying = await (folderId === undefined
       ? this.store.remove(mails)
       : this.store.moveToFolder(mails, folderId));
     // on its way to the trash a mail was marked as read, which may have worked
-    shift(
-      staying.filter((mail) => unread.has(mail) && mail.isUnread()),
-      -1,
-    );
+    takeBack(changesBy(staying.filter((mail) => unread.has(mail) && mail.isUnread())), countedAt);
   }
 
   /** The rows stay until the server has moved the mails, because only it knows that other trash. */
@@ -134,4 +133,11 @@ function countsUnread(folderId: string): boolean {
 
 function count(changes: ReadonlyMap<string, number>): void {
   for (const [folderId, change] of changes) if (change !== 0) getFolders().changeUnreadCount(folderId, change);
+}
+
+/** The server has refused what was counted then. */
+function takeBack(changes: ReadonlyMap<string, number>, countedAt: number): void {
+  for (const [folderId, change] of changes) {
+    if (change !== 0) getFolders().takeBackUnreadCount(folderId, change, countedAt);
+  }
 }

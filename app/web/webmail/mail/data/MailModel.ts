@@ -224,7 +224,7 @@ export class MailModel extends Model<MailFields> {
   /** Shows a change at once and sends it soon; false when the server has refused. */
   async write(changes: MailChanges, isCounted = false): Promise<boolean> {
     const before = Object.fromEntries(Object.keys(changes).map((name) => [name, this.value(name)]));
-    const answer = mailWrites.set(this.id, changes, before, isCounted);
+    const answer = mailWrites.set(this.id, changes, before, isCounted ? performance.now() : undefined);
     this.show(changes);
     const id = await answer;
     if (id !== undefined && id !== this.id) this.setId(id);

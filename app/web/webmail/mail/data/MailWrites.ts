@@ -17,8 +17,8 @@ export interface MailWrite {
   changes: MailChanges;
   /** What the client showed before. */
   before: MailChanges;
-  /** The folder's unread count has followed. */
-  isCounted: boolean;
+  /** When the folder's unread count has followed, by `performance.now()`. */
+  countedAt?: number;
 }
 
 export interface MailWritesEvents extends SourceEvents {
@@ -73,8 +73,8 @@ export class MailWrites extends Source {
    * Writes fields of a mail; later values take the place of earlier ones. Gives the mail's id, which is a new one when
    * its folder has changed; nothing when the server has refused.
    */
-  set(id: string, changes: MailChanges, before: MailChanges = {}, isCounted = false): Promise<string | undefined> {
-    return new Promise((resolve) => this.#set.add(id, { changes, before, isCounted }, resolve));
+  set(id: string, changes: MailChanges, before: MailChanges = {}, countedAt?: number): Promise<string | undefined> {
+    return new Promise((resolve) => this.#set.add(id, { changes, before, countedAt }, resolve));
   }
 
   /** Deletes a mail for good that is in no list, such as a discarded draft; false when the server has refused. */
@@ -260,13 +260,13 @@ class SetBatch implements Batch<[id: string, write: MailWrite, done: (newId?: st
 
   constructor(private readonly send: (batch: SetBatch) => void) {}
 
-  add(id: string, { before, changes, isCounted }: MailWrite, done: (newId?: string) => void): void {
+  add(id: string, { before, changes, countedAt }: MailWrite, done: (newId?: string) => void): void {
     this.waiting.push({ id, done });
     const earlier = this.mails.get(id);
     this.mails.set(id, {
       changes: { ...earlier?.changes, ...changes },
       before: { ...before, ...earlier?.before },
-      isCounted: isCounted || (earlier?.isCounted ?? false),
+      countedAt: countedAt ?? earlier?.countedAt,
     });
   }
 

@@ -69,8 +69,10 @@ async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<void> {
     const isSeen = record ? record.isSeen() : mail.isSeen;
     const folderId = mail.folderId ?? record?.folderId ?? folderIdFromItemId(id);
     // the folder's count had followed the user
-    if (write?.isCounted && folderId && isSeen !== undefined && wasSeen !== undefined && isSeen !== wasSeen) {
-      getFolders().changeUnreadCount(folderId, isSeen ? -1 : 1);
+    const { countedAt } = write ?? {};
+    const isOther = isSeen !== undefined && wasSeen !== undefined && isSeen !== wasSeen;
+    if (countedAt !== undefined && folderId && isOther) {
+      getFolders().takeBackUnreadCount(folderId, isSeen ? 1 : -1, countedAt);
     }
   }
 }

@@ -63,6 +63,8 @@ export class GlobalFolderStore extends Source {
   readonly loader: SubscribedFoldersLoader;
 
   readonly #list = new FolderList();
+  /** When the server last said how many mails are unread in a folder. */
+  readonly #countedAt = new Map<string, number>();
   readonly #paths = new FolderPaths(this.#list);
   readonly #messages: FolderMessages;
   readonly #loads: FolderLoads;
@@ -95,7 +97,10 @@ export class GlobalFolderStore extends Source {
     this.own(
       new FolderNotices(server.changeDistributor, options.quietTime ?? 2000, {
         isNews: (change, times) => this.write.isNews(change, times),
-        count: (id, count) => this.setUnreadCount(id, count),
+        count: (id, count) => {
+          this.#countedAt.set(id, performance.now());
+          this.setUnreadCount(id, count);
+        },
         changed: (itemTypes) => {
           this.#loads.expire();
           this.fire('externalChange', this, itemTypes);
@@ -264,6 +269,14 @@ export class GlobalFolderStore extends Source {
     return count;
   }
 
+  /**
+   * Takes a change of the count back whose reason the server has refused. What it has said since `changedAt`, a time of
+   * `performance.now()`, is the exact number already.
+   */
+  takeBackUnreadCount(id: string, delta: number, changedAt: number): void {
+    if ((this.#countedAt.get(id) ?? 0) <= changedAt) this.changeUnreadCount(id, -delta);
+  }
+
   // --- shared folders
 
   /** Whether others share folders of this type with the user; for calendars also whether there are any of rooms. */
@@ -285,6 +298,7 @@ export class GlobalFolderStore extends Source {
   }
 
   #take(values: readonly FolderValues[]): void {
+    for (const { id = '' } of values) this.#countedAt.set(id, performance.now());
     this.#list.replace(mergeFolders(values, this.#list, (id) => this.write.isRemoved(id)));
     this.write.reapply();
     this.#changed();

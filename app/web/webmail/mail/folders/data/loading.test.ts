@@ -152,6 +152,23 @@ test('there is one live count of unread mails, which is never below 0', async ()
   expect([heard, folders.getById('INBOX')?.messageUnread]).toEqual([[0, 5], 5]);
 });
 
+test('a refused change of the count is taken back, unless the server has told the exact number since', async () => {
+  const { folders, server } = await loaded();
+  vi.advanceTimersByTime(1);
+  const changedAt = performance.now();
+  folders.changeUnreadCount('INBOX', -2);
+  folders.takeBackUnreadCount('INBOX', -2, changedAt);
+  expect(folders.getUnreadCount('INBOX')).toBe(3);
+
+  folders.changeUnreadCount('INBOX', -2);
+  server.on('Folders.get', () => ({ list: [ROOT, { ...INBOX, messageUnread: 7 }] }));
+  vi.advanceTimersByTime(1);
+  void folders.reload();
+  await vi.runAllTimersAsync();
+  folders.takeBackUnreadCount('INBOX', -2, changedAt);
+  expect(folders.getUnreadCount('INBOX')).toBe(7);
+});
+
 test('a message window takes the folders of its opener and counts with it', async () => {
   const { folders: opener } = await loaded();
   const { folders, server } = fakeFolders({}, { opener: () => opener });
