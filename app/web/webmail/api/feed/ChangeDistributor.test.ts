@@ -136,11 +136,15 @@ test('an expired session lets the feed rest until it is woken after the login', 
   expect(server.methods.filter((method) => method === 'Changes.get')).toHaveLength(3);
 });
 
-test('a key that the server has forgotten is replaced by a fresh one', () => {
+test('a key that the server has forgotten is replaced by a fresh one, and who shows something hears of the gap', () => {
+  const missed = vi.fn();
+  feed.setStateListener({ id: 'test', changeTypes: ['changesMissed'], onChange: missed });
   start(30);
   server.last.fail(-32602);
   expect([untilNextRequest(), server.last.method]).toEqual([30_000, 'Changes.getSyncKey']);
+  expect(missed).not.toHaveBeenCalled();
   server.last.answer({ syncKey: { id: 'fresh' } });
+  expect([missed.mock.calls.length, shown]).toEqual([1, []]);
   expect(untilNextRequest()).toBe(100);
   expect(server.last.call.params).toMatchObject({ lastSyncKey: { id: 'fresh' } });
 });

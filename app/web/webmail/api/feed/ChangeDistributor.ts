@@ -37,13 +37,16 @@ export class ChangeDistributor {
     private readonly sessionRenewed: () => void,
   ) {
     this.listeners = new ChangeListeners(hooks);
-    this.poll = new ChangePoll(callMethod, hooks, (changes) =>
-      guarded(hooks, () =>
-        this.listeners.deliver(
-          mergeChanges(changes, (folderId) => this.folders.has(folderId)),
-          false,
-        ),
-      ),
+    const deliver = (changes: readonly api.Change[]) =>
+      this.listeners.deliver(
+        mergeChanges(changes, (folderId) => this.folders.has(folderId)),
+        false,
+      );
+    this.poll = new ChangePoll(
+      callMethod,
+      hooks,
+      (changes) => guarded(hooks, () => deliver(changes)),
+      () => this.fireState('changesMissed', {}),
     );
   }
 

@@ -33,6 +33,8 @@ export class ChangePoll {
   private current?: CallPromise<'Changes.get'>;
   private isRepeatWanted = false;
   private hasStartFailed = false;
+  /** Nobody will tell what changes until there is a fresh key. */
+  private hasMissed = false;
   private notRespondingCount = 0;
   private lastRefreshTime = Number.NEGATIVE_INFINITY;
   private readonly startTimer = new Timer(() => this.run());
@@ -42,6 +44,7 @@ export class ChangePoll {
     private readonly callMethod: CallMethod,
     private readonly hooks: ApiHooks,
     private readonly onAnswer: (changes: api.Change[]) => void,
+    private readonly onMissed: () => void,
   ) {}
 
   /** Starts the loop, or gives a running one a fresh key. */
@@ -62,6 +65,7 @@ export class ChangePoll {
           if (!isCurrent()) return;
           if (this.hasStartFailed) response.stopErrorProcessing();
           this.hasStartFailed = true;
+          this.hasMissed = true;
           if (!this.isAsleep(response)) this.startTimer.restart(FAILURE_REFRESH_PERIOD);
         },
         abort: () => {
@@ -116,6 +120,9 @@ export class ChangePoll {
     this.hasStartFailed = false;
     this.syncKey = result?.syncKey;
     if (!this.requestTimer.isPending) this.planNext(this.refreshPeriod);
+    if (!this.hasMissed) return;
+    this.hasMissed = false;
+    this.onMissed();
   }
 
   private sendChangesRequest(): void {
@@ -168,8 +175,11 @@ export class ChangePoll {
       this.notRespondingCount = isSilent ? this.notRespondingCount + 1 : 0;
     }
     // the server has forgotten the key, perhaps while the machine slept, and would refuse it for ever
-    if (response.hasErrors(ErrorCodeInvalidParams)) this.startTimer.restart(FAILURE_REFRESH_PERIOD);
-    else if (!this.isAsleep(response)) this.planNext(FAILURE_REFRESH_PERIOD);
+    if (response.hasErrors(ErrorCodeInvalidParams)) {
+      response.stopErrorProcessing(); // nothing that the user could do
+      this.hasMissed = true;
+      this.startTimer.restart(FAILURE_REFRESH_PERIOD);
+    } else if (!this.isAsleep(response)) this.planNext(FAILURE_REFRESH_PERIOD);
   }
 
   /** Whether somebody brings the user to sign in again and wakes the loop afterwards. */

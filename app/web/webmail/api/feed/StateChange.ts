@@ -2,6 +2,8 @@ import type * as api from '../catalogue/types.ts';
 
 /** What can change in the client itself, with what its listeners are told. */
 export interface StateChanges {
+  /** The server can't tell what has changed for a while: whoever shows something asks for it anew. */
+  changesMissed: Record<string, never>;
   certStoreStatusChanged: { status: api.CertStoreStatus };
   /** A mail was read again, because the certificate store has opened. */
   mailChanged: { mail: unknown; unlockedFromAnotherWindow: boolean };

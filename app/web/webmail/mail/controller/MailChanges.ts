@@ -40,6 +40,14 @@ export class MailChanges extends Source {
       },
     });
     this.own(() => changeDistributor.removeListener(LISTENER));
+    changeDistributor.setStateListener({
+      id: LISTENER,
+      changeTypes: ['changesMissed'],
+      onChange: () => {
+        if (mails.folder && !mails.isSearchResults()) void mails.reload(true);
+      },
+    });
+    this.own(() => changeDistributor.removeStateListener(LISTENER));
     changeDistributor.setListener({
       id: DELEGATION_LISTENER,
       isFolder: false,

@@ -4,6 +4,7 @@ import type { Change } from '../../../api/feed/Change.ts';
 import type { ChangeDistributor } from '../../../api/feed/ChangeDistributor.ts';
 
 const LISTENER = 'globalfolderchanges';
+const ITEM_TYPES = ['itMail', 'itCalendar', 'itContact', 'itTask', 'itNote'] as const;
 const STRUCTURAL = new Set<unknown>(['chtCreated', 'chtDeleted', 'chtMoved', 'chtModified']);
 
 export interface NoticeHandlers {
@@ -29,16 +30,22 @@ export class FolderNotices {
     feed.setListener({
       id: LISTENER,
       isFolder: true,
-      itemTypes: ['itMail', 'itCalendar', 'itContact', 'itTask', 'itNote'],
+      itemTypes: ITEM_TYPES,
       async: true, // counts are announced in turn
       onChanges: (changes, isLocal) => {
         if (!isLocal) for (const change of changes) this.#take(change);
       },
     });
+    feed.setStateListener({
+      id: LISTENER,
+      changeTypes: ['changesMissed'],
+      onChange: () => handlers.changed(new Set(ITEM_TYPES)),
+    });
   }
 
   destroy(): void {
     this.feed.removeListener(LISTENER);
+    this.feed.removeStateListener(LISTENER);
     this.#timer.destroy();
   }
 

@@ -104,7 +104,8 @@ export class GlobalFolderStore extends Source {
         changed: (itemTypes) => {
           this.#loads.expire();
           this.fire('externalChange', this, itemTypes);
-          void this.reload();
+          // not only trees show this count, and others follow announcements
+          void this.reload().then(() => this.changeUnreadCount(this.getInboxId() ?? '', 0));
         },
       }),
     );

@@ -234,6 +234,16 @@ test('a burst of changes by others leads to one request, and only news do', asyn
   expect(loads()).toBe(2);
 });
 
+test('after a time of which the server knows nothing, the list and the shown count are those of now', async () => {
+  const { folders, server, api } = await loaded();
+  const heard = vi.fn();
+  api.changeDistributor.setListener({ id: 'test', onChange: ({ messageUnread }) => heard(messageUnread) });
+  server.on('Folders.get', () => ({ list: [ROOT, { ...INBOX, messageUnread: 9 }, folder('New', 1)] }));
+  api.changeDistributor.fireStateChangeEvent({ isStateChange: true, type: 'changesMissed', data: {} });
+  await vi.runAllTimersAsync();
+  expect([folders.getCount(), heard.mock.calls]).toEqual([3, [[9]]]);
+});
+
 test('what was removed stays away, with all below it, while the server still reports it', async () => {
   const { folders, server } = await loaded({
     own: [ROOT, INBOX, folder('a', 1), folder('below a', 2), folder('b', 1)],
