@@ -10,6 +10,7 @@ import { locations } from '../../application/Locations.ts';
 import type { ApplicationServices, LaunchedController } from '../../application/ModuleDefinition.ts';
 import { people } from '../../shell/people/people.ts';
 import { settings } from '../../start/SettingsManager.ts';
+import { shownText } from '../../utils/texts.ts';
 import { notificationsProvider } from '../desktop/NotificationsProvider.ts';
 
 /** Milliseconds between the notices of mails that arrive together. */
@@ -103,8 +104,8 @@ export class NewMailNotifierController extends Source implements LaunchedControl
     const { address = '', name } = from ?? {};
     const nid = notificationsProvider.showNotification({
       category: 'mails',
-      title: tr('New email from %1', 'mail', { t_args: [name || address] }),
-      body: subject || tr('No subject', 'mail'),
+      title: tr('New email from %1', 'mail', { t_args: [shownText(name, 150) || address] }),
+      body: shownText(subject) || tr('No subject', 'mail'),
       id,
       icon: people.getByEmail(address)?.get('photoUrl') || undefined,
       onClick: () => locations.openPreview(id),
