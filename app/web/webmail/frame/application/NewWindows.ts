@@ -97,7 +97,8 @@ export class NewWindows {
       const html = await this.filterHtml(await response.text());
       const frame = opened.document.createElement('iframe');
       frame.setAttribute('sandbox', 'allow-popups allow-popups-to-escape-sandbox');
-      frame.srcdoc = `<!doctype html><base target="_blank">${html}`;
+      const head = '<meta http-equiv="x-dns-prefetch-control" content="off"><base target="_blank">';
+      frame.srcdoc = `<!doctype html>${head}${html}`;
       frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0;background:#fff';
       opened.document.body.replaceChildren(frame);
     } catch {
