@@ -108,10 +108,13 @@ test('the arrow keys lead through 500 mails, though every third is deleted and n
   const isRead = (subject: string) => expect.poll(async () => (await seen(page)).read).toBe(subject);
   await isRead(subjects[0]);
 
-  const selected = () =>
-    page.evaluate(() =>
+  const selected = async () => {
+    // after quick keys the row is drawn a moment later than it is selected
+    await page.locator('.mailListView [aria-selected=true]').first().waitFor();
+    return page.evaluate(() =>
       Array.from(document.querySelectorAll('.mailListView [aria-selected=true] .subject'), (one) => one.textContent),
     );
+  };
   const wrong: string[] = [];
   for (const [at, subject] of subjects.entries()) {
     const [one, ...others] = await selected();
