@@ -110,3 +110,13 @@ test('Esc closes it as a press elsewhere does, unless something inside has a use
   pressEsc();
   expect(panel.isOpen).toBe(false);
 });
+
+test('Esc closes the front-most one also when the focus is elsewhere, and leaves the others', () => {
+  const pressEsc = () =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  const [below, above] = [popover().panel, popover().panel];
+  below.showBy(target(100, 100));
+  above.showBy(target(600, 100));
+  expect([pressEsc(), below.isOpen, above.isOpen]).toEqual([false, true, false]);
+  expect([pressEsc(), below.isOpen, pressEsc()]).toEqual([false, false, true]);
+});

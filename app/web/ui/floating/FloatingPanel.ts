@@ -174,7 +174,10 @@ export class FloatingPanel extends Floating {
 
   protected override open(options: FloatOptions = {}): void {
     if (this.#config.autoHide ?? true) {
-      this.#whileOpen.push(this.own(layer.onPressOutside(this, (event) => this.#pressedOutside(event))));
+      this.#whileOpen.push(
+        this.own(layer.onPressOutside(this, (event) => this.#pressedOutside(event))),
+        this.listen(document, 'keydown', (event) => this.#typedOutside(event)),
+      );
     }
     this.#whileOpen.push(whenOwnerHides(this, () => this.close()));
     super.open(options, !this.#config.keepsFocusOutside);
@@ -205,6 +208,14 @@ export class FloatingPanel extends Floating {
     const pressed = event.target instanceof Element ? event.target : null;
     const isException = this.#invoker?.contains(pressed) || (this.#exceptions && pressed?.closest(this.#exceptions));
     if (!isException && this.isAutoHideAllowed()) this.close();
+  }
+
+  /** The focus may have stayed at the button that has opened this, or nowhere. */
+  #typedOutside(event: KeyboardEvent): void {
+    const isMeant = event.key === 'Escape' && !event.isComposing && !event.defaultPrevented && layer.front === this;
+    if (!isMeant || layer.isWithin(this, event.target as Node) || !this.isAutoHideAllowed()) return;
+    event.preventDefault();
+    this.close();
   }
 
   #settle(otherAxis?: string): void {
