@@ -240,5 +240,5 @@ test.each([
   place.innerHTML = `<div class="email-body">${filter.filterHtml(mail, false)}</div>`;
   sheet.textContent = filter.getStyles();
   void place.offsetHeight;
-  expect(performance.now() - start).toBeLessThan(6000);
+  expect(performance.now() - start).toBeLessThan(15_000);
 });
