@@ -175,6 +175,7 @@ export class EmailPreview extends SingleView<MailModel> {
     style.setProperty('--pane-height', `${height}px`);
     classList.toggle('narrowPane', width < NARROW);
     classList.toggle('lowPane', height < LOW);
+    this.body.fit(); // its own size stays when its margins change
   }
 
   #isReadable(mail: MailModel): boolean {

@@ -35,9 +35,9 @@ export class MessageBody extends Component {
     this.listen(this.el, 'auxclick', (event) => this.#followOwnPart(event));
     this.own(() => setStyleSheet(''));
     this.watchSize();
-    this.on('resize', () => this.#fit());
+    this.on('resize', () => this.fit());
     // pictures that come later may be wider than their place
-    const refit = this.timer(() => this.#fit());
+    const refit = this.timer(() => this.fit());
     this.listen(this.el, 'load', () => refit.start(50), { capture: true });
   }
 
@@ -58,7 +58,7 @@ export class MessageBody extends Component {
     fitLetter(letter);
     this.el.replaceChildren(letter);
     letter.style.backgroundColor = groundOf(letter);
-    this.#fit();
+    this.fit();
   }
 
   /** Says why the text can't be shown. */
@@ -74,7 +74,7 @@ export class MessageBody extends Component {
   }
 
   /** A page that was laid out wider than the pane shrinks a little, so that its right side isn't cut off. */
-  #fit(): void {
+  fit(): void {
     const letter = this.el.querySelector<HTMLElement>('.letter.ownLayout');
     if (!letter) return;
     letter.style.zoom = '';
