@@ -212,6 +212,17 @@ describe('a mail that is loaded', () => {
     server.last.answer({ result: [], errors: [{ inputIndex: 0, code: 1002 }] });
     expect((await read).successful).toBe(false);
     expect(mail.get('subject')).toBe('Old');
+    expect(told).toHaveBeenCalledOnce();
+  });
+
+  test('is missed by nobody when the user has deleted it meanwhile', async () => {
+    const mail = listed();
+    const read = mail.load();
+    const question = server.last;
+    void mails.moveToFolder([mail], 'FSubDeletedItems');
+    question.answer({ result: [], errors: [{ inputIndex: 0, code: 1002 }] });
+    expect((await read).successful).toBe(false);
+    expect(told).not.toHaveBeenCalled();
   });
 
   test.each([

@@ -59,7 +59,9 @@ export class MailProxy extends ServerProxy<MailModel> {
     const mails = isRecord(result) ? (result.list ?? result.result) : undefined;
     for (const mail of Array.isArray(mails) ? mails : []) mailWrites.applyTo(mail, operation.order);
     mailWrites.readEnds(operation.order);
-    if (operation.options.isRetry) response.stopErrorProcessing();
+    // a mail may be deleted while its text is on the way
+    const hasLeft = operation.id !== undefined && mailWrites.isLeaving(operation.id);
+    if (operation.options.isRetry || hasLeft) response.stopErrorProcessing();
     super.processResponse(success, operation, request, response, callback, scope);
   }
 
