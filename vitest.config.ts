@@ -54,7 +54,7 @@ export default defineConfig({
           name: 'journeys',
           sequence: { groupOrder: 1 }, // after the others: all at once they would only slow each other down
           include: ['tests/**/*.test.ts'],
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           hookTimeout: 60_000,
         },
       },

@@ -20,9 +20,8 @@ const FAULTS: [name: string, fault: object][] = [
 describe('the screen shows what the server has', () => {
   test.each(FAULTS)('when commands are %s', async (_, fault) => {
     const page = await openProjects(client);
-    // a refusal may be told between two of the user's steps
-    const box = page.getByRole('alertdialog');
-    await page.addLocatorHandler(box, () => box.getByRole('button', { name: 'OK' }).click());
+    // a refusal may be told between two of the user's steps; by key, so that the pointer stays on its row
+    await page.addLocatorHandler(page.getByRole('alertdialog'), () => page.keyboard.press('Enter'));
     for (const method of ['Mails.set', 'Mails.move']) await client.side('fault', { ...fault, match: { method } });
     const options = list(page).getByRole('option');
     await flag(options.nth(4));

@@ -15,6 +15,13 @@ const row = (page: Page, name: string): Locator =>
     .getByRole('treeitem')
     .filter({ has: page.locator('.folderName').getByText(name, { exact: true }) });
 const names = (page: Page) => tree(page).getByRole('treeitem').locator('.folderName').allTextContents();
+
+/** The folders of others come after the user's own. */
+async function allNames(page: Page): Promise<string[]> {
+  await row(page, 'Press').waitFor();
+  return names(page);
+}
+
 /** Shows all folders at once. */
 const TALL = { viewport: { width: 1280, height: 1600 } };
 const isSelected = async (page: Page, name: string) => (await row(page, name).getAttribute('aria-selected')) === 'true';
@@ -67,8 +74,7 @@ test('two people see what the other does with common folders, and keep their own
 
 test('what the server refuses leaves the folders as they were, and the typed name in its field', async () => {
   const page = await client.signIn('anna.berg', '', TALL);
-  await row(page, 'Reports').first().waitFor();
-  const before = await names(page);
+  const before = await allNames(page);
   await row(page, 'Folders').locator('.addIcon').click();
   const field = page.getByLabel('New Folder Name');
   await field.fill('Newsletters');
@@ -89,8 +95,7 @@ test('what the server refuses leaves the folders as they were, and the typed nam
 test('a refused name in its row can be mended there, by keyboard alone', async () => {
   await inOlderLook('anna.berg');
   const page = await client.signIn('anna.berg', '', TALL);
-  await row(page, 'Empty').waitFor();
-  const before = await names(page);
+  const before = await allNames(page);
   await tree(page).focus();
   while (!(await tree(page).locator('.focused .folderName').getByText('Empty').count()))
     await page.keyboard.press('ArrowDown');

@@ -133,7 +133,12 @@ async function signInForNotices(): Promise<Page> {
       constructor(title: string, options?: NotificationOptions) {
         super(title, options);
         shown.set(this.tag, this);
-        this.addEventListener('close', () => shown.delete(this.tag));
+        super.addEventListener('close', () => shown.delete(this.tag));
+      }
+
+      /** Who doesn't hear that it is shown can't begin to count the seconds until it goes by itself. */
+      override addEventListener(type: string, listener: EventListener): void {
+        if (type !== 'show') super.addEventListener(type, listener);
       }
     };
   });
