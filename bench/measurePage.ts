@@ -25,7 +25,13 @@ export async function buildPage(script: string): Promise<{ code: string; style: 
     configFile: false,
     logLevel: 'error',
     publicDir: false,
-    build: { write: false, target: 'es2022', cssCodeSplit: false, rolldownOptions: { input: script } },
+    build: {
+      write: false,
+      target: 'es2022',
+      cssCodeSplit: false,
+      // the page takes one script, also of code that the client loads late
+      rolldownOptions: { input: script, output: { codeSplitting: false } },
+    },
   });
   const files = 'output' in built ? built.output : Array.isArray(built) ? built.flatMap(({ output }) => output) : [];
   return {

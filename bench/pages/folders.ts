@@ -50,7 +50,7 @@ async function open(): Promise<{ time: number; rows: number }> {
   const loading = folders.load();
   await painted();
   const start = performance.now();
-  server.last.answer({ list });
+  server.requests.find(({ method }) => method === 'Folders.get')?.answer({ list });
   await loading;
   await painted();
   const time = performance.now() - start;
