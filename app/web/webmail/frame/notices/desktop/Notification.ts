@@ -29,6 +29,7 @@ export class Notification extends Source {
 
   readonly id: string | undefined;
   readonly #shown: globalThis.Notification;
+  #isClosed = false;
 
   static isSupported(): boolean {
     return typeof globalThis.Notification === 'function';
@@ -54,10 +55,13 @@ export class Notification extends Source {
     if (!Notification.isSupported()) throw new Error('Notifications are not supported.');
     this.id = id;
     this.#shown = new globalThis.Notification(title, { body, icon, tag: id, dir: 'auto', requireInteraction: true });
+    // the platform ignores that one is closed which it hasn't shown yet
+    this.#shown.addEventListener('show', () => this.#isClosed && this.#shown.close());
     for (const name of EVENTS) this.#shown.addEventListener(name, () => this.fire(name, this));
   }
 
   close(): void {
+    this.#isClosed = true;
     this.#shown.close();
   }
 }

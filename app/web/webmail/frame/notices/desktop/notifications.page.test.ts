@@ -80,6 +80,15 @@ test('a notice of a mail ends after nine seconds, others stay', () => {
   expect([onClose.mock.calls, provider.isNotificationOpen(reminder)]).toEqual([[['mail-1']], true]);
 });
 
+test('a notice that is taken back before the platform shows it goes when it is shown', () => {
+  const nid = show();
+  const [shown] = FakeNotification.open;
+  const close = vi.spyOn(shown, 'close');
+  provider.closeNotification(nid);
+  shown.tell('show');
+  expect(close).toHaveBeenCalledTimes(2);
+});
+
 test('what the platform refuses, and what the client closes for good, is told to nobody', () => {
   const refused = show();
   FakeNotification.open[0]?.tell('error');
