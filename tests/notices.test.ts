@@ -133,7 +133,11 @@ async function signInForNotices(): Promise<Page> {
       constructor(title: string, options?: NotificationOptions) {
         super(title, options);
         shown.set(this.tag, this);
-        super.addEventListener('close', () => shown.delete(this.tag));
+      }
+
+      override close(): void {
+        shown.delete(this.tag);
+        super.close();
       }
 
       /** Who doesn't hear that it is shown can't begin to count the seconds until it goes by itself. */
