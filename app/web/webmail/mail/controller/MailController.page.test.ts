@@ -62,6 +62,17 @@ describe('a removal', () => {
     expect([writes(), screen.store.getCount(), screen.message]).toEqual([[], 2, "You don't have appropriate rights."]);
     msg().hide();
   });
+
+  test('deletes nothing for good because there is no trash folder', async () => {
+    await find('Pears');
+    const noTrash = vi.spyOn(screen.folders, 'getDeletedItemsId').mockReturnValue(undefined);
+    screen.select('in Pears');
+    await screen.press('Delete', { keyCode: 46 });
+    await screen.pass(2000);
+    noTrash.mockRestore();
+    expect([writes(), screen.store.getCount(), screen.message]).toEqual([[], 1, 'There is no trash folder.']);
+    msg().hide();
+  });
 });
 
 describe('unread mails', () => {

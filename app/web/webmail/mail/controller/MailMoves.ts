@@ -23,12 +23,18 @@ export class MailMoves {
       msg().cantBeDone(tr("Can't remove item(s)", 'mail'), tr("You don't have appropriate rights.", 'mail'));
       return;
     }
-    this.#selectOthers(mails);
-    const last: readonly (string | undefined)[] = [folders.getDeletedItemsId(), folders.getJunkEmailId()];
+    const trashId = folders.getDeletedItemsId();
+    const last: readonly (string | undefined)[] = [trashId, folders.getJunkEmailId()];
     const isGoneForGood = ({ folderId }: MailModel) => last.includes(folderId);
+    // a move to nowhere would delete for good what the user may want back
+    if (trashId === undefined && !mails.every(isGoneForGood)) {
+      msg().cantBeDone(tr("Can't remove item(s)", 'mail'), tr('There is no trash folder.', 'folders'));
+      return;
+    }
+    this.#selectOthers(mails);
     void this.#send(mails.filter(isGoneForGood));
     for (const [owner, group] of byOwner(mails.filter((mail) => !isGoneForGood(mail)))) {
-      if (owner === undefined) void this.#send(group, folders.getDeletedItemsId());
+      if (owner === undefined) void this.#send(group, trashId);
       else void this.#sendToTrashOf(owner, group);
     }
   }
