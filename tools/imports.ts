@@ -1,34 +1,66 @@
 import { readFileSync } from 'node:fs';
-import { dirname, join, relative } from 'node:path';
+import { posix } from 'node:path';
 import { globSync } from 'tinyglobby';
 
-// from the lowest layer to the highest; what isn't listed below webmail/ is a module
-const LAYERS: [folder: string, mayUse: string[]][] = [
-  ['app/web/ui', ['app/web/ui']],
+const UI = 'app/web/ui';
+const inClient = (...paths: string[]) => paths.map((path) => `app/web/webmail/${path}`);
+
+const BELOW_FRAME = [UI, ...inClient('api', 'locale', 'styles')];
+const BELOW_MODULES = [...BELOW_FRAME, ...inClient('frame', 'common')];
+const MODULES = inClient(
+  'mail',
+  'calendar',
+  'contacts',
+  'tasks',
+  'notes',
+  'reminders',
+  'messages',
+  'settings',
+  'assistant',
+);
+const ENTRY = 'app/web/webmail/main.ts';
+
+type Rule = [path: string, mayImport: string[]];
+
+/** What a folder or file may import besides itself. The first rule that matches a file holds. */
+const RULES: Rule[] = [
+  [UI, []],
   // the typed operations need the form of a call
-  ['app/web/webmail/api/catalogue', ['app/web/webmail/api/catalogue', 'app/web/webmail/api/calls/types.ts']],
-  ['app/web/webmail/api', ['app/web/webmail/api', 'app/web/ui']],
-  [
-    'app/web/webmail/locale',
-    ['app/web/webmail/locale', 'app/web/webmail/api/catalogue', 'app/web/webmail/translations', 'app/web/ui'],
-  ],
-  [
-    'app/web/webmail/frame',
-    ['app/web/webmail/frame', 'app/web/webmail/api', 'app/web/webmail/locale', 'app/web/webmail/styles', 'app/web/ui'],
-  ],
+  ['app/web/webmail/api/catalogue', inClient('api/calls/types.ts')],
+  ['app/web/webmail/api', [UI]],
+  ['app/web/webmail/locale', [UI, ...inClient('api/catalogue', 'translations')]],
+  ['app/web/webmail/styles', [UI]],
+  ['app/web/webmail/login', inClient('locale', 'styles')],
+  ['app/web/webmail/frame', BELOW_FRAME],
+  ['app/web/webmail/common', [...BELOW_FRAME, ...inClient('frame')]],
+  ...MODULES.map((module): Rule => [module, [...BELOW_MODULES, ...MODULES.map((other) => `${other}/public.ts`)]]),
+  // the two files that put the client together
+  [ENTRY, [UI, 'app/web/webmail']],
+  ['app/web/webmail/modules.ts', [UI, 'app/web/webmail']],
+  ['app/web/gallery', ['app/web']],
+  ['server', ['app/web']],
+  ...['tests', 'tools', 'bench'].map((folder): Rule => [folder, ['app', 'server', 'tests', 'tools', 'vite.config.ts']]),
 ];
 
-/** The imports that point from a lower layer to a higher one, a line each. */
+/** Tests and their fixtures (`testScreen.ts`) may put together whatever they need, the local server too. */
+const isTestCode = (file: string) => /\.test\.ts$|\/test[A-Z]\w*\.ts$/.test(file);
+const isWithin = (file: string, path: string) => file === path || file.startsWith(`${path}/`);
+
+/** What is wrong with the imports of one file, a line each. Paths begin at the root of the project. */
+export function checkImports(file: string, source: string): string[] {
+  const rule = RULES.find(([path]) => isWithin(file, path));
+  if (!rule) return [`${file} belongs to no layer: give its folder a rule in tools/imports.ts`];
+  const [own, others] = rule;
+  const isAllowed = (target: string) =>
+    target !== ENTRY && (isTestCode(file) || [own, ...others].some((path) => isWithin(target, path)));
+  return [...source.matchAll(/(?:from|import)\s*\(?\s*'(\.[^'?]+)/g)]
+    .map(([, target]) => posix.join(posix.dirname(file), target))
+    .filter((target) => !isAllowed(target))
+    .map((target) => `${file} must not import ${target}`);
+}
+
 export function wrongImports(): string[] {
-  const wrong: string[] = [];
-  for (const file of globSync('app/web/{ui,webmail}/**/*.ts')) {
-    const layer = LAYERS.find(([folder]) => file.startsWith(`${folder}/`));
-    if (!layer || /\.test\.ts$/.test(file)) continue;
-    for (const [, target] of readFileSync(file, 'utf8').matchAll(/(?:from|import)\s*\(?\s*'(\.[^']+)'/g)) {
-      const path = relative('.', join(dirname(file), target)).replaceAll('\\', '/');
-      if (!layer[1].some((folder) => path === folder || path.startsWith(`${folder}/`)))
-        wrong.push(`${file} must not import ${path}`);
-    }
-  }
-  return wrong;
+  return globSync('{app,server,tests,tools,bench}/**/*.ts').flatMap((file) =>
+    checkImports(file, readFileSync(file, 'utf8')),
+  );
 }

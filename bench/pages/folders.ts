@@ -2,9 +2,9 @@ import '../../app/web/webmail/styles/client.css';
 import { makeApi } from '../../app/web/webmail/api/api.ts';
 import { FakeServer } from '../../app/web/webmail/api/calls/FakeServer.ts';
 import type * as api from '../../app/web/webmail/api/catalogue/types.ts';
-import { FolderStore } from '../../app/web/webmail/mail/folders/data/FolderStore.ts';
-import { GlobalFolderStore } from '../../app/web/webmail/mail/folders/data/GlobalFolderStore.ts';
-import { FolderPanel } from '../../app/web/webmail/mail/folders/panel/FolderPanel.ts';
+import { FolderStore } from '../../app/web/webmail/common/folders/data/FolderStore.ts';
+import { GlobalFolderStore } from '../../app/web/webmail/common/folders/data/GlobalFolderStore.ts';
+import { FolderPanel } from '../../app/web/webmail/mail/folders/FolderPanel.ts';
 
 const COUNT = 2000;
 

@@ -9,7 +9,7 @@ type Options = Partial<FolderOptions> & Pick<FolderOptions, 'segment' | 'name'>;
 /** A folder and what lies below it. */
 type Tree = Options & { below?: Tree[] };
 
-const COLOURS = {
+const COLORS = {
   work: '#0169a4',
   white: '#ffffff',
   dark: '#0169A4',
@@ -43,7 +43,7 @@ const SPECIAL: Tree[] = [
   mail('deleted', 'Deleted Items', { subType: 'FSubDeletedItems' }),
 ];
 const DEFAULTS: Tree[] = [
-  calendar('calendar', 'Calendar', COLOURS.work, { subType: 'FSubDefault' }),
+  calendar('calendar', 'Calendar', COLORS.work, { subType: 'FSubDefault' }),
   { segment: 'contacts', name: 'Contacts', type: 'FContact', subType: 'FSubDefault' },
   { segment: 'tasks', name: 'Tasks', type: 'FTask', subType: 'FSubDefault' },
   { segment: 'notes', name: 'Notes', type: 'FNote', subType: 'FSubDefault' },
@@ -58,7 +58,7 @@ const ANNAS: Tree[] = [
   ...SPECIAL.slice(1, 4),
   mail('deleted', 'Deleted Items', {
     subType: 'FSubDeletedItems',
-    below: [mail('old-competition', 'Town hall competition'), calendar('old-shifts', 'Old shifts', COLOURS.violet)],
+    below: [mail('old-competition', 'Town hall competition'), calendar('old-shifts', 'Old shifts', COLORS.violet)],
   }),
   mail('projects', 'Projects', {
     checked: true,
@@ -77,13 +77,13 @@ const ANNAS: Tree[] = [
   mail('reports', 'Reports'),
   mail('nothing', 'Empty'),
   ...DEFAULTS,
-  calendar('white', 'Studio', COLOURS.white),
-  calendar('dark', 'Site works', COLOURS.dark),
+  calendar('white', 'Studio', COLORS.white),
+  calendar('dark', 'Site works', COLORS.dark),
   calendar('plain', 'Family', ''),
-  calendar('published', 'Open days', COLOURS.green, { published: true }),
-  calendar('unchecked', 'Deadlines', COLOURS.red, { checked: false }),
-  calendar('shared', 'Team holidays', COLOURS.orange, { grants: [grant('ben.ortiz', 'FAccessReadWrite')] }),
-  calendar('holidays', 'Holidays', COLOURS.violet),
+  calendar('published', 'Open days', COLORS.green, { published: true }),
+  calendar('unchecked', 'Deadlines', COLORS.red, { checked: false }),
+  calendar('shared', 'Team holidays', COLORS.orange, { grants: [grant('ben.ortiz', 'FAccessReadWrite')] }),
+  calendar('holidays', 'Holidays', COLORS.violet),
   { segment: 'partners', name: 'Partners', type: 'FContact' },
   { segment: 'private-contacts', name: 'Friends', type: 'FContact' },
   { segment: 'site-tasks', name: 'Site tasks', type: 'FTask' },
@@ -141,7 +141,7 @@ export function commonMailboxes(world: World): Mailbox[] {
   });
   const folders: Tree[] = [
     mail('press', 'Press'),
-    calendar('events', 'Town events', COLOURS.green, { grants: [{ ...everybody, access: 'FAccessReadOnly' }] }),
+    calendar('events', 'Town events', COLORS.green, { grants: [{ ...everybody, access: 'FAccessReadOnly' }] }),
     { segment: 'public-contacts', name: 'Craftspeople', type: 'FContact' },
     { segment: 'public-tasks', name: 'House', type: 'FTask' },
   ];

@@ -29,24 +29,24 @@ export function invoice(from: string, number: string, date: string, items: reado
           [540, y + 9],
         ],
         width: 0.5,
-        colour: LINE,
+        color: LINE,
       },
     ];
   });
   const end = 350 + items.length * 26;
   return writePdf(`Invoice ${number}`, [
     [
-      { kind: 'box', x: 0, y: 0, width: 595, height: 92, colour: TEAL },
-      { kind: 'text', x: 56, y: 56, text: from, size: 22, bold: true, colour: '#ffffff' },
+      { kind: 'box', x: 0, y: 0, width: 595, height: 92, color: TEAL },
+      { kind: 'text', x: 56, y: 56, text: from, size: 22, bold: true, color: '#ffffff' },
       { kind: 'text', x: 56, y: 140, text: 'Invoice', size: 26, bold: true },
-      { kind: 'text', x: 56, y: 166, text: `No. ${number} · ${date}`, colour: GREY },
+      { kind: 'text', x: 56, y: 166, text: `No. ${number} · ${date}`, color: GREY },
       { kind: 'text', x: 56, y: 214, text: 'North Studio', bold: true },
       { kind: 'text', x: 56, y: 230, text: 'Quay 7' },
       { kind: 'text', x: 56, y: 246, text: '5003 Northhaven' },
-      { kind: 'text', x: 56, y: 296, text: 'What', bold: true, colour: GREY },
-      { kind: 'text', x: 370, y: 296, text: 'Pieces', bold: true, colour: GREY },
-      { kind: 'text', x: 420, y: 296, text: 'Each', bold: true, colour: GREY },
-      { kind: 'text', x: 490, y: 296, text: 'Sum', bold: true, colour: GREY },
+      { kind: 'text', x: 56, y: 296, text: 'What', bold: true, color: GREY },
+      { kind: 'text', x: 370, y: 296, text: 'Pieces', bold: true, color: GREY },
+      { kind: 'text', x: 420, y: 296, text: 'Each', bold: true, color: GREY },
+      { kind: 'text', x: 490, y: 296, text: 'Sum', bold: true, color: GREY },
       ...rows,
       { kind: 'text', x: 420, y: end, text: 'Total', size: 13, bold: true },
       { kind: 'text', x: 490, y: end, text: money(total), size: 13, bold: true },
@@ -56,7 +56,7 @@ export function invoice(from: string, number: string, date: string, items: reado
         y: 780,
         text: 'Payable within 30 days. Thank you for working with us.',
         size: 9,
-        colour: GREY,
+        color: GREY,
       },
     ],
   ]);
@@ -66,9 +66,9 @@ export function invoice(from: string, number: string, date: string, items: reado
 export function paper(title: string, under: string, paragraphs: readonly string[]): Uint8Array {
   const pages: Mark[][] = [
     [
-      { kind: 'box', x: 56, y: 56, width: 36, height: 5, colour: TEAL },
+      { kind: 'box', x: 56, y: 56, width: 36, height: 5, color: TEAL },
       { kind: 'text', x: 56, y: 96, text: title, size: 20, bold: true },
-      { kind: 'text', x: 56, y: 116, text: under, colour: GREY },
+      { kind: 'text', x: 56, y: 116, text: under, color: GREY },
     ],
   ];
   let y = 156;
@@ -89,12 +89,12 @@ export function paper(title: string, under: string, paragraphs: readonly string[
 /** A floor of the library, as far as a small file can show it. */
 export function floorPlan(title: string): Uint8Array {
   const wall = (...points: [number, number][]): Mark => ({ kind: 'line', points, width: 3 });
-  const thin = (...points: [number, number][]): Mark => ({ kind: 'line', points, width: 0.6, colour: GREY });
+  const thin = (...points: [number, number][]): Mark => ({ kind: 'line', points, width: 0.6, color: GREY });
   const shelves = Array.from({ length: 11 }, (_, index) => thin([120 + index * 20, 250], [120 + index * 20, 400]));
   return writePdf(title, [
     [
       { kind: 'text', x: 56, y: 80, text: title, size: 18, bold: true },
-      { kind: 'text', x: 56, y: 100, text: 'North Studio · scale 1:200 · for comment, not for building', colour: GREY },
+      { kind: 'text', x: 56, y: 100, text: 'North Studio · scale 1:200 · for comment, not for building', color: GREY },
       wall([90, 200], [505, 200], [505, 620], [90, 620], [90, 200]),
       wall([350, 200], [350, 430]),
       wall([350, 470], [350, 620]),
@@ -107,7 +107,7 @@ export function floorPlan(title: string): Uint8Array {
       { kind: 'text', x: 390, y: 290, text: 'Reading terrace' },
       { kind: 'text', x: 160, y: 530, text: 'Children and stories' },
       { kind: 'text', x: 400, y: 530, text: 'Workshops' },
-      { kind: 'text', x: 270, y: 668, text: '41.50 m', colour: GREY },
+      { kind: 'text', x: 270, y: 668, text: '41.50 m', color: GREY },
     ],
   ]);
 }

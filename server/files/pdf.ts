@@ -1,8 +1,8 @@
 /** What a page shows, measured in points from its upper left corner. */
 export type Mark =
-  | { kind: 'text'; x: number; y: number; text: string; size?: number; bold?: boolean; colour?: string }
-  | { kind: 'box'; x: number; y: number; width: number; height: number; colour: string }
-  | { kind: 'line'; points: [x: number, y: number][]; width?: number; colour?: string };
+  | { kind: 'text'; x: number; y: number; text: string; size?: number; bold?: boolean; color?: string }
+  | { kind: 'box'; x: number; y: number; width: number; height: number; color: string }
+  | { kind: 'line'; points: [x: number, y: number][]; width?: number; color?: string };
 
 const PAGE = { width: 595, height: 842 }; // A4
 
@@ -37,20 +37,20 @@ export function writePdf(title: string, pages: readonly (readonly Mark[])[]): Ui
 
 function draw(mark: Mark): string {
   if (mark.kind === 'box') {
-    const { x, y, width, height, colour } = mark;
-    return `${ink(colour)} rg ${x} ${PAGE.height - y - height} ${width} ${height} re f`;
+    const { x, y, width, height, color } = mark;
+    return `${ink(color)} rg ${x} ${PAGE.height - y - height} ${width} ${height} re f`;
   }
   if (mark.kind === 'line') {
-    const { points, width = 1, colour = '#1c2330' } = mark;
+    const { points, width = 1, color = '#1c2330' } = mark;
     const path = points.map(([x, y], index) => `${x} ${PAGE.height - y} ${index === 0 ? 'm' : 'l'}`);
-    return `${ink(colour)} RG ${width} w ${path.join(' ')} S`;
+    return `${ink(color)} RG ${width} w ${path.join(' ')} S`;
   }
-  const { x, y, text, size = 10, bold, colour = '#1c2330' } = mark;
-  return `BT ${ink(colour)} rg /F${bold ? 2 : 1} ${size} Tf ${x} ${PAGE.height - y} Td (${literal(text)}) Tj ET`;
+  const { x, y, text, size = 10, bold, color = '#1c2330' } = mark;
+  return `BT ${ink(color)} rg /F${bold ? 2 : 1} ${size} Tf ${x} ${PAGE.height - y} Td (${literal(text)}) Tj ET`;
 }
 
-const ink = (colour: string) =>
-  [1, 3, 5].map((at) => (Number.parseInt(colour.slice(at, at + 2), 16) / 255).toFixed(3)).join(' ');
+const ink = (color: string) =>
+  [1, 3, 5].map((at) => (Number.parseInt(color.slice(at, at + 2), 16) / 255).toFixed(3)).join(' ');
 
 /** The fonts know the letters of western Europe. */
 const literal = (text: string) =>

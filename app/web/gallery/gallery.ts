@@ -2,7 +2,7 @@ import '../webmail/styles/client.css';
 import './gallery.css';
 import { setEnvironment } from '../ui/environment.ts';
 import { html, type Markup, render } from '../ui/render.ts';
-import { THEME_COLOURS } from '../webmail/styles/themes.ts';
+import { THEME_COLORS } from '../webmail/styles/themes.ts';
 import { dress } from './dress.ts';
 
 /** A file in `sections/` is a part of the gallery. It shows one subject in every state that people will meet. */
@@ -45,9 +45,9 @@ render(
           </fieldset>`,
       )}
       <fieldset aria-label="accent" class="gallery-accents">
-        ${THEME_COLOURS.map(
-          (colour) =>
-            html`<button title=${colour} style="background:#${colour}" @click=${() => choose('accent', colour)}></button>`,
+        ${THEME_COLORS.map(
+          (color) =>
+            html`<button title=${color} style="background:#${color}" @click=${() => choose('accent', color)}></button>`,
         )}
       </fieldset>
     </header>

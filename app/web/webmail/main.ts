@@ -1,7 +1,9 @@
 import './styles/client.css';
+import { startFolders } from './common/folders/data/startFolders.ts';
+import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
 import { folderMessages } from './frame/application/folderMessages.ts';
 import { newWindows } from './frame/application/Locations.ts';
-import { startClient } from './frame/application/start.ts';
+import { startClient } from './frame/application/startClient.ts';
 import { NewMailNotifierController } from './frame/notices/mail/NewMailNotifierController.ts';
 import { UnreadCountController } from './frame/notices/mail/UnreadCountController.ts';
 import { QuotaWarning } from './frame/notices/quota/QuotaWarning.ts';
@@ -9,8 +11,6 @@ import { QuotaWatchdogController } from './frame/notices/quota/QuotaWatchdogCont
 import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { BareMailPart } from './mail/bare/BareMailPart.ts';
-import { startFolders } from './mail/folders/data/start.ts';
-import { GlobalDialogsController } from './mail/folders/panel/GlobalDialogsController.ts';
 import { modules } from './modules.ts';
 
 // The one place that knows everybody: lower layers get from here what they need of upper ones.
@@ -35,7 +35,7 @@ void startClient({
 });
 
 newWindows.filterHtml = async (content) => {
-  const { HTMLFilter } = await import('./mail/html/HTMLFilter.ts');
+  const { HTMLFilter } = await import('./common/html/HTMLFilter.ts');
   const filter = new HTMLFilter();
   const body = filter.filterHtml(content, false);
   return `<style>${filter.getStyles()}</style><div class="email-body">${body}</div>`;

@@ -75,7 +75,7 @@ export const BODIES: Record<string, Writer> = {
       ),
     ],
   }),
-  bodyColours: () => ({
+  bodyColors: () => ({
     from: { name: 'Grandma Else', address: 'else@neighbours.example' },
     subject: 'Recipe for the sour apples',
     parts: [

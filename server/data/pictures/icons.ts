@@ -38,11 +38,11 @@ export const ICONS: Record<string, { width: number; height: number; drawing: str
   ),
 };
 
-function sign(colour: string, inner: string) {
+function sign(color: string, inner: string) {
   return {
     width: 144,
     height: 144,
-    drawing: `<rect x="4" y="4" width="136" height="136" rx="30" fill="${colour}"/>${inner}`,
+    drawing: `<rect x="4" y="4" width="136" height="136" rx="30" fill="${color}"/>${inner}`,
   };
 }
 

@@ -138,13 +138,13 @@ function garden(): string {
   const stems = Array.from({ length: 90 }, (_, index) => {
     const x = random.between(0, WIDTH);
     const top = 180 + random.between(0, 330) + index * 1.5;
-    const colour = random.pick(['#d9487a', '#f29f4b', '#f4cf5d', '#8d6fc0', '#e8e3f3', '#c63f4f']);
+    const color = random.pick(['#d9487a', '#f29f4b', '#f4cf5d', '#8d6fc0', '#e8e3f3', '#c63f4f']);
     const size = 16 + index / 4;
     const bend = random.between(-40, 40);
     return [
       `<path d="M${x} ${HEIGHT}Q${x + bend} ${(top + HEIGHT) / 2} ${x} ${top}" stroke="#3f7a4c" stroke-width="${3 + index / 30}" fill="none"/>`,
       `<path d="M${x} ${top + 140}q${bend * 2} -70 ${bend} -130q-${Math.abs(bend) / 2} 60 -${bend} 130z" fill="#57965c"/>`,
-      `<path d="M${x - size} ${top}q0 ${size * 1.9} ${size} ${size * 1.9}t${size} -${size * 1.9}l-${size / 2} ${size * 0.6}L${x} ${top - size * 0.3}l-${size / 2} ${size * 0.9}z" fill="${colour}"/>`,
+      `<path d="M${x - size} ${top}q0 ${size * 1.9} ${size} ${size * 1.9}t${size} -${size * 1.9}l-${size / 2} ${size * 0.6}L${x} ${top - size * 0.3}l-${size / 2} ${size * 0.9}z" fill="${color}"/>`,
     ].join('');
   });
   return picture(
@@ -159,42 +159,40 @@ function picture(...parts: string[]): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}" viewBox="0 0 ${WIDTH} ${HEIGHT}">${parts.join('')}</svg>`;
 }
 
-function gradient(id: string, colours: readonly string[]): string {
-  const stops = colours.map(
-    (colour, index) => `<stop offset="${index / (colours.length - 1)}" stop-color="${colour}"/>`,
-  );
+function gradient(id: string, colors: readonly string[]): string {
+  const stops = colors.map((color, index) => `<stop offset="${index / (colors.length - 1)}" stop-color="${color}"/>`);
   return `<linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1">${stops.join('')}</linearGradient>`;
 }
 
 const rect = (fill: string, top: number, bottom: number) =>
   `<rect y="${top}" width="${WIDTH}" height="${bottom - top}" fill="${fill}"/>`;
 
-function sun(x: number, y: number, radius: number, colour: string, glow: string): string {
+function sun(x: number, y: number, radius: number, color: string, glow: string): string {
   const id = `glow${x}`;
   return (
     `<radialGradient id="${id}"><stop offset="0" stop-color="${glow}" stop-opacity="0.9"/><stop offset="1" stop-color="${glow}" stop-opacity="0"/></radialGradient>` +
-    `<circle cx="${x}" cy="${y}" r="${radius * 6}" fill="url(#${id})"/><circle cx="${x}" cy="${y}" r="${radius}" fill="${colour}"/>`
+    `<circle cx="${x}" cy="${y}" r="${radius * 6}" fill="url(#${id})"/><circle cx="${x}" cy="${y}" r="${radius}" fill="${color}"/>`
   );
 }
 
-function clouds(random: Random, y: number, colour: string, opacity: number): string {
+function clouds(random: Random, y: number, color: string, opacity: number): string {
   const bands = Array.from({ length: 9 }, () => {
     const x = random.between(-100, WIDTH);
     const width = random.between(160, 420);
     const top = y + random.between(-90, 130);
     return `<rect x="${x}" y="${top}" width="${width}" height="${random.between(8, 22)}" rx="11"/>`;
   });
-  return `<filter id="soft" x="-20%" y="-200%" width="140%" height="500%"><feGaussianBlur stdDeviation="14 5"/></filter><g fill="${colour}" opacity="${opacity}" filter="url(#soft)">${bands.join('')}</g>`;
+  return `<filter id="soft" x="-20%" y="-200%" width="140%" height="500%"><feGaussianBlur stdDeviation="14 5"/></filter><g fill="${color}" opacity="${opacity}" filter="url(#soft)">${bands.join('')}</g>`;
 }
 
-function ridge(random: Random, y: number, height: number, bumps: number, colour: string, bottom: number): string {
+function ridge(random: Random, y: number, height: number, bumps: number, color: string, bottom: number): string {
   const step = WIDTH / bumps;
   let path = `M0 ${bottom}V${y}`;
   for (let index = 0; index < bumps; index++) {
     const x = index * step;
     path += `Q${(x + step / 2).toFixed()} ${y - random.between(0, height)} ${(x + step).toFixed()} ${y + random.between(-10, 14)}`;
   }
-  return `<path d="${path}V${bottom}z" fill="${colour}"/>`;
+  return `<path d="${path}V${bottom}z" fill="${color}"/>`;
 }
 
 function mountains(random: Random, bottom: number, height: number, count: number, rock: string, snow: string): string {
@@ -215,13 +213,13 @@ function mountains(random: Random, bottom: number, height: number, count: number
     .join('');
 }
 
-function firs(random: Random, shore: number, colour: string, count: number): string {
+function firs(random: Random, shore: number, color: string, count: number): string {
   const trees = Array.from({ length: count }, () => {
     const x = random.between(-10, WIDTH + 10);
     const height = random.between(26, 78) * (Math.abs(x - WIDTH / 2) / 600 + 0.35);
     return `M${x - height / 5} ${shore}L${x} ${(shore - height).toFixed()}L${x + height / 5} ${shore}z`;
   });
-  return `<path d="${trees.join('')}M0 ${shore}V${shore - 12}H${WIDTH}V${shore}z" fill="${colour}"/>`;
+  return `<path d="${trees.join('')}M0 ${shore}V${shore - 12}H${WIDTH}V${shore}z" fill="${color}"/>`;
 }
 
 const mist = (y: number, opacity: number) =>
@@ -246,7 +244,7 @@ function town(random: Random, bottom: number, from: number, to: number, wall: st
   return tower + houses;
 }
 
-function glints(random: Random, x: number, top: number, colour: string): string {
+function glints(random: Random, x: number, top: number, color: string): string {
   const lines = Array.from({ length: 60 }, () => {
     const depth = random.next() ** 1.5;
     const y = top + 6 + depth * (HEIGHT - top - 12);
@@ -254,24 +252,24 @@ function glints(random: Random, x: number, top: number, colour: string): string 
     const centre = x + (random.next() - 0.5) * (90 + depth * 520);
     return `<rect x="${(centre - width / 2).toFixed()}" y="${y.toFixed()}" width="${width.toFixed()}" height="${(1.5 + depth * 4).toFixed(1)}" rx="2"/>`;
   });
-  return `<g fill="${colour}" opacity="0.5">${lines.join('')}</g>`;
+  return `<g fill="${color}" opacity="0.5">${lines.join('')}</g>`;
 }
 
 function boat(x: number, y: number, scale: number, hull: string, sail: string): string {
   return `<g transform="translate(${x} ${y}) scale(${scale})"><path d="M0 -4V-150" stroke="${sail === 'none' ? 'none' : hull}" stroke-width="4"/><path d="M6 -146Q70 -70 62 -18H6z" fill="${sail}"/><path d="M-6 -130Q-44 -60 -46 -18H-6z" fill="${sail}" opacity="0.8"/><path d="M-72 -8H84L60 18H-52z" fill="${hull}"/><path d="M-60 24H66" stroke="${hull}" stroke-width="5" opacity="0.35"/></g>`;
 }
 
-const quay = (colour: string) =>
-  `<path d="M0 800V742H470V726H486V742H640V800z" fill="${colour}"/><path d="M90 742V660M90 664q16 -14 30 0" stroke="${colour}" stroke-width="6" fill="none"/><circle cx="122" cy="672" r="8" fill="#ffe3a6"/>`;
+const quay = (color: string) =>
+  `<path d="M0 800V742H470V726H486V742H640V800z" fill="${color}"/><path d="M90 742V660M90 664q16 -14 30 0" stroke="${color}" stroke-width="6" fill="none"/><circle cx="122" cy="672" r="8" fill="#ffe3a6"/>`;
 
-function tree(x: number, y: number, size: number, colour: string, random: Random): string {
+function tree(x: number, y: number, size: number, color: string, random: Random): string {
   const leaves = Array.from({ length: 9 }, () => {
     const angle = random.next() * 6.28;
     const away = random.next() * size * 0.34;
     const radius = size * (0.24 + random.next() * 0.14);
     return `<circle cx="${(x + Math.cos(angle) * away).toFixed()}" cy="${(y - size * 0.95 + Math.sin(angle) * away).toFixed()}" r="${radius.toFixed()}"/>`;
   });
-  return `<rect x="${x - size * 0.04}" y="${y - size * 0.8}" width="${size * 0.08}" height="${size * 0.8}" fill="#6b4a35"/><g fill="${colour}">${leaves.join('')}</g><circle cx="${x - size * 0.12}" cy="${y - size * 1.08}" r="${size * 0.2}" fill="#fff" opacity="0.12"/>`;
+  return `<rect x="${x - size * 0.04}" y="${y - size * 0.8}" width="${size * 0.08}" height="${size * 0.8}" fill="#6b4a35"/><g fill="${color}">${leaves.join('')}</g><circle cx="${x - size * 0.12}" cy="${y - size * 1.08}" r="${size * 0.2}" fill="#fff" opacity="0.12"/>`;
 }
 
 function walker(x: number, y: number, random: Random): string {

@@ -14,10 +14,10 @@ const units = [
   { value: 1048576, text: 'MB' },
 ];
 const calendars = [
-  { value: 'a', text: 'Calendar', colour: '#2b66c9' },
-  { value: 'b', text: 'Family', colour: '#27824a' },
-  { value: 'c', text: 'Vývoj a údržba společných prostor severních poboček', colour: '#bd5b13' },
-  { value: 'd', text: 'Holidays', colour: '#7a48bd', startsGroup: true },
+  { value: 'a', text: 'Calendar', color: '#2b66c9' },
+  { value: 'b', text: 'Family', color: '#27824a' },
+  { value: 'c', text: 'Vývoj a údržba společných prostor severních poboček', color: '#bd5b13' },
+  { value: 'd', text: 'Holidays', color: '#7a48bd', startsGroup: true },
 ];
 const replies = [
   { value: 'yes', text: 'Accepted', iconCls: 'PartAccepted' },

@@ -1,8 +1,8 @@
 import { child, html } from '../../ui/render.ts';
 import type * as api from '../../webmail/api/catalogue/types.ts';
-import { FolderStore } from '../../webmail/mail/folders/data/FolderStore.ts';
-import { fakeFolders, folder } from '../../webmail/mail/folders/data/fakeFolders.ts';
-import { FolderPanel } from '../../webmail/mail/folders/panel/FolderPanel.ts';
+import { FolderStore } from '../../webmail/common/folders/data/FolderStore.ts';
+import { fakeFolders, folder } from '../../webmail/common/folders/data/fakeFolders.ts';
+import { FolderPanel } from '../../webmail/mail/folders/FolderPanel.ts';
 
 export const title = 'Folders';
 export const order = 75;

@@ -3,7 +3,7 @@ import { child, html } from '../../ui/render.ts';
 import { ColorPicker } from '../../webmail/frame/shell/ColorPicker.ts';
 import { contactRenderer } from '../../webmail/frame/shell/people/ContactRenderer.ts';
 import { PlainPerson } from '../../webmail/frame/shell/people/Person.ts';
-import { THEME_COLOURS } from '../../webmail/styles/themes.ts';
+import { THEME_COLORS } from '../../webmail/styles/themes.ts';
 
 export const title = 'People and colours';
 export const order = 70;
@@ -23,8 +23,8 @@ const STATUSES = ['available', 'away', 'dnd', 'offline', ''];
 const { getContactPhotoWithName, getPhotoTpl } = contactRenderer;
 
 export const show = () => {
-  const chosen = new ColorPicker({ colors: THEME_COLOURS, value: '5DB559', label: 'Theme' });
-  const off = new ColorPicker({ colors: THEME_COLOURS.slice(0, 5), disabled: true, label: 'Theme' });
+  const chosen = new ColorPicker({ colors: THEME_COLORS, value: '5DB559', label: 'Theme' });
+  const off = new ColorPicker({ colors: THEME_COLORS.slice(0, 5), disabled: true, label: 'Theme' });
   return html`
     <div class="gallery-panel">
       ${NAMES.map((displayName) => getPhotoTpl(new PlainPerson({ displayName }), 40))}

@@ -2,9 +2,9 @@ import '../../webmail/locale/english.ts';
 import type { Component } from '../../ui/Component.ts';
 import { child, html } from '../../ui/render.ts';
 import type * as api from '../../webmail/api/api.ts';
+import { AttachmentsEditor } from '../../webmail/common/attachments/AttachmentsEditor.ts';
 import { wholeMail } from '../../webmail/mail/data/incoming.ts';
 import { MailModel } from '../../webmail/mail/data/MailModel.ts';
-import { AttachmentsEditor } from '../../webmail/mail/reading/AttachmentsEditor.ts';
 import { EmailPreview } from '../../webmail/mail/reading/EmailPreview.ts';
 
 export const title = 'Reading a mail';

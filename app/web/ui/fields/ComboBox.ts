@@ -12,7 +12,7 @@ export interface Choice<V> {
   cls?: string;
   iconCls?: string;
   /** Fills the icon with a colour. */
-  colour?: string;
+  color?: string;
   /** A line is drawn above it. */
   startsGroup?: boolean;
 }
@@ -235,11 +235,11 @@ function rowsOf<V>(choices: readonly Choice<V>[]): ChoiceRow<V>[] {
   return choices.map((choice, index) => ({ id: String(index), choice }));
 }
 
-function iconOf({ colour, iconCls }: Choice<unknown>): Markup {
-  if (colour === undefined) return iconCls ? html`<span class="icon ${iconCls}" aria-hidden="true"></span>` : nothing;
+function iconOf({ color, iconCls }: Choice<unknown>): Markup {
+  if (color === undefined) return iconCls ? html`<span class="icon ${iconCls}" aria-hidden="true"></span>` : nothing;
   const swatch = document.createElement('span');
   swatch.className = `swatch ${iconCls ?? ''}`;
-  swatch.style.backgroundColor = colour; // as a property: what is no colour has no effect
+  swatch.style.backgroundColor = color; // as a property: what is no colour has no effect
   return child(swatch);
 }
 

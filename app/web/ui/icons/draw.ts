@@ -9,18 +9,18 @@ const LINE = 'fill="none" stroke="#000" stroke-width="1.75" stroke-linecap="roun
 /** The text of icons.css: one rule for each drawing, shared by all class names that use it. */
 export function drawIcons(): string {
   const users = new Map<string, string[]>();
-  const colours = new Map<string, string[]>();
+  const colors = new Map<string, string[]>();
   for (const [name, entry] of Object.entries<string | Icon>(ICONS)) {
     const icon = typeof entry === 'string' ? { glyph: entry } : entry;
     list(users, imageOf(icon)).push(name);
-    if (icon.colour) list(colours, icon.colour).push(name);
+    if (icon.color) list(colors, icon.color).push(name);
   }
   return [
     '/* Drawn by `node tools/begin.js icons` from icons.ts. */\n',
     // the licence of the drawings asks for this line in every copy, so it stays in the built file
     '/*! Icons: Lucide, ISC License, Copyright (c) Lucide Icons and Contributors */\n',
     ...[...users].map(([image, names]) => `${selector(names)} {\n  --glyph: url('${image}');\n}\n`),
-    ...[...colours].map(([colour, names]) => `${selector(names)} {\n  color: var(--${colour});\n}\n`),
+    ...[...colors].map(([color, names]) => `${selector(names)} {\n  color: var(--${color});\n}\n`),
   ].join('');
 }
 

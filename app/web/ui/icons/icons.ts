@@ -1,7 +1,7 @@
 /** A drawing of the icon set; `filled` closes its shape, `colour` names a token where an icon has one of its own. */
 export interface Icon {
   glyph: string;
-  colour?: string;
+  color?: string;
   filled?: true;
 }
 
@@ -32,10 +32,10 @@ export const ICONS = {
   theme: 'palette',
   darkMode: 'moon',
   lightMode: 'sun',
-  online: { glyph: 'circle', colour: 'online', filled: true },
-  away: { glyph: 'clock', colour: 'away' },
-  dnd: { glyph: 'circle-minus', colour: 'busy' },
-  offline: { glyph: 'circle', colour: 'offline' },
+  online: { glyph: 'circle', color: 'online', filled: true },
+  away: { glyph: 'clock', color: 'away' },
+  dnd: { glyph: 'circle-minus', color: 'busy' },
+  offline: { glyph: 'circle', color: 'offline' },
 
   // parts of widgets
   close: 'x',
@@ -74,11 +74,11 @@ export const ICONS = {
   unlocked: 'lock-open',
   show: 'eye',
   hide: 'eye-off',
-  info: { glyph: 'info', colour: 'accent' },
-  question: { glyph: 'circle-question-mark', colour: 'accent' },
-  warning: { glyph: 'triangle-alert', colour: 'warning' },
-  error: { glyph: 'circle-alert', colour: 'danger' },
-  success: { glyph: 'circle-check', colour: 'success' },
+  info: { glyph: 'info', color: 'accent' },
+  question: { glyph: 'circle-question-mark', color: 'accent' },
+  warning: { glyph: 'triangle-alert', color: 'warning' },
+  error: { glyph: 'circle-alert', color: 'danger' },
+  success: { glyph: 'circle-check', color: 'success' },
   'loading-icon': 'loader-circle',
 
   // what people do with things
@@ -129,9 +129,9 @@ export const ICONS = {
   markAsRead: 'mail-open',
   markAsUnread: 'mail',
   mailFlag: 'flag',
-  mailHasFlag: { glyph: 'flag', colour: 'flag', filled: true },
+  mailHasFlag: { glyph: 'flag', color: 'flag', filled: true },
   mailHasAttachment: 'paperclip',
-  mailHighPriority: { glyph: 'chevrons-up', colour: 'danger' },
+  mailHighPriority: { glyph: 'chevrons-up', color: 'danger' },
   isAnswered: 'reply',
   isForwarded: 'forward',
   security: 'shield',
@@ -143,23 +143,23 @@ export const ICONS = {
 
   // attachments, by the kind of file
   file: 'file',
-  mailIconVcard: { glyph: 'contact-round', colour: 'tone-teal' },
-  mailIconPDF: { glyph: 'file-text', colour: 'tone-red' },
-  mailIconWord: { glyph: 'file-text', colour: 'tone-blue' },
-  mailIconWriter: { glyph: 'file-text', colour: 'tone-blue' },
-  mailIconTXT: { glyph: 'file-text', colour: 'tone-grey' },
-  mailIconExcel: { glyph: 'file-spreadsheet', colour: 'tone-green' },
-  mailIconCalc: { glyph: 'file-spreadsheet', colour: 'tone-green' },
-  mailIconPowerPoint: { glyph: 'presentation', colour: 'tone-orange' },
-  mailIconImpress: { glyph: 'presentation', colour: 'tone-orange' },
-  mailIconImage: { glyph: 'image', colour: 'tone-purple' },
-  mailIconPhotoshop: { glyph: 'image', colour: 'tone-blue' },
-  mailIconDraw: { glyph: 'shapes', colour: 'tone-yellow' },
-  mailIconEps: { glyph: 'pen-tool', colour: 'tone-orange' },
-  mailIconPostScript: { glyph: 'pen-tool', colour: 'tone-orange' },
-  mailIconHTML: { glyph: 'file-code', colour: 'tone-orange' },
-  mailIconXml: { glyph: 'file-code', colour: 'tone-teal' },
-  mailIconEmail: { glyph: 'mail', colour: 'tone-blue' },
+  mailIconVcard: { glyph: 'contact-round', color: 'tone-teal' },
+  mailIconPDF: { glyph: 'file-text', color: 'tone-red' },
+  mailIconWord: { glyph: 'file-text', color: 'tone-blue' },
+  mailIconWriter: { glyph: 'file-text', color: 'tone-blue' },
+  mailIconTXT: { glyph: 'file-text', color: 'tone-grey' },
+  mailIconExcel: { glyph: 'file-spreadsheet', color: 'tone-green' },
+  mailIconCalc: { glyph: 'file-spreadsheet', color: 'tone-green' },
+  mailIconPowerPoint: { glyph: 'presentation', color: 'tone-orange' },
+  mailIconImpress: { glyph: 'presentation', color: 'tone-orange' },
+  mailIconImage: { glyph: 'image', color: 'tone-purple' },
+  mailIconPhotoshop: { glyph: 'image', color: 'tone-blue' },
+  mailIconDraw: { glyph: 'shapes', color: 'tone-yellow' },
+  mailIconEps: { glyph: 'pen-tool', color: 'tone-orange' },
+  mailIconPostScript: { glyph: 'pen-tool', color: 'tone-orange' },
+  mailIconHTML: { glyph: 'file-code', color: 'tone-orange' },
+  mailIconXml: { glyph: 'file-code', color: 'tone-teal' },
+  mailIconEmail: { glyph: 'mail', color: 'tone-blue' },
 
   // writing
   iconBold: 'bold',
@@ -185,11 +185,11 @@ export const ICONS = {
   travelTimeTip: 'car',
   location: 'map-pin',
   reminder: 'bell',
-  PartAccepted: { glyph: 'circle-check', colour: 'success' },
-  PartDeclined: { glyph: 'circle-x', colour: 'danger' },
-  PartTentative: { glyph: 'circle-question-mark', colour: 'warning' },
-  PartDelegated: { glyph: 'circle-arrow-right', colour: 'tone-blue' },
-  PartNotResponded: { glyph: 'circle-dashed', colour: 'muted' },
+  PartAccepted: { glyph: 'circle-check', color: 'success' },
+  PartDeclined: { glyph: 'circle-x', color: 'danger' },
+  PartTentative: { glyph: 'circle-question-mark', color: 'warning' },
+  PartDelegated: { glyph: 'circle-arrow-right', color: 'tone-blue' },
+  PartNotResponded: { glyph: 'circle-dashed', color: 'muted' },
 
   // contacts and chat
   newContactGroup: 'users-round',
@@ -203,7 +203,7 @@ export const ICONS = {
   noPhoto: 'user-round',
   groupPhoto: 'users-round',
   blankImageGroup: 'users-round',
-  resendIcon: { glyph: 'rotate-cw', colour: 'danger' },
+  resendIcon: { glyph: 'rotate-cw', color: 'danger' },
   muteBtnIcon: 'bell-off',
   emoji: 'smile',
 

@@ -3,7 +3,7 @@ import { Rows } from '../Rows.ts';
 import { type Markup, render } from '../render.ts';
 import { type Line, Lines, type LinesConfig } from './Lines.ts';
 import type { ListData, ListRecord } from './ListData.ts';
-import { Viewport } from './Viewport.ts';
+import { RowViewport } from './RowViewport.ts';
 
 /** What a list shows in its lines. */
 export interface PainterConfig<R extends ListRecord> {
@@ -22,7 +22,7 @@ export class RowPainter<R extends ListRecord> {
   readonly body = document.createElement('div');
 
   readonly #rows: Rows<Line<R>>;
-  readonly #viewport: Viewport<R> | undefined;
+  readonly #viewport: RowViewport<R> | undefined;
   #lines = new Lines<R>(undefined);
   /** Records whose id another record in the list has too. */
   #twins = new WeakSet<R>();
@@ -43,7 +43,7 @@ export class RowPainter<R extends ListRecord> {
     });
     const { kindOf } = config;
     if (!kindOf) return;
-    this.#viewport = new Viewport<R>(view, this.body, {
+    this.#viewport = new RowViewport<R>(view, this.body, {
       kindOf,
       sample: (line, element) => {
         element.className = config.cls(line);

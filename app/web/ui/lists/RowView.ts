@@ -3,7 +3,7 @@ import { type Markup, nothing, render } from '../render.ts';
 import type { ClickTable } from './clickTable.ts';
 import type { Line } from './Lines.ts';
 import type { ListData, ListRecord } from './ListData.ts';
-import { LoadMask } from './LoadMask.ts';
+import { ListLoadMask } from './ListLoadMask.ts';
 import { RowPainter } from './RowPainter.ts';
 import { RowSelectionModel } from './RowSelectionModel.ts';
 import { type RowUpdate, RowUpdates } from './RowUpdates.ts';
@@ -41,7 +41,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   protected readonly painter: RowPainter<R>;
   readonly #empty = document.createElement('div');
   readonly #updates = this.own(new RowUpdates<R>({ draw: (updates) => this.#drawUpdates(updates) }));
-  readonly #mask: LoadMask | undefined;
+  readonly #mask: ListLoadMask | undefined;
   readonly #focusTimer = this.timer(() => this.#bringIntoView());
   readonly #marks = new Map<string, Set<string>>();
   readonly #folded = new Set<string>();
@@ -72,7 +72,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     });
     this.el.append(this.painter.body, this.#empty);
     if (config.loadMask !== false) {
-      this.#mask = new LoadMask(this, config.loadMask, { ended: () => this.rendered && this.#drawEmptyText() });
+      this.#mask = new ListLoadMask(this, config.loadMask, { ended: () => this.rendered && this.#drawEmptyText() });
     }
     this.selection = this.own(config.selection ?? new RowSelectionModel<R>());
     relay(this.selection, this, SELECTION_EVENTS);

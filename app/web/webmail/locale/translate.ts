@@ -52,6 +52,7 @@ export function trLater(text: string, context: TextContext = 'common'): (options
 
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
 
+/** Plain text as markup, for the inside of elements and of quoted attributes. */
 export function t_htmlEncode(value: string): string {
   return value.replace(/[&<>"']/g, (character) => entities[character] ?? character);
 }

@@ -1,7 +1,7 @@
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
 import { NoEditor } from './bare/NoEditor.ts';
 import { MailController } from './controller/MailController.ts';
-import { MailFolderController } from './folders/panel/MailFolderController.ts';
+import { MailFolderController } from './folders/MailFolderController.ts';
 import { Mail } from './list/Mail.ts';
 import { ReadingPlace } from './reading/ReadingPlace.ts';
 

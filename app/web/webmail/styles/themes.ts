@@ -7,7 +7,7 @@ export interface Theme {
 export type Look = 'newer' | 'older';
 
 /** The colours people can choose from, as red, green and blue in hexadecimal digits. */
-export const THEME_COLOURS = [
+export const THEME_COLORS = [
   '133D69',
   '2EC9B7',
   '5DB559',
@@ -30,7 +30,7 @@ export const THEME_COLOURS = [
 const PREFIX: Record<Look, string> = { older: 'webmail2color-', newer: 'webmail3color-' };
 
 export function themesOf(look: Look): Theme[] {
-  return THEME_COLOURS.map((colour) => ({ name: colour, file: PREFIX[look] + colour }));
+  return THEME_COLORS.map((color) => ({ name: color, file: PREFIX[look] + color }));
 }
 
 /**

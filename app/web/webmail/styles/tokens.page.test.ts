@@ -1,6 +1,6 @@
 import './base.css';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { THEME_COLOURS } from './themes.ts';
+import { THEME_COLORS } from './themes.ts';
 
 /** What stands on what, and how far apart the two must be for everybody to read it. */
 const PAIRS: [least: number, above: string, below: string][] = [
@@ -32,8 +32,8 @@ test.each(
 )('every theme can be read in the %s look, %s', (look, mode) => {
   Object.assign(document.documentElement.dataset, { look, mode });
   const weak: string[] = [];
-  for (const colour of ['', ...THEME_COLOURS]) {
-    document.documentElement.style.setProperty('--accent-base', colour && `#${colour}`);
+  for (const color of ['', ...THEME_COLORS]) {
+    document.documentElement.style.setProperty('--accent-base', color && `#${color}`);
     const light = new Map<string, number>();
     const lightOf = (token: string) => light.get(token) ?? light.set(token, luminance(token)).get(token) ?? 0;
     for (const [least, above, below] of PAIRS) {
@@ -41,7 +41,7 @@ test.each(
         for (const b of below.split(' ')) {
           const [dark, bright] = [lightOf(a), lightOf(b)].sort((x, y) => x - y);
           const contrast = (bright + 0.05) / (dark + 0.05);
-          if (contrast < least) weak.push(`${colour || 'own'}: ${a} on ${b} ${contrast.toFixed(2)}`);
+          if (contrast < least) weak.push(`${color || 'own'}: ${a} on ${b} ${contrast.toFixed(2)}`);
         }
       }
     }

@@ -1,5 +1,5 @@
+import { Timer } from '../../../ui/timers.ts';
 import { type ApiHooks, guarded } from '../calls/hooks.ts';
-import { Timer } from '../calls/Timer.ts';
 import type * as api from '../catalogue/types.ts';
 import type { Change } from './Change.ts';
 

@@ -1,5 +1,5 @@
+import { Timer } from '../../../ui/timers.ts';
 import type { ApiHooks } from '../calls/hooks.ts';
-import { Timer } from '../calls/Timer.ts';
 import type { CallMethod, CallOptions, CallPromise } from '../calls/types.ts';
 import {
   ErrorCodeCommunicationFailure,
@@ -49,7 +49,7 @@ export class ChangePoll {
 
   /** Starts the loop, or gives a running one a fresh key. */
   run(): void {
-    this.startTimer.stop();
+    this.startTimer.cancel();
     const former = this.starting;
     this.starting = undefined;
     former?.abort();
@@ -98,7 +98,7 @@ export class ChangePoll {
     timer.restart(KILL_TIMEOUT);
     const finish = () => {
       if (!timer.isPending) return;
-      timer.stop();
+      timer.cancel();
       callback();
     };
     this.callMethod(
@@ -126,7 +126,7 @@ export class ChangePoll {
   }
 
   private sendChangesRequest(): void {
-    this.requestTimer.stop();
+    this.requestTimer.cancel();
     if (!this.syncKey || this.current) return;
     if (this.hooks.hasOperations()) {
       this.requestTimer.restart(this.refreshPeriod);

@@ -1,5 +1,5 @@
+import { Timer } from '../../../ui/timers.ts';
 import { type ApiHooks, guarded } from '../calls/hooks.ts';
-import { Timer } from '../calls/Timer.ts';
 import type { Answer, AnyHandlers, JsonRpcRequest } from '../calls/types.ts';
 import type { PendingEntry } from './PendingEntry.ts';
 

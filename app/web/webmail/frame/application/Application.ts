@@ -24,7 +24,7 @@ import { ModuleLoader } from './ModuleLoader.ts';
 import type { MsgImpl } from './Msg.ts';
 import { type OstrelApi, removeOldAssistantKeys } from './OstrelApi.ts';
 
-/** What the application works with; `start.ts` gives it the services of the window. */
+/** What the application works with; `startClient.ts` gives it the services of the window. */
 export interface Services {
   modules: readonly ModuleEntry[];
   controllers: Controllers;

@@ -4,7 +4,7 @@ import { ColorPicker } from './ColorPicker.ts';
 test('a choice is told once, and only real colours are offered', () => {
   const picker = new ColorPicker({ colors: ['A60000', '2EC9B7', 'red;x:y'], value: '#A60000' }).mount(document.body);
   const told: string[] = [];
-  picker.on('select', (_, colour) => told.push(colour));
+  picker.on('select', (_, color) => told.push(color));
   const swatches = [...picker.el.querySelectorAll<HTMLElement>('[role="radio"]')];
   const marked = () => swatches.map((swatch) => swatch.ariaChecked);
   expect(marked()).toEqual(['true', 'false']);

@@ -3,7 +3,7 @@ import { html } from '../../../ui/render.ts';
 import './ColorPicker.css';
 
 export interface ColorPickerEvents extends ComponentEvents {
-  select: [picker: ColorPicker, colour: string];
+  select: [picker: ColorPicker, color: string];
 }
 
 export interface ColorPickerConfig extends ComponentConfig {
@@ -11,7 +11,7 @@ export interface ColorPickerConfig extends ComponentConfig {
   colors: readonly string[];
   value?: string;
   /** What a colour is called. */
-  nameOf?(colour: string): string;
+  nameOf?(color: string): string;
   /** What the choice is about. */
   label?: string;
 }
@@ -23,12 +23,12 @@ export class ColorPicker extends Component {
   declare readonly events: ColorPickerEvents;
 
   readonly #colors: readonly string[];
-  readonly #nameOf: (colour: string) => string;
+  readonly #nameOf: (color: string) => string;
   #value: string;
 
-  constructor({ colors, label, nameOf = (colour) => `#${colour}`, value = '', ...config }: ColorPickerConfig) {
+  constructor({ colors, label, nameOf = (color) => `#${color}`, value = '', ...config }: ColorPickerConfig) {
     super(config);
-    this.#colors = colors.filter((colour) => /^[\da-f]{6}$/i.test(colour)); // they go into the page's styles
+    this.#colors = colors.filter((color) => /^[\da-f]{6}$/i.test(color)); // they go into the page's styles
     this.#nameOf = nameOf;
     this.#value = plain(value);
     this.el.setAttribute('role', 'radiogroup');
@@ -43,8 +43,8 @@ export class ColorPicker extends Component {
   }
 
   /** Chooses a colour, with or without "#". */
-  select(colour: string, suppressEvent = false): void {
-    const value = plain(colour);
+  select(color: string, suppressEvent = false): void {
+    const value = plain(color);
     if (value === this.#value) return;
     this.#value = value;
     this.requestUpdate();
@@ -59,26 +59,26 @@ export class ColorPicker extends Component {
   protected override template() {
     const reached = this.#colors.includes(this.#value) ? this.#value : this.#colors[0];
     return html`${this.#colors.map(
-      (colour) => html`<span
-        class="colorPickerLink color-${colour}"
+      (color) => html`<span
+        class="colorPickerLink color-${color}"
         role="radio"
-        tabindex=${colour === reached ? 0 : -1}
-        title=${this.#nameOf(colour)}
-        aria-label=${this.#nameOf(colour)}
-        aria-checked=${String(colour === this.#value)}
-        data-colour=${colour}
-        style="--colour:#${colour}"
+        tabindex=${color === reached ? 0 : -1}
+        title=${this.#nameOf(color)}
+        aria-label=${this.#nameOf(color)}
+        aria-checked=${String(color === this.#value)}
+        data-color=${color}
+        style="--color:#${color}"
       ></span>`,
     )}`;
   }
 
   #choose(event: Event): void {
-    const swatch = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-colour]') : null;
-    if (swatch?.dataset.colour && !this.disabled) this.select(swatch.dataset.colour);
+    const swatch = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-color]') : null;
+    if (swatch?.dataset.color && !this.disabled) this.select(swatch.dataset.color);
   }
 
   #onKey(event: KeyboardEvent): void {
-    const swatches = [...this.el.querySelectorAll<HTMLElement>('[data-colour]')];
+    const swatches = [...this.el.querySelectorAll<HTMLElement>('[data-color]')];
     const at = swatches.indexOf(event.target as HTMLElement); // nothing else in here takes the focus
     const step = STEPS[event.key];
     if (at < 0 || event.ctrlKey || event.altKey || event.metaKey) return;
@@ -93,7 +93,7 @@ export class ColorPicker extends Component {
 // moving doesn't choose: a theme is saved on the server with every choice; up and down belong to the menu around it
 const STEPS: Readonly<Record<string, number | undefined>> = { ArrowRight: 1, ArrowLeft: -1 };
 
-const plain = (colour: string) => colour.replace(/^#/, '');
+const plain = (color: string) => color.replace(/^#/, '');
 
 declare global {
   interface ComponentAliases {

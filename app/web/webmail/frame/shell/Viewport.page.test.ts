@@ -149,7 +149,7 @@ test('a host may change the user menu', () => {
 test('the theme menu begins with the present theme, and is worked by keyboard', async () => {
   start('newer');
   const chosen: string[] = [];
-  query('tavrocolorpicker#changeColor', view)?.on('select', (_, colour) => chosen.push(colour));
+  query('tavrocolorpicker#changeColor', view)?.on('select', (_, color) => chosen.push(color));
   await userEvent.click(page.getByRole('button', { name: 'Ann Berg' }));
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(page.getByRole('radio', { name: '#2EC9B7' })).toHaveFocus();

@@ -6,7 +6,7 @@ import { currentTheme } from '../application/theme.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { constants, lookOf } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
-import { colourName } from '../utils/colourName.ts';
+import { colorName } from '../utils/colorName.ts';
 import { ColorPicker } from './ColorPicker.ts';
 import './userMenu.css';
 
@@ -53,17 +53,17 @@ const statusEntries = (): MenuEntry[] => [
 /** The colours that the server offers, and the ways to the dark mode and to the other look. */
 function createThemeMenu(): Menu {
   const colors = constants.THEME_PICKER_COLORS;
-  const nameOf = (colour: string) => `${colourName(colour)} #${colour}`;
+  const nameOf = (color: string) => `${colorName(color)} #${color}`;
   const picker = new ColorPicker({ itemId: 'changeColor', colors, nameOf, label: tr('Change theme', 'mail') });
-  const colours = new MenuItem({ cls: 'colours', text: child(picker), staysOpen: true, hidden: colors.length === 0 });
-  colours.own(picker);
-  colours.el.addEventListener('focus', () => picker.focus());
+  const pickerItem = new MenuItem({ cls: 'colors', text: child(picker), staysOpen: true, hidden: colors.length === 0 });
+  pickerItem.own(picker);
+  pickerItem.el.addEventListener('focus', () => picker.focus());
   const darkMode = new MenuItem({ itemId: 'darkMode', text: tr('Dark mode', 'settings'), checked: false });
   const oldLook = new MenuItem({ itemId: 'useOldWebmail', text: tr('Use old webmail', 'settings'), checked: false });
   const menu = new Menu({
     cls: 'themeMenu',
     alignOrder: ['left', 'right', 'bottom', 'top'],
-    items: [colours, '-', darkMode, oldLook],
+    items: [pickerItem, '-', darkMode, oldLook],
   });
   // a change may have come from elsewhere, or have been refused by the server
   menu.on('beforeshow', () => {

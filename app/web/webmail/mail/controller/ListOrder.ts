@@ -1,9 +1,9 @@
 import { Source } from '../../../ui/Source.ts';
+import type { FilterItem } from '../../common/sorting/SortByFieldMenu.ts';
+import { type SortDirection, sortProvider } from '../../common/sorting/SortProvider.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { mailWrites } from '../data/MailWrites.ts';
 import type { SimpleMailList } from '../list/SimpleMailList.ts';
-import type { FilterItem } from '../list/sorting/SortByFieldMenu.ts';
-import { type SortDirection, sortProvider } from '../list/sorting/SortProvider.ts';
 
 /** Sorts and filters the list as the user chooses above it, and remembers that for the folder. */
 export class ListOrder extends Source {

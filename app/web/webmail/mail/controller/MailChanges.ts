@@ -1,12 +1,12 @@
 import { Source } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import type { Change } from '../../api/feed/Change.ts';
+import { getMailFolders } from '../../common/folders/data/startFolders.ts';
 import { MailFromStore } from '../data/MailFromStore.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { mailWrites } from '../data/MailWrites.ts';
 import { refreshMails } from '../data/refresh.ts';
-import { getMailFolders } from '../folders/data/start.ts';
 
 const LISTENER = 'mailListener';
 const DELEGATION_LISTENER = 'maildelegation2';

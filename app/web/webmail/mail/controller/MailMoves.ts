@@ -1,11 +1,11 @@
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { sendTransfer } from '../data/mailCall.ts';
-import { getFolders } from '../folders/data/start.ts';
 import { selectionWithout } from './selectionWithout.ts';
 
 /** Deletes, moves and copies mails of the list. The selection moves first, then the rows leave. */

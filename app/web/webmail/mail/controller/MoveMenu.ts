@@ -1,10 +1,10 @@
 import { Menu, type MenuEvents } from '../../../ui/floating/Menu.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
+import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
+import { getMailFolders } from '../../common/folders/data/startFolders.ts';
+import { folderIcon } from '../../common/folders/panel/folderRow.ts';
 import type { MailModel } from '../data/MailModel.ts';
-import type { FolderNode } from '../folders/data/FolderNode.ts';
-import { getMailFolders } from '../folders/data/start.ts';
-import { folderIcon } from '../folders/panel/folderRow.ts';
-import { canTakeMails } from '../folders/panel/mailDrops.ts';
+import { canTakeMails } from '../folders/mailDrops.ts';
 import './MoveMenu.css';
 
 export interface MoveMenuEvents extends MenuEvents {

@@ -1,9 +1,9 @@
 import { environment } from '../../../ui/environment.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 import type { Fields } from '../../frame/data/fields.ts';
 import { Model, type RecordStore } from '../../frame/data/Model.ts';
 import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
 import { Operation, type OperationOptions, type RecordProxy } from '../../frame/data/Operation.ts';
-import { getFolders } from '../folders/data/start.ts';
 import { heldMails, letGo } from './heldMails.ts';
 import { MailProxy } from './MailProxy.ts';
 import { type MailChanges, mailWrites } from './MailWrites.ts';

@@ -1,9 +1,9 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { side } from '../../../../../server/testClient.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
-import type { Folder } from '../folders/data/Folder.ts';
-import { getFolders } from '../folders/data/start.ts';
 import { MailStore } from './MailStore.ts';
 import { mailWrites } from './MailWrites.ts';
 import { MailUser } from './testMails.ts';

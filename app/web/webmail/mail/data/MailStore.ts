@@ -1,6 +1,8 @@
 import { environment } from '../../../ui/environment.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 import type { Filter } from '../../frame/data/filters.ts';
 import type { Plain } from '../../frame/data/mapping.ts';
 import type { Action, Operation } from '../../frame/data/Operation.ts';
@@ -9,8 +11,6 @@ import type { Direction, Sorter } from '../../frame/data/sorting.ts';
 import type { LoadOptions, StoreEvents } from '../../frame/data/storeTypes.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
-import type { Folder } from '../folders/data/Folder.ts';
-import { getFolders } from '../folders/data/start.ts';
 import { heldMails } from './heldMails.ts';
 import { LeavingMails } from './LeavingMails.ts';
 import { MailModel } from './MailModel.ts';

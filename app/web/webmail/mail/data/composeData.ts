@@ -1,8 +1,8 @@
 import type * as api from '../../api/api.ts';
+import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
-import { MailAddressParser } from '../addresses/MailAddressParser.ts';
 import { MailFromStore } from './MailFromStore.ts';
 import type { MailModel } from './MailModel.ts';
 import type { Email, MailFields } from './mailFields.ts';

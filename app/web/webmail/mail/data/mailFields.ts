@@ -1,5 +1,6 @@
 import type { SafeHtml } from '../../../ui/markup.ts';
 import type * as api from '../../api/api.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import type { Fields } from '../../frame/data/fields.ts';
 import type { Model } from '../../frame/data/Model.ts';
 import { parseDate } from '../../locale/parseDate.ts';
@@ -8,12 +9,6 @@ import { type ReceivedBody, type ShownBody, showBody } from './shownBody.ts';
 
 export type Email = api.Email;
 export type MailColor = 'Blue' | 'Red' | 'Yellow';
-
-/** A file of a mail. One that has just been attached may carry its content itself. */
-export interface MailAttachment extends api.Attachment {
-  fileName?: string;
-  contentBytes?: string;
-}
 
 /**
  * One mail as the client holds it. A list read brings the fields that a row shows, `load` the others; until then they

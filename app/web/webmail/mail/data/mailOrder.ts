@@ -1,5 +1,5 @@
+import type { Folder } from '../../common/folders/data/Folder.ts';
 import type { Direction } from '../../frame/data/sorting.ts';
-import type { Folder } from '../folders/data/Folder.ts';
 
 export type MailDateField = 'receiveDate' | 'sendDate' | 'modifiedDate';
 

@@ -1,6 +1,6 @@
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { constants } from '../../frame/start/constants.ts';
-import type { Folder } from '../folders/data/Folder.ts';
-import { getFolders } from '../folders/data/start.ts';
 
 /** Which mails a list shows. */
 export interface MailSelection {

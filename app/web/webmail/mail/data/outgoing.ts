@@ -1,7 +1,7 @@
 import type * as api from '../../api/api.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 import type { Plain } from '../../frame/data/mapping.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
-import { getFolders } from '../folders/data/start.ts';
 import type { MailModel } from './MailModel.ts';
 import { type MailFields, mailFields } from './mailFields.ts';
 import { restorePictures } from './shownBody.ts';

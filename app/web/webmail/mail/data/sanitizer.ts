@@ -1,6 +1,6 @@
 import { SafeHtml } from '../../../ui/markup.ts';
-import { displayableBody } from '../html/displayableBody.ts';
-import { HTMLFilter } from '../html/HTMLFilter.ts';
+import { displayableBody } from '../../common/html/displayableBody.ts';
+import { HTMLFilter } from '../../common/html/HTMLFilter.ts';
 import { setSanitizer } from './shownBody.ts';
 
 // Whoever shows or quotes texts of mails imports this file. A list does without, and so comes sooner.

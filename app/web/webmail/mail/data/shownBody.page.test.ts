@@ -6,7 +6,7 @@ import { MailModel } from './MailModel.ts';
 import { MailStore } from './MailStore.ts';
 import { outgoingMail } from './outgoing.ts';
 import './sanitizer.ts';
-import { startMails } from './start.ts';
+import { startMails } from './startMailData.ts';
 
 const HTML = '<p>Hi</p><img src="https://far.example/a.png"><img src="cid:pic">';
 const files = () => [

@@ -1,6 +1,6 @@
 import type { SafeHtml } from '../../../ui/markup.ts';
 import type * as api from '../../api/api.ts';
-import type { displayableBody } from '../html/displayableBody.ts';
+import type { displayableBody } from '../../common/html/displayableBody.ts';
 
 /** The text and files of a mail as they came from the server. */
 export interface ReceivedBody {

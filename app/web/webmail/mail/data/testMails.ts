@@ -4,8 +4,8 @@ import { side } from '../../../../../server/testClient.ts';
 import * as api from '../../api/api.ts';
 import { endpointsOf } from '../../api/calls/endpoints.ts';
 import { fetchHttp } from '../../api/calls/fetchHttp.ts';
-import type { Folder } from '../folders/data/Folder.ts';
-import { getFolders } from '../folders/data/start.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 
 /** The window's own connection, signed in on a server of the test's own. */
 export class MailUser {

@@ -5,7 +5,7 @@ import { FakeServer } from '../../api/calls/FakeServer.ts';
 import '../../styles/client.css';
 import { NoEditor } from '../bare/NoEditor.ts';
 import { MailModel } from '../data/MailModel.ts';
-import { getMailStore } from '../data/start.ts';
+import { getMailStore } from '../data/startMailData.ts';
 import { Mail } from './Mail.ts';
 
 const { http } = api.connection;

@@ -2,15 +2,15 @@ import { Button } from '../../../ui/buttons/Button.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { Editor } from '../../../ui/panel/EditorPanel.ts';
+import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { Module } from '../../frame/shell/Module.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
-import { FolderPanel } from '../folders/panel/FolderPanel.ts';
-import { laterCommands } from './laterCommands.ts';
+import { FolderPanel } from '../folders/FolderPanel.ts';
 import './Mail.css';
 import { MailboxStats } from './MailboxStats.ts';
+import { MailToolbar } from './MailToolbar.ts';
 import { SimpleMailList } from './SimpleMailList.ts';
-import { Toolbar } from './Toolbar.ts';
 
 export interface MailParts {
   previewPanel: Component & { setData(mail: MailModel): void };
@@ -34,7 +34,7 @@ export class Mail extends Module<MailModel> {
       addButton: isNewer && !laterCommands.has('btnNewItem') ? createAddButton() : undefined,
       mailboxStats: isNewer ? new MailboxStats() : undefined,
       listPanel: new SimpleMailList(),
-      previewToolbar: new Toolbar(),
+      previewToolbar: new MailToolbar(),
       previewPanel,
       editorPanel,
     });

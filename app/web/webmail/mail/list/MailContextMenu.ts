@@ -1,8 +1,8 @@
 import { Separator } from '../../../ui/buttons/Separator.ts';
 import { Menu, type MenuEntry } from '../../../ui/floating/Menu.ts';
+import { available } from '../../common/attachments/laterCommands.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { tr } from '../../locale/translate.ts';
-import { available } from './laterCommands.ts';
 import type { MailToolbarState } from './MailToolbarState.ts';
 
 const when = (settings: Partial<MailToolbarState>) => ({ states: [{ settings }] });

@@ -3,7 +3,7 @@ import type { RowView } from '../../../ui/lists/RowView.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { formatSubject } from '../data/mailTexts.ts';
-import { FOLDER_VIEW_DRAG_GROUP } from '../folders/panel/FolderViewDragDrop.ts';
+import { FOLDER_VIEW_DRAG_GROUP } from '../folders/FolderViewDragDrop.ts';
 
 const LONGEST = 200;
 

@@ -7,8 +7,8 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import './MailListView.css';
+import { MailRowSelectionModel } from './MailRowSelectionModel.ts';
 import { mailLabel, mailRow, type RowFields } from './mailRow.ts';
-import { RowSelectionModel } from './RowSelectionModel.ts';
 
 export interface MailListViewEvents extends RowViewEvents<MailModel> {
   /** The user wants to be rid of a mail. */
@@ -29,7 +29,7 @@ export class MailListView extends RowView<MailModel> {
   static override readonly alias: string = 'maillistview';
   static override readonly cls: string = 'rowView mailListView';
   declare readonly events: MailListViewEvents;
-  declare readonly selection: RowSelectionModel;
+  declare readonly selection: MailRowSelectionModel;
 
   readonly #commands: RowCommands<MailModel, (typeof NEWER_COMMANDS)[keyof typeof NEWER_COMMANDS]>;
   #fields: RowFields = {
@@ -42,7 +42,7 @@ export class MailListView extends RowView<MailModel> {
     super({
       itemId: 'mailListView',
       store,
-      selection: new RowSelectionModel(),
+      selection: new MailRowSelectionModel(),
       isVirtual: true,
       loadMask: 1000,
       label: tr('Messages', 'mail'),

@@ -5,8 +5,8 @@ import { MenuItem } from '../../../ui/floating/MenuItem.ts';
 import { type PagedData, Pager, type PagerEvents } from '../../../ui/lists/Pager.ts';
 import { tr } from '../../locale/translate.ts';
 import './PagingToolbar.css';
+import { SortByField } from '../../common/sorting/SortByField.ts';
 import { SortByDate } from './SortByDate.ts';
-import { SortByField } from './sorting/SortByField.ts';
 import { createMailFilterMenu, createMailSortMenu } from './sortMenus.ts';
 
 export interface PagingToolbarEvents extends PagerEvents {

@@ -1,8 +1,8 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import * as api from '../../api/api.ts';
-import { Folder } from '../folders/data/Folder.ts';
+import { Folder } from '../../common/folders/data/Folder.ts';
+import { sortProvider } from '../../common/sorting/SortProvider.ts';
 import { dragText } from './MailListDrag.ts';
-import { sortProvider } from './sorting/SortProvider.ts';
 import { TestList } from './testList.ts';
 
 const MAIL: api.Mail = {

@@ -2,6 +2,8 @@ import { environment } from '../../../ui/environment.ts';
 import { AbstractItemList, type ItemListEvents } from '../../../ui/lists/AbstractItemList.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import { ErrorCodeFolderReindexing, ErrorCodeOperationInProgress } from '../../api/catalogue/consts.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import { sortProvider } from '../../common/sorting/SortProvider.ts';
 import type { Operation } from '../../frame/data/Operation.ts';
 import { normalizeServerErrors, translateServerError } from '../../frame/utils/errors.ts';
 import { tr } from '../../locale/translate.ts';
@@ -9,11 +11,9 @@ import { MailModel } from '../data/MailModel.ts';
 import type { MailProxy } from '../data/MailProxy.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { getDateField } from '../data/mailOrder.ts';
-import { getMailStore } from '../data/start.ts';
-import type { Folder } from '../folders/data/Folder.ts';
+import { getMailStore } from '../data/startMailData.ts';
 import { MailListView } from './MailListView.ts';
 import { PagingToolbar } from './PagingToolbar.ts';
-import { sortProvider } from './sorting/SortProvider.ts';
 
 export interface SimpleMailListEvents extends ItemListEvents<MailModel> {
   /** The user wants to be rid of a mail. */

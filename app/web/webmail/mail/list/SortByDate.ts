@@ -1,7 +1,7 @@
+import { SortByField } from '../../common/sorting/SortByField.ts';
+import type { SortItem } from '../../common/sorting/SortByFieldMenu.ts';
+import { type SortDirection, sortProvider } from '../../common/sorting/SortProvider.ts';
 import { tr } from '../../locale/translate.ts';
-import { SortByField } from './sorting/SortByField.ts';
-import type { SortItem } from './sorting/SortByFieldMenu.ts';
-import { type SortDirection, sortProvider } from './sorting/SortProvider.ts';
 import { createMailDateMenu } from './sortMenus.ts';
 
 /** Says in a word which mails stand on top, and lets the user turn the list round. */

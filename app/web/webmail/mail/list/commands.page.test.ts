@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
+import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { setConstants } from '../../frame/start/constants.ts';
-import { laterCommands } from './laterCommands.ts';
 import { MailContextMenu } from './MailContextMenu.ts';
+import { MailToolbar } from './MailToolbar.ts';
 import type { MailToolbarState } from './MailToolbarState.ts';
-import { Toolbar } from './Toolbar.ts';
 
 const ONE_UNREAD: MailToolbarState = {
   containsSeen: false,
@@ -31,11 +31,11 @@ const NONE = {
   containsNotSpam: false,
 };
 
-let toolbar: Toolbar;
+let toolbar: MailToolbar;
 let menu: MailContextMenu;
 const start = (learnsSpam = true) => {
   setConstants({ constants: { IS_SPAM_LERNING_ENABLED: learnsSpam } }, 'older');
-  toolbar = new Toolbar();
+  toolbar = new MailToolbar();
   menu = new MailContextMenu();
 };
 beforeEach(() => {

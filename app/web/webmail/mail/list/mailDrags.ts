@@ -1,5 +1,5 @@
-import type { FolderPanel } from '../folders/panel/FolderPanel.ts';
-import { FolderViewDragDrop } from '../folders/panel/FolderViewDragDrop.ts';
+import type { FolderPanel } from '../folders/FolderPanel.ts';
+import { FolderViewDragDrop } from '../folders/FolderViewDragDrop.ts';
 import { MailListDrag } from './MailListDrag.ts';
 import type { MailListView } from './MailListView.ts';
 

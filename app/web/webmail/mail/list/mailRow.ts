@@ -1,6 +1,6 @@
 import { environment } from '../../../ui/environment.ts';
 import { html, type Markup, nothing, type TemplateResult } from '../../../ui/render.ts';
-import { colourOf, initialsOf } from '../../frame/shell/people/initials.ts';
+import { colorOf, initialsOf } from '../../frame/shell/people/initials.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { formatSize } from '../../frame/utils/sizes.ts';
 import { shownText } from '../../frame/utils/texts.ts';
@@ -83,7 +83,7 @@ function correspondent(mail: MailModel, fields: RowFields): Markup {
 function avatar(person: Email = {}): Markup {
   const name = shownText(person.name) || shownText(person.address);
   if (!name) return html`<div class="avatar-col"></div>`;
-  return html`<div class="avatar-col named" style="--person:${colourOf(name, 'full')}" aria-hidden="true">
+  return html`<div class="avatar-col named" style="--person:${colorOf(name, 'full')}" aria-hidden="true">
     ${initialsOf(name)}
   </div>`;
 }

@@ -1,6 +1,6 @@
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
+import { FilterItem, SortByFieldMenu, SortItem } from '../../common/sorting/SortByFieldMenu.ts';
 import { tr } from '../../locale/translate.ts';
-import { FilterItem, SortByFieldMenu, SortItem } from './sorting/SortByFieldMenu.ts';
 
 /** The orders of the older look's mail list. */
 export function createMailSortMenu(): SortByFieldMenu {

@@ -3,9 +3,9 @@ import { setEnvironment } from '../../../ui/environment.ts';
 import * as api from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import '../../styles/client.css';
+import { Folder, type FolderValues } from '../../common/folders/data/Folder.ts';
 import { MailStore } from '../data/MailStore.ts';
 import { mailWrites } from '../data/MailWrites.ts';
-import { Folder, type FolderValues } from '../folders/data/Folder.ts';
 import { SimpleMailList } from './SimpleMailList.ts';
 
 /** The mail list in the page, over a server that holds these mails. */

@@ -1,12 +1,12 @@
 import { Component } from '../../../ui/Component.ts';
 import type { SafeHtml } from '../../../ui/markup.ts';
+import { laterCommands } from '../../common/attachments/laterCommands.ts';
+import { htmlHelper } from '../../common/html/htmlHelper.ts';
+import { LinkCreator } from '../../common/html/LinkCreator.ts';
+import { scrollToPart } from '../../common/html/scrollToPart.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
-import { htmlHelper } from '../html/htmlHelper.ts';
-import { LinkCreator } from '../html/LinkCreator.ts';
-import { scrollToPart } from '../html/scrollToPart.ts';
-import { laterCommands } from '../list/laterCommands.ts';
 import { fitLetter, groundOf } from './letter.ts';
 import './MessageBody.css';
 

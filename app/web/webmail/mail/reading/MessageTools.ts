@@ -2,10 +2,10 @@ import { Button, type ButtonConfig } from '../../../ui/buttons/Button.ts';
 import { Container, type ContainerEvents } from '../../../ui/Container.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
+import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { formatColorClass } from '../data/mailTexts.ts';
-import { laterCommands } from '../list/laterCommands.ts';
 import './MessageTools.css';
 
 /** What the tools can ask for. Names that begin with "btn" are those of the module's own commands. */
@@ -139,9 +139,9 @@ export class MessageTools extends Container {
       mail.isSeen() ? tr('Mark as not seen', 'mail') : tr('Mark as seen', 'mail'),
     );
     change(this.#flag, mail.isFlagged() ? 'mailHasFlag' : 'mailFlag', tr('Flag', 'mail'));
-    setColour(this.#flag, mail.isFlagged() ? formatColorClass(mail.get('flagColor')) : '');
+    setColor(this.#flag, mail.isFlagged() ? formatColorClass(mail.get('flagColor')) : '');
     this.#priority.setVisible(mail.get('priority') === 'High');
-    setColour(this.#priority, formatColorClass(mail.get('exclamationColor')));
+    setColor(this.#priority, formatColorClass(mail.get('exclamationColor')));
     for (const [at, { fits, isWrite }] of this.#items.entries()) {
       this.#menuItems[at].setVisible(fits?.(mail) ?? true);
       this.#menuItems[at].setDisabled(Boolean(isWrite && isReadOnly));
@@ -227,7 +227,7 @@ function change(button: Button, iconCls: string, tooltip: string): void {
   if (button.overflowText !== tooltip) button.setTooltip(tooltip);
 }
 
-function setColour({ el }: Button, cls: string): void {
+function setColor({ el }: Button, cls: string): void {
   for (const old of [...el.classList]) if (old.startsWith('mailColor') && old !== cls) el.classList.remove(old);
   if (cls) el.classList.add(cls);
 }

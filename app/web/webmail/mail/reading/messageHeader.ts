@@ -1,5 +1,6 @@
 import type { Component } from '../../../ui/Component.ts';
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
+import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import { translateError } from '../../frame/utils/errors.ts';
 import { formatDate } from '../../locale/formatDate.ts';
@@ -8,7 +9,6 @@ import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 import { formatEmail } from '../data/mailMarkup.ts';
 import { formatColorClass, formatSubject } from '../data/mailTexts.ts';
-import { laterCommands } from '../list/laterCommands.ts';
 import type { MessageCommand } from './MessageTools.ts';
 import { fillPlaces, PLACES } from './markupText.ts';
 import { senderOf } from './sender.ts';

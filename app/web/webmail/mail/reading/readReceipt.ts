@@ -1,10 +1,9 @@
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { formatDate } from '../../locale/formatDate.ts';
-import { tr } from '../../locale/translate.ts';
+import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import { MailFromStore } from '../data/MailFromStore.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { createEmailsString, formatSubject } from '../data/mailTexts.ts';
-import { escapeHtml } from '../html/escape.ts';
 
 /** Tells the sender that the mail has been read; true when the server has taken the message. */
 export async function sendReadReceipt(mail: MailModel): Promise<boolean> {
@@ -30,7 +29,7 @@ export function createReceipt(mail: MailModel): MailModel {
     from: MailFromStore.getInstance().findMyAddress(mail.get('to')),
     to: [mail.get('notificationTo')],
     subject: tr('Read: ', 'mail') + subject,
-    body: lines.map(escapeHtml).join('<br/>'),
+    body: lines.map(t_htmlEncode).join('<br/>'),
     send: true,
   });
 }

@@ -5,7 +5,7 @@ import { appInterface } from '../../start/AppInterface.ts';
 import { getPhotoUrl } from '../../utils/ownerAddresses.ts';
 import { backgroundImage } from './backgroundImage.ts';
 import './ContactRenderer.css';
-import { colourOf, initialsOf } from './initials.ts';
+import { colorOf, initialsOf } from './initials.ts';
 import { type Person, PlainPerson } from './Person.ts';
 import { people } from './people.ts';
 
@@ -128,7 +128,7 @@ export class ContactRenderer {
     const classes = isForced ? `${cls} ${forced}` : url ? cls : `${cls} noPhoto`;
     return html`<span
       class="photo photoRenderer ${classes}"
-      style="--photo:${size || DEFAULT_LIST_PHOTO_SIZE}px${initials && `;--person:${colourOf(name)}`}"
+      style="--photo:${size || DEFAULT_LIST_PHOTO_SIZE}px${initials && `;--person:${colorOf(name)}`}"
       role=${label ? 'img' : nothing}
       aria-label=${label || nothing}
       aria-hidden=${label ? nothing : 'true'}

@@ -1,5 +1,6 @@
 import { noChange } from 'lit-html';
 import { Directive, directive, type ElementPart, type PartInfo, PartType } from 'lit-html/directive.js';
+import { cssUrl } from '../../utils/cssText.ts';
 
 /** Shows a picture as an element's ground: `<span ${backgroundImage(address)}></span>`; without address there is none. */
 export const backgroundImage = directive(
@@ -24,8 +25,3 @@ export const backgroundImage = directive(
     }
   },
 );
-
-/** The address comes from outside: nothing in it may end the text around it. */
-function cssUrl(address: string): string {
-  return `url("${address.replace(/["\\\s<>]/g, encodeURIComponent)}")`;
-}

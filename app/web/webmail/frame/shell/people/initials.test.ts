@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { setEnvironment } from '../../../../ui/environment.ts';
-import { colourOf, initialsOf } from './initials.ts';
+import { colorOf, initialsOf } from './initials.ts';
 
 afterEach(() => setEnvironment({ look: 'newer' }));
 
@@ -20,8 +20,8 @@ test.each([
 ])('%s is drawn as %s', (name, initials) => expect(initialsOf(name)).toBe(initials));
 
 test('a name keeps its colour whatever its case and blanks, in the shade of the look', () => {
-  expect(colourOf('A B C')).toBe('#b8b8b8');
+  expect(colorOf('A B C')).toBe('#b8b8b8');
   setEnvironment({ look: 'older' });
-  expect(colourOf('abc')).toBe('#cccccc');
-  expect(colourOf('abd')).toBe('#f9c38d');
+  expect(colorOf('abc')).toBe('#cccccc');
+  expect(colorOf('abd')).toBe('#f9c38d');
 });

@@ -1,13 +1,13 @@
 import { environment } from '../../../../ui/environment.ts';
-import { lightenColor } from '../../utils/colours.ts';
+import { lightenColor } from '../../utils/colors.ts';
 import { filterWordCharacters } from '../../utils/latinize.ts';
 
-const COLOURS = ['#E6BE03', '#F52C68', '#4BB72E', '#0BA1F2', '#BF63D9', '#999999', '#F2861B'];
+const COLORS = ['#E6BE03', '#F52C68', '#4BB72E', '#0BA1F2', '#BF63D9', '#999999', '#F2861B'];
 /** White letters on a light ground in the older look, light letters in the newer one; in long lists the full colours. */
 const shades = {
-  full: COLOURS,
-  older: COLOURS.map((colour) => lightenColor(colour, 0.5)),
-  newer: COLOURS.map((colour) => lightenColor(colour, 0.3)),
+  full: COLORS,
+  older: COLORS.map((color) => lightenColor(color, 0.5)),
+  newer: COLORS.map((color) => lightenColor(color, 0.3)),
 };
 
 /** The first letters of the first and the last name, or the first two letters of a single one. */
@@ -23,11 +23,11 @@ export function initialsOf(displayName: string): string {
 }
 
 /** The same for all spellings of a name that differ in case and blanks only. */
-export function colourOf(displayName: string, shade: keyof typeof shades = environment.look): string {
+export function colorOf(displayName: string, shade: keyof typeof shades = environment.look): string {
   const name = displayName.replace(/\s+/g, '').toLowerCase();
   let sum = 5381;
   for (let at = 0; at < name.length; at++) sum += name.charCodeAt(at);
-  return shades[shade][sum % COLOURS.length];
+  return shades[shade][sum % COLORS.length];
 }
 
 /** No letter has more; a pile of them would reach far out of the circle. */

@@ -1,0 +1,139 @@
+import { Component, type ComponentEvents } from '../../../ui/Component.ts';
+import { Menu } from '../../../ui/floating/Menu.ts';
+import { html, type Markup, nothing } from '../../../ui/render.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import { formatSize } from '../../frame/utils/sizes.ts';
+import { tr } from '../../locale/translate.ts';
+import { AttachmentDownload } from './AttachmentDownload.ts';
+import type { MailAttachment } from './MailAttachment.ts';
+import './AttachmentsEditor.css';
+import { linkOf } from './attachmentAddress.ts';
+import { fileEntry } from './fileEntry.ts';
+
+export interface AttachmentsEditorEvents extends ComponentEvents {
+  change: [editor: AttachmentsEditor, files: readonly MailAttachment[]];
+}
+
+/**
+ * The files of a message that is being written. It hides while there are none.
+ *
+ *     editor.addAttachments(files);
+ *     editor.resetOriginalValue();
+ *     mail.set('attachments', editor.getItemsForSaveToServer());
+ */
+export class AttachmentsEditor extends Component {
+  static override readonly alias: string = 'attachmentseditor';
+  static override readonly cls: string = 'attachmentsEditor';
+  declare readonly events: AttachmentsEditorEvents;
+
+  readonly #menu = this.own(
+    new Menu({
+      itemId: 'attachmentsPlaceMenu',
+      items: [
+        { itemId: 'btnOpen', text: tr('Open', 'mail'), iconCls: 'external' },
+        { itemId: 'btnRemove', text: tr('Remove', 'common'), iconCls: 'delete' },
+      ],
+    }),
+  );
+  #files: readonly MailAttachment[] = [];
+  #saved: readonly MailAttachment[] = [];
+  /** On which the menu was opened last. */
+  #active: MailAttachment | undefined;
+
+  constructor() {
+    super({ hidden: true });
+    this.#menu.on('click', (_, item) => {
+      if (item?.itemId === 'btnRemove') this.removeAttachment();
+      else if (item && this.#active) this.clickAttachment(this.#active);
+    });
+  }
+
+  /** The host may want to do something with the file first. */
+  addAttachment(file: MailAttachment): void {
+    appInterface.addAttachment({ defaultFn: (added) => this.addAttachments([added]), args: [file] });
+  }
+
+  addAttachments(files: readonly MailAttachment[]): void {
+    this.#show([...this.#files, ...files]);
+  }
+
+  removeAttachment(file = this.#active): void {
+    this.#show(this.#files.filter((other) => other !== file));
+  }
+
+  removeAttachments(): void {
+    this.#show([]);
+  }
+
+  clickAttachment(file: MailAttachment): void {
+    AttachmentDownload.handleAttachment(file);
+  }
+
+  getAttachmentsCount(): number {
+    return this.#files.length;
+  }
+
+  getItemsForSaveToServer(): MailAttachment[] {
+    return [...this.#files];
+  }
+
+  /** What is there now counts as saved. */
+  resetOriginalValue(): void {
+    this.#saved = this.#files;
+  }
+
+  isDirty(): boolean {
+    const { length } = this.#files;
+    return length !== this.#saved.length || this.#files.some((file, at) => file !== this.#saved[at]);
+  }
+
+  #show(files: readonly MailAttachment[]): void {
+    this.#files = files;
+    this.setVisible(files.length > 0);
+    this.requestUpdate();
+    this.fire('change', this, files);
+  }
+
+  protected override template(): Markup {
+    const { length } = this.#files;
+    return html`<div class="attachmentsEditor-toolbar">
+        <span class="count">${tr('%1 [Attachment|Attachments]', 'mail', { t_args: [length], t_pluralityBy: length })}</span>
+      </div>
+      <ul class="attachmentsEditor-container">
+        ${this.#files.map((file) => this.#entry(file))}
+      </ul>`;
+  }
+
+  #entry(file: MailAttachment): Markup {
+    const { name = '', size, url } = file;
+    const remove = tr('Remove', 'common');
+    return html`<li class="attachmentItem" @contextmenu=${(event: MouseEvent) => this.#openMenu(event, file)}>
+      <a class="attachment" href=${linkOf(url) ?? nothing} target="_blank" title=${name} tabindex="0"
+        @click=${(event: Event) => {
+          event.preventDefault();
+          this.clickAttachment(file);
+        }}>
+        ${fileEntry(file, size ? formatSize(size) : '')}
+      </a>
+      <button type="button" class="attachment-remove-btn" title=${remove} aria-label="${remove}: ${name}"
+        @click=${() => this.removeAttachment(file)}>
+        <span class="icon close" aria-hidden="true"></span>
+      </button>
+    </li>`;
+  }
+
+  #openMenu(event: MouseEvent, file: MailAttachment): void {
+    const { currentTarget, target } = event;
+    if (!(currentTarget instanceof HTMLElement) || !(target instanceof Element)) return;
+    event.preventDefault();
+    if (target.closest('.attachment-remove-btn')) return;
+    this.#active = file;
+    this.#menu.showBy(currentTarget);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    attachmentseditor: AttachmentsEditor;
+  }
+}

@@ -1,0 +1,7 @@
+import type * as api from '../../api/api.ts';
+
+/** A file of a mail. One that has just been attached may carry its content itself. */
+export interface MailAttachment extends api.Attachment {
+  fileName?: string;
+  contentBytes?: string;
+}

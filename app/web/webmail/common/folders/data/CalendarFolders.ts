@@ -1,0 +1,125 @@
+import { ColorProvider } from '../../../frame/utils/ColorProvider.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { Branch, Ground } from './branches.ts';
+import { CalendarNode, ownCalendarName } from './CalendarNode.ts';
+import { calendarTree } from './calendarTree.ts';
+import type { Folder, FolderValues, PlaceType } from './Folder.ts';
+import type { FolderNode } from './FolderNode.ts';
+import { compareNames } from './folderOrder.ts';
+import { MemoryFolderStore } from './MemoryFolderStore.ts';
+
+export interface CalendarColors {
+  color?: string;
+  borderColor?: string;
+  boxColor?: string;
+}
+
+/** How a calendar is called beside its events. */
+export interface CalendarNames {
+  folderName: string;
+  userName: string;
+  calendarName: string;
+  isMyDefaultCal: boolean;
+  placeType?: PlaceType;
+  color?: string;
+  borderColor?: string;
+}
+
+/** A calendar into which an event can be written, with its name in a list of such. */
+export type WriteableCalendar = FolderValues & { id: string; nameFormated: string };
+
+let colors: ColorProvider | undefined;
+
+/** The calendars as a tree, and what the calendar module asks of them. */
+export class CalendarFolders extends MemoryFolderStore {
+  override readonly folderType = 'itCalendar';
+  protected override readonly newFolder = { type: 'FCalendar', access: 'FAccessAdmin', checked: true } as const;
+  /** As they were when somebody last asked for them. */
+  _t_checkedCalendars: CalendarNode[] = [];
+
+  /** The calendars whose events are shown. */
+  t_getCheckedCalendars(): CalendarNode[] {
+    this._t_checkedCalendars = this.#calendars().filter((node) => node.checked === true);
+    return this._t_checkedCalendars;
+  }
+
+  t_getCheckedFolderIds(): string[] {
+    return this.t_getCheckedCalendars().map(({ id }) => id);
+  }
+
+  t_getFolderColors(): Map<string, CalendarColors> {
+    return new Map(
+      this.#calendars().map(({ id, color, borderColor, boxColor }) => [id, { color, borderColor, boxColor }]),
+    );
+  }
+
+  t_getFolderIdsToCalendarNames(): Map<string, CalendarNames> {
+    return new Map(
+      this.#calendars().map(({ id, folder, calendarName, color, borderColor }) => [
+        id,
+        {
+          folderName: folder.name,
+          userName: folder.ownerName,
+          calendarName,
+          isMyDefaultCal: folder.isDefaultMailbox(),
+          placeType: folder.placeType,
+          color,
+          borderColor,
+        },
+      ]),
+    );
+  }
+
+  t_getWriteableFolders(): WriteableCalendar[] {
+    return this.#calendars()
+      .filter((node) => node.isWriteableFolder())
+      .map((node) => ({ ...node.folder.getValues(), color: node.color, nameFormated: nameInList(node) }));
+  }
+
+  /** One for the window: a colour counts as used in whichever tree its calendar stands. */
+  t_getColorProvider(): ColorProvider {
+    return (colors ??= new ColorProvider());
+  }
+
+  t_isRebuilded(): boolean {
+    return this.getRootNode() !== undefined;
+  }
+
+  protected override arrange(ground: Ground): Branch[] {
+    return calendarTree(ground);
+  }
+
+  protected override makeNode(folder: Folder): CalendarNode {
+    return new CalendarNode(folder, this.t_getColorProvider());
+  }
+
+  protected override refreshNode(node: FolderNode): void {
+    if (node instanceof CalendarNode) node.followFolder();
+  }
+
+  protected override sortNodes(nodes: FolderNode[], parent: FolderNode): void {
+    if (parent.id !== 'PEOPLE') super.sortNodes(nodes, parent);
+    else nodes.sort((one, other) => compareNames(nameOf(one), nameOf(other)));
+  }
+
+  #calendars(): CalendarNode[] {
+    const found: CalendarNode[] = [];
+    this.find((node) => {
+      if (node instanceof CalendarNode && !node.folder.isFoldersRoot()) found.push(node);
+      return false;
+    });
+    return found;
+  }
+}
+
+function nameOf(node: FolderNode): string {
+  return node instanceof CalendarNode ? node.calendarName : node.name;
+}
+
+function nameInList(node: CalendarNode): string {
+  const { folder, calendarName } = node;
+  if (folder.isDefaultMailbox()) return ownCalendarName();
+  if (folder.t_isPlacePeople()) return calendarName;
+  if (folder.t_isPlaceResource()) return `${folder.ownerName} ${tr('(resource)', 'calendar')}`;
+  return folder.t_isPlacePublic() ? `${folder.name} ${tr('(public folder)', 'calendar')}` : folder.name;
+}

@@ -1,0 +1,60 @@
+import { constants } from '../../../frame/start/constants.ts';
+import type { ColorProvider } from '../../../frame/utils/ColorProvider.ts';
+import { darkenColor, lightenColor } from '../../../frame/utils/colors.ts';
+import type { Folder } from './Folder.ts';
+import { FolderNode } from './FolderNode.ts';
+
+/** A calendar in the tree of calendars, with the colours and the name by which its events are known. */
+export class CalendarNode extends FolderNode {
+  /** "#" and six hexadecimal digits; nothing for a calendar without a colour. */
+  color: string | undefined;
+  borderColor: string | undefined;
+  boxColor: string | undefined;
+  #stored: string | undefined;
+
+  constructor(
+    folder: Folder,
+    private readonly colors: ColorProvider,
+  ) {
+    super(folder);
+  }
+
+  get calendarName(): string {
+    return this.getFormattedCalendarName();
+  }
+
+  /** Published calendars are written by whoever publishes them. */
+  isWriteableFolder(): boolean {
+    return this.folder.isWriteableFolder() && !this.folder.published;
+  }
+
+  getFormattedCalendarName(): string {
+    const { folder } = this;
+    const { name, ownerName } = folder;
+    if (folder.isFakeFolder()) return this.name;
+    const isDefault = folder.t_isSubtypeDefault();
+    if (folder.t_isPlacePeople()) return isDefault && name === 'Calendar' ? ownerName : `${name} - ${ownerName}`;
+    if (!isDefault) return name;
+    return folder.t_isPlaceResource() ? ownerName : ownCalendarName();
+  }
+
+  /** Follows the folder. The palette counts how many calendars use each colour. */
+  followFolder(): void {
+    const { folder } = this;
+    this.checked = folder.isFoldersRoot() ? null : folder.checked;
+    if (folder.isFoldersRoot() || this.#stored === folder.color) return;
+    this.#stored = folder.color;
+    const before = this.color;
+    const found = this.colors.t_getColor(folder.color, folder.isDefaultMailbox());
+    const { normal, light } = typeof found === 'object' ? found : { normal: found, light: undefined };
+    this.color = normal;
+    this.borderColor = normal && darkenColor(normal, 0.3);
+    this.boxColor = normal && (light ?? lightenColor(normal, 0.2));
+    this.colors.t_changeColor(before, normal ?? '');
+  }
+}
+
+/** The user's own default calendar is called after the user. */
+export function ownCalendarName(): string {
+  return constants.fullName || constants.loginName.split('@')[0];
+}

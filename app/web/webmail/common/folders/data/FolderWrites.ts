@@ -1,0 +1,299 @@
+import type * as api from '../../../api/api.ts';
+import { CallFailure } from '../../../api/calls/CallFailure.ts';
+import { listErrors } from '../../../api/calls/CallResponse.ts';
+import type { CallErrors } from '../../../api/calls/types.ts';
+import { ErrorCodeSessionExpired } from '../../../api/catalogue/consts.ts';
+import type { Change } from '../../../api/feed/Change.ts';
+import { TemporaryStorage } from '../../../frame/data/TemporaryStorage.ts';
+import { constants } from '../../../frame/start/constants.ts';
+import { tr } from '../../../locale/translate.ts';
+import { Folder, type FolderValues } from './Folder.ts';
+import type { FolderList } from './FolderList.ts';
+import type { FolderMessages, FolderServer } from './folderTypes.ts';
+import { type ChangeableValues, isSamePlace, movePatch, type Patch, valuePatch } from './patches.ts';
+
+/** The server may go on reporting a removed folder for a while. */
+const REMOVED_LIFETIME = 120_000;
+/** The notice of an own change comes within this time, or never. */
+const OWN_LIFETIME = 60_000;
+/** Milliseconds; a big folder is deleted mail by mail. */
+const LONG_TIMEOUT = 999_999;
+
+export interface WriteOptions {
+  /** The caller shows the errors. Otherwise they are shown like those of any call. */
+  tellsErrors?: boolean;
+}
+
+/** How a write has ended. The list, and with it every tree, is right by then. */
+export interface WriteEnd {
+  successful: boolean;
+  /** Why it failed, wholly or for some of the folders. */
+  errors?: CallErrors;
+}
+
+interface ListOwner {
+  messages: Pick<FolderMessages, 'serverError'>;
+  changed(): void;
+  reload(): Promise<unknown>;
+}
+
+type Settings = {
+  timeout?: number;
+  failure(errors: CallErrors, info: { response: { stopErrorProcessing(): void } }): void;
+};
+
+/** Every change of a folder that the client makes. The promises never fail. */
+export class FolderWrites {
+  /** Grows with every write that has ended: a list asked for before that may be old. */
+  count = 0;
+
+  readonly #running = new Set<Patch>();
+  readonly #removed = new TemporaryStorage<true>(REMOVED_LIFETIME);
+  /** How many notices of own changes are to come, by folder. */
+  readonly #own = new TemporaryStorage<number>(OWN_LIFETIME);
+
+  constructor(
+    private readonly server: Pick<FolderServer, 'Folders'>,
+    private readonly list: FolderList,
+    private readonly owner: ListOwner,
+  ) {}
+
+  /** A folder to be created below another one, or below a group header. It is in no list until `create` has succeeded. */
+  newFolder(parent: Folder, values: FolderValues & { name: string }): Folder {
+    const real = parent.standsFor ?? parent;
+    const { placeType, isShared, isSubscribed } = real;
+    const folder = new Folder({
+      type: parent.type === 'FRoot' ? 'FMail' : parent.type,
+      placeType,
+      access: parent.access,
+      isShared,
+      isSubscribed,
+      ...values,
+    });
+    folder.parent = real;
+    folder.parentFolderId = real.id;
+    folder.nestingLevel = real.nestingLevel + 1;
+    folder.emailAddress ||= mailboxOf(real);
+    return folder;
+  }
+
+  async create(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    const { name, type, access, color, parent } = folder;
+    if (!parent) throw new Error('A new folder needs a parent.');
+    const wire: api.Folder = {
+      id: '',
+      name,
+      type,
+      placeType: serverPlace(folder),
+      access,
+      ownerName: '',
+      subType: 'FSubNone',
+      parentId: wireId(parent),
+      color,
+      checked: folder.checked ?? false,
+    };
+    this.owner.changed(); // the row shows the name that was given
+    let id: string | undefined;
+    const end = await this.#run(options, async (settings) => {
+      const { result } = await this.server.Folders.create({ folders: [wire] }, settings);
+      id = result.result.find(({ inputIndex }) => !inputIndex)?.id;
+    });
+    if (!end.successful || !id) return { ...end, successful: false };
+    const early = this.list.get(id); // a load was faster than the answer
+    if (early) this.list.remove(early);
+    folder.id = id;
+    folder.phantom = false;
+    this.list.place(folder, parent);
+    this.owner.changed();
+    return end;
+  }
+
+  rename(folder: Folder, name: string, options?: WriteOptions): Promise<WriteEnd> {
+    return this.#setValues(folder, { name }, options);
+  }
+
+  /** Colour, and for a calendar whether it is shown. */
+  setValues(folder: Folder, values: Pick<api.Folder, 'checked' | 'color'>, options?: WriteOptions): Promise<WriteEnd> {
+    return this.#setValues(folder, values, options);
+  }
+
+  /** Remembers whether a mail folder is open. Each tree has its own opinion, so nobody is told. */
+  async setOpen(folder: Folder, checked: boolean): Promise<WriteEnd> {
+    const patch = valuePatch(folder, { checked });
+    patch.apply();
+    this.#running.add(patch);
+    const end = await this.#run(
+      undefined,
+      (settings) => this.server.Folders.set({ folders: [{ id: folder.id, checked }] }, settings),
+      [folder],
+    );
+    this.#running.delete(patch);
+    if (!end.successful) patch.revert();
+    return end;
+  }
+
+  /** Moves a folder, with all below it, into another one or below a group header. */
+  async move(folder: Folder, target: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    const parent = target.standsFor ?? target;
+    const end = await this.#set(folder, { parentId: wireId(parent) }, movePatch(this.list, folder, parent), options);
+    // in another mailbox it has another id, which the answer doesn't tell
+    if (end.successful && !isSamePlace(folder, parent)) await this.owner.reload();
+    return end;
+  }
+
+  async moveToTrash(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    const trash = this.list.all.find((one) => one.subType === 'FSubDeletedItems' && one.isPlaceMailbox());
+    if (!trash) {
+      this.owner.messages.serverError(tr('There is no trash folder.', 'folders'));
+      return { successful: false };
+    }
+    const end = await this.#run(
+      options,
+      (settings) => this.server.Folders.moveByType({ ids: [folder.id], targetId: trash.id }, settings),
+      [folder],
+      movePatch(this.list, folder, trash),
+    );
+    // beside another deleted folder of that name it gets a new one
+    if (end.successful) await this.owner.reload();
+    return end;
+  }
+
+  /** Deletes a folder, with all below it, for good. */
+  removeForGood(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    return this.#remove([folder], options, (ids, settings) =>
+      this.server.Folders.removeByType({ ids }, { ...settings, timeout: LONG_TIMEOUT }),
+    );
+  }
+
+  /** Deletes what lies below a folder for good; its own items stay. */
+  async removeAllSubfolders(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
+    const children = this.list.treeOf(folder).filter(({ parent }) => parent === folder);
+    if (children.length === 0) return { successful: true };
+    return this.#remove(children, options, (ids, settings) =>
+      this.server.Folders.remove({ ids, recursive: true }, settings),
+    );
+  }
+
+  // --- for the list
+
+  /** Puts what is on its way into a list that has just come from the server. */
+  reapply(): void {
+    for (const patch of this.#running) patch.apply();
+  }
+
+  isRemoved(id: string): boolean {
+    return this.#removed.get(id) ?? false;
+  }
+
+  /** Whether so many equal notices tell something that the list doesn't hold already. */
+  isNews({ type, itemId = '' }: Change, times: number): boolean {
+    if (type === 'chtCreated') return !this.list.get(itemId);
+    if (type === 'chtDeleted') return this.list.get(itemId) !== undefined;
+    const own = this.#own.get(itemId) ?? 0;
+    this.#expectNotice(itemId, -times);
+    return times > own;
+  }
+
+  // --- below
+
+  #setValues(folder: Folder, values: ChangeableValues, options?: WriteOptions): Promise<WriteEnd> {
+    return this.#set(folder, values, valuePatch(folder, values), options);
+  }
+
+  #set(folder: Folder, values: api.Folder, patch: Patch, options?: WriteOptions): Promise<WriteEnd> {
+    // calendars of another service aren't the server's; who shows them keeps their colour
+    const isElsewhere = folder.placeType === 'FPlaceMicrosoft';
+    const send = async (settings: Settings) => {
+      if (!isElsewhere) await this.server.Folders.set({ folders: [{ id: folder.id, ...values }] }, settings);
+    };
+    return this.#run(options, send, [folder], patch);
+  }
+
+  async #remove(
+    folders: readonly Folder[],
+    options: WriteOptions | undefined,
+    send: (ids: string[], settings: Settings) => Promise<unknown>,
+  ): Promise<WriteEnd> {
+    const end = await this.#run(options, (settings) =>
+      send(
+        folders.map(({ id }) => id),
+        settings,
+      ),
+    );
+    if (!end.successful) {
+      // some may be gone; a server that doesn't answer isn't waited for
+      if (!isUncertain(end.errors)) await this.owner.reload();
+      return end;
+    }
+    for (const folder of folders) {
+      this.#removed.put(folder.id, true);
+      this.list.remove(folder);
+    }
+    this.owner.changed();
+    return end;
+  }
+
+  /** `changed`: folders whose change the server will tell us too. */
+  async #run(
+    { tellsErrors = false }: WriteOptions = {},
+    send: (settings: Settings) => Promise<unknown>,
+    changed: readonly Folder[] = [],
+    patch?: Patch,
+  ): Promise<WriteEnd> {
+    // the server tells those who may change a folder
+    const told = changed.filter((folder) => folder.t_isAccessAdmin());
+    for (const { id } of told) this.#expectNotice(id, 1);
+    if (patch) {
+      patch.apply();
+      this.#running.add(patch);
+      this.owner.changed();
+    }
+    try {
+      await send({ failure: (_, { response }) => tellsErrors && response.stopErrorProcessing() });
+      this.count++;
+      return { successful: true };
+    } catch (failure) {
+      this.count++;
+      if (!(failure instanceof CallFailure)) throw failure;
+      for (const { id } of told) this.#expectNotice(id, -1);
+      if (patch) {
+        patch.revert();
+        this.owner.changed();
+      }
+      if (!failure.aborted && isUncertain(failure.result)) void this.owner.reload();
+      return { successful: false, errors: failure.result ?? undefined };
+    } finally {
+      if (patch) this.#running.delete(patch);
+    }
+  }
+
+  #expectNotice(id: string, more: number): void {
+    const count = (this.#own.get(id) ?? 0) + more;
+    if (count > 0) this.#own.put(id, count);
+    else this.#own.remove(id);
+  }
+}
+
+/** The server finds the user's own mailbox by an empty id. */
+function wireId(parent: Folder): string {
+  return parent.type === 'FRoot' && parent.isPlaceMailbox() ? '' : parent.id;
+}
+
+function serverPlace({ placeType }: Folder): api.FolderPlaceType {
+  return placeType === undefined || placeType === 'FakeIcal' || placeType === 'FakeDelegation'
+    ? 'FPlaceMailbox'
+    : placeType;
+}
+
+/** Public folders have a mailbox of the server's choice, which the start told. */
+function mailboxOf(folder: Folder): string {
+  const address = [...folder.path()].at(-1)?.emailAddress ?? '';
+  const { publicTarget = '' } = constants;
+  const name = (whole: string) => whole.split('@')[0];
+  return address && name(address) === name(publicTarget) ? publicTarget : address;
+}
+
+/** The call was lost on the way: the server may have done it all the same. */
+function isUncertain(errors: CallErrors | null | undefined): boolean {
+  return listErrors(errors ?? undefined).some(({ code = 0 }) => code < 0 && code !== ErrorCodeSessionExpired);
+}

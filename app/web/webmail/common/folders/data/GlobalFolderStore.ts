@@ -1,0 +1,338 @@
+import { Source, type SourceEvents } from '../../../../ui/Source.ts';
+import type * as api from '../../../api/api.ts';
+import type { ApiHooks } from '../../../api/calls/hooks.ts';
+import { logOut } from '../../../frame/application/logOut.ts';
+import { constants } from '../../../frame/start/constants.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { Offers } from './branches.ts';
+import type { Folder, FolderValues } from './Folder.ts';
+import { FolderList } from './FolderList.ts';
+import { FolderLoader } from './FolderLoader.ts';
+import { FolderLoads } from './FolderLoads.ts';
+import { FolderNotices } from './FolderNotices.ts';
+import { FolderPaths } from './FolderPaths.ts';
+import { FolderWrites } from './FolderWrites.ts';
+import { BEFORE_FOLDERS, type FolderMessages, type FolderServer } from './folderTypes.ts';
+import { mergeFolders } from './mergeFolders.ts';
+import { SubscribedFoldersLoader } from './SubscribedFoldersLoader.ts';
+
+export interface GlobalFolderStoreEvents extends SourceEvents {
+  /** Folders have come, gone, moved or changed. */
+  datachanged: [store: GlobalFolderStore];
+  /** The number of unread mails in a folder is another one. */
+  unreadchange: [store: GlobalFolderStore, folder: Folder];
+  /** A load has ended, and all who waited for it have been called. */
+  allfoldersloaded: [store: GlobalFolderStore];
+  /** Somebody else has changed folders that hold such items; a new load is on its way. */
+  externalChange: [store: GlobalFolderStore, itemTypes: ReadonlySet<api.ItemType>];
+}
+
+export interface LoadSettings {
+  callback?(load: FolderLoad): void;
+  scope?: object;
+}
+
+/** The end of a load, with whatever the caller put into its settings. */
+export interface FolderLoad extends LoadSettings {
+  records: readonly Folder[];
+  successful: true;
+}
+
+export interface GlobalFolderStoreOptions {
+  messages?: FolderMessages;
+  /** The calendars of a linked account elsewhere, as folders of the place `FPlaceMicrosoft`. */
+  loadCalendars?(): Promise<readonly FolderValues[]>;
+  /** Changes of folders come in bursts: the list is asked for so many milliseconds after the last. */
+  quietTime?: number;
+  /** The list of the window that opened this one, while that is there. */
+  opener?(): OpenerFolders | undefined;
+}
+
+/** What a window uses of the list of its opener. */
+export type OpenerFolders = Pick<GlobalFolderStore, 'getUnreadCount' | 'setUnreadCount' | 'getValues'>;
+
+/**
+ * All folders that the user can see: own, archive, public and shared ones. Everything that shows or uses folders does so
+ * from here, and every change of a folder goes through here: `folders.write.rename(folder, name)`. It shows at once; when
+ * the server refuses, the folder is again as the server has it.
+ */
+export class GlobalFolderStore extends Source {
+  declare readonly events: GlobalFolderStoreEvents;
+
+  readonly write: FolderWrites;
+  readonly loader: SubscribedFoldersLoader;
+
+  readonly #list = new FolderList();
+  /** When the server last said how many mails are unread in a folder. */
+  readonly #countedAt = new Map<string, number>();
+  readonly #paths = new FolderPaths(this.#list);
+  readonly #messages: FolderMessages;
+  readonly #loads: FolderLoads;
+
+  constructor(
+    private readonly server: FolderServer,
+    private readonly options: GlobalFolderStoreOptions = {},
+  ) {
+    super();
+    this.#messages = options.messages ?? plainMessages(server.hooks);
+    this.loader = new SubscribedFoldersLoader(server, this.#messages);
+    const { loadCalendars = async () => [] } = options;
+    const folderLoader = new FolderLoader(server, this.#messages, this.loader, loadCalendars);
+    this.#loads = new FolderLoads({
+      ask: (tells) =>
+        folderLoader.load(tells, (own) => {
+          if (this.getCount() === 0) this.#take(own);
+        }),
+      take: (values) => this.#take(values),
+      hasList: () => this.getCount() > 0,
+      version: () => this.write.count,
+      giveUp: () => this.#giveUp(),
+      finished: () => this.fire('allfoldersloaded', this),
+    });
+    this.write = new FolderWrites(server, this.#list, {
+      messages: this.#messages,
+      changed: () => this.#changed(),
+      reload: () => this.reload(),
+    });
+    this.own(
+      new FolderNotices(server.changeDistributor, options.quietTime ?? 2000, {
+        isNews: (change, times) => this.write.isNews(change, times),
+        count: (id, count) => {
+          this.#countedAt.set(id, performance.now());
+          this.setUnreadCount(id, count);
+        },
+        changed: (itemTypes) => {
+          this.#loads.expire();
+          this.fire('externalChange', this, itemTypes);
+          // not only trees show this count, and others follow announcements
+          void this.reload().then(() => this.changeUnreadCount(this.getInboxId() ?? '', 0));
+        },
+      }),
+    );
+  }
+
+  // --- loading
+
+  isLoaded(): boolean {
+    return this.#loads.isLoaded;
+  }
+
+  isLoading(): boolean {
+    return this.#loads.isLoading;
+  }
+
+  /** Loads the list, or gives the loaded one; never within the same turn. A load that is on its way serves all. */
+  load<S extends LoadSettings>(settings?: S): Promise<S & FolderLoad> {
+    return new Promise((resolve) => {
+      this.#loads.wait(() => {
+        // what the caller put in comes back to them
+        const load = { ...settings, records: this.#list.all, successful: true } as S & FolderLoad;
+        resolve(load);
+        settings?.callback?.call(settings.scope ?? this, load);
+      });
+    });
+  }
+
+  /** Loads the list, too, but ends when the user can begin: with the user's own folders. */
+  async loadOwn(): Promise<void> {
+    if (this.getCount() > 0) return;
+    void this.load();
+    await new Promise<void>((resolve) => this.on('datachanged', () => resolve(), { once: true }));
+  }
+
+  /** The next load asks the server. */
+  invalidateData(): void {
+    this.#loads.isLoaded = false;
+    this.loader.forget();
+  }
+
+  /** Asks the server, also when the list is there; the old one serves until the answer. */
+  reload(): Promise<FolderLoad> {
+    this.invalidateData();
+    return this.load();
+  }
+
+  /** Takes the folders of the window that opened this one, without a question to the server. */
+  loadDataFromParentStore(parentStore: OpenerFolders): void {
+    this.#take(parentStore.getValues());
+  }
+
+  /** Plain copies, for another window. */
+  getValues(): FolderValues[] {
+    return this.#list.all.map((folder) => folder.getValues());
+  }
+
+  // --- looking up
+
+  get all(): readonly Folder[] {
+    return this.#list.all;
+  }
+
+  getCount(): number {
+    return this.#list.all.length;
+  }
+
+  getById(id: string): Folder | undefined {
+    return this.#list.get(id);
+  }
+
+  findById(id: string): Folder | undefined {
+    return this.#list.get(id);
+  }
+
+  /** The root of the user's own mailbox. */
+  getRoot(): Folder | undefined {
+    return this.#list.root;
+  }
+
+  isFolderWriteableById(id: string): boolean {
+    return this.#list.get(id)?.isWriteableFolder() ?? false;
+  }
+
+  getInboxId(): string | undefined {
+    return this.#ownId('FSubInbox');
+  }
+
+  getDraftsId(): string | undefined {
+    return this.#ownId('FSubDrafts');
+  }
+
+  getSentItemsId(): string | undefined {
+    return this.#ownId('FSubSentItems');
+  }
+
+  getJunkEmailId(): string | undefined {
+    return this.#ownId('FSubJunkEmail');
+  }
+
+  getDeletedItemsId(): string | undefined {
+    return this.#ownId('FSubDeletedItems');
+  }
+
+  /** The first folder with this role, in any mailbox. */
+  getFolderBySubType(subType: api.FolderSubType): Folder | undefined {
+    return this.#list.all.find((folder) => folder.subType === subType);
+  }
+
+  /** What the function gives for each folder, without what is empty. */
+  getFoldersBy<T>(choose: (folder: Folder) => T | undefined | null | false): T[] {
+    return this.#list.all.flatMap((folder) => choose(folder) || []);
+  }
+
+  /** The folders from the mailbox down to this one. A shared folder stands alone: its parents may be hidden. */
+  getFolderPath(id: string): Folder[] {
+    const folder = this.#list.get(id);
+    if (!folder) return [];
+    return folder.t_isPlaceSubscribed() ? [folder] : [...folder.path()].reverse();
+  }
+
+  /** The ids of the user's own folders by their path ("INBOX/Suppliers"), and of the public and archive root by name. */
+  get folderNameToGuidMapping(): ReadonlyMap<string, string> {
+    return this.#paths.ids;
+  }
+
+  /** The paths of all folders, in stored names from below the mailbox. */
+  get guidToFolderPathMapping(): ReadonlyMap<string, string> {
+    return this.#paths.paths;
+  }
+
+  folderIdByName(name: string): string | undefined {
+    return this.#paths.ids.get(name);
+  }
+
+  // --- unread mails
+
+  /** Nothing for a mailbox, and for a folder that isn't in the list. */
+  getUnreadCount(id: string): number | undefined {
+    const opener = this.options.opener?.()?.getUnreadCount(id);
+    const folder = this.#counted(id);
+    return opener ?? folder?.messageUnread;
+  }
+
+  /** `silent`: whoever shows folders follows, but the change feed tells nobody. */
+  setUnreadCount(id: string, count: number, silent = false): void {
+    this.options.opener?.()?.setUnreadCount(id, count, true);
+    const folder = this.#counted(id);
+    if (!folder) return;
+    if (folder.messageUnread !== count) {
+      folder.messageUnread = count;
+      this.fire('unreadchange', this, folder);
+    }
+    if (!silent) this.server.changeDistributor.fireUnreadCountChanged(id, count);
+  }
+
+  /** Gives the new count, which is never below 0. */
+  changeUnreadCount(id: string, delta: number): number {
+    const before = this.getUnreadCount(id);
+    if (before === undefined) return 0;
+    const count = Math.max(0, before + delta);
+    this.setUnreadCount(id, count);
+    return count;
+  }
+
+  /**
+   * Takes a change of the count back whose reason the server has refused. What it has said since `changedAt`, a time of
+   * `performance.now()`, is the exact number already.
+   */
+  takeBackUnreadCount(id: string, delta: number, changedAt: number): void {
+    if ((this.#countedAt.get(id) ?? 0) <= changedAt) this.changeUnreadCount(id, -delta);
+  }
+
+  // --- shared folders
+
+  /** Whether others share folders of this type with the user; for calendars also whether there are any of rooms. */
+  detectFolderSubscription(type: api.FolderType): Promise<Offers> {
+    return this.loader.detectFolders(type, this.#list.all);
+  }
+
+  // --- below
+
+  /** Without folders the client can do nothing. */
+  async #giveUp(): Promise<void> {
+    const message = tr('Failed to load folders. Try to log in again.');
+    await this.#messages.mustLogIn(message, tr('Go to the login page'));
+    try {
+      await logOut(this.server.Session, BEFORE_FOLDERS);
+    } catch {
+      this.#messages.serverError(tr('Failed to logout user', 'calendar'));
+    }
+  }
+
+  #take(values: readonly FolderValues[]): void {
+    for (const { id = '' } of values) this.#countedAt.set(id, performance.now());
+    this.#list.replace(mergeFolders(values, this.#list, (id) => this.write.isRemoved(id)));
+    this.write.reapply();
+    this.#changed();
+  }
+
+  #changed(): void {
+    this.#paths.forget();
+    this.#followContacts();
+    this.fire('datachanged', this);
+  }
+
+  /** Addresses are completed from all contact folders, so their changes must come whatever is on screen. */
+  #followContacts(): void {
+    const { changeDistributor } = this.server;
+    for (const { id, type } of this.#list.all) {
+      if (type === 'FContact') changeDistributor.subscribeFolder(id, constants.CONTACTS_AUTOCOMPLETE);
+    }
+  }
+
+  #ownId(subType: api.FolderSubType): string | undefined {
+    return this.#list.all.find((folder) => folder.subType === subType && folder.isPlaceMailbox())?.id || undefined;
+  }
+
+  #counted(id: string): Folder | undefined {
+    const folder = this.#list.get(id);
+    return folder?.type === 'FRoot' ? undefined : folder;
+  }
+}
+
+/** Enough until the client has its message boxes. */
+function plainMessages(hooks: ApiHooks): FolderMessages {
+  return {
+    serverError: (message) => hooks.serverErrors({ message }),
+    mustLogIn: async (message) => hooks.serverErrors({ message }),
+  };
+}

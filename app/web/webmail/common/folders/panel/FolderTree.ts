@@ -1,0 +1,303 @@
+import { AbstractItemList, type ItemListEvents } from '../../../../ui/lists/AbstractItemList.ts';
+import type { Markup } from '../../../../ui/render.ts';
+import type * as api from '../../../api/api.ts';
+import { loadMask } from '../../../frame/application/LoadMask.ts';
+import { msg } from '../../../frame/application/Msg.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { Folder } from '../data/Folder.ts';
+import type { FolderNode } from '../data/FolderNode.ts';
+import type { WriteEnd } from '../data/FolderWrites.ts';
+import type { MemoryFolderStore } from '../data/MemoryFolderStore.ts';
+import type { AbstractFolderViewDragDrop } from './AbstractFolderViewDragDrop.ts';
+import type { FolderMenu } from './FolderMenu.ts';
+import { FolderTreeView } from './FolderTreeView.ts';
+import type { CommandsOf, FolderCommand } from './folderCommands.ts';
+import type { NameFault } from './folderName.ts';
+import { type ActionIcon, folderMarks, rowEnd } from './folderRow.ts';
+import type { NameEditing } from './NameEditing.ts';
+
+export interface FolderTreeEvents extends ItemListEvents<FolderNode> {
+  /** All mails of a folder have left it. */
+  localremoveall: [folderId: string];
+  /** The server has made the folder; it still has the mark `isNewFolder`. */
+  foldercreated: [folder: Folder];
+  /** The folder has another name. */
+  folderupdated: [folder: Folder];
+  /** The folder has been deleted, or has gone to the trash. */
+  folderdeleted: [id: string];
+  /** The user wants something done with a folder: by its menu, an icon in its row or a key. */
+  foldercommand: [panel: FolderTree, command: FolderCommand, node: FolderNode];
+}
+
+export interface FolderTreeConfig {
+  store: MemoryFolderStore;
+  itemId?: string;
+  cls?: string;
+  /** All rows begin so many pixels from the edge, and have no arrow. */
+  fixedIndent?: number;
+}
+
+const KEYS: Readonly<Partial<Record<string, FolderCommand>>> = { F2: 'btnRename', Delete: 'btnDelete' };
+
+/**
+ * The folders of a module: shows them, lets the user choose one, and names, creates and deletes them. A derived class says
+ * what its rows and its menu are like.
+ *
+ * Commands concern the target folder, the one whose menu or icon was used; that never changes the selection.
+ */
+export abstract class FolderTree extends AbstractItemList<FolderNode> {
+  static override readonly alias: string = 'foldertree';
+  static override readonly cls: string = 'itemList folderTree';
+  declare readonly events: FolderTreeEvents;
+
+  abstract readonly folderType: api.FolderType;
+  abstract readonly commandsOf: CommandsOf;
+  readonly store: MemoryFolderStore;
+  readonly texts = folderTreeTexts();
+  /** Set where things can be dragged to the tree. */
+  dragDrop: AbstractFolderViewDragDrop | undefined;
+
+  #naming: NameEditing | undefined;
+  #target: FolderNode | undefined;
+  #menu: FolderMenu | undefined;
+
+  constructor({ store, fixedIndent, ...config }: FolderTreeConfig) {
+    const view = new FolderTreeView({
+      store,
+      fixedIndent,
+      label: tr('Folders', 'common'),
+      // rows are drawn once the panel stands
+      node: (node) => [this._renderFirstColumn(node), folderMarks(node.folder)],
+      action: (node) => this._renderSecondColumn(node),
+    });
+    super({ ...config, view });
+    this.store = store;
+    this.#watch(view);
+    // whoever makes the panel wants to hear of the first selection
+    queueMicrotask(() => this.initialSelectNode());
+  }
+
+  // --- what derived classes say
+
+  /** What a new folder is called until the user has named it. */
+  protected abstract get newFolderName(): string;
+
+  protected abstract createContextMenu(): FolderMenu;
+
+  /** The user has confirmed that a folder is to be deleted. */
+  protected abstract _deleteFolderCallback(folder: Folder): void;
+
+  protected abstract _renderFirstColumn(node: FolderNode): Markup;
+
+  /** What stands at the end of the row until the pointer comes, and the icon for commands takes its place. */
+  protected _renderCustomIcons(_node: FolderNode): Markup {
+    return undefined;
+  }
+
+  protected _renderSecondColumn(node: FolderNode): Markup {
+    return rowEnd(this._renderCustomIcons(node), this.actionOf(node));
+  }
+
+  /** The icon at the end of a row: creates a folder below the header of the user's own ones, or opens the menu. */
+  protected actionOf(node: FolderNode): ActionIcon | undefined {
+    const commands = this.commandsOf(node);
+    if (node.id === '' && commands.has('btnNewFolder')) {
+      return { cls: 'addIcon', tooltip: this.texts.CREATE_NEW_FOLDER };
+    }
+    return commands.size > 0 ? { cls: 'downIcon', tooltip: this.texts.MORE } : undefined;
+  }
+
+  getDeleteWarningText(name: string, isShared: boolean): string {
+    return isShared
+      ? tr('Do you really want to delete shared folder %1? There may be other users who access it.', 'folders', {
+          t_args: [name],
+        })
+      : tr('Do you really want to delete %1?', 'folders', { t_args: [name] });
+  }
+
+  // --- the target of commands
+
+  override getView(): FolderTreeView {
+    return super.getView() as FolderTreeView; // made in the constructor
+  }
+
+  getTargetFolder(): FolderNode | undefined {
+    return this.#target;
+  }
+
+  setTargetFolder(node: FolderNode | undefined): void {
+    this.#target = node;
+  }
+
+  getContextMenu(): FolderMenu {
+    return (this.#menu ??= this.own(this.createContextMenu()));
+  }
+
+  /** Opens the folder's menu at the pointer, or at the icon that was clicked. */
+  showContextMenu(node: FolderNode, event: MouseEvent, icon?: Element): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.setTargetFolder(node);
+    this.getContextMenu().showAtModel(icon ?? [event.clientX, event.clientY], node);
+  }
+
+  /** Has a command carried out by whoever knows how. */
+  command(command: FolderCommand, node: FolderNode): void {
+    this.setTargetFolder(node);
+    this.fire('foldercommand', this, command, node);
+  }
+
+  // --- names
+
+  /** Puts a new folder into the tree and lets the user name it there. */
+  createFolder(parent = this.#target, position = 0): void {
+    if (parent) void this.#edit((naming) => naming.create(parent, position));
+  }
+
+  /** Lets the user change the target's name in its row. */
+  startInlineEdit(name?: string): void {
+    const node = this.#target;
+    if (node) void this.#edit((naming) => naming.open(node, name));
+  }
+
+  /** Fetches what names are typed into, so that the first one needs no wait. */
+  async prepareNaming(): Promise<void> {
+    if (this.#naming) return;
+    const { NameEditing } = await import('./NameEditing.ts');
+    if (!this.destroyed) this.#naming ??= this.own(new NameEditing(this));
+  }
+
+  /** A row for a folder that the server doesn't know yet: `saveName` creates it, `store.dropNew` takes it out. */
+  createNewRecord(parent: FolderNode, position = 0, name = this.newFolderName): FolderNode {
+    return this.store.addNew(parent, name, position);
+  }
+
+  /** Creates a new folder under this name, or renames one. The caller shows the errors. */
+  async saveName(node: FolderNode, name: string): Promise<WriteEnd> {
+    const { folder } = node;
+    const { write } = this.store.folders;
+    const isNew = folder.phantom;
+    if (isNew) this._setValuesToModel(folder, name);
+    const saving = isNew
+      ? write.create(folder, { tellsErrors: true })
+      : write.rename(folder, name, { tellsErrors: true });
+    const end = await saving;
+    if (!end.successful) return end;
+    if (isNew) this.getView().showRow(node); // the order may have put it far away
+    this.fire(isNew ? 'foldercreated' : 'folderupdated', folder);
+    folder.isNewFolder = false;
+    return end;
+  }
+
+  /** What a new folder begins with, besides the values that all of the module have. */
+  protected _setValuesToModel(folder: Folder, name: string): void {
+    folder.name = name;
+  }
+
+  // --- deleting
+
+  /** Asks whether the target folder is to be deleted. */
+  deleteFolder(): void {
+    const node = this.#target;
+    if (!node) return;
+    msg().show({
+      title: this.texts.DELETE_FOLDER_TITLE,
+      msg: this.getDeleteWarningText(node.name, node.folder.isShared),
+      buttons: 'YESNO',
+      buttonText: this.texts.DELETE_FOLDER_BUTTONS,
+      cls: 'deleteFolderDialog',
+      fn: (answer) => {
+        if (answer === 'yes') this._deleteFolderCallback(node.folder);
+      },
+    });
+  }
+
+  /** Deletes a folder for good, with all that lies in it. */
+  async doDeleteFolder(folder: Folder): Promise<void> {
+    const { id } = folder;
+    const removing = this.store.folders.write.removeForGood(folder);
+    const { successful } = await loadMask.during(tr('Deleting folder…', 'mail'), removing);
+    if (successful) this.fire('folderdeleted', id);
+  }
+
+  // --- selection
+
+  /** Where nothing is selected: takes the place of the folder that was selected last, or begins with the first one. */
+  initialSelectNode(): void {
+    const { selection } = this.getView();
+    if (this.store.getCount() > 0 && !selection.hasSelection()) selection.autoselect();
+  }
+
+  /** Also keeps keys and drags away. */
+  override setDisabled(disabled: boolean): void {
+    super.setDisabled(disabled);
+    this.el.inert = disabled;
+    if (disabled) this.dragDrop?.disable();
+    else this.dragDrop?.enable();
+  }
+
+  #watch(view: FolderTreeView): void {
+    this.listen(this.store, 'load', () => this.initialSelectNode());
+    // the selected folder has gone, and so have the rows around it by now
+    view.selection.on('selectionchange', (_, nodes) => {
+      if (nodes.length === 0) queueMicrotask(() => this.initialSelectNode());
+    });
+    view.on('beforeitemclick', () => !this.#naming?.isEditing);
+    view.on('beforeitemcontextmenu', () => !this.#naming?.isEditing);
+    view.on('itemclick', (_, node, _item, _index, event) => this.#onClick(node, event));
+    view.on('itemcontextmenu', (_, node, _item, _index, event) => this.showContextMenu(node, event));
+    this.listen(view.el, 'keydown', (event) => this.#onKey(event));
+  }
+
+  async #edit(begin: (naming: NameEditing) => void): Promise<void> {
+    if (!this.#naming) await this.prepareNaming();
+    if (this.#naming) begin(this.#naming);
+  }
+
+  #onKey(event: KeyboardEvent): void {
+    const command = KEYS[event.key];
+    const node = this.getSelectionModel().getLastFocused();
+    const isMeant = !event.ctrlKey && !event.altKey && !event.metaKey && !event.shiftKey;
+    if (!command || !node || !isMeant || !this.commandsOf(node).has(command)) return;
+    event.preventDefault();
+    this.command(command, node);
+  }
+
+  #onClick(node: FolderNode, event: MouseEvent): void {
+    const icon = event.target instanceof Element ? event.target.closest('.folderIcon') : null;
+    if (icon?.classList.contains('addIcon')) this.command('btnNewFolder', node);
+    else if (icon?.classList.contains('downIcon')) this.showContextMenu(node, event, icon);
+  }
+}
+
+export interface FolderTreeTexts {
+  CREATE_NEW_FOLDER: string;
+  MORE: string;
+  INVALID_FOLDER_NAME_TITLE: string;
+  ERROR_MESSAGES: Readonly<Record<NameFault, string>>;
+  DELETE_FOLDER_TITLE: string;
+  DELETE_FOLDER_BUTTONS: { yes: string; no: string };
+}
+
+/** The words of all folder trees; one that shows something else than folders replaces them. */
+function folderTreeTexts(): FolderTreeTexts {
+  return {
+    CREATE_NEW_FOLDER: tr('Create a new folder', 'folders'),
+    MORE: tr('More', 'common'),
+    INVALID_FOLDER_NAME_TITLE: tr('Invalid folder name', 'folders'),
+    ERROR_MESSAGES: {
+      emptyText: tr('The folder name cannot be empty', 'folders'),
+      tooLongName: tr('The folder name is too long', 'folders'),
+      invalidCharacters: tr('The folder name contains invalid characters', 'folders'),
+    },
+    DELETE_FOLDER_TITLE: tr('Delete folder', 'folders'),
+    // the blank at the end is part of the text, by which the translations are found
+    DELETE_FOLDER_BUTTONS: { yes: tr('Permanently Delete ', 'folders'), no: tr('Cancel', 'common') },
+  };
+}
+
+declare global {
+  interface ComponentAliases {
+    foldertree: FolderTree;
+  }
+}

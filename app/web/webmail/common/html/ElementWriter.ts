@@ -1,0 +1,269 @@
+import { cssUrl } from '../../frame/utils/cssText.ts';
+import { t_htmlEncode, tr } from '../../locale/translate.ts';
+import type { AttachmentsFilter } from './AttachmentsFilter.ts';
+import { isAbsolute, isContentId, isDataImage, MAIL_CLS, readLink, resolveAddress } from './addresses.ts';
+import { inlineDeclarations } from './css/declarations.ts';
+import { prefixedNames } from './css/selectors.ts';
+import {
+  attributeNames,
+  attributeOf,
+  isHtml,
+  lastChildOf,
+  localNameOf,
+  nodeTypeOf,
+  previousSiblingOf,
+  STYLE_ATTRIBUTE,
+  textOf,
+} from './dom.ts';
+import { escapeText } from './escape.ts';
+import { readColor } from './mailColors.ts';
+
+export interface WriterOptions {
+  /** Stands before the message's classes, ids and names. */
+  prefix: string;
+  /** The tooltip of pictures that can't be shown. */
+  alternativeText?: string;
+  /** Whether outside pictures load at once. */
+  showsOutside: boolean;
+  /** The message's own base address. */
+  base?: string;
+  /** Finds the pictures that came with the message. */
+  attachments?: Pick<AttachmentsFilter, 'getInlineAttchPath'>;
+}
+
+const ALLOWED_ELEMENTS = new Set(
+  [
+    'blockquote center dir div dl fieldset form h1 h2 h3 h4 h5 h6 hr isindex ol p pre table ul',
+    'a abbr acronym address area b bdo big br caption cite code col colgroup dd dfn em i img label legend li map q',
+    'small span strong strike s sub sup tbody td tfoot th thead tr tt u font',
+  ].flatMap((names) => names.split(' ')),
+);
+const VOID_ELEMENTS = new Set(['area', 'br', 'col', 'hr', 'img']);
+/** What stands in them is no text of the message: no browser shows it. */
+const HIDDEN_ELEMENTS = new Set(['script', 'style', 'title', 'iframe', 'noembed', 'noframes']);
+
+/** Kept as they came. */
+const PLAIN_ATTRIBUTES = new Set(
+  [
+    'align alt border cellpadding clear color colspan content coords dir face height hspace http-equiv nowrap rowspan',
+    'shape size start type valign vspace width',
+  ].flatMap((names) => names.split(' ')),
+);
+/** Can do harm or mean something else in the client's page. */
+const CHECKED_ATTRIBUTES = new Set([
+  'background',
+  'bgcolor',
+  'cellspacing',
+  'class',
+  'id',
+  'name',
+  'src',
+  STYLE_ATTRIBUTE,
+  'title',
+  'usemap',
+]);
+/** Some layouts crash browsers from 300 levels on; long threads of answers stay below this. */
+const MAX_DEPTH = 200;
+/** Where browsers draw the attribute `background`. */
+const BACKGROUND_ELEMENTS = new Set(['table', 'tbody', 'td', 'tfoot', 'th', 'thead', 'tr']);
+
+/** What the message's own attributes leave to be said. */
+export interface Additions {
+  /** Declarations that give way to the element's own style. */
+  hints?: string;
+  /** A class of the client. */
+  cls?: string;
+}
+
+interface Picture {
+  /** The address under which the picture loads. */
+  loads?: string;
+  /** The outside address that waits for the user's word. */
+  held?: string;
+}
+
+/**
+ * Writes the allowed elements of one message part anew. The markup holds nothing that was not put there by name, so a
+ * browser that reads it again finds the same harmless elements, whatever it makes of their nesting.
+ */
+export class ElementWriter {
+  /** Whether a picture waits for the user's word. */
+  hasHeldBack = false;
+
+  constructor(private readonly options: WriterOptions) {}
+
+  /** The address under which a picture of the message loads, or nothing as long as it mustn't. */
+  readonly loadable = (address: string) => this.picture(address).loads;
+
+  /**
+   * The markup of everything inside the node. It is read from the end, which gives `inlineAttachments` the order in
+   * which answers and forwards send the pictures on.
+   */
+  content(parent: Node): string {
+    const pieces: string[] = [];
+    this.collect(parent, pieces, 0);
+    return pieces.reverse().join('');
+  }
+
+  /** The attributes that an element keeps, each with a blank before it. */
+  attributes(element: Element, tag: string, { hints = '', cls = '' }: Additions = {}): string {
+    const link = tag === 'a' || tag === 'area' ? this.linkAttributes(element) : undefined;
+    let markup = link?.markup ?? '';
+    let classes = link?.cls ?? '';
+    let title = link?.title ?? '';
+    let style = '';
+    let picture: Picture | undefined;
+    let background: Picture = {};
+    let styledBackground: Picture = {};
+
+    for (const name of attributeNames(element)) {
+      const isPlain = PLAIN_ATTRIBUTES.has(name);
+      if (!isPlain && !CHECKED_ATTRIBUTES.has(name)) continue;
+      const value = attributeOf(element, name) ?? '';
+      if (isPlain) markup += attribute(name, value);
+      switch (name) {
+        case 'class':
+          classes = join(classes, this.prefixedClasses(value));
+          break;
+        case 'id':
+        case 'name':
+          if (value !== '') markup += attribute(name, this.options.prefix + value);
+          break;
+        case 'usemap':
+          markup += attribute(name, `#${this.options.prefix}${value.replace(/^\s*#/, '')}`);
+          break;
+        case 'title':
+          title ||= value;
+          break;
+        case 'bgcolor':
+          hints += declare('background-color', readColor(value));
+          break;
+        case 'cellspacing':
+          if (tag === 'table' && /^\s*\d/.test(value)) hints += `border-spacing:${Number.parseInt(value, 10)}px;`;
+          break;
+        case STYLE_ATTRIBUTE: {
+          const declarations = this.declarations(value);
+          style = declarations.text;
+          if (declarations.refusedBackground) styledBackground = this.picture(declarations.refusedBackground);
+          break;
+        }
+        case 'background':
+          background = this.picture(value);
+          break;
+        case 'src':
+          if (tag !== 'img') break;
+          picture = this.picture(value);
+          if (picture.loads !== undefined) markup += attribute(name, picture.loads);
+          else if (isContentId(value)) markup += attribute(name, value);
+          break;
+      }
+    }
+
+    if (background.loads !== undefined) {
+      // the body becomes a `div`, which doesn't know the attribute
+      if (tag === 'body') hints += `background-image:${cssUrl(background.loads)};`;
+      else if (BACKGROUND_ELEMENTS.has(tag)) markup += attribute('background', background.loads);
+    }
+    const held = picture?.held ?? styledBackground.held ?? background.held;
+    if (held !== undefined) markup += attribute('extsrc', held);
+    if (picture && picture.loads === undefined && title === '' && this.options.alternativeText) {
+      title = this.options.alternativeText;
+      markup += attribute('data-err-title', 'true');
+    }
+    classes = join(classes, cls);
+    if (classes !== '') markup += attribute('class', classes);
+    if (title !== '') markup += attribute('title', title);
+    if (hints + style !== '') markup += attribute('style', hints + style);
+    return markup;
+  }
+
+  private collect(parent: Node, pieces: string[], depth: number): void {
+    for (let node = lastChildOf(parent); node; node = previousSiblingOf(node)) {
+      const type = nodeTypeOf(node);
+      if (type === Node.TEXT_NODE) pieces.push(escapeText(textOf(node)));
+      // the node type says so, and `instanceof` takes longer
+      else if (type === Node.ELEMENT_NODE) this.collectElement(node as ChildNode & Element, pieces, depth);
+    }
+  }
+
+  private collectElement(element: Element, pieces: string[], depth: number): void {
+    const tag = localNameOf(element);
+    if (HIDDEN_ELEMENTS.has(tag)) return;
+    const isVoid = VOID_ELEMENTS.has(tag);
+    if (!ALLOWED_ELEMENTS.has(tag) || !isHtml(element) || (depth >= MAX_DEPTH && !isVoid)) {
+      this.collect(element, pieces, depth);
+      return;
+    }
+    if (!isVoid) {
+      pieces.push(`</${tag}>`);
+      this.collect(element, pieces, depth + 1);
+      // browsers drop the first line feed of a `pre`
+      if (tag === 'pre' && pieces.at(-1)?.startsWith('\n')) pieces.push('\n');
+    }
+    pieces.push(`<${tag}${this.attributes(element, tag)}>`);
+  }
+
+  private linkAttributes(element: Element): { markup: string; cls?: string; title?: string } {
+    const href = attributeOf(element, 'href');
+    const link = href === null ? undefined : readLink(href, this.options.base);
+    switch (link?.kind) {
+      case 'part':
+        // without a target: the reading view scrolls there
+        return { markup: attribute('href', `#${this.options.prefix}${link.name}`) };
+      case 'mail':
+        return {
+          markup: attribute('href', link.href) + NEW_WINDOW,
+          cls: MAIL_CLS,
+          title: tr('Send email to %1', 'mail', { t_args: [link.address] }),
+        };
+      case 'web': {
+        const isSaid = [textOf(element), attributeOf(element, 'title') ?? ''].some((text) => ADDRESS.test(text));
+        return { markup: attribute('href', link.href) + NEW_WINDOW, title: isSaid ? link.href : undefined };
+      }
+      default:
+        return { markup: NEW_WINDOW };
+    }
+  }
+
+  private picture(value: string): Picture {
+    const address = value.trim();
+    const path = this.options.attachments?.getInlineAttchPath(address);
+    if (path) return { loads: path };
+    if (isDataImage(address)) return { loads: address };
+    if (isContentId(address) || /script:/i.test(address)) return {};
+    const outside = address === '' ? undefined : resolveAddress(address, this.options.base);
+    if (outside === undefined || !isAbsolute(outside)) return {};
+    if (this.options.showsOutside) return { loads: outside };
+    this.hasHeldBack = true;
+    return { held: outside };
+  }
+
+  /** Newsletters repeat few styles and classes thousands of times. */
+  private readonly declarations = remember((style: string) => inlineDeclarations(style, this.loadable));
+  private readonly prefixedClasses = remember((names: string) => prefixedNames(names, this.options.prefix));
+}
+
+function remember<T>(compute: (text: string) => T): (text: string) => T {
+  const known = new Map<string, T>();
+  return (text) => {
+    let result = known.get(text);
+    if (result === undefined) known.set(text, (result = compute(text)));
+    return result;
+  };
+}
+
+const NEW_WINDOW = attribute('target', '_blank');
+/** A link that says where it leads could say so falsely; its tooltip then tells the truth, as it does for plain addresses. */
+const ADDRESS = /^\s*(?:https?:\/\/|www\.)/i;
+
+export function attribute(name: string, value: string): string {
+  return ` ${name}="${t_htmlEncode(value)}"`;
+}
+
+function declare(property: string, value: string | undefined): string {
+  return value === undefined ? '' : `${property}:${value};`;
+}
+
+function join(first: string, second: string): string {
+  return first && second ? `${first} ${second}` : first || second;
+}

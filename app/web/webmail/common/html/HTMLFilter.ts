@@ -1,0 +1,155 @@
+import { SafeHtml } from '../../../ui/markup.ts';
+import { cssUrl } from '../../frame/utils/cssText.ts';
+import { tr } from '../../locale/translate.ts';
+import type { AttachmentsFilter } from './AttachmentsFilter.ts';
+import { isAbsolute, isDataImage } from './addresses.ts';
+import { scopedRules } from './css/styleSheet.ts';
+import { attributeOf, isHtml, parseHtml, textOf } from './dom.ts';
+import { attribute, ElementWriter } from './ElementWriter.ts';
+import { readColor } from './mailColors.ts';
+import { parseMessage } from './parseMessage.ts';
+
+export interface HTMLFilterOptions {
+  /** The tooltip of pictures that can't be shown; true takes the usual one. */
+  alternativeText?: boolean | string;
+  /** Stands before the classes, ids and names of messages, so that they never meet the client's own. */
+  stylePrefix?: string;
+  /** The selector of the element that holds the message; its style rules act only in there. */
+  cssPrefix?: string;
+}
+
+/**
+ * The wall between strangers' mail and the user's session: nothing of its result runs, loads while pictures are held
+ * back, wears the client's classes or styles anything outside the message.
+ *
+ * The page that shows the result puts it into an element that clips its content (`overflow`, `contain: paint`), since
+ * margins and transforms pass; and it follows "#" links with `scrollToPart`.
+ */
+export class HTMLFilter {
+  readonly ALTERNATIVE_TEXT: string | undefined;
+  readonly PREFIX: string;
+  readonly CSS_PREFIX: string;
+  private showsOutside = false;
+  private hasHeldBack = false;
+  private rules: string[] = [];
+
+  constructor({ alternativeText, stylePrefix = 'mcnt', cssPrefix = '.email-body' }: HTMLFilterOptions = {}) {
+    this.ALTERNATIVE_TEXT =
+      alternativeText === true ? tr('This image cannot be displayed.', 'shared') : alternativeText || undefined;
+    this.PREFIX = stylePrefix;
+    this.CSS_PREFIX = cssPrefix;
+  }
+
+  /** Whether the following calls of `filterHtml` leave outside pictures in place. */
+  showExternalImg(show: boolean): void {
+    this.showsOutside = show;
+  }
+
+  /**
+   * One message part, ready to be shown. `getStyles` and `hasExternalImages` tell the rest about it until the next call.
+   * Without a map no picture of the message's own is found.
+   */
+  filterHtml(content: string, map: Pick<AttachmentsFilter, 'getInlineAttchPath'> | false): SafeHtml {
+    const root = parseMessage(content);
+    const writer = new ElementWriter({
+      prefix: this.PREFIX,
+      alternativeText: this.ALTERNATIVE_TEXT,
+      showsOutside: this.showsOutside,
+      base: baseOf(root),
+      attachments: map || undefined,
+    });
+    const body = root.querySelector(':scope > body');
+    this.rules = body ? [...this.linkColors(body), ...this.styleRules(root, writer)] : [];
+    // a document of frames has no body
+    const html = body ? this.wrapped(body, writer, root.dir) : '';
+    this.hasHeldBack = writer.hasHeldBack;
+    return new SafeHtml(html);
+  }
+
+  /** The style rules of the last part, for a style sheet of the page. */
+  getStyles(): string {
+    return this.rules.join('\n');
+  }
+
+  /** Whether the last part has outside pictures that wait for the user's word. */
+  hasExternalImages(): boolean {
+    return this.hasHeldBack;
+  }
+
+  /**
+   * The same message with the pictures that were held back, but for those of its style rules: they come when the message
+   * is filtered again with `showExternalImg(true)`.
+   */
+  enableExternalImages(html: SafeHtml): SafeHtml {
+    const { body } = parseHtml(html.html);
+    for (const element of body.querySelectorAll<HTMLElement>('[extsrc]')) {
+      const address = attributeOf(element, 'extsrc') ?? '';
+      if (element instanceof HTMLImageElement) element.setAttribute('src', address);
+      else restoreBackground(element.style, address);
+      element.removeAttribute('extsrc');
+      if (element.hasAttribute('data-err-title')) {
+        element.removeAttribute('title');
+        element.removeAttribute('data-err-title');
+      }
+    }
+    return new SafeHtml(body.innerHTML);
+  }
+
+  private styleRules(root: Element, writer: ElementWriter): string[] {
+    const scope = { container: this.CSS_PREFIX, prefix: this.PREFIX };
+    // a rule's background could not come back with the others when the user allows them
+    const loadable = (address: string, isBackground: boolean) =>
+      isBackground && !isDataImage(address) ? undefined : writer.loadable(address);
+    return Array.from(root.querySelectorAll('style'))
+      .filter((style) => isHtml(style) && isForScreen(style))
+      .flatMap((style) => scopedRules(textOf(style), scope, loadable));
+  }
+
+  /** They stand first, for the message's own rules outweigh them. */
+  private linkColors(body: Element): string[] {
+    return Object.entries({ link: 'a', alink: 'a:active', vlink: 'a:visited' }).flatMap(([name, selector]) => {
+      const color = readColor((attributeOf(body, name) ?? '').replace(/\}[\s\S]*/, ''));
+      return color ? [`${this.CSS_PREFIX} ${selector} {color: ${color}}`] : [];
+    });
+  }
+
+  /** The body turned into a `div`, where it says anything about itself. */
+  private wrapped(body: Element, writer: ElementWriter, direction: string): string {
+    const isSelected = this.rules.some((rule) => /\.body(?![-\w])/.test(rule.slice(0, rule.indexOf('{'))));
+    const inner = writer.content(body);
+    let attributes = writer.attributes(body, 'body', { hints: bodyHints(body), cls: isSelected ? 'body' : '' });
+    if (direction && !attributeOf(body, 'dir')) attributes += attribute('dir', direction);
+    return attributes === '' ? inner : `<div${attributes}>${inner}</div>`;
+  }
+}
+
+function baseOf(root: Element): string | undefined {
+  const base = root.querySelector('base');
+  const address = (base && attributeOf(base, 'href'))?.trim();
+  return address && isAbsolute(address) ? address : undefined;
+}
+
+/** Rules for paper or for other screens would otherwise act on this one. */
+function isForScreen(style: Element): boolean {
+  return /^(?:(?:only )?screen|all)?$/i.test((attributeOf(style, 'media') ?? '').trim());
+}
+
+function bodyHints(body: Element): string {
+  const color = readColor(attributeOf(body, 'text') ?? '');
+  let hints = color ? `color:${color};` : '';
+  for (const side of ['left', 'right', 'top', 'bottom']) {
+    const margin = /^\s*(\d+(?:\.\d+)?)(px|pt|em|%)?\s*$/i.exec(attributeOf(body, `${side}margin`) ?? '');
+    if (margin) hints += `margin-${side}:${margin[1]}${margin[2] ?? 'px'};`;
+  }
+  return hints;
+}
+
+/** The picture goes back to where `none` took its place, perhaps below a gradient. */
+function restoreBackground(style: CSSStyleDeclaration, address: string): void {
+  const layers = style.backgroundImage;
+  const picture = cssUrl(address);
+  const restored = /(?:^|, )none(?=,|$)/.test(layers)
+    ? layers.replace(/(^|, )none(?=,|$)/, (_, before) => before + picture)
+    : picture;
+  style.setProperty('background-image', restored, style.getPropertyPriority('background-image'));
+}

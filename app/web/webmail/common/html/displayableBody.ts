@@ -1,0 +1,66 @@
+import { SafeHtml } from '../../../ui/markup.ts';
+import type { DisplayableMimePart } from '../../api/catalogue/types.ts';
+import { t_htmlEncode } from '../../locale/translate.ts';
+import { AttachmentsFilter, type MailWithAttachments } from './AttachmentsFilter.ts';
+import { escapeText } from './escape.ts';
+import type { HTMLFilter } from './HTMLFilter.ts';
+
+/** What the server sends of a mail's text. */
+export interface BodySource extends MailWithAttachments {
+  parts?: DisplayableMimePart[];
+  /** The user has allowed this mail's outside pictures. */
+  showExternal?: boolean;
+  isJunk?: boolean;
+}
+
+/** A mail as it can be shown. */
+export interface SanitizedBody {
+  html: SafeHtml;
+  /** The rules of its HTML parts, for one style sheet of the page. */
+  css: string;
+  /** Whether pictures are held back. */
+  externalImages: boolean;
+}
+
+const SEPARATOR = '<br /><br />';
+
+/**
+ * Joins the parts of a mail. `allowsRemote` is the user's setting for pictures of mails that aren't junk. Nothing comes
+ * of a mail without parts.
+ */
+export function displayableBody(
+  source: BodySource,
+  filter: HTMLFilter,
+  allowsRemote: boolean,
+): SanitizedBody | undefined {
+  const { parts, attachments, showExternal, isJunk } = source;
+  if (!parts) return undefined;
+  const map = attachments ? new AttachmentsFilter(source) : false;
+  filter.showExternalImg(Boolean(showExternal || (!isJunk && allowsRemote)));
+
+  const hasHtml = parts.some((part) => part.contentType === 'ctTextHtml');
+  const pieces: string[] = [];
+  const styles: string[] = [];
+  let externalImages = false;
+  for (const part of parts) {
+    const content = part.content ?? '';
+    if (part.contentType === 'ctTextHtml') {
+      const { html } = filter.filterHtml(content, map);
+      const css = filter.getStyles();
+      if (css) styles.push(css);
+      pieces.push(css ? `<div class="email-body">${html}</div>` : html);
+      externalImages ||= filter.hasExternalImages();
+    } else if (part.contentType === 'ctTextPlain' && !(hasHtml && part.converted)) {
+      pieces.push(plainTextHtml(content));
+    }
+  }
+  if (map) map.flushChanges();
+  return { html: new SafeHtml(pieces.join(SEPARATOR)), css: styles.join('\n'), externalImages };
+}
+
+/** Plain text as markup that keeps its lines and the blanks that senders align with. */
+export function plainTextHtml(text: string): string {
+  return escapeText(text.replace(/\r\n?/g, '\n'), (piece) =>
+    t_htmlEncode(piece).replaceAll('\t', '     ').replaceAll('  ', ' &nbsp;').replaceAll('\n', '<br />'),
+  );
+}

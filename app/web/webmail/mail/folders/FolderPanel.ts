@@ -1,0 +1,88 @@
+import type { Markup } from '../../../ui/render.ts';
+import { isWithin } from '../../../ui/tree/TreeData.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
+import type { FolderStore } from '../../common/folders/data/FolderStore.ts';
+import { getMailFolders } from '../../common/folders/data/startFolders.ts';
+import type { FolderMenu } from '../../common/folders/panel/FolderMenu.ts';
+import { FolderTree, type FolderTreeEvents } from '../../common/folders/panel/FolderTree.ts';
+import { mailFolderCommands } from '../../common/folders/panel/folderCommands.ts';
+import { mailNameCell, unreadBadge } from '../../common/folders/panel/folderRow.ts';
+import { tr } from '../../locale/translate.ts';
+import { MailFolderContextMenu } from './MailFolderContextMenu.ts';
+
+export interface FolderPanelEvents extends FolderTreeEvents {
+  /** All mails of a folder have been marked as read on the server: those of this folder in the list follow. */
+  localmarkallasread: [folderId: string];
+}
+
+/** The mail folders, with their unread mails. Folders that are deleted go to the trash first. */
+export class FolderPanel extends FolderTree {
+  static override readonly alias: string = 'mailfolderpanel';
+  static override readonly cls: string = 'itemList folderTree mailFolderPanel';
+  declare readonly events: FolderPanelEvents;
+
+  override readonly folderType = 'FMail';
+  override readonly commandsOf = mailFolderCommands;
+
+  constructor(store: FolderStore = getMailFolders()) {
+    super({ store });
+    this.texts.DELETE_FOLDER_BUTTONS = { yes: tr('Delete ', 'folders'), no: tr('Cancel', 'common') };
+  }
+
+  /** Moves a folder into another one, where it stays in sight; in the trash it counts as deleted. */
+  async moveFolder(folder: Folder, target: Folder): Promise<void> {
+    const view = this.getView();
+    view.showLoading();
+    if (target.isDeletedFolder() && !folder.isDeletedFolder()) await this.moveToTrash(folder);
+    else {
+      const { successful } = await this.store.folders.write.move(folder, target);
+      const node = successful && this.store.getNode(target);
+      if (node) this.store.expandNode(node);
+    }
+    view.hideLoading();
+  }
+
+  /** True when the folder has gone; when the server refuses, it stands where it was. */
+  async moveToTrash(folder: Folder): Promise<boolean> {
+    const { id } = folder;
+    const { selection } = this.getView();
+    const node = this.store.getNode(folder);
+    const next = (node && selection.nearest(node)) ?? this.store.getAt(0);
+    const { successful } = await this.store.folders.write.moveToTrash(folder);
+    if (!successful) return false;
+    const [selected] = this.getSelection();
+    // nobody wants to go on in a deleted folder that the closed trash hides
+    const isHidden = selected && node && isWithin(selected, node) && !this.store.getById(selected.id);
+    if (isHidden && next) selection.select(next);
+    this.fire('folderdeleted', id);
+    return true;
+  }
+
+  protected override get newFolderName(): string {
+    return tr('New Folder', 'mail');
+  }
+
+  protected override createContextMenu(): FolderMenu {
+    return new MailFolderContextMenu(this);
+  }
+
+  protected override _deleteFolderCallback(folder: Folder): void {
+    if (folder.isDeletedFolder()) void this.doDeleteFolder(folder);
+    else void this.moveToTrash(folder);
+  }
+
+  protected override _renderFirstColumn(node: FolderNode): Markup {
+    return mailNameCell(node);
+  }
+
+  protected override _renderCustomIcons({ folder }: FolderNode): Markup {
+    return unreadBadge(folder);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    mailfolderpanel: FolderPanel;
+  }
+}

@@ -1,0 +1,72 @@
+import { Controller } from '../../../ui/Controller.ts';
+import { Folders, Mails } from '../../api/api.ts';
+import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
+import { succeeds } from '../../common/folders/panel/succeeds.ts';
+import { loadMask } from '../../frame/application/LoadMask.ts';
+import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { tr } from '../../locale/translate.ts';
+import type { FolderPanel } from './FolderPanel.ts';
+
+/** Carries out what concerns all mails of a folder, and the drops of folders. */
+export class MailFolderController extends Controller implements LaunchedController {
+  init(): void {
+    this.control({
+      mailfolderpanel: {
+        foldercommand: (panel, command, node) => {
+          const mailPanel = panel as FolderPanel; // that is what the selector finds
+          if (command === 'mailBtnMarkAllAsRead') void this.markAllAsRead(mailPanel, node);
+          else if (command === 'mailBtnClear') this.clearFolder(mailPanel, node);
+          else if (command === 'mailBtnEmpty') this.emptyFolder(mailPanel, node);
+        },
+      },
+      'mailfolderpanel wmtreeview': {
+        folderDrop: ({ records: [dragged], view }, target) => {
+          const panel = view.owner as FolderPanel; // the view stands in it
+          void panel.moveFolder(dragged.folder, target.folder);
+        },
+      },
+    });
+  }
+
+  /** `silent`: the mails are about to go, so nobody needs to follow. */
+  async markAllAsRead(panel: FolderPanel, { folder }: FolderNode, silent = false): Promise<void> {
+    if (!(await succeeds(Mails.setAllSeen({ folderId: folder.id })))) return;
+    if (!silent) panel.fire('localmarkallasread', folder.id);
+    panel.store.folders.setUnreadCount(folder.id, 0, silent);
+  }
+
+  clearFolder(panel: FolderPanel, node: FolderNode): void {
+    msg().show({
+      title: tr('Delete all messages', 'mail'),
+      msg: tr('Do you really want to delete all messages in folder %1?', 'mail', { t_args: [node.name] }),
+      buttons: 'YESNO',
+      buttonText: { yes: tr('Delete', 'common'), no: tr('Cancel', 'common') },
+      fn: (answer) => {
+        if (answer === 'yes') void loadMask.during(tr('Deleting all messages…', 'mail'), this.#deleteAll(panel, node));
+      },
+    });
+  }
+
+  emptyFolder(panel: FolderPanel, node: FolderNode): void {
+    msg().show({
+      title: tr('Empty trash', 'mail'),
+      msg: tr('Do you really want to empty your trash?', 'mail'),
+      buttons: 'YESNO',
+      buttonText: { yes: tr('Empty Trash', 'mail'), no: tr('Cancel', 'common') },
+      fn: (answer) => {
+        if (answer !== 'yes') return;
+        void panel.store.folders.write.removeAllSubfolders(node.folder);
+        void loadMask.during(tr('Deleting your trash…', 'mail'), this.#deleteAll(panel, node));
+      },
+    });
+  }
+
+  async #deleteAll(panel: FolderPanel, node: FolderNode): Promise<void> {
+    const { id } = node.folder;
+    void this.markAllAsRead(panel, node, true);
+    if (!(await succeeds(Folders.clearToItemId({ itemId: id })))) return;
+    panel.fire('localremoveall', id);
+    panel.store.folders.setUnreadCount(id, 0);
+  }
+}

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { checkImports } from './imports.ts';
+
+test.each([
+  ['notes/NoteList.ts', '../common/folders/data/Folder.ts', true],
+  ['notes/NoteList.ts', '../mail/public.ts', true],
+  ['notes/NoteList.ts', '../mail/list/Mail.ts', false],
+  ['notes/NoteList.ts', '../main.ts', false],
+  ['notes/NoteList.ts', '../../../../server/start.ts', false],
+  ['notes/NoteList.test.ts', '../../../../server/start.ts', true],
+  ['notes/NoteList.test.ts', '../main.ts', false],
+  ['common/html/dom.ts', '../../mail/public.ts', false],
+  ['frame/data/Store.ts', '../../common/html/dom.ts', false],
+  ['unknown/file.ts', './other.ts', false],
+])('%s may import %s: %s', (file, target, isAllowed) => {
+  for (const source of [`import { a } from '${target}';`, `await import('${target}');`])
+    expect(checkImports(`app/web/webmail/${file}`, source)).toHaveLength(isAllowed ? 0 : 1);
+});
