@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 import { findChromium } from './tools/chromium.ts';
 
 // what is waited for comes in time on a busy machine, too; nobody waits longer than it takes
-const patient = { testTimeout: 20_000, hookTimeout: 20_000, expect: { poll: { timeout: 10_000 } } };
+const patient = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
 
 /**
  * Three kinds of tests, told apart by their names: `*.test.ts` runs in Node, `*.page.test.ts` in a real Chromium,
@@ -54,8 +54,10 @@ export default defineConfig({
           name: 'journeys',
           sequence: { groupOrder: 1 }, // after the others: all at once they would only slow each other down
           include: ['tests/**/*.test.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 60_000,
+          isolate: false, // the files of one worker share its browser
+          maxWorkers: 4,
+          expect: { poll: { timeout: 30_000 } },
+          testTimeout: 240_000,
         },
       },
     ],

@@ -6,6 +6,9 @@ import { needChromium } from '../tools/chromium.ts';
 // another build can be named, so that a client under construction is tested without the common one
 const BUILD = process.env.QUORVEL_BUILD ?? 'dist';
 
+/** How long a step may take, in milliseconds: enough for a very busy machine. */
+export const PATIENCE = 30_000;
+
 /**
  * The built client with a server of its own, as `npm start` serves it:
  *
@@ -25,10 +28,7 @@ export class TestClient {
   ) {}
 
   static async start(...args: string[]): Promise<TestClient> {
-    const [[server, said], browser] = await Promise.all([
-      startServer(args),
-      chromium.launch({ executablePath: needChromium() }),
-    ]);
+    const [[server, said], browser] = await Promise.all([startServer(args), sharedBrowser()]);
     const origin = /(http:\/\/[^/\s]+)\/webmail/.exec(said)?.[1] ?? '';
     const password = /password: (\S+)/.exec(said)?.[1] ?? '';
     return new TestClient(origin, password, browser, server);
@@ -40,8 +40,8 @@ export class TestClient {
       this.#contexts.get(name) ??
       (await this.browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'en-US', ...options }));
     this.#contexts.set(name, context);
+    context.setDefaultTimeout(PATIENCE);
     const page = await newWindow(context);
-    page.setDefaultTimeout(10_000);
     await page.goto(this.origin + path);
     return page;
   }
@@ -92,9 +92,23 @@ export class TestClient {
     await once(this.server, 'exit');
   }
 
+  /** Ends windows and server, and leaves the browser to the next client of this process. */
+  async leave(): Promise<void> {
+    await Promise.all([...[...this.#contexts.values()].map((context) => context.close()), this.stopServer()]);
+  }
+
   async stop(): Promise<void> {
     await Promise.all([this.browser.close(), this.stopServer()]);
   }
+}
+
+let launched: Promise<Browser> | undefined;
+
+/** One browser for each process: its contexts keep the clients apart. */
+async function sharedBrowser(): Promise<Browser> {
+  if (launched && !(await launched).isConnected()) launched = undefined;
+  launched ??= chromium.launch({ executablePath: needChromium() });
+  return launched;
 }
 
 /** A page in a window of its own: Chromium draws what lies behind another page of its window once a second only. */

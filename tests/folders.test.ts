@@ -1,13 +1,8 @@
 import type { Locator, Page } from 'playwright';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { TestClient } from './client.ts';
+import { expect, test } from 'vitest';
+import { useClient } from './journey.ts';
 
-let client: TestClient;
-beforeAll(async () => {
-  client = await TestClient.start();
-});
-afterEach(() => client.reset());
-afterAll(() => client.stop());
+const client = await useClient();
 
 const tree = (page: Page) => page.getByRole('tree', { name: 'Folders' }).first();
 const row = (page: Page, name: string): Locator =>

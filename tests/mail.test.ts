@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { TestClient } from './client.ts';
+import { expect, test } from 'vitest';
+import { useClient } from './journey.ts';
 import {
   brief,
   expectInStep,
@@ -15,12 +15,7 @@ import {
   TALL,
 } from './mailbox.ts';
 
-let client: TestClient;
-beforeAll(async () => {
-  client = await TestClient.start();
-});
-afterEach(() => client.reset());
-afterAll(() => client.stop());
+const client = await useClient();
 
 const SKETCHES = folderId('sketches', 'ben.ortiz');
 

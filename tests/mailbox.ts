@@ -60,19 +60,16 @@ export async function expectInStep(
   user?: string,
 ): Promise<void> {
   await expect
-    .poll(
-      async () => {
-        const [mails, { read, rows, selected }] = await Promise.all([mailsIn(client, id, user), seen(page)]);
-        const unread = mails.filter((mail) => !mail.isSeen).length;
-        const badge = await folder(page, name).first().locator('.mailMsgCount').allTextContents();
-        return {
-          isListRight: JSON.stringify(rows) === JSON.stringify(mails.map(brief)) || [rows, mails.map(brief)],
-          isCountRight: (badge[0] ?? '0') === String(unread) || [badge, unread],
-          isReadingSelected: (selected.length === 1 ? read === selected[0] : read === '') || [selected, read],
-        };
-      },
-      { timeout: 10_000 },
-    )
+    .poll(async () => {
+      const [mails, { read, rows, selected }] = await Promise.all([mailsIn(client, id, user), seen(page)]);
+      const unread = mails.filter((mail) => !mail.isSeen).length;
+      const badge = await folder(page, name).first().locator('.mailMsgCount').allTextContents();
+      return {
+        isListRight: JSON.stringify(rows) === JSON.stringify(mails.map(brief)) || [rows, mails.map(brief)],
+        isCountRight: (badge[0] ?? '0') === String(unread) || [badge, unread],
+        isReadingSelected: (selected.length === 1 ? read === selected[0] : read === '') || [selected, read],
+      };
+    })
     .toEqual({ isListRight: true, isCountRight: true, isReadingSelected: true });
 }
 

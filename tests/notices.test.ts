@@ -1,18 +1,13 @@
 import type { Page } from 'playwright';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { TestClient } from './client.ts';
+import { expect, test } from 'vitest';
+import { useClient } from './journey.ts';
 
 const ANNA = 'anna.berg';
 /** How long it takes at most until a window notices a login elsewhere. */
 const LOOK = 5000;
 const folderId = (segment: string) => `tavrostorage://folder/north.example/${ANNA}/${segment}`;
 
-let client: TestClient;
-beforeAll(async () => {
-  client = await TestClient.start();
-});
-afterEach(() => client.reset());
-afterAll(() => client.stop());
+const client = await useClient();
 
 const subjectsIn = async (folder: string): Promise<string[]> => {
   const { list } = await client.as(ANNA, 'Mails.get', {

@@ -1,23 +1,37 @@
-import { startVitest } from 'vitest/node';
-import build from './build.ts';
+import { spawn } from 'node:child_process';
+import { createVitest } from 'vitest/node';
 import { isSound } from './check.ts';
 import { needChromium } from './chromium.ts';
 
-/** Everything that must hold before a change lands; ends with one line that counts. */
+/**
+ * Everything that must hold before a change lands; ends with one line that counts. With paths it runs only the tests
+ * there: no check of types, and a build only if a journey is among them. `-t WORDS` chooses tests by their names.
+ */
 export default async function test(args: string[]): Promise<void> {
+  const nameAt = args.indexOf('-t');
+  const paths = nameAt < 0 ? args : args.slice(0, nameAt);
+  const testNamePattern = nameAt < 0 ? undefined : args.slice(nameAt + 1).join(' ');
+
   process.env.CHROMIUM_PATH = needChromium();
-  const [isCodeSound, isBuilt] = await Promise.all([isSound(), isBuildable()]);
-  process.env.NODE_ENV = 'test'; // the build has set another, and packages mind it
-  const vitest = await startVitest('test', args, {
-    run: true,
-    watch: false,
-    project: isBuilt ? [] : ['node', 'page'], // the journeys lead through the built client
-    passWithNoTests: true,
-  });
+  process.env.NODE_ENV = 'test';
+  const vitest = await createVitest('test', { run: true, watch: false, testNamePattern });
+  const files = await vitest.globTestSpecifications(paths);
+  const isJourney = (file: (typeof files)[number]) => file.project.name === 'journeys';
+  const [isCodeSound, isBuilt] = await Promise.all([
+    paths.length > 0 || isSound(),
+    !files.some(isJourney) || isBuildable(),
+  ]);
+  if (files.length === 0) console.error(`There is no test in ${paths.join(', ')}.`);
+
+  await vitest.standalone();
+  const { testModules, unhandledErrors } = await vitest.runTestSpecifications(
+    files.filter((file) => isBuilt || !isJourney(file)),
+  );
   let passed = 0;
-  let failed = [isCodeSound, isBuilt].filter((isGood) => !isGood).length + vitest.state.getUnhandledErrors().length;
-  for (const module of vitest.state.getTestModules()) {
+  let failed = [isCodeSound, isBuilt, files.length > 0].filter((isGood) => !isGood).length + unhandledErrors.length;
+  for (const module of testModules) {
     failed += module.errors().length; // a file that can't be loaded holds no test that could fail
+    for (const suite of module.children.allSuites()) failed += suite.errors().length;
     for (const test of module.children.allTests()) {
       const { state } = test.result();
       if (state === 'passed') passed++;
@@ -29,12 +43,8 @@ export default async function test(args: string[]): Promise<void> {
   process.exit(failed > 0 ? 1 : 0);
 }
 
-async function isBuildable(): Promise<boolean> {
-  try {
-    await build();
-    return true;
-  } catch (error) {
-    console.error(error);
-    return false;
-  }
+/** In a process of its own: the build sets another NODE_ENV, and packages mind it. */
+function isBuildable(): Promise<boolean> {
+  const build = spawn(process.execPath, ['tools/begin.js', 'build'], { stdio: 'inherit' });
+  return new Promise((done) => build.on('exit', (code) => done(code === 0)));
 }

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import type { Component } from '../Component.ts';
 import type { Menu } from '../floating/Menu.ts';
+import { redrawn } from '../testWaits.ts';
 import { Button, type ButtonConfig } from './Button.ts';
 import { Filler, Separator } from './Separator.ts';
 import { Toolbar } from './Toolbar.ts';
@@ -10,7 +11,6 @@ afterEach(() => {
   for (const component of made.splice(0)) component.destroy();
 });
 // widths are read when the browser has laid out the page
-const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
 function bar(buttons: ButtonConfig[], width = 600): Toolbar {
   const items = buttons.map((config) => new Button({ width: 100, ...config }));
@@ -22,11 +22,11 @@ function bar(buttons: ButtonConfig[], width = 600): Toolbar {
 test('buttons without room move into a menu, act from there, and come back', async () => {
   const names = ['Reply', 'Forward', 'Move', 'Delete'];
   const toolbar = bar(names.map((text) => ({ text, itemId: text })));
-  await frame();
+  await redrawn();
   const out = () => toolbar.items.filter((item) => item.el.classList.contains('overflowed')).map((item) => item.itemId);
   expect(out()).toEqual([]);
   toolbar.el.style.width = '290px';
-  await frame();
+  await redrawn();
   expect(out()).toEqual(['Move', 'Delete']);
   const log: unknown[] = [];
   (toolbar.buttons.Delete as Button).on('click', (button) => log.push(button.itemId));
@@ -40,10 +40,10 @@ test('buttons without room move into a menu, act from there, and come back', asy
   menu?.items[1]?.el.click();
   expect(log).toEqual(['Delete']);
   toolbar.buttons.Reply?.hide(); // makes room for another
-  await frame();
+  await redrawn();
   expect(out()).toEqual(['Delete']);
   toolbar.el.style.width = '600px';
-  await frame();
+  await redrawn();
   expect(out()).toEqual([]);
 });
 
@@ -66,7 +66,7 @@ test.each([
   ],
 ])('text buttons %o are marked for their lines and gaps', async (buttons, marks) => {
   const toolbar = bar(buttons.map((config) => ({ text: 'x', ...config })));
-  await frame();
+  await redrawn();
   const own = /separator|spacer|btnFirstVisible|btnLastVisible/;
   const found = toolbar.items.map((item) => [...item.el.classList].filter((name) => own.test(name)).join(' '));
   expect(found).toEqual(marks);

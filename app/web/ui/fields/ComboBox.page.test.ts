@@ -4,6 +4,7 @@ import { Button } from '../buttons/Button.ts';
 import type { Component } from '../Component.ts';
 import { Container } from '../Container.ts';
 import { MemoryList } from '../lists/ListData.ts';
+import { redrawn } from '../testWaits.ts';
 import { ComboBox, type ComboBoxConfig } from './ComboBox.ts';
 import { Form } from './Form.ts';
 import { collapsePickers } from './PickerField.ts';
@@ -30,7 +31,6 @@ const lines = () => [...document.querySelectorAll('.picker .choice')].map((row) 
 const marked = () => document.querySelector('.picker .selected')?.textContent?.trim();
 const typed = (config: Partial<ComboBoxConfig<string>> = {}) =>
   show(new ComboBox<string>({ value: '', typing: 'free', choices: cities, queryDelay: 0, ...config }));
-const settle = () => new Promise((done) => setTimeout(done, 2));
 
 test('a value is picked by pointer and by keys, and the form has it in its own type', async () => {
   const unit = new ComboBox<Unit>({ value: 1024, choices: units });
@@ -77,17 +77,17 @@ test('Enter and Esc serve the open list before the dialog around it', async () =
 test('typing lists what begins so, and takes the first by Enter or Tab', async () => {
   const field = typed();
   await userEvent.type(field.input, 'b');
-  await settle();
+  await redrawn();
   expect([lines(), marked(), field.getValue()]).toEqual([['Berlin', 'Bern'], 'Berlin', 'b']);
   await userEvent.keyboard('ern');
-  await settle();
+  await redrawn();
   await userEvent.keyboard('{Tab}');
   expect([field.getValue(), field.isExpanded]).toEqual(['Bern', false]);
   await userEvent.fill(field.input, 'Bremen');
-  await settle();
+  await redrawn();
   expect([field.isExpanded, field.getValue()]).toEqual([false, 'Bremen']);
   await userEvent.fill(field.input, '');
-  await settle();
+  await redrawn();
   expect(field.isExpanded).toBe(false);
   field.expand();
   expect(lines()).toHaveLength(4);
@@ -101,7 +101,7 @@ test('where only choices count, half a word is taken back', async () => {
   expect(field.getValue()).toBe('Aarhus');
   await userEvent.fill(field.input, 'Aa');
   field.input.blur();
-  await settle();
+  await redrawn();
   expect(field.input.value).toBe('Aarhus');
 });
 
@@ -111,7 +111,7 @@ test('others may change what is looked for, or refuse', async () => {
     query.text = 'aal';
   });
   await userEvent.type(field.input, 'x');
-  await settle();
+  await redrawn();
   expect(lines()).toEqual(['Aalborg']);
   off();
   field.collapse();
@@ -161,7 +161,7 @@ test('the list goes with a press elsewhere, with what holds the field, and when 
     field.expand();
     expect(field.isExpanded).toBe(true);
     await close();
-    await settle();
+    await redrawn();
     expect([field.isExpanded, document.querySelector('.picker:not([hidden])')]).toEqual([false, null]);
   }
   field.expand();

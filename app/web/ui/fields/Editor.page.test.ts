@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { Component } from '../Component.ts';
 import { Container } from '../Container.ts';
+import { redrawn } from '../testWaits.ts';
 import { Editor } from './Editor.ts';
 import { FolderEditor } from './FolderEditor.ts';
 import { TextField } from './TextField.ts';
@@ -11,7 +12,6 @@ const show = <T extends Component>(component: T): T => {
   shown.push(component);
   return component.mount(document.body);
 };
-const frame = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
 afterEach(() => {
   vi.useRealTimers();
   for (const component of shown.splice(0)) component.destroy();
@@ -78,10 +78,10 @@ test('it lies on its row, moves with it, and is cut off where the row is', async
   expect(Math.abs(distance())).toBeLessThan(1);
   list.el.prepend(document.createElement('hr'));
   list.el.scrollTop = 10;
-  await frame();
+  await redrawn();
   expect([Math.abs(distance()) < 1, editor.el.style.clipPath]).toEqual([true, '']);
   list.el.scrollTop = 58;
-  await frame();
+  await redrawn();
   expect(editor.el.style.clipPath).toMatch(/^inset/);
   editor.moveTo(names[4]);
   expect([editor.editing, editor.el.style.clipPath]).toEqual([true, '']);

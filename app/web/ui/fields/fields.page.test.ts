@@ -4,6 +4,7 @@ import type { Component } from '../Component.ts';
 import { Container } from '../Container.ts';
 import { setEnvironment } from '../environment.ts';
 import { child, html } from '../render.ts';
+import { redrawn } from '../testWaits.ts';
 import { BaseField } from './BaseField.ts';
 import { Checkbox } from './Checkbox.ts';
 import { RadioGroup } from './RadioGroup.ts';
@@ -14,7 +15,6 @@ const show = <T extends Component>(component: T): T => {
   shown.push(component);
   return component.mount(document.body);
 };
-const turn = () => new Promise((done) => setTimeout(done));
 afterEach(() => {
   for (const component of shown.splice(0)) component.destroy();
 });
@@ -65,7 +65,7 @@ describe('a value and its baseline', () => {
     field.setValue('');
     expect([field.isValid(), field.input.disabled]).toEqual([false, false]);
     outer.setDisabled(true);
-    await turn();
+    await redrawn();
     field.setValue('y');
     expect([field.isValid(), field.isDirty(), field.input.disabled]).toEqual([true, false, true]);
     outer.setDisabled(false);
@@ -98,7 +98,7 @@ describe('the verdict', () => {
     await userEvent.type(field.input, 'ann');
     expect(field.getActiveErrors()).toEqual([]);
     other.focus();
-    await turn();
+    await redrawn();
     expect(heard).toContain('validitychange false');
     expect(heard.at(-1)).toBe('blur [object FocusEvent]');
     expect(field.input.getAttribute('aria-invalid')).toBe('true');
@@ -130,9 +130,9 @@ describe('focus and keys', () => {
     field.on('blur', left);
     field.focus();
     field.input.dispatchEvent(new FocusEvent('focusout', { bubbles: true })); // as when another window comes up
-    await turn();
+    await redrawn();
     field.el.remove();
-    await turn();
+    await redrawn();
     expect([left.mock.calls.length, field.getActiveErrors()]).toEqual([0, []]);
   });
 
@@ -141,7 +141,7 @@ describe('focus and keys', () => {
     await userEvent.type(field.input, '1x2:3 0:15');
     expect(field.getValue()).toBe('12:30');
     field.input.blur();
-    await turn();
+    await redrawn();
     await userEvent.click(field.input);
     await userEvent.keyboard('9');
     expect(field.getValue()).toBe('9');
@@ -163,7 +163,7 @@ test('boxes are ticked by their words, unless they are to be read only', async (
   await userEvent.click(box.el.querySelector('.boxLabel') as HTMLElement);
   expect([box.getValue(), heard]).toEqual([true, ['change true', 'validitychange true', 'dirtychange true']]);
   box.setReadOnly(true);
-  await turn();
+  await redrawn();
   await userEvent.click(box.input);
   expect([box.getValue(), box.input.checked]).toEqual([true, true]);
 });

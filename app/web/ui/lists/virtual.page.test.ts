@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { redrawn } from '../testWaits.ts';
 import '../../webmail/styles/client.css';
 import { html } from '../render.ts';
 import { MemoryList } from './ListData.ts';
@@ -16,10 +17,6 @@ const person = (n: number): Person => ({ id: `${LETTERS[Math.floor(n / 40)]}${n}
 
 let view: RowView<Person>;
 let store: MemoryList<Person>;
-const settle = async () => {
-  // scroll events come with the next frame
-  await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
-};
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -64,7 +61,7 @@ test('only lines near the view are drawn, at their height and in their place', a
   );
   for (const top of [70, 3000, 3400, 20_000, 1e6, 0]) {
     view.el.scrollTop = top;
-    await settle();
+    await redrawn();
     expectSeamless();
     expect(view.getNodes().length).toBeLessThan(60);
   }
@@ -77,12 +74,12 @@ test('code that scrolls isn’t taken for the user', async () => {
   const log: unknown[] = [];
   view.on('userscroll', (_, first, last, isAtEnd) => log.push(first, last > first, isAtEnd));
   view.scrollToRow(500, 'top');
-  await settle();
+  await redrawn();
   expect([view.getVisibleRange().first, log]).toEqual([500, []]);
   view.el.scrollTop = 0;
-  await settle();
+  await redrawn();
   view.el.scrollTop = 1e6;
-  await settle();
+  await redrawn();
   expect(log.slice(0, 3)).toEqual([0, true, false]);
   expect(log.slice(4)).toEqual([true, true]);
   expect(view.getVisibleRange().last).toBe(COUNT - 1);

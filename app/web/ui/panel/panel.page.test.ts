@@ -4,6 +4,7 @@ import { Component } from '../Component.ts';
 import { Container } from '../Container.ts';
 import { environment, setEnvironment } from '../environment.ts';
 import { html } from '../render.ts';
+import { redrawn } from '../testWaits.ts';
 import { EditorPanel } from './EditorPanel.ts';
 import { Mask } from './Mask.ts';
 import { Panel } from './Panel.ts';
@@ -120,15 +121,14 @@ test('a panel keeps its bars in order and its offset, also after it was away', a
   expect(order).toEqual(['panelHeader', 'a', 'b', 'panelBody', 'c', 'panelFooter']);
 
   const body = panel.contentEl;
-  const frame = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
   body.scrollTop = 700;
-  await frame();
+  await redrawn();
   cards.setActive(1);
-  await frame();
+  await redrawn();
   body.remove(); // the browser forgets the offset of what leaves the document
   panel.el.append(body);
   cards.setActive(0);
-  await frame();
+  await redrawn();
   expect(body.scrollTop).toBe(700);
   panel.clearSavedScroll();
   expect(body.scrollTop).toBe(0);

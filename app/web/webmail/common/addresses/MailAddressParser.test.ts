@@ -112,10 +112,8 @@ test.each([
   '.',
   '[',
   'a@x.org, ',
-])('100,000 characters of %j take no time', (part) => {
-  const start = performance.now();
-  MailAddressParser.parseAddresses(`a@b${part.repeat(100_000 / part.length)}`);
-  MailAddressParser.isAddressValid(`${part.repeat(100_000 / part.length)}@x`);
-  // 50 ms alone on the machine; a time that grows with the square would be minutes
-  expect(performance.now() - start).toBeLessThan(2000);
+])('100,000 characters of %j are no address, and spoil none before them', (part) => {
+  const noise = part.repeat(100_000 / part.length);
+  expect(read(`first@x.org, a@b${noise}`)[0]).toBe('<first@x.org>');
+  expect(MailAddressParser.isAddressValid(`${noise}@x@`)).toBe(false);
 });

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { redrawn } from '../../../ui/testWaits.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { AttachmentDownload } from './AttachmentDownload.ts';
 import { AttachmentsEditor } from './AttachmentsEditor.ts';
@@ -16,12 +17,11 @@ afterEach(() => {
 });
 
 const all = (selector: string) => [...editor.el.querySelectorAll<HTMLElement>(selector)];
-const drawn = () => new Promise((done) => setTimeout(done));
 
 test('the list shows while it holds files, each with its size', async () => {
   expect(editor.hidden).toBe(true);
   editor.addAttachments([plan, empty]);
-  await drawn();
+  await redrawn();
   expect(all('.count')[0].textContent).toBe('2 Attachments');
   expect(all('.attachment-text-name').map((name) => name.textContent)).toEqual([plan.name, empty.name]);
   expect(all('.attachment-text-size').map((size) => size.textContent)).toEqual(['2 kB']);
@@ -32,11 +32,11 @@ test('the list shows while it holds files, each with its size', async () => {
 test('a click opens a file, its button and its menu take it out', async () => {
   const opened = vi.spyOn(AttachmentDownload, 'handleAttachment').mockReturnValue();
   editor.addAttachments([plan, empty]);
-  await drawn();
+  await redrawn();
   all('.attachment')[1].click();
   all('.attachment-remove-btn')[0].click();
   expect([opened.mock.calls, editor.getItemsForSaveToServer()]).toEqual([[[empty]], [empty]]);
-  await drawn();
+  await redrawn();
   all('.attachment')[0].dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
   document.querySelectorAll<HTMLElement>('.wmmenu .menuItem')[1].click();
   expect(editor.getAttachmentsCount()).toBe(0);

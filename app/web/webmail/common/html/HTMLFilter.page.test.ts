@@ -86,7 +86,7 @@ describe('pictures', () => {
     [
       'attached, as a background',
       '<p style="color:red;background:url(cid:logo) no-repeat">a</p>',
-      `<p style="color:red;background:url('/files/logo?a=1&amp;b=2') no-repeat;">a</p>`,
+      `<p style="color:red;background:url(&#39;/files/logo?a=1&amp;b=2&#39;) no-repeat;">a</p>`,
       false,
     ],
     [
@@ -113,8 +113,8 @@ describe('pictures', () => {
     const mail = `${base}<body background="a.png"><img src="b.png"><p style="background:url(c.png)">a</p>`;
     expect(filtered(mail, { shown: true })).toMatchObject({
       html:
-        `<div style="background-image:url('https://a.example/news/a.png');"><img src="https://a.example/news/b.png">` +
-        `<p style="background:url('https://a.example/news/c.png');">a</p></div>`,
+        `<div style="background-image:url(&#39;https://a.example/news/a.png&#39;);"><img src="https://a.example/news/b.png">` +
+        `<p style="background:url(&#39;https://a.example/news/c.png&#39;);">a</p></div>`,
       held: false,
     });
   });

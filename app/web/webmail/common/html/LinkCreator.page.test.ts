@@ -8,6 +8,11 @@ const MAIL = '<a href="mailto:ann@a.example" class="mailto">ann@a.example</a>';
 test.each([
   ['text', '<p>http://a.example/b <b>ann@a.example</b></p>', `<p>${WEB} <b>${MAIL}</b></p>`],
   ['markup shown as text', '"http://a.example/b" &lt;b&gt; &amp;amp;', `"${WEB}" &lt;b&gt; &amp;amp;`],
+  [
+    'an address with an apostrophe',
+    "http://a.example/it's",
+    `<a href="http://a.example/it's" title="http://a.example/it's" target="_blank">http://a.example/it's</a>`,
+  ],
   ['an existing link', '<a href="x"><b>http://a.example</b></a>', '<a href="x"><b>http://a.example</b></a>'],
   [
     'a link encoded twice',

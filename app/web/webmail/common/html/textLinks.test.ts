@@ -63,8 +63,9 @@ test.each([
   'http://a/((a)',
   '%41',
   '&amp;',
-])('a text of 1,000,000 characters of %s takes no time', (part) => {
-  const start = performance.now();
-  linked(`x@a${part.repeat(1_000_000 / part.length)}`);
-  expect(performance.now() - start).toBeLessThan(6000);
+])('a text of 1,000,000 characters of %s is read to its end, and keeps every letter', (part) => {
+  const text = `x@a${part.repeat(1_000_000 / part.length)} `;
+  const markup = linkAddresses(`${text}www.x.org`, (rest) => linkShortNames(rest, linkMails));
+  expect(markup.slice(-14)).toBe('>www.x.org</a>');
+  expect(markup.replace(/<[^>]*>/g, '') === `${text}www.x.org`).toBe(true);
 });

@@ -13,7 +13,9 @@ const LOCAL_PART = /[-\w.+=]/;
 const DOMAIN = /[-a-z\d.]*/iy;
 
 /** Full web addresses in HTML-encoded text, as links that open a new window. */
-export function linkAddresses(text: string, rest: Rest): string {
+export function linkAddresses(encoded: string, rest: Rest): string {
+  // an address may hold an apostrophe, but would end at the "#" of its entity
+  const text = encoded.replaceAll('&#39;', "'");
   let result = '';
   let done = 0;
   SCHEME.lastIndex = 0;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { redrawn } from '../../../ui/testWaits.ts';
 import '../../styles/client.css';
 import { setEnvironment } from '../../../ui/environment.ts';
 import * as api from '../../api/api.ts';
@@ -41,7 +42,6 @@ function start(look: 'newer' | 'older' = 'newer'): void {
   view.el.style.cssText = 'width:700px;height:600px';
   view.mount(document.body);
 }
-const redrawn = () => new Promise((done) => setTimeout(done));
 const find = (selector: string) => {
   const element = view.el.querySelector<HTMLElement>(selector);
   if (!element) throw new Error(`Nothing fits ${selector}.`);
@@ -88,7 +88,8 @@ describe('who goes on reading', () => {
     view.body.el.scrollTop = 200;
     find('.infobar-confirm').click();
     await redrawn();
-    expect([has('.missingPicture'), view.body.el.scrollTop]).toEqual([false, 200]);
+    expect(has('.missingPicture')).toBe(false);
+    expect(Math.abs(view.body.el.scrollTop - 200)).toBeLessThanOrEqual(1); // the browser anchors by whole pixels
   });
 
   test('begins another mail at its top, with everything folded', () => {

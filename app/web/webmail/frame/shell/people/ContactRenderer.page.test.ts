@@ -45,7 +45,7 @@ test('the address of a photo sets nothing but the photo', () => {
   const { style } = box(getPhotoTpl(new PlainPerson({ photoUrl })));
   expect(style.color).toBe('');
   expect(style).toHaveLength(1);
-  expect(style.backgroundImage).toContain('%22');
+  expect(style.backgroundImage).toContain('color:red');
 });
 
 test.each([
