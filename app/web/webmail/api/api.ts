@@ -1,5 +1,6 @@
 import { Ajax, type Connection } from './calls/Ajax.ts';
 import { AjaxUpload } from './calls/AjaxUpload.ts';
+import { type Attempt, attempt } from './calls/attempt.ts';
 import { CallApi } from './calls/CallApi.ts';
 import { endpointsOf } from './calls/endpoints.ts';
 import { defaultHooks } from './calls/hooks.ts';
@@ -20,6 +21,8 @@ import { SocketImpl } from './socket/SocketImpl.ts';
  *     const mails: api.Mail[] = result.list;
  */
 export type * from './catalogue/types.ts';
+
+export { type Attempt, attempt };
 
 /** What the connection uses of the page it runs in. */
 export interface Surroundings {

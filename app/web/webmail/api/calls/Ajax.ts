@@ -9,7 +9,7 @@ import { KeptRequests } from './KeptRequests.ts';
 import { isExpectedLoss, OwnWrites } from './OwnWrites.ts';
 import type { RequestInFlight, RequestOptions } from './RequestInFlight.ts';
 import type { SessionToken } from './SessionToken.ts';
-import type { Answer } from './types.ts';
+import type { Answer, CallError, CallErrors, Quiet } from './types.ts';
 
 /** What the transport works with. The HTTP client may be replaced at any time. */
 export interface Connection {
@@ -265,7 +265,8 @@ export class Ajax {
     if (!errors) return;
     this.run(request, 'failure', errors, response);
     const { hooks } = this.parts;
-    if (!response.isErrorProcessingStopped) guarded(hooks, () => hooks.serverErrors(errors));
+    const shown = errorsToShow(errors, request.options.settings?.quiet);
+    if (shown && !response.isErrorProcessingStopped) guarded(hooks, () => hooks.serverErrors(shown));
   }
 
   private endAborted(request: RequestInFlight, response = new CallResponse(localAnswer(-1, ''), request)): void {
@@ -289,6 +290,13 @@ export class Ajax {
 }
 
 type HandlerName = 'success' | 'failure' | 'callback' | 'abort';
+
+function errorsToShow(errors: CallErrors, quiet: Quiet = false): CallErrors | undefined {
+  if (typeof quiet === 'boolean') return quiet ? undefined : errors;
+  const isShown = ({ code }: CallError) => code === undefined || !quiet.includes(code);
+  if (!Array.isArray(errors)) return isShown(errors) ? errors : undefined;
+  return errors.some(isShown) ? errors.filter(isShown) : undefined;
+}
 
 function localAnswer(status: number, statusText: string): HttpAnswer {
   return { status, statusText, responseText: '', getResponseHeader: () => null };

@@ -17,6 +17,8 @@ export interface CallSettings<M extends MethodName = MethodName> extends CallHan
   asksWhoIsSignedIn?: boolean;
 }
 
+export type Quiet = boolean | readonly number[];
+
 export interface CallHandlers<R, I> {
   success?(result: R, info: I): void;
   /**
@@ -28,6 +30,8 @@ export interface CallHandlers<R, I> {
   callback?(answer: Answer<R>, info: I): void;
   /** Runs in place of the others when the call was aborted, or when the user had logged out. */
   abort?(nothing: null, info: I): void;
+  /** Keeps errors from the central error display: all of them, or those with the listed codes. */
+  quiet?: Quiet;
   /** `this` of the handlers. */
   scope?: object;
   /** Milliseconds; 0 or nothing stands for two minutes. */

@@ -1,21 +1,7 @@
-import {
-  ErrorCodeCommunicationFailure,
-  ErrorCodeInternalError,
-  ErrorCodeMultiServerBackendMaintenance,
-  ErrorCodeTimedout,
-} from '../../api/catalogue/consts.ts';
+import { isUncertain } from '../../api/calls/attempt.ts';
 import type { ListStore } from './ListStore.ts';
 import type { Model, ModelClass, Snapshot } from './Model.ts';
 import type { Operation } from './Operation.ts';
-
-/** After these, or without any code, the server may have done its work all the same. */
-const OPEN_OUTCOMES = new Set<number | undefined>([
-  undefined,
-  ErrorCodeCommunicationFailure,
-  ErrorCodeTimedout,
-  ErrorCodeMultiServerBackendMaintenance,
-  ErrorCodeInternalError,
-]);
 
 /** A new record as it was sent, and the list as it was then. */
 export interface Creation<R extends Model> {
@@ -39,8 +25,8 @@ export class LostCreations<out R extends Model> {
   note(operation: Operation<R>, creations: readonly Creation<R>[]): void {
     for (const creation of creations) {
       const { record, formerly } = creation;
-      const isOpen = operation.failed.includes(record) && OPEN_OUTCOMES.has(operation.errorOf(record)?.code);
-      if (isOpen) this.#creations.set(record, { ...creation, others: new Set(formerly.map(({ id }) => id)) });
+      const isLost = operation.failed.includes(record) && isUncertain(operation.errorOf(record));
+      if (isLost) this.#creations.set(record, { ...creation, others: new Set(formerly.map(({ id }) => id)) });
     }
   }
 

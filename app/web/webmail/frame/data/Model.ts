@@ -1,6 +1,7 @@
 // biome-ignore-all lint/complexity/noThisInStatic: `this` is the derived class, which has fields and a proxy of its own
 
 import { type Field, getDisplayField, Schema, type Slot } from './fields.ts';
+import { isSameDeep } from './mapping.ts';
 import { nextOrder, Operation, type OperationOptions, type RecordProxy } from './Operation.ts';
 import { RecordValues } from './RecordValues.ts';
 
@@ -237,6 +238,39 @@ export class Model<F extends object = object> {
     }
     this.#saved = undefined;
     if (!silent) for (const store of [...this.#stores]) store.afterReject(this, names);
+  }
+
+  /** Undoes the changes of a write that the server refused. What was changed again since stays to be saved. */
+  undo(sent: Snapshot): void {
+    const saved = this.#saved;
+    if (!saved) return;
+    const slots = this.#schema.slots.filter(
+      (slot) => this.#isChanged(slot, saved) && !this.#isChanged(slot, sent.values),
+    );
+    for (const slot of slots) this.#store(slot, saved[slot.position]);
+    const names = slots.map(({ name }) => name);
+    for (const store of [...this.#stores]) store.afterReject(this, names);
+  }
+
+  isChangedSince(sent: Snapshot): boolean {
+    return this.#schema.slots.some((slot) => this.#isChanged(slot, sent.values));
+  }
+
+  /** Takes the values of a newer read of the same item. Unsaved changes stay, and so do fields that only the client has. */
+  takeLoaded(loaded: this): void {
+    const unsaved = this.changedNames;
+    const names: string[] = [];
+    for (const slot of this.#schema.slots) {
+      const value = loaded.#values.stored[slot.position];
+      if (value === undefined && slot.persist === false) continue;
+      if (unsaved.includes(slot.name)) this.#saved = this.#saved?.with(slot.position, value);
+      else if (!isSameDeep(this.#values.stored[slot.position], value)) {
+        this.#replace(slot, value);
+        names.push(slot.name);
+      }
+    }
+    this.raw = loaded.raw;
+    if (names.length > 0) for (const store of [...this.#stores]) store.afterCommit(this, names);
   }
 
   /** Takes over what another record of the same thing has yet to save. */

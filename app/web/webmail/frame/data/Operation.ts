@@ -1,5 +1,5 @@
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
-import type { CallError } from '../../api/calls/types.ts';
+import type { CallError, Quiet } from '../../api/calls/types.ts';
 import type { Filter } from './filters.ts';
 import type { Model } from './Model.ts';
 import { isSameDeep } from './mapping.ts';
@@ -17,6 +17,10 @@ export type Action = 'create' | 'read' | 'update' | 'destroy' | (string & {});
 export interface OperationOptions {
   /** The id of the one record to read. */
   id?: string;
+  /** The ids of several records to read in one request. */
+  ids?: readonly string[];
+  /** Keeps errors from the central error display: all of them, or those with the listed codes. */
+  quiet?: Quiet;
   page?: number;
   start?: number;
   limit?: number;

@@ -93,6 +93,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
       headers: { Accept: 'application/json-rpc', 'Content-Type': 'application/json' },
       // the transport numbers the requests
       jsonData: { jsonrpc: '2.0', id: 1, method: this.getRpcMethod(operation), params: {} },
+      settings: { quiet: operation.options.quiet },
       scope: this,
       operation,
       records: [...operation.records],
@@ -104,7 +105,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
   }
 
   protected getRpcMethod(operation: Operation<R>): string {
-    const action = isSingleRead(operation) ? 'readOne' : operation.action;
+    const action = isReadById(operation) ? 'readOne' : operation.action;
     const entry = this.rpcMethods[action];
     if (entry === undefined) throw new Error(`Action ${action} is undefined.`);
     return typeof entry === 'string' ? entry : entry.method;
@@ -118,7 +119,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
 
   protected fillParams(operation: Operation<R>, request: ProxyRequest<R>): void {
     const { params } = request.jsonData;
-    if (isSingleRead(operation)) this.fillReadOneParams(operation, params);
+    if (isReadById(operation)) this.fillReadOneParams(operation, params);
     else if (operation.action === 'read') this.fillReadParams(operation, params);
     else if (operation.action === 'create') this.fillCreateParams(operation, params);
     else if (operation.action === 'update') this.#fillChanges(operation, params);
@@ -132,7 +133,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
 
   protected fillReadOneParams(operation: Operation<R>, params: Plain): void {
     const { list, idParamName = 'id' } = this.describe('readOne');
-    params[idParamName] = list ? [operation.id] : operation.id;
+    params[idParamName] = list ? (operation.options.ids ?? [operation.id]) : operation.id;
   }
 
   protected fillCreateParams(operation: Operation<R>, params: Plain): void {
@@ -162,7 +163,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
 
   protected shouldAbortPreviousRequest(request: ProxyRequest<R>): boolean {
     const { action, options } = request.operation;
-    return action === 'read' && !options.isAside && !isSingleRead(request.operation);
+    return action === 'read' && !options.isAside && !isReadById(request.operation);
   }
 
   protected putToDeletedItems(id: string): void {
@@ -270,10 +271,11 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
     return { records, total: typeof total === 'number' ? total : records.length };
   }
 
-  protected transformGetOneResponseData(result: Plain): ResultSet<R> {
+  protected transformGetOneResponseData(result: Plain, operation: Operation<R>): ResultSet<R> {
     const { inputOne, input } = this.fieldMapping;
     const found = result[this.describe('readOne').outParam ?? 'result'];
-    const items = ([found].flat() as (Plain | null | undefined)[]).filter((item) => isRecord(item));
+    const came = ([found].flat() as (Plain | null | undefined)[]).filter((item) => isRecord(item));
+    const items = operation.options.ids ? this.filterDeletedItems(came) : came;
     const records = applyMappingOnRecords(inputOne ?? input, items).map((item) => this.model.from(item));
     return { records, total: records.length };
   }
@@ -291,8 +293,8 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
       if (!Array.isArray(result.result) || result.result.length === 0) return;
       response.forgetErrors(); // some of the records are there, and they are what was asked for
     }
-    operation.resultSet = isSingleRead(operation)
-      ? this.transformGetOneResponseData(result)
+    operation.resultSet = isReadById(operation)
+      ? this.transformGetOneResponseData(result, operation)
       : this.transformGetResponseData(result, operation);
     operation.successful = true;
   }
@@ -332,6 +334,6 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
   }
 }
 
-function isSingleRead(operation: Operation): boolean {
-  return operation.action === 'read' && operation.id !== undefined;
+function isReadById(operation: Operation): boolean {
+  return operation.action === 'read' && (operation.id !== undefined || operation.options.ids !== undefined);
 }

@@ -20,6 +20,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
 
   /** Switched off while changes are not to be written. */
   autoSync: boolean;
+  readonly undoRefused: boolean;
   /** From 1; every change of the filters returns to it. */
   currentPage = 1;
   pageSize: number;
@@ -39,6 +40,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   constructor(options: StoreOptions<R>) {
     super(options);
     this.autoSync = options.autoSync ?? false;
+    this.undoRefused = options.undoRefused ?? false;
     this.pageSize = options.pageSize ?? 0;
     this.remoteFilter = options.remoteFilter ?? false;
     this.remoteSort = options.remoteSort ?? false;
@@ -78,8 +80,8 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   }
 
   /** Loads the current page again. `silent` asks nobody beforehand, so that views show no load mask. */
-  reload(silent = false): Promise<Operation<R>> {
-    return this.read(this.createReadOperation({}), {}, silent);
+  reload(silent = false, options: LoadOptions<R> = {}): Promise<Operation<R>> {
+    return this.read(this.createReadOperation(options), options, silent);
   }
 
   doDelayedLoad(): void {
@@ -145,6 +147,37 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     return new Promise((resolve) => void this.proxy.doRequest(operation, resolve, this));
   }
 
+  /** Reads records by id without showing them; `merge` does that. */
+  readByIds(ids: readonly string[], options: OperationOptions = {}): Promise<Operation<R>> {
+    const operation = new Operation<R>('read', [], { ...options, ids });
+    return new Promise((resolve) => void this.proxy.doRequest(operation, resolve, this));
+  }
+
+  /**
+   * Takes in records that were read by id: known ones are updated in place, the others added. Gives the records that
+   * were left alone, because a write of theirs crossed the read.
+   */
+  merge(loaded: readonly R[], readOrder: number): R[] {
+    if (readOrder < this.#shownOrder) return []; // the list has been loaded since
+    this.#writer.noteLoaded(loaded);
+    const added: R[] = [];
+    const crossed: R[] = [];
+    for (const record of loaded) {
+      const old = this.getById(record.id);
+      if (!old) added.push(record);
+      else if (this.#writer.isBusy(old) || old.isSavedSince(readOrder)) crossed.push(old);
+      else old.takeLoaded(record);
+    }
+    this.totalCount += added.length;
+    if (loaded.length > crossed.length) this.onMerge(added);
+    return crossed;
+  }
+
+  /** Ends a merge: adds the new records, and filters and sorts again. */
+  protected onMerge(added: readonly R[]): void {
+    super.loadRecords(added, { addRecords: true });
+  }
+
   /** Takes the answer of a read. After a failure the records stay as they were. */
   protected onProxyLoad(operation: Operation<R>): void {
     const { resultSet, successful } = operation;
@@ -165,10 +198,11 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     this.fire('load', this, resultSet?.records ?? [], successful);
   }
 
-  /** What the user has changed and an `autoSync` store couldn't save yet outlives a load. */
+  /** What the user has changed and the store is about to save outlives a load. */
   override loadRecords(records: readonly R[], options: OperationOptions = {}): void {
     if (!options.addRecords) this.#question = {};
-    super.loadRecords(this.autoSync ? this.#withUnsaved(records, options.addRecords) : records, options);
+    const keepsUnsaved = this.autoSync || this.undoRefused;
+    super.loadRecords(keepsUnsaved ? this.#withUnsaved(records, options.addRecords) : records, options);
   }
 
   override removeAll(silent = false): void {
@@ -204,6 +238,24 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   /** Writes new, changed and removed records; true when the server accepted everything. */
   sync(): Promise<boolean> {
     return this.#writer.write();
+  }
+
+  /**
+   * Writes what there is to write, and waits for the outcome of these records, also when an earlier write of theirs has
+   * to be answered first. True when the server has accepted their creation, change or removal.
+   */
+  save(records: readonly R[]): Promise<boolean> {
+    return this.#writer.save(records);
+  }
+
+  /** Ends when no write of these records is in flight. */
+  whenWritten(records: readonly R[]): Promise<void> {
+    return this.#writer.whenWritten(records);
+  }
+
+  /** Ends when all new records have their ids, so that they can be told among loaded ones. */
+  whenCreated(): Promise<void> {
+    return new Promise((resolve) => (this.#writer.isCreating ? this.#writer.afterCreation(resolve) : resolve()));
   }
 
   override insert(position: number, records: R | readonly R[]): void {

@@ -1,6 +1,7 @@
+import { isUncertain } from '../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { type Creation, LostCreations } from './LostCreations.ts';
-import type { Model } from './Model.ts';
+import type { Model, Snapshot } from './Model.ts';
 import { Operation } from './Operation.ts';
 import type { Store } from './Store.ts';
 
@@ -10,13 +11,25 @@ interface Removal<R extends Model> {
   formerly: readonly R[];
 }
 
+/** A record's write that is in flight. */
+interface Flight<R extends Model> {
+  /** The values that were sent; none for a removal. */
+  sent: Snapshot | undefined;
+  /** Settles with the answer: the records of the request that it didn't accept. */
+  failed: Promise<ReadonlySet<R>>;
+}
+
 /** Sends what a store has to write, and puts the list right when the server refuses. */
 export class StoreWriter<out R extends Model> {
   /** Taken out of the list and yet to be deleted on the server. */
   readonly removed = new Map<R, Removal<R>>();
-  readonly #updating = new Set<R>();
+  readonly #flights = new Map<R, Flight<R>>();
+  /** Records whose last write failed. */
+  readonly #failed = new WeakSet<R>();
   /** Changed or removed while an earlier write of theirs is on its way. */
   readonly #owed = new Set<R>();
+  /** Those of them that a `save` waits for: they go out next, also without `autoSync`. */
+  readonly #awaited = new Set<R>();
   readonly #lost: LostCreations<R>;
   #looking: Promise<boolean> | undefined;
   /** How many requests are on their way that create records, and what waits for the last answer. */
@@ -34,7 +47,7 @@ export class StoreWriter<out R extends Model> {
    * one; what changes meanwhile follows the answer.
    */
   isBusy(record: R): boolean {
-    return record.sending || this.#updating.has(record);
+    return record.sending || this.#flights.has(record);
   }
 
   owe(record: R): void {
@@ -63,7 +76,34 @@ export class StoreWriter<out R extends Model> {
 
   /** A read has brought these. */
   noteLoaded(records: readonly R[]): void {
-    for (const { record, snapshot } of this.#lost.recognise(records)) this.#unite(record, snapshot.order);
+    for (const { record, snapshot } of this.#lost.recognise(records)) {
+      this.#failed.delete(record);
+      this.#unite(record, snapshot.order);
+    }
+  }
+
+  async save(records: readonly R[]): Promise<boolean> {
+    const earlier = new Map<R, Flight<R>>();
+    for (const record of records) {
+      const flight = this.#flights.get(record);
+      this.#failed.delete(record);
+      if (!flight?.sent || !(record.isChangedSince(flight.sent) || this.removed.has(record))) continue;
+      earlier.set(record, flight);
+      this.#awaited.add(record);
+    }
+    const written = this.write();
+    const outcomes = records.map(async (record) => {
+      if (earlier.has(record)) await earlier.get(record)?.failed;
+      else if (this.#lost.has(record)) await written;
+      const flight = this.#flights.get(record);
+      if (flight) return !(await flight.failed).has(record);
+      return !this.#failed.has(record) && !(record.stores.includes(this.store) && (record.phantom || record.dirty));
+    });
+    return (await Promise.all(outcomes)).every(Boolean);
+  }
+
+  async whenWritten(records: readonly R[]): Promise<void> {
+    for (const record of records) while (this.#flights.has(record)) await this.#flights.get(record)?.failed;
   }
 
   /** True when the server accepted everything. */
@@ -103,21 +143,32 @@ export class StoreWriter<out R extends Model> {
     return this.#looking;
   }
 
-  #send(action: 'create' | 'update' | 'destroy', records: R[]): Promise<boolean> {
-    if (records.length === 0) return Promise.resolve(true);
+  async #send(action: 'create' | 'update' | 'destroy', records: R[]): Promise<boolean> {
+    if (records.length === 0) return true;
     const operation = new Operation<R>(action, [...records]);
     const creations = action === 'create' ? this.#beginCreation(records) : [];
-    if (action === 'update') for (const record of records) this.#updating.add(record);
-    return new Promise((resolve) => {
-      const finish = () => {
-        for (const record of records) this.#updating.delete(record);
-        this.#finish(operation, creations);
-        const isOwed = records.filter((record) => this.#owed.delete(record)).length > 0;
-        if (isOwed && this.store.autoSync) void this.store.sync();
-        resolve(operation.successful && operation.failed.length === 0);
-      };
-      this.store.proxy.doRequest(operation, finish, this.store);
+    const sent = new Map(action === 'destroy' ? [] : records.map((record) => [record, record.snapshot()]));
+    let settle: (failed: ReadonlySet<R>) => void;
+    const failed = new Promise<ReadonlySet<R>>((resolve) => {
+      settle = resolve;
     });
+    for (const record of records) {
+      this.#flights.set(record, { sent: sent.get(record), failed });
+      this.#failed.delete(record);
+    }
+    const finish = () => {
+      const refused = operation.successful ? operation.failed : records;
+      for (const record of records) this.#flights.delete(record);
+      for (const record of refused) this.#failed.add(record);
+      this.#finish(operation, creations);
+      if (this.store.undoRefused) this.#undo(operation, sent);
+      const isOwed = records.filter((record) => this.#owed.delete(record)).length > 0;
+      const isAwaited = records.filter((record) => this.#awaited.delete(record)).length > 0;
+      if (isAwaited || (isOwed && this.store.autoSync)) void this.store.sync();
+      settle(new Set(refused));
+    };
+    this.store.proxy.doRequest(operation, finish, this.store);
+    return (await failed).size === 0;
   }
 
   #beginCreation(records: readonly R[]): Creation<R>[] {
@@ -142,6 +193,30 @@ export class StoreWriter<out R extends Model> {
       this.#putBack(operation);
     }
     if (successful) store.fire('write', store, operation);
+  }
+
+  /** Goes back to what the server holds; where that is uncertain, the list is loaded anew. */
+  #undo(operation: Operation<R>, sent: ReadonlyMap<R, Snapshot>): void {
+    const { store } = this;
+    const { action, failed } = operation;
+    if (failed.length === 0) return;
+    if (action === 'create') {
+      const refused = failed.filter((record) => !this.#lost.has(record));
+      for (const record of refused) this.removed.delete(record);
+      store.remove(refused, true);
+      return;
+    }
+    for (const record of failed) {
+      const snapshot = sent.get(record);
+      if (snapshot) record.undo(snapshot);
+    }
+    store.remove(
+      failed.filter((record) => operation.errorOf(record)?.code === ErrorCodeNoSuchEntity),
+      true,
+    );
+    if (!store.remoteSort) store.sort();
+    const isUnknown = !operation.aborted && failed.some((record) => isUncertain(operation.errorOf(record)));
+    if (isUnknown) void store.reload(true, { quiet: true });
   }
 
   /** Something else may have brought the new record before this answer: a load, or the notice of the change. */

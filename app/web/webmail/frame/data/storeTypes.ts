@@ -62,6 +62,11 @@ export interface StoreOptions<R extends Model = Model> extends ListStoreOptions<
   delayedLoad?: number | false;
   /** Additions, removals and changes are written at once. */
   autoSync?: boolean;
+  /**
+   * Changes and creations that the server refuses are undone; otherwise they go out again with the next write. A creation
+   * whose outcome is uncertain stays in the list, and the next write looks for it first.
+   */
+  undoRefused?: boolean;
   /** Records on a page; -1 asks for all, 0 (as without a word) leaves paging out of the request. */
   pageSize?: number;
   /** The server filters: a change of the filters loads. Otherwise they hide loaded records. */
