@@ -22,6 +22,8 @@ void startClient({
     QuotaWatchdogController: () => new QuotaWatchdogController(),
     UnreadCountController: () => new UnreadCountController(),
   },
+  // one line each: `Name: async () => new (await import('./folder/Name.ts')).Name(),`
+  lateControllers: {},
   messageControllers: {
     GlobalDialogsController: () => new GlobalDialogsController(),
     MailPartController: () => new BareMailPart(),

@@ -37,6 +37,7 @@ export class DemoMail extends Module<Mail> {
       previewToolbar: new PreviewToolbar({ items: tools() }),
       previewPanel: new DemoPreview(),
       editorPanel: new EditorPanel<Mail>({ toolbar: new EditorToolbar(), form: new TextArea() }),
+      hasInlineEditor: environment.look === 'newer',
       previewPanelPosition: position === 'bottom' || position === 'hidden' ? position : 'right',
     });
     const write = ({ target }: Event) => this.#write(target instanceof Element ? target.textContent : '');
@@ -47,18 +48,13 @@ export class DemoMail extends Module<Mail> {
   }
 
   #write(command: string | null): void {
-    const part =
-      command?.trim() === 'Reply' ? this.editorPart : command?.trim() === 'New Email' ? this.mainPart : undefined;
-    part?.add(this.editorPanel);
-    part?.setActive(this.editorPanel);
-    if (command?.trim() === 'Cancel') {
-      this.closeEditor();
-      this.editorPart?.setActive(0);
-    }
+    const name = command?.trim();
+    if (name === 'Reply' || name === 'New Email') this.openEditor(name === 'Reply');
+    else if (name === 'Cancel') this.closeEditor();
   }
 
   #show(mails: readonly Mail[]): void {
-    if (mails.length === 1) this.previewPanel.setData(mails[0]);
+    if (mails.length === 1) this.previewPanel.part?.setData(mails[0]);
     else this.selectedMsgField.setValue(`${mails.length || 'No'} items selected`);
     this.previewCt.setActive(mails.length === 1 ? 0 : 1);
   }

@@ -3,10 +3,9 @@ import { NoEditor } from './bare/NoEditor.ts';
 import { MailController } from './controller/MailController.ts';
 import { MailFolderController } from './folders/MailFolderController.ts';
 import { Mail } from './list/Mail.ts';
-import { ReadingPlace } from './reading/ReadingPlace.ts';
 
 export const module: ModuleDefinition = {
   controller: () => new MailController(),
   controllers: { 'mail.MailFolderController': () => new MailFolderController() },
-  view: () => new Mail({ previewPanel: new ReadingPlace(), editorPanel: new NoEditor() }),
+  view: () => new Mail({ editorPanel: new NoEditor() }),
 };

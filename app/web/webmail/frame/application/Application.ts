@@ -11,6 +11,7 @@ import { constants } from '../start/constants.ts';
 import type { Controllers } from './Controllers.ts';
 import type { FolderDirectory } from './FolderDirectory.ts';
 import type { LoadMask } from './LoadMask.ts';
+import { type LateControllerTable, startLateControllers } from './lateControllers.ts';
 import { logOut } from './logOut.ts';
 import type {
   ApplicationServices,
@@ -38,11 +39,15 @@ export interface Services {
   assistant: OstrelApi;
   /** The settings' word on the chat. */
   isIMEnabled(): boolean;
+  /** Started when the first screen stands. */
+  lateControllers?: LateControllerTable;
   /** Code that the start did without, and that must be there when the server can't be reached. */
   laterCode?: readonly (() => Promise<unknown>)[];
 }
 
 const EXTERNAL = 'external';
+/** Late controllers wait no longer than this for the folders of other people. */
+const LATE_START_LIMIT = 1000;
 
 /**
  * Owns the life of the main window: leads to the first module, loads modules when the user goes there, and ties the
@@ -93,6 +98,7 @@ export class Application extends Controller implements ApplicationServices {
     loadMask.show(tr('Initialization…', 'common'));
     folders.loadOwn().then(() => loadMask.hide(), reportFault);
     folders.load().then(() => this.#loadRest(view), reportFault);
+    this.#startLate().catch(reportFault);
     locator.go(locator.partsFromLocation(this.#target.length > 0 ? this.#target : locator.getLocation()));
   }
 
@@ -203,6 +209,15 @@ export class Application extends Controller implements ApplicationServices {
     if (activeModule) locator.go({ module: activeModule });
   }
 
+  /** Doesn't wait for a paint: a tab that was opened in the background gets none, and must still remind and notify. */
+  async #startLate(): Promise<void> {
+    const { controllers, folders, lateControllers } = this.services;
+    if (!lateControllers) return;
+    await folders.loadOwn();
+    await Promise.race([folders.load(), new Promise<void>((done) => this.after(LATE_START_LIMIT, done))]);
+    whenIdle(() => startLateControllers(lateControllers, controllers, this), LATE_START_LIMIT);
+  }
+
   /** Whether there is an assistant, and the rest of the code, so that a click finds it there. */
   #loadRest(view: MainView): void {
     const { laterCode = [], modules } = this.services;
@@ -276,7 +291,7 @@ export class Application extends Controller implements ApplicationServices {
   }
 }
 
-function whenIdle(run: () => void): void {
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(run, { timeout: 5000 });
+function whenIdle(run: () => void, timeout = 5000): void {
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(run, { timeout });
   else setTimeout(run, 200);
 }

@@ -2,33 +2,41 @@ import { Floating } from '../../../ui/floating/Floating.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { ModuleView } from './ModuleView.ts';
 
-/** These take the whole part of the module, even where an answer is written beside the list. */
-const WHOLE: readonly (string | undefined)[] = ['mail/compose', 'asnew'];
-
 /** Shows the editor of a module: as a dialog, in place of list and preview, or above the preview. */
 export class EditorPlace<R extends ListRecord = ListRecord> {
   constructor(private readonly view: Pick<ModuleView<R>, 'editorPanel' | 'editorPart' | 'mainPart'>) {}
 
   get isOpen(): boolean {
-    const { editorPanel, editorPart, mainPart } = this.view;
-    if (editorPanel instanceof Floating) return editorPanel.isOpen;
-    return mainPart.active === editorPanel || editorPart?.active === editorPanel;
+    const editor = this.view.editorPanel.part;
+    if (editor instanceof Floating) return editor.isOpen;
+    return editor !== undefined && (this.view.mainPart.active === editor || this.isInline);
   }
 
-  open(action: string | undefined): void {
+  /** The editor stands above the preview. */
+  get isInline(): boolean {
+    const { editorPanel, editorPart } = this.view;
+    return editorPanel.part !== undefined && editorPart?.active === editorPanel.part;
+  }
+
+  /** An open editor moves to its new place with all that it holds. A view without `editorPart` ignores `isInline`. */
+  open(isInline = false): void {
     const { editorPanel, editorPart, mainPart } = this.view;
-    if (editorPanel instanceof Floating) {
-      editorPanel.show();
-      return;
-    }
-    const part = editorPart && !WHOLE.includes(action) ? editorPart : mainPart;
-    if (editorPanel.owner !== part) part.add(editorPanel);
-    part.setActive(editorPanel);
+    editorPanel.use((editor) => {
+      if (editor instanceof Floating) {
+        editor.show();
+        return;
+      }
+      const [part, other] = editorPart && isInline ? [editorPart, mainPart] : [mainPart, editorPart];
+      if (editor.owner !== part) part.add(editor);
+      part.setActive(editor);
+      other?.setActive(0);
+    });
   }
 
   close(): void {
     const { editorPanel, editorPart, mainPart } = this.view;
-    if (editorPanel instanceof Floating) editorPanel.hide();
+    editorPanel.cancel();
+    if (editorPanel.part instanceof Floating) editorPanel.part.hide();
     editorPart?.setActive(0);
     mainPart.setActive(0);
   }

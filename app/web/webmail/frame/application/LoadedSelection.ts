@@ -8,7 +8,11 @@ export class LoadedSelection<R extends ListRecord> extends Source {
   #beforeSearch: R | undefined;
   #waitsForRefresh = false;
 
-  constructor(private readonly list: AbstractItemList<R>) {
+  /** `afterReset` decides what is selected when a search has ended; it gets what was selected at that moment. */
+  constructor(
+    private readonly list: AbstractItemList<R>,
+    private readonly afterReset = (record: R) => selectAgain(list, record),
+  ) {
     super();
   }
 
@@ -29,7 +33,6 @@ export class LoadedSelection<R extends ListRecord> extends Source {
     this.followLoad();
   }
 
-  /** What was selected before the search is selected again. */
   searchReset(): void {
     this.#isSearch = false;
     [this.#beforeSearch] = this.list.getSelection();
@@ -38,13 +41,20 @@ export class LoadedSelection<R extends ListRecord> extends Source {
 
   #select(): void {
     const selection = this.list.getSelectionModel();
-    const store = this.list.getStore();
-    const record = this.#isSearch ? store?.getAt(0) : this.#beforeSearch && store?.getById(this.#beforeSearch.id);
+    const first = this.#isSearch ? this.list.getStore()?.getAt(0) : undefined;
+    const remembered = this.#isSearch ? undefined : this.#beforeSearch;
     // a search that finds nothing selects nothing in what the list shows next
     this.#isSearch = false;
     this.#beforeSearch = undefined;
-    if (record) selection.select(record);
+    if (first) selection.select(first);
+    if (remembered) this.afterReset(remembered);
     const last = selection.getSelection().at(-1);
     if (last) selection.setLastFocused(last);
   }
+}
+
+/** Selects a record by its id, if the list still holds it. */
+export function selectAgain<R extends ListRecord>(list: AbstractItemList<R>, { id }: R): void {
+  const record = list.getStore()?.getById(id);
+  if (record) list.getSelectionModel().select(record);
 }

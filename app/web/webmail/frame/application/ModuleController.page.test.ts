@@ -4,13 +4,14 @@ import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
 import { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { DisplayField } from '../../../ui/fields/DisplayField.ts';
+import { LazyPart } from '../../../ui/LazyPart.ts';
 import { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
-import { MemoryList } from '../../../ui/lists/ListData.ts';
+import { type ListDataEvents, MemoryList } from '../../../ui/lists/ListData.ts';
 import { RowView } from '../../../ui/lists/RowView.ts';
 import { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
 import { ModuleController, type ModuleItem } from './ModuleController.ts';
 import type { ApplicationServices } from './ModuleDefinition.ts';
-import type { FolderRow, ModuleFolder, ModuleView } from './ModuleView.ts';
+import type { FolderRow, ModuleFolder, ModuleView, QuickSearchEvents } from './ModuleView.ts';
 import { msg } from './Msg.ts';
 
 const item = (id: string): ModuleItem => ({ id, folderId: 'f1', value: () => undefined });
@@ -34,40 +35,47 @@ class Editor extends Component {
   });
 }
 
+class Items extends MemoryList<ModuleItem> {
+  declare readonly events: ListDataEvents<ModuleItem> & QuickSearchEvents;
+  readonly opened: string[] = [];
+  setFolder({ id }: ModuleFolder): void {
+    this.opened.push(id);
+    this.loadRecords(['a', 'b', 'c'].map((name) => item(`${id}${name}`)));
+  }
+}
+
 /** The regions of a module, as its layout makes them. */
 class Screen extends Container implements ModuleView<ModuleItem> {
-  readonly store = new MemoryList<ModuleItem>();
+  readonly store = new Items();
   readonly folders = new MemoryList<FolderRow>();
   readonly folderPanel = new AbstractItemList<FolderRow>({
     view: new RowView({ store: this.folders, selection: new SelectionModel(), row: ({ name }) => name }),
   });
   readonly listPanel = new AbstractItemList({ view: new RowView({ store: this.store, row: ({ id }) => id }) });
   readonly previewToolbar = new PreviewToolbar({ items: [new Button({ itemId: 'btnNewItem', text: 'New' })] });
-  readonly previewPanel = new Preview();
-  readonly editorPanel = new Editor();
+  readonly previewEditorPart = new Preview();
+  readonly editor = new Editor();
+  readonly previewPanel = LazyPart.of(this.previewEditorPart);
+  readonly editorPanel = LazyPart.of(this.editor);
+  readonly folderPanelCt = new Container({ items: [this.folderPanel] });
   readonly selectedMsgField = new DisplayField();
   readonly itemsSelectedMsg = new Container({ items: [this.selectedMsgField] });
-  readonly previewCt = new Container({ layout: 'cards', items: [this.previewPanel, this.itemsSelectedMsg] });
+  readonly previewCt = new Container({ layout: 'cards', items: [this.previewEditorPart, this.itemsSelectedMsg] });
   readonly mainPart = new Container({
     layout: 'cards',
-    items: [new Container({ items: [this.previewToolbar, this.listPanel, this.previewCt] }), this.editorPanel],
+    items: [new Container({ items: [this.previewToolbar, this.listPanel, this.previewCt] }), this.editor],
   });
   constructor() {
     super({ itemId: 'notes' });
-    this.add(new Container({ items: [this.folderPanel] }));
+    this.add(this.folderPanelCt);
     this.add(this.mainPart);
   }
 }
 
 class Notes extends ModuleController<ModuleItem> {
-  readonly opened: string[] = [];
+  readonly opened = screen.store.opened;
   readonly removed: string[] = [];
   readonly saved = vi.fn();
-  protected override setFolder(next: ModuleFolder): void {
-    super.setFolder(next);
-    this.opened.push(next.id);
-    screen.store.loadRecords(['a', 'b', 'c'].map((name) => item(`${next.id}${name}`)));
-  }
   override removeItems(items: readonly ModuleItem[]): void {
     this.removed.push(...items.map(({ id }) => id));
   }
@@ -85,7 +93,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   screen = new Screen().mount(document.body);
   screen.folders.loadRecords([folder('f1'), folder('f2')]);
-  notes = new Notes();
+  notes = new Notes({ store: screen.store });
   notes.viewport = screen;
   notes.onLaunch(application as unknown as ApplicationServices);
   vi.runAllTimers();
@@ -125,8 +133,8 @@ test('the preview shows one item, or how many are selected', () => {
   select(0, 1, 2);
   expect(screen.selectedMsgField.getValue()).toBe('3 items selected');
   select(1);
-  expect([screen.previewCt.active, screen.previewPanel.setData.mock.calls]).toEqual([
-    screen.previewPanel,
+  expect([screen.previewCt.active, screen.previewEditorPart.setData.mock.calls]).toEqual([
+    screen.previewEditorPart,
     [[expect.objectContaining({ id: 'f1b' })]],
   ]);
 });
@@ -151,7 +159,7 @@ test.each([
 ])('another folder waits for unsaved work: "%s"', (button, opened, open, isEditing) => {
   openFolder(0);
   notes.editItem(item('f1a'));
-  screen.editorPanel.changed = true;
+  screen.editor.changed = true;
   openFolder(1);
   expect([notes.opened, notes.isEditPanelActive()]).toEqual([['f1'], true]);
   answer(button);
@@ -159,7 +167,7 @@ test.each([
   expect(notes.saved.mock.calls).toEqual(button === 'yes' ? [[undefined, true]] : []);
 
   // the folder refused before is forgotten after "Cancel", and opened once the work is saved
-  screen.editorPanel.changed = false;
+  screen.editor.changed = false;
   notes.switchToPreview();
   vi.runAllTimers();
   expect(notes.openedFolder?.id).toBe(button === 'cancel' ? 'f1' : 'f2');

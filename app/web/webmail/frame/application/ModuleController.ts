@@ -1,30 +1,33 @@
-import { bind } from '../../../ui/bindings.ts';
 import type { Situation } from '../../../ui/buttons/ItemStates.ts';
-import { Component } from '../../../ui/Component.ts';
-import { Controller } from '../../../ui/Controller.ts';
+import type { Component } from '../../../ui/Component.ts';
 import { Menu, type MenuConfig } from '../../../ui/floating/Menu.ts';
-import type { ListData, ListRecord } from '../../../ui/lists/ListData.ts';
+import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
-import { hear } from '../../../ui/lists/relay.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
-import { queryAll } from '../../../ui/query.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { tr } from '../../locale/translate.ts';
 import { titleManager } from '../navigation/navigation.ts';
 import { getSourceUrl } from '../utils/ownerAddresses.ts';
+import { askToSave } from './askToSave.ts';
 import { EditorPlace } from './EditorPlace.ts';
-import { folderColumns } from './FolderColumns.ts';
 import { ItemContextMenu } from './ItemContextMenu.ts';
-import { LoadedSelection } from './LoadedSelection.ts';
+import { LoadedSelection, selectAgain } from './LoadedSelection.ts';
 import { locations, type PlacedRecord } from './Locations.ts';
 import { type ListKeyActions, onListKeyDown, onListKeyUp } from './listKeys.ts';
-import type { ApplicationServices, ModulePart, SearchStore } from './ModuleDefinition.ts';
-import type { FolderRow, ModuleFolder, ModuleView } from './ModuleView.ts';
-import { msg } from './Msg.ts';
+import type { ApplicationServices, SearchStore } from './ModuleDefinition.ts';
+import { ModuleFrameController } from './ModuleFrameController.ts';
+import type { FolderRow, ModuleFolder, ModuleStore, ModuleView } from './ModuleView.ts';
 import { SelectionMemory } from './SelectionMemory.ts';
 
 /** An item of a module: a mail, a task. */
 export type ModuleItem = ListRecord & PlacedRecord;
+
+export interface ModuleOptions<R extends ListRecord> {
+  /** The one that the module's list shows. */
+  store: ModuleStore<R>;
+  /** Whether the editor opens above the preview for this action of `switchToEditor`, if the view has room for it there. */
+  opensInline?(action: string | undefined): boolean;
+}
 
 /** The preview waits so long for further changes of the selection. */
 const SELECTION_DELAY = 50;
@@ -37,27 +40,26 @@ const FOLDER_ICONS = '.addIcon, .gearsIcon, .downIcon';
  * module derives from it and says what its items do:
  *
  *     class NotesController extends ModuleController<Note> {
- *       override removeItems(notes) { notes.forEach((note) => this.notes.remove(note)); }
+ *       constructor(readonly notes = new NotesStore()) { super({ store: notes }); }
+ *       override removeItems(notes) { this.notes.remove(notes); }
  *     }
  */
-export class ModuleController<R extends ModuleItem = ModuleItem> extends Controller implements ModulePart {
+export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleFrameController {
   declare viewport: ModuleView<R>;
-  isActive = false;
 
   /** The folder in the list. */
   openedFolder: ModuleFolder | undefined;
   /** Whose name the quick search shows. */
   protected folderName = '';
-  protected application!: ApplicationServices; // set before anything of the module is seen
-  protected selections!: SelectionMemory<R>;
+  protected selections!: SelectionMemory<R>; // these three are made with the view
   protected loadedSelection!: LoadedSelection<R>;
+  protected editorPlace!: EditorPlace<R>;
   protected contextMenu: ItemContextMenu<R> | undefined;
   protected _isFolderWriteable = false;
   protected _recordInPreview: R | undefined;
 
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
-  #editor!: EditorPlace; // made with the view
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer(() => undefined);
   readonly #keyActions: ListKeyActions<R> = {
@@ -67,6 +69,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
     search: () => this.application.searchFocus(),
     resetSearch: () => this.application.resetSearch(),
   };
+
+  constructor(private readonly options: ModuleOptions<R>) {
+    super();
+  }
 
   // --- what a module says of itself
 
@@ -103,11 +109,16 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   saveItem(_record?: R, _viaDialog = false): void {}
 
   protected showItemPreview(record: R): void {
-    this.viewport.previewPanel.setData(record);
+    this.viewport.previewPanel.use((preview) => preview.setData(record));
   }
 
   protected setEditorData(record: R): void {
-    this.viewport.editorPanel.setData(record);
+    this.viewport.editorPanel.use((editor) => editor.setData(record));
+  }
+
+  /** The list has loaded again after a search; `record` was selected when the search ended. */
+  protected afterSearchSelection(record: R): void {
+    selectAgain(this.viewport.listPanel, record);
   }
 
   /** A double click or Enter. */
@@ -116,10 +127,6 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   }
 
   // --- life
-
-  get moduleId(): string {
-    return this.viewport.itemId ?? '';
-  }
 
   get itemListPanel(): Component {
     return this.viewport.listPanel;
@@ -133,23 +140,18 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
     return this.viewport.listPanel.getSelectionModel();
   }
 
-  /** Runs when the view exists; a module that replaces it calls this one first. */
-  onLaunch(application: ApplicationServices): void {
-    this.application = application;
-    const { listPanel } = this.viewport;
+  override onLaunch(application: ApplicationServices): void {
+    super.onLaunch(application);
+    const { store } = this.options;
     this.selections = new SelectionMemory(this.selection);
-    this.loadedSelection = this.own(new LoadedSelection(listPanel));
-    this.#editor = new EditorPlace(this.viewport);
-    const store = listPanel.getStore();
-    if (store) {
-      hear(this, store, 'quicksearchcompleted', () => this.onQuickSearchCompleted());
-      hear(this, store, 'quicksearchreseted', () => this.loadedSelection.searchReset());
-    }
-    this.#bindCommands();
+    this.loadedSelection = this.own(
+      new LoadedSelection(this.viewport.listPanel, (record) => this.afterSearchSelection(record)),
+    );
+    this.editorPlace = new EditorPlace(this.viewport);
+    this.listen(store, 'quicksearchcompleted', () => this.onQuickSearchCompleted());
+    this.listen(store, 'quicksearchreseted', () => this.loadedSelection.searchReset());
     this.#bindFolders();
     this.#bindList();
-    this.listen(folderColumns, 'change', () => this.#showFolderColumn());
-    this.#showFolderColumn();
     this.#selectionChange.restart(SELECTION_DELAY);
     this._updateItemsSelectedMsgState([]);
   }
@@ -162,8 +164,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
 
   // --- commands
 
-  /** Every button and menu item of the module arrives here with its item id. */
-  onItemClick(command: string | undefined, _source: Component): void {
+  override onItemClick(command: string | undefined, _source: Component): void {
     const records = this.getItemListSelection();
     switch (command) {
       case 'btnNewItem':
@@ -229,8 +230,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
 
   protected setFolder(folder: ModuleFolder): void {
     this.openedFolder = folder;
-    const store = this.viewport.listPanel.getStore() as FolderStore<R> | undefined; // the stores of modules have it
-    store?.setFolder?.(folder);
+    this.options.store.setFolder(folder);
     this._isFolderWriteable = folder.isWriteableFolder();
     this.setToolbarState();
     this.focusList();
@@ -262,13 +262,6 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
     return false;
   }
 
-  #showFolderColumn(): void {
-    const column = this.viewport.folderPanel.owner as Component; // the panel stands in it
-    const isVisible = folderColumns.isVisible(this.moduleId);
-    column.setVisible(isVisible);
-    for (const button of queryAll('collapsefolderbutton', this.viewport)) button.switchState(isVisible);
-  }
-
   // --- list and preview
 
   /** The preview and the toolbar follow the selection; many quick changes are one. */
@@ -281,13 +274,14 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   }
 
   protected _updateItemsSelectedMsgState({ length }: readonly R[]): void {
-    const { itemsSelectedMsg, previewCt, previewEditorPart, previewPanel, selectedMsgField } = this.viewport;
+    const { itemsSelectedMsg, previewCt, previewEditorPart, selectedMsgField } = this.viewport;
     if (length !== 1) {
       selectedMsgField.setValue(
         length === 0 ? tr('No items selected', 'common') : tr('%1 items selected', 'common', { t_args: [length] }),
       );
     }
-    previewCt.setActive(length === 1 ? (previewEditorPart ?? previewPanel) : itemsSelectedMsg);
+    // an editor above the preview stays in sight, whatever is selected
+    previewCt.setActive(length === 1 || this.editorPlace.isInline ? previewEditorPart : itemsSelectedMsg);
   }
 
   #bindList(): void {
@@ -338,21 +332,24 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   // --- the editor
 
   isEditPanelActive(): boolean {
-    return this.#editor.isOpen;
+    return this.editorPlace.isOpen;
   }
 
   canCloseEditPanel(): boolean {
-    return !this.isEditPanelActive() || !this.viewport.editorPanel.isChanged();
+    return !this.isEditPanelActive() || !this.viewport.editorPanel.part?.isChanged();
   }
 
   switchToEditor(action?: string): void {
     titleManager.showNewMessage();
-    this.#editor.open(action);
+    const isInline = this.options.opensInline?.(action) ?? false;
+    if (isInline) this.viewport.previewCt.setActive(this.viewport.previewEditorPart);
+    this.editorPlace.open(isInline);
   }
 
   switchToPreview(): void {
     const { folderPanel, listPanel } = this.viewport;
-    this.#editor.close();
+    this.editorPlace.close();
+    this._updateItemsSelectedMsgState(this.selection.getSelection());
     const wanted = this.#wantedFolder;
     const folders = folderPanel.getSelectionModel();
     if (wanted && !folders.isSelected(wanted)) {
@@ -363,43 +360,18 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends Control
   }
 
   protected _showConfirmCloseEditMsg(): void {
-    msg().show({
-      title: tr('Save changes?', 'common'),
-      msg: tr('Do you want to save changes before leaving?', 'common'),
-      buttons: 'YESNOCANCEL',
-      defaultButton: 'yes',
-      buttonText: { yes: tr('Save', 'common'), no: tr('Discard', 'common'), cancel: tr('Cancel', 'common') },
-      fn: (answer) => {
-        if (answer === 'yes') this.saveItem(undefined, true);
-        else if (answer === 'no') {
-          this.switchToPreview();
-          this.viewport.editorPanel.reset();
-        } else this.#wantedFolder = this.#selectedFolder; // nobody wants the other one any more
-      },
+    askToSave((answer) => {
+      if (answer === 'save') this.saveItem(undefined, true);
+      else if (answer === 'cancel') this.stayInFolder();
+      else {
+        this.switchToPreview();
+        this.viewport.editorPanel.part?.reset();
+      }
     });
   }
 
-  // --- wiring
-
-  #bindCommands(): void {
-    const id = this.moduleId;
-    const bars = [`#${id} modulepreviewtoolbar`, `#${id} moduleeditortoolbar`];
-    // one selector for all clicks: what fits several of them is still one command
-    const clicked = [
-      ...bars.map((bar) => `${bar} webmailbutton`),
-      ...bars.map((bar) => `${bar} menuitem`),
-      `#${id} #btnNewItem`,
-      `#${id}ctxMenu menuitem`,
-    ].join(', ');
-    const run = (source: unknown) => {
-      if (source instanceof Component) this.onItemClick(source.itemId, source);
-    };
-    this.own(bind(clicked, 'click', run));
-    this.own(bind(`${bars[0]} combobox`, 'select', run));
+  /** The user goes on editing: the folder that was clicked meanwhile isn't opened afterwards. */
+  protected stayInFolder(): void {
+    this.#wantedFolder = this.#selectedFolder;
   }
-}
-
-/** A store that shows one folder at a time. */
-interface FolderStore<R extends ListRecord> extends ListData<R> {
-  setFolder?(folder: ModuleFolder): void;
 }

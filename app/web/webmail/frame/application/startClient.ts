@@ -29,6 +29,7 @@ import type { FolderDirectory } from './FolderDirectory.ts';
 import { isDesktop, parentSettings, publishNames, takeHostHooks } from './globalNames.ts';
 import { loadMask } from './LoadMask.ts';
 import { locations } from './Locations.ts';
+import type { LateControllerTable } from './lateControllers.ts';
 import { languageOf, loadLanguage } from './loadLanguage.ts';
 import type {
   ApplicationServices,
@@ -51,6 +52,8 @@ export interface ClientParts {
   modules: readonly ModuleEntry[];
   /** Started in the main window before the application. */
   controllers?: ControllerTable;
+  /** Loaded and started in the main window when its first screen stands. */
+  lateControllers?: LateControllerTable;
   /** Started in a message window; they make its view. */
   messageControllers?: ControllerTable;
   createMainView(config: MainViewConfig): MainView;
@@ -145,7 +148,8 @@ async function start(parts: ClientParts): Promise<void> {
   // the host fills a window for feedback
 }
 
-function startMainWindow({ controllers: own = {}, createFolders, createMainView, modules }: ClientParts): void {
+function startMainWindow(parts: ClientParts): void {
+  const { controllers: own = {}, createFolders, createMainView, lateControllers, modules } = parts;
   locator.setParts(['module', 'action', 'param']);
   locator.setLastVisiblePart('module');
   changeDistributor.longPollTimeout = constants.LONG_POLL_TIMEOUT ?? 0;
@@ -162,6 +166,7 @@ function startMainWindow({ controllers: own = {}, createFolders, createMainView,
     msg,
     assistant: new OstrelApi({ server: Server, settings }),
     isIMEnabled: () => settings.isIMEnabled(),
+    lateControllers,
     laterCode: [loadReloginDialog],
   });
   const started = initialise(controllers, own);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../styles/client.css';
 import { Toolbar } from '../../../ui/buttons/Toolbar.ts';
@@ -95,10 +95,11 @@ test('without a preview the list takes the whole part, and has no edge', async (
 });
 
 test('the editor takes the place of list and preview; a dialog opens above them', async () => {
-  const { editorPanel, listPanel } = await start('older');
+  const editorPanel = new EditorPanel({ toolbar: new Toolbar(), form: new Component() });
+  const { listPanel } = await start('older', { editorPanel: async () => editorPanel });
   expect([editorPanel.live, listPanel.live]).toEqual([false, true]);
   module.openEditor();
-  expect([editorPanel.live, listPanel.live]).toEqual([true, false]);
+  await vi.waitFor(() => expect([editorPanel.live, listPanel.live]).toEqual([true, false]));
   module.closeEditor();
   expect([editorPanel.live, listPanel.live]).toEqual([false, true]);
   module.destroy();
@@ -110,15 +111,20 @@ test('the editor takes the place of list and preview; a dialog opens above them'
   expect(dialog.destroyed).toBe(true);
 });
 
-test('only mail of the newer look has a place for an answer above the letter', async () => {
-  expect((await start('newer')).editorPart).toBeUndefined();
-  module.destroy();
-  const { editorPanel, editorPart, previewCt, previewPanel } = await start('newer', { moduleId: 'mail' });
+test('an editor above the preview moves to the whole part and back', async () => {
+  const editorPanel = new EditorPanel({ toolbar: new Toolbar(), form: new Component() });
+  const previewPanel = new PreviewPanel();
+  const { listPanel, previewCt } = await start('newer', { editorPanel, previewPanel, hasInlineEditor: true });
   expect(previewPanel.el.offsetHeight).toBe(previewCt.el.offsetHeight);
-  editorPart?.add(editorPanel);
-  editorPart?.setActive(editorPanel);
+  module.openEditor(true);
   expect(editorPanel.el.getBoundingClientRect().bottom).toBeLessThanOrEqual(
     previewPanel.el.getBoundingClientRect().top,
   );
   expect(previewPanel.el.offsetHeight).toBeGreaterThan(150);
+  module.openEditor();
+  expect([editorPanel.live, listPanel.live]).toEqual([true, false]);
+  module.openEditor(true);
+  expect([editorPanel.live, listPanel.live]).toEqual([true, true]);
+  module.closeEditor();
+  expect([editorPanel.live, previewPanel.el.offsetHeight]).toEqual([false, previewCt.el.offsetHeight]);
 });

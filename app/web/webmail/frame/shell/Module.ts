@@ -2,33 +2,31 @@ import { LinkButton } from '../../../ui/buttons/LinkButton.ts';
 import type { Toolbar } from '../../../ui/buttons/Toolbar.ts';
 import { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
-import { environment } from '../../../ui/environment.ts';
 import { DisplayField } from '../../../ui/fields/DisplayField.ts';
 import { Floating } from '../../../ui/floating/Floating.ts';
+import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
-import type { Editor } from '../../../ui/panel/EditorPanel.ts';
 import { Panel } from '../../../ui/panel/Panel.ts';
-import { resizableEdge } from '../../../ui/panel/resizableEdge.ts';
 import { tr } from '../../locale/translate.ts';
-import type { FolderPanel, ModuleView } from '../application/ModuleView.ts';
-import { type ColumnSize, folderColumnSize, listSize, type PreviewPosition } from './columnSizes.ts';
-import './Module.css';
+import { EditorPlace } from '../application/EditorPlace.ts';
+import type { FolderPanel, ItemEditor, ItemPreview, ModuleView } from '../application/ModuleView.ts';
+import { listSize, type PreviewPosition } from './columnSizes.ts';
+import { ModuleFrame, type ModuleFrameConfig, named, resizable } from './ModuleFrame.ts';
 
-export interface ModuleConfig<R extends ListRecord> {
-  /** As in the addresses: `mail`, `tasks`. */
-  moduleId: string;
+/** A part itself, or a function that loads its code and makes it on first use. */
+export type PartOrMaker<T extends Component> = T | (() => Promise<T>);
+
+export interface ModuleConfig<R extends ListRecord> extends ModuleFrameConfig {
   folderPanel: FolderPanel;
   listPanel: AbstractItemList<R>;
-  previewPanel: Component & { setData(record: R): void };
+  previewPanel: PartOrMaker<ItemPreview<R>>;
   /** A panel takes the place of list and preview; a dialog opens above them. */
-  editorPanel: Component & Editor<R>;
+  editorPanel: PartOrMaker<ItemEditor<R>>;
   previewToolbar?: Toolbar;
   previewPanelPosition?: PreviewPosition;
-  /** Makes a new item, above the folders: `btnNewItem`. Only the newer look has it there. */
-  addButton?: Component;
-  /** Stands below the folders. */
-  mailboxStats?: Component;
+  /** The editor can also stand above the preview, which leaves the list in sight. */
+  hasInlineEditor?: boolean;
 }
 
 /**
@@ -36,70 +34,59 @@ export interface ModuleConfig<R extends ListRecord> {
  * derives from it and gives it the parts:
  *
  *     export class Notes extends Module<Note> {
+ *       declare readonly editorPanel: LazyPart<NoteEditor>;
  *       constructor() {
- *         super({ moduleId: 'notes', folderPanel: new NotesFolderList(), listPanel: new NotesList(), … });
+ *         super({
+ *           moduleId: 'notes', folderPanel: new NotesFolderList(), listPanel: new NotesList(), previewPanel: new NotePreview(),
+ *           editorPanel: async () => new (await import('./NoteEditor.ts')).NoteEditor(),
+ *         });
  *       }
  *     }
  *
  * `ModuleController` fills and steers the regions.
  */
-export class Module<R extends ListRecord = ListRecord> extends Container implements ModuleView<R> {
-  static override readonly alias: string = 'module';
-  static override readonly cls: string = 'module';
-  static override readonly layout = 'row';
+export class Module<R extends ListRecord = ListRecord> extends ModuleFrame implements ModuleView<R> {
+  declare readonly folderPanel: FolderPanel;
 
-  readonly moduleId: string;
-  readonly folderPanel: FolderPanel;
   readonly listPanel: AbstractItemList<R>;
-  readonly previewPanel: Component & { setData(record: R): void };
-  readonly editorPanel: Component & Editor<R>;
+  readonly previewPanel: LazyPart<ItemPreview<R>>;
+  readonly editorPanel: LazyPart<ItemEditor<R>>;
   readonly previewToolbar: Toolbar | undefined;
-  readonly mailboxStats: Component | undefined;
   readonly previewPanelPosition: PreviewPosition;
 
-  readonly folderPanelCt: Container;
-  /** Two cards: list with preview, and the editor. */
-  readonly mainPart: Container;
-  /** Toolbar, list and preview. */
+  /** Toolbar, list and preview: the first card of `mainPart`. The editor is the second. */
   readonly mainPanelItems: Panel;
-  /** Two cards: the preview, and a message in place of it. */
+  /** Two cards: `previewEditorPart`, and a message in place of it. */
   readonly previewCt: Container;
   readonly itemsSelectedMsg: Container;
   readonly selectedMsgField = new DisplayField({ cls: 'selectedMsgField' });
   readonly selectFirstLink: LinkButton;
-  /** Two cards: nothing, and the editor while a mail is answered beside the list. */
+  /** Holds the preview once that is there. */
+  readonly previewPlace = new Container({ cls: 'previewPlace', layout: 'fit' });
+  /** Two cards: nothing, and the editor while it stands above the preview. */
   readonly editorPart: Container | undefined;
-  /** Holds `editorPart` above the preview. */
-  readonly previewEditorPart: Container | undefined;
+  /** Holds `editorPart`, if there is one, above `previewPlace`. */
+  readonly previewEditorPart: Container;
 
   constructor(config: ModuleConfig<R>) {
+    super(config);
     const { moduleId } = config;
-    super({ itemId: moduleId });
-    this.moduleId = moduleId;
-    this.folderPanel = named(config.folderPanel, `${moduleId}FolderPanel`);
     this.listPanel = named(config.listPanel, `${moduleId}ListPanel`);
-    this.previewPanel = named(config.previewPanel, `${moduleId}PreviewPanel`);
-    this.editorPanel = named(config.editorPanel, `${moduleId}EditorPanel`);
     this.previewToolbar = config.previewToolbar && named(config.previewToolbar, `${moduleId}PreviewToolbar`);
-    this.mailboxStats = config.mailboxStats;
     this.previewPanelPosition = config.previewPanelPosition ?? 'right';
-
-    this.folderPanelCt = this.add(this.#createFolderColumn(config));
-
-    const isNewer = environment.look === 'newer';
-    if (isNewer && moduleId === 'mail') {
+    if (config.hasInlineEditor) {
       this.editorPart = new Container({
         itemId: `${moduleId}EditorPart`,
         cls: 'emailEditorContainer',
         layout: 'cards',
         items: [new Component()],
       });
-      this.previewEditorPart = new Container({
-        itemId: `${moduleId}PreviewEditorPart`,
-        layout: 'column',
-        items: [this.editorPart, this.previewPanel],
-      });
     }
+    this.previewEditorPart = new Container({
+      itemId: `${moduleId}PreviewEditorPart`,
+      layout: 'column',
+      items: this.editorPart ? [this.editorPart, this.previewPlace] : [this.previewPlace],
+    });
     this.selectedMsgField.itemId = `${moduleId}SelectedMsgField`;
     this.selectFirstLink = new LinkButton({
       itemId: `${moduleId}SelectFirstLink`,
@@ -116,41 +103,25 @@ export class Module<R extends ListRecord = ListRecord> extends Container impleme
       itemId: `${moduleId}PreviewCt`,
       cls: `previewCt ${moduleId}PreviewCt`,
       layout: 'cards',
-      items: [this.previewEditorPart ?? this.previewPanel, this.itemsSelectedMsg],
+      items: [this.previewEditorPart, this.itemsSelectedMsg],
     });
-    this.mainPanelItems = this.#createPreviewPart();
-    this.mainPart = this.add(
-      new Container({
-        itemId: `${moduleId}MainPart`,
-        cls: 'moduleMainPart fills',
-        layout: 'cards',
-        items: [this.mainPanelItems],
-      }),
-    );
-    if (this.editorPanel instanceof Floating) this.own(this.editorPanel);
-    else this.mainPart.add(this.editorPanel);
+    this.mainPanelItems = this.mainPart.add(this.#createPreviewPart());
+    this.previewPanel = this.#lazy(config.previewPanel, `${moduleId}PreviewPanel`, this.previewPlace);
+    this.editorPanel = this.#lazy(config.editorPanel, `${moduleId}EditorPanel`, this.mainPart);
   }
 
-  openEditor(): void {
-    this.mainPart.setActive(this.editorPanel);
+  openEditor(isInline = false): void {
+    new EditorPlace(this).open(isInline);
   }
 
   closeEditor(): void {
-    this.mainPart.setActive(0);
+    new EditorPlace(this).close();
   }
 
-  #createFolderColumn({ addButton, mailboxStats }: ModuleConfig<R>): Container {
-    const column = new Container({
-      itemId: `${this.moduleId}FolderPanelCt`,
-      cls: 'folderColumn',
-      layout: 'column',
-      items: [addButton, this.folderPanel, mailboxStats].filter((part) => part !== undefined),
-    });
-    column.el.setAttribute('role', 'region');
-    column.el.setAttribute('aria-label', tr('Folders', 'common'));
-    this.folderPanel.el.classList.add('fills');
-    resizable(column, folderColumnSize(), `${this.moduleId}FolderPanel`, tr('Width of the folders', 'common'));
-    return column;
+  #lazy<T extends Component>(part: PartOrMaker<T>, itemId: string, place: Container): LazyPart<T> {
+    const put = (made: T) => (named(made, itemId) instanceof Floating ? this.own(made) : place.add(made));
+    if (typeof part !== 'function') return this.own(LazyPart.of(put(part)));
+    return this.own(new LazyPart(async () => put(await part()), { mask: place }));
   }
 
   #createPreviewPart(): Panel {
@@ -166,22 +137,5 @@ export class Module<R extends ListRecord = ListRecord> extends Container impleme
       top: previewToolbar && [previewToolbar],
       items: [listPanel, previewCt],
     });
-  }
-}
-
-/** Item ids are looked up across the window, so each part has one that names its module. */
-function named<T extends Component>(part: T, itemId: string): T {
-  part.itemId ??= itemId;
-  return part;
-}
-
-function resizable(component: Component, { size, ...edge }: ColumnSize, stateId: string, label: string): void {
-  component.el.style[edge.edge === 'south' ? 'height' : 'width'] = `${size}px`;
-  resizableEdge(component, { ...edge, stateId, label });
-}
-
-declare global {
-  interface ComponentAliases {
-    module: Module;
   }
 }

@@ -156,11 +156,11 @@ describe('the reading view', () => {
     const failed = vi.fn();
     const preview = new MailPreview(previewPanel, failed);
     const [mail] = screen.store.records;
-    vi.spyOn(previewPanel, 'load').mockRejectedValueOnce(new Error('offline'));
+    vi.spyOn(previewPanel, 'loadMasked').mockRejectedValueOnce(new Error('offline'));
     await Promise.all([expect(preview.show(mail)).rejects.toThrow('offline'), screen.pass(0)]);
     expect(failed).toHaveBeenCalledOnce();
     await Promise.all([preview.show(mail), screen.pass(0)]);
-    expect(previewPanel.view?.getModel()).toBe(mail);
+    expect(previewPanel.part?.getModel()).toBe(mail);
     preview.clear();
   });
 

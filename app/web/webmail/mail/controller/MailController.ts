@@ -21,11 +21,9 @@ import { getSourceUrl } from '../../frame/utils/ownerAddresses.ts';
 import { tr } from '../../locale/translate.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { getMailStore } from '../data/startMailData.ts';
-import type { FolderPanel } from '../folders/FolderPanel.ts';
 import type { Mail } from '../list/Mail.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
 import type { MailToolbarState } from '../list/MailToolbarState.ts';
-import type { ReadingPlace } from '../reading/ReadingPlace.ts';
 import { ListOrder } from './ListOrder.ts';
 import { MailChanges } from './MailChanges.ts';
 import { MailMoves } from './MailMoves.ts';
@@ -57,9 +55,8 @@ const forOne = (run: (mail: MailModel) => void) => (mails: readonly MailModel[])
 /** Joins the folders, the list and the reading view, and does with mails what the user asks for there. */
 export class MailController extends ModuleController<MailModel> {
   declare readonly events: MailControllerEvents;
-  declare viewport: Mail & { readonly previewPanel: ReadingPlace; readonly folderPanel: FolderPanel };
+  declare viewport: Mail;
 
-  readonly mailStore = getMailStore();
   protected moves!: MailMoves; // these two are made with the view
   protected preview!: MailPreview;
 
@@ -85,6 +82,11 @@ export class MailController extends ModuleController<MailModel> {
     }),
   };
 
+  constructor(readonly mailStore = getMailStore()) {
+    // a new mail has nothing to do with the one that is shown
+    super({ store: mailStore, opensInline: (action) => action !== 'mail/compose' && action !== 'asnew' });
+  }
+
   override onLaunch(application: ApplicationServices): void {
     const { viewport } = this;
     super.onLaunch(application);
@@ -92,7 +94,7 @@ export class MailController extends ModuleController<MailModel> {
     this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));
     this.own(new MailChanges(this.mailStore));
     this.own(new ListOrder(viewport.listPanel, this.mailStore, () => this.#goOnInList()));
-    this.listen(this.mailStore, 'load', () => afterPaint(() => this.#bringRest()), { once: true });
+    this.listen(this.mailStore, 'load', () => afterPaint(() => this.#prefetch()), { once: true });
     this.#bindMails();
     this.#bindViews();
     this.own(locator.addListener(places.VIEW_MAIL_ACTION, ([mailId]) => void this.#openMail(mailId)));
@@ -106,12 +108,11 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   /** What the list of mails does without at first. */
-  #bringRest(): void {
+  #prefetch(): void {
     const { folderPanel, listPanel, mailboxStats, previewPanel } = this.viewport;
     if (this.destroyed) return;
-    // who needs these asks for them again, and hears of a failure
-    previewPanel.load().catch(() => undefined);
-    if (environment.look === 'older') folderPanel.prepareNaming().catch(() => undefined);
+    previewPanel.prefetch();
+    if (environment.look === 'older') folderPanel.naming.prefetch();
     void import('../list/mailDrags.ts').then(({ startDrags }) => startDrags(listPanel.getView(), folderPanel));
     if (mailboxStats) showQuota(mailboxStats);
   }
@@ -185,7 +186,7 @@ export class MailController extends ModuleController<MailModel> {
   #offerFolders(mails: readonly MailModel[], by: HTMLElement): void {
     if (mails.length === 0) return;
     const menu = (this.#moveMenu ??= this.#createMoveMenu());
-    const place = this.viewport.previewPanel.el.contains(by) ? by : this.listView.getNode(mails[0]);
+    const place = this.viewport.previewPlace.el.contains(by) ? by : this.listView.getNode(mails[0]);
     menu.offer(mails).showBy(place ?? this.viewport.listPanel);
   }
 

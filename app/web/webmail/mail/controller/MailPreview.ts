@@ -1,8 +1,8 @@
+import type { LazyPart } from '../../../ui/LazyPart.ts';
 import { Timer } from '../../../ui/timers.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
-import type { ReadingPlace } from '../reading/ReadingPlace.ts';
 
 /** The mail is drawn before anything else is done for it. */
 const REFRESH_DELAY = 50;
@@ -20,7 +20,7 @@ export class MailPreview {
 
   /** `failed`: the mail that was asked for last can't be shown. */
   constructor(
-    private readonly place: ReadingPlace,
+    private readonly view: LazyPart<EmailPreview>,
     private readonly failed: () => void,
   ) {}
 
@@ -29,14 +29,14 @@ export class MailPreview {
     if (mail === this.#wanted) return;
     this.#wanted = mail;
     this.#refresh.cancel();
-    const { view } = this.place;
+    const view = this.view.part;
     if (view && isLoaded(mail)) {
       this.#put(view, mail);
       this.#refresh.restart(REFRESH_DELAY, () => void mail.load());
       return;
     }
-    this.place.showLoading();
-    const [{ successful }, shown] = await Promise.all([mail.load(), this.place.load()]).catch((error) => {
+    view?.showLoading();
+    const [{ successful }, shown] = await Promise.all([mail.load(), this.view.loadMasked()]).catch((error) => {
       if (mail === this.#wanted) this.#giveUp();
       throw error; // the window tells of code that doesn't come
     });
@@ -49,8 +49,7 @@ export class MailPreview {
   clear(): void {
     this.#wanted = undefined;
     this.#refresh.cancel();
-    this.place.view?.setModel(undefined);
-    this.place.unmask();
+    this.view.part?.setModel(undefined);
   }
 
   destroy(): void {
@@ -64,7 +63,6 @@ export class MailPreview {
   }
 
   #put(view: EmailPreview, mail: MailModel): void {
-    this.place.unmask();
     view.setData(mail);
     this.#marking.cancel();
     if (!mail.isUnread() || mail.isReadOnly() || !settings.get('webmail.mailMarkAsRead')) return;

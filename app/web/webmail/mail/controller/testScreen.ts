@@ -13,7 +13,6 @@ import { startFolders } from '../../common/folders/data/startFolders.ts';
 import { NoEditor } from '../bare/NoEditor.ts';
 import { getMailStore } from '../data/startMailData.ts';
 import { Mail } from '../list/Mail.ts';
-import { ReadingPlace } from '../reading/ReadingPlace.ts';
 import { MailController } from './MailController.ts';
 
 const ME = { emailAddress: 'me@x.org' };
@@ -82,7 +81,7 @@ export class TestScreen {
     constants.IS_SPAM_LERNING_ENABLED = true;
     settings.set('webmail.pageSize', 50);
     this.folders = startFolders({ quietTime: 10 });
-    this.view = new Mail({ previewPanel: new ReadingPlace(), editorPanel: new NoEditor() });
+    this.view = new Mail({ editorPanel: new NoEditor() });
     this.view.el.style.cssText = 'width:1200px;height:700px';
     this.view.mount(document.body);
   }
@@ -90,7 +89,7 @@ export class TestScreen {
   static async start(look: 'newer' | 'older' = 'newer'): Promise<TestScreen> {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
     const screen = new TestScreen(look);
-    screen.controller.viewport = screen.view as MailController['viewport'];
+    screen.controller.viewport = screen.view;
     const application = {
       folders: screen.folders,
       setSearchTarget: () => undefined,
@@ -148,8 +147,8 @@ export class TestScreen {
 
   /** The subject of the mail that can be read. */
   get read(): string | undefined {
-    const { previewPanel } = this.controller.viewport;
-    return previewPanel.el.checkVisibility() ? previewPanel.view?.getModel()?.id : undefined;
+    const view = this.view.previewPanel.part;
+    return view?.el.checkVisibility() ? view.getModel()?.id : undefined;
   }
 
   /** What the open message box says. */

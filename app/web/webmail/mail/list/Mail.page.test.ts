@@ -14,7 +14,7 @@ beforeEach(() => {
   setEnvironment({ look: 'newer' });
   document.documentElement.dataset.look = 'newer';
   api.connection.http = new FakeServer();
-  mail = new Mail({ previewPanel: new NoEditor(), editorPanel: new NoEditor() });
+  mail = new Mail({ editorPanel: new NoEditor() });
   mail.el.style.height = '600px';
   mail.mount(document.body);
 });

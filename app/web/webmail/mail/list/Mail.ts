@@ -1,19 +1,20 @@
 import { Button } from '../../../ui/buttons/Button.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
+import type { LazyPart } from '../../../ui/LazyPart.ts';
 import type { Editor } from '../../../ui/panel/EditorPanel.ts';
 import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { Module } from '../../frame/shell/Module.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { FolderPanel } from '../folders/FolderPanel.ts';
+import type { EmailPreview } from '../reading/EmailPreview.ts';
 import './Mail.css';
 import { MailboxStats } from './MailboxStats.ts';
 import { MailToolbar } from './MailToolbar.ts';
 import { SimpleMailList } from './SimpleMailList.ts';
 
 export interface MailParts {
-  previewPanel: Component & { setData(mail: MailModel): void };
   editorPanel: Component & Editor<MailModel>;
 }
 
@@ -22,11 +23,13 @@ export class Mail extends Module<MailModel> {
   static override readonly alias: string = 'mail';
   static override readonly cls: string = 'module mailModule';
   declare readonly listPanel: SimpleMailList;
+  declare readonly folderPanel: FolderPanel;
+  declare readonly previewPanel: LazyPart<EmailPreview>;
   declare readonly mailboxStats: MailboxStats | undefined;
 
   #isNarrow = false;
 
-  constructor({ editorPanel, previewPanel }: MailParts) {
+  constructor({ editorPanel }: MailParts) {
     const isNewer = environment.look === 'newer';
     super({
       moduleId: 'mail',
@@ -35,7 +38,9 @@ export class Mail extends Module<MailModel> {
       mailboxStats: isNewer ? new MailboxStats() : undefined,
       listPanel: new SimpleMailList(),
       previewToolbar: new MailToolbar(),
-      previewPanel,
+      previewPanel: async () =>
+        new (await import('../reading/EmailPreview.ts')).EmailPreview({ itemId: 'emailPreview' }),
+      hasInlineEditor: isNewer,
       editorPanel,
     });
     this.listen(this.listPanel, 'itemclick', (_, mail, __, ___, event) => {

@@ -1,3 +1,4 @@
+import { LazyPart } from '../../../../ui/LazyPart.ts';
 import { AbstractItemList, type ItemListEvents } from '../../../../ui/lists/AbstractItemList.ts';
 import type { Markup } from '../../../../ui/render.ts';
 import type * as api from '../../../api/api.ts';
@@ -54,10 +55,13 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   abstract readonly commandsOf: CommandsOf;
   readonly store: MemoryFolderStore;
   readonly texts = folderTreeTexts();
+  /** Edits names in their rows. */
+  readonly naming: LazyPart<NameEditing> = this.own(
+    new LazyPart(async () => this.own(new (await import('./NameEditing.ts')).NameEditing(this))),
+  );
   /** Set where things can be dragged to the tree. */
   dragDrop: AbstractFolderViewDragDrop | undefined;
 
-  #naming: NameEditing | undefined;
   #target: FolderNode | undefined;
   #menu: FolderMenu | undefined;
 
@@ -151,20 +155,13 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
 
   /** Puts a new folder into the tree and lets the user name it there. */
   createFolder(parent = this.#target, position = 0): void {
-    if (parent) void this.#edit((naming) => naming.create(parent, position));
+    if (parent) this.naming.use((naming) => naming.create(parent, position));
   }
 
   /** Lets the user change the target's name in its row. */
   startInlineEdit(name?: string): void {
     const node = this.#target;
-    if (node) void this.#edit((naming) => naming.open(node, name));
-  }
-
-  /** Fetches what names are typed into, so that the first one needs no wait. */
-  async prepareNaming(): Promise<void> {
-    if (this.#naming) return;
-    const { NameEditing } = await import('./NameEditing.ts');
-    if (!this.destroyed) this.#naming ??= this.own(new NameEditing(this));
+    if (node) this.naming.use((naming) => naming.open(node, name));
   }
 
   /** A row for a folder that the server doesn't know yet: `saveName` creates it, `store.dropNew` takes it out. */
@@ -242,16 +239,11 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     view.selection.on('selectionchange', (_, nodes) => {
       if (nodes.length === 0) queueMicrotask(() => this.initialSelectNode());
     });
-    view.on('beforeitemclick', () => !this.#naming?.isEditing);
-    view.on('beforeitemcontextmenu', () => !this.#naming?.isEditing);
+    view.on('beforeitemclick', () => !this.naming.part?.isEditing);
+    view.on('beforeitemcontextmenu', () => !this.naming.part?.isEditing);
     view.on('itemclick', (_, node, _item, _index, event) => this.#onClick(node, event));
     view.on('itemcontextmenu', (_, node, _item, _index, event) => this.showContextMenu(node, event));
     this.listen(view.el, 'keydown', (event) => this.#onKey(event));
-  }
-
-  async #edit(begin: (naming: NameEditing) => void): Promise<void> {
-    if (!this.#naming) await this.prepareNaming();
-    if (this.#naming) begin(this.#naming);
   }
 
   #onKey(event: KeyboardEvent): void {
