@@ -19,13 +19,16 @@ export const PATIENCE = 30_000;
  */
 export class TestClient {
   readonly #contexts = new Map<string, BrowserContext>();
+  readonly #server: ChildProcess;
 
   private constructor(
     readonly origin: string,
     readonly password: string,
     readonly browser: Browser,
-    private readonly server: ChildProcess,
-  ) {}
+    server: ChildProcess,
+  ) {
+    this.#server = server;
+  }
 
   static async start(...args: string[]): Promise<TestClient> {
     const [[server, said], browser] = await Promise.all([startServer(args), sharedBrowser()]);
@@ -87,9 +90,9 @@ export class TestClient {
 
   /** Ends the server alone, as a failure of the machine does. */
   async stopServer(): Promise<void> {
-    if (this.server.exitCode !== null) return;
-    this.server.kill();
-    await once(this.server, 'exit');
+    if (this.#server.exitCode !== null) return;
+    this.#server.kill();
+    await once(this.#server, 'exit');
   }
 
   /** Ends windows and server, and leaves the browser to the next client of this process. */

@@ -24,11 +24,13 @@ interface Row<T> {
 export class Rows<T> {
   readonly #rows = new Map<unknown, Row<T>>();
   readonly #byElement = new WeakMap<Element, Row<T>>();
+  readonly #parent: HTMLElement;
+  readonly #config: RowsConfig<T>;
 
-  constructor(
-    private readonly parent: HTMLElement,
-    private readonly config: RowsConfig<T>,
-  ) {}
+  constructor(parent: HTMLElement, config: RowsConfig<T>) {
+    this.#parent = parent;
+    this.#config = config;
+  }
 
   /**
    * Shows exactly these items, in this order; `from` is the index of the first one in the whole list. Without `redraws`
@@ -38,7 +40,7 @@ export class Rows<T> {
     const gone = new Set(this.#rows.keys());
     const added = redraws ? undefined : new Set<Row<T>>();
     const next: Row<T>[] = items.map((item, n) => {
-      const key = this.config.key(item);
+      const key = this.#config.key(item);
       gone.delete(key);
       let row = this.#rows.get(key);
       if (!row) {
@@ -56,7 +58,7 @@ export class Rows<T> {
     // from the end, so that each row finds its follower in place; rows that stay in order aren't touched
     let before: Element | null = null;
     for (const row of next.reverse()) {
-      place(this.parent, row.element, before);
+      place(this.#parent, row.element, before);
       before = row.element;
     }
     for (const row of added ?? next) this.#draw(row);
@@ -64,7 +66,7 @@ export class Rows<T> {
 
   /** Draws one row again; nothing when it isn't shown. */
   redraw(item: T): void {
-    const row = this.#rows.get(this.config.key(item));
+    const row = this.#rows.get(this.#config.key(item));
     if (!row) return;
     row.item = item;
     this.#draw(row);
@@ -72,18 +74,18 @@ export class Rows<T> {
 
   /** Sets the classes and attributes of one row again, and leaves its content alone. */
   dress(item: T): void {
-    const row = this.#rows.get(this.config.key(item));
+    const row = this.#rows.get(this.#config.key(item));
     if (row) this.#dress(row);
   }
 
   elementOf(item: T): HTMLElement | undefined {
-    return this.#rows.get(this.config.key(item))?.element;
+    return this.#rows.get(this.#config.key(item))?.element;
   }
 
   /** The item whose row holds this node. */
   find(node: Node | null): { item: T; index: number; element: HTMLElement } | undefined {
     let at = node instanceof Element ? node : (node?.parentElement ?? null);
-    while (at && at.parentElement !== this.parent) at = at.parentElement;
+    while (at && at.parentElement !== this.#parent) at = at.parentElement;
     return at ? this.#byElement.get(at) : undefined;
   }
 
@@ -99,12 +101,12 @@ export class Rows<T> {
   }
 
   #draw(row: Row<T>): void {
-    render(this.config.template(row.item, row.index), row.element);
+    render(this.#config.template(row.item, row.index), row.element);
     this.#dress(row);
   }
 
   #dress({ element, item, index }: Row<T>): void {
-    const { cls, decorate } = this.config;
+    const { cls, decorate } = this.#config;
     if (cls) {
       const name = cls(item, index);
       if (element.className !== name) element.className = name;

@@ -1,8 +1,11 @@
 /** Runs a function once, later; starting it again replaces the run that is pending. */
 export class Timer {
   #handle: ReturnType<typeof setTimeout> | undefined;
+  #run: () => void;
 
-  constructor(private run: () => void) {}
+  constructor(run: () => void) {
+    this.#run = run;
+  }
 
   get isPending(): boolean {
     return this.#handle !== undefined;
@@ -11,10 +14,10 @@ export class Timer {
   /** (Re)starts the wait; `run`, when given, replaces what is to be done. */
   restart(ms: number, run?: () => void): void {
     this.cancel();
-    if (run) this.run = run;
+    if (run) this.#run = run;
     this.#handle = setTimeout(() => {
       this.#handle = undefined;
-      this.run();
+      this.#run();
     }, ms);
   }
 
@@ -27,7 +30,7 @@ export class Timer {
   flush(): void {
     if (!this.isPending) return;
     this.cancel();
-    this.run();
+    this.#run();
   }
 
   cancel(): void {

@@ -40,10 +40,10 @@ class TaskDialog extends Window {
     for (const field of this.form.getFields()) this.add(field);
     this.form.load(task);
     this.footer.add(new Button({ text: 'Cancel', isCancel: true, run: () => this.close() }));
-    this.footer.add(new Button({ text: 'Save', isDefault: true, run: () => this.save(save) }));
+    this.footer.add(new Button({ text: 'Save', isDefault: true, run: () => this.#save(save) }));
   }
 
-  private save(save: (changes: Partial<Task>) => void): void {
+  #save(save: (changes: Partial<Task>) => void): void {
     if (!this.form.isValid()) return; // each wrong field says so
     save(this.form.changes);
     this.close();

@@ -20,11 +20,14 @@ export const order = 60;
 
 /** Any markup as a component. */
 class Sample extends Component {
-  constructor(private readonly markup: Markup) {
+  readonly #markup: Markup;
+
+  constructor(markup: Markup) {
     super();
+    this.#markup = markup;
   }
   protected override template() {
-    return this.markup;
+    return this.#markup;
   }
 }
 

@@ -33,23 +33,26 @@ export class ItemStates {
   previous: Situation = {};
   #isKnown = false;
   readonly #listeners: ((situation: Situation) => void)[] = [];
+  readonly #itemsOf: () => readonly Component[];
 
   constructor(
-    private readonly itemsOf: () => readonly Component[],
+    itemsOf: () => readonly Component[],
     readonly settings: ItemStateSettings,
-  ) {}
+  ) {
+    this.#itemsOf = itemsOf;
+  }
 
   set(situation: Situation): void {
     this.previous = this.current;
     this.current = situation;
     this.#isKnown = true;
-    this.apply(this.itemsOf(), situation);
+    this.apply(this.#itemsOf(), situation);
     for (const listener of [...this.#listeners]) listener(situation);
   }
 
   /** Brings items that came later into the known situation. */
   refresh(): void {
-    if (this.#isKnown) this.apply(this.itemsOf(), this.current);
+    if (this.#isKnown) this.apply(this.#itemsOf(), this.current);
   }
 
   onChange(listener: (situation: Situation) => void): Off {

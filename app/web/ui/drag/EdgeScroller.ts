@@ -8,8 +8,11 @@ export class EdgeScroller {
   readonly #timer = new Timer(() => this.#scroll());
   #element: HTMLElement | undefined;
   #speed = 0;
+  readonly #scrolled: () => void;
 
-  constructor(private readonly scrolled: () => void) {}
+  constructor(scrolled: () => void) {
+    this.#scrolled = scrolled;
+  }
 
   follow(element: HTMLElement | undefined, { clientY }: PointerEvent): void {
     this.#element = element;
@@ -33,6 +36,6 @@ export class EdgeScroller {
     const before = element.scrollTop;
     element.scrollTop += Math.round(this.#speed);
     // other rows lie under the pointer now; this also starts the next step
-    if (element.scrollTop !== before) this.scrolled();
+    if (element.scrollTop !== before) this.#scrolled();
   }
 }

@@ -11,8 +11,11 @@ let shown: ErrorTip | undefined;
 export class ErrorTip extends Source {
   readonly el = document.createElement('div');
 
-  constructor(private readonly field: Component) {
+  readonly #field: Component;
+
+  constructor(field: Component) {
     super();
+    this.#field = field;
     this.el.id = `fieldError-${++made}`;
     this.el.className = 'fieldError';
     this.el.popover = 'manual'; // above windows and menus, wherever the field stands
@@ -37,7 +40,7 @@ export class ErrorTip extends Source {
   }
 
   get #isNeeded(): boolean {
-    return this.field.el.matches(':hover, :focus-within');
+    return this.#field.el.matches(':hover, :focus-within');
   }
 
   #show(): void {
@@ -60,7 +63,7 @@ export class ErrorTip extends Source {
 
   #place(): void {
     if (shown !== this) return;
-    const body = this.field.el.querySelector('.fieldBody') ?? this.field.el;
+    const body = this.#field.el.querySelector('.fieldBody') ?? this.#field.el;
     const { bottom, left, right, top } = body.getBoundingClientRect();
     placeBy(this.el, { left, right, top: top - GAP, bottom: bottom + GAP }, 'tl-bl', 'bl-tl');
   }

@@ -24,17 +24,18 @@ export class GridHeader extends Component {
   static override readonly cls: string = 'gridHeader';
 
   #menu: Menu | undefined;
+  readonly #columns: () => readonly Column[];
+  readonly #requests: HeaderRequests;
 
-  constructor(
-    private readonly columns: () => readonly Column[],
-    private readonly requests: HeaderRequests,
-  ) {
+  constructor(columns: () => readonly Column[], requests: HeaderRequests) {
     super();
+    this.#columns = columns;
+    this.#requests = requests;
     this.el.setAttribute('role', 'group');
   }
 
   protected override template(): Markup {
-    const shown = this.columns().filter((column) => !column.hidden);
+    const shown = this.#columns().filter((column) => !column.hidden);
     return html`<div class="gridColumns">
       ${shown.map((column) => this.#cell(column))}
     </div>`;
@@ -76,17 +77,17 @@ export class GridHeader extends Component {
     if ((!isBack && event.key !== 'ArrowRight') || event.shiftKey === event.ctrlKey) return;
     event.preventDefault();
     if (event.ctrlKey) {
-      const shown = this.columns().filter(({ hidden }) => !hidden);
+      const shown = this.#columns().filter(({ hidden }) => !hidden);
       const place = shown.indexOf(column);
       const next = place + (isBack ? -1 : 1);
       if (!shown[next]) return;
-      this.requests.move(column, shown[isBack ? next : next + 1]);
+      this.#requests.move(column, shown[isBack ? next : next + 1]);
       this.update();
       this.el.querySelectorAll<HTMLElement>('.gridHeaderCell > button')[next]?.focus();
     } else if (column.config.resizable !== false) {
       const cell = event.currentTarget as HTMLElement; // the button fills its cell
       column.setWidth(Math.max(cell.offsetWidth + (isBack ? -STEP : STEP), MIN_WIDTH));
-      this.requests.resized(column);
+      this.#requests.resized(column);
     }
   }
 
@@ -100,7 +101,7 @@ export class GridHeader extends Component {
     followPointer(
       event,
       (x) => column.setWidth(Math.max(width + grows * x, MIN_WIDTH)),
-      () => this.requests.resized(column),
+      () => this.#requests.resized(column),
     );
   }
 
@@ -114,7 +115,7 @@ export class GridHeader extends Component {
       endsOnEscape: true,
       start: () => this.el.append(line),
       move: ({ clientX }) => {
-        const shown = this.columns().filter(({ hidden }) => !hidden);
+        const shown = this.#columns().filter(({ hidden }) => !hidden);
         const cells = [...this.el.querySelectorAll<HTMLElement>('.gridHeaderCell')];
         const edges = cells.map((cell) => cell.getBoundingClientRect());
         const next = edges.findIndex(({ left, width }) => clientX < left + width / 2);
@@ -124,7 +125,7 @@ export class GridHeader extends Component {
       },
       end: (event) => {
         line.remove();
-        if (event && before !== column) this.requests.move(column, before);
+        if (event && before !== column) this.#requests.move(column, before);
       },
     });
   }
@@ -134,7 +135,7 @@ export class GridHeader extends Component {
     event.stopPropagation();
     const { columns, sortAscending, sortDescending } = environment.texts;
     const isSortable = column.config.sortable !== false;
-    const named = this.columns().filter(({ config, text }) => config.hideable !== false && (config.menuText || text));
+    const named = this.#columns().filter(({ config, text }) => config.hideable !== false && (config.menuText || text));
     const entries: MenuEntry[] = [
       { text: sortAscending, iconCls: 'arrowUp', value: 'Asc', disabled: !isSortable },
       { text: sortDescending, iconCls: 'arrowDown', value: 'Desc', disabled: !isSortable },
@@ -153,7 +154,7 @@ export class GridHeader extends Component {
     menu.on('click', (_, item) => {
       const value = item?.value;
       if (value === 'Asc' || value === 'Desc') column.setSortState(value);
-      else if (item && value) this.requests.show(value as Column, item.checked);
+      else if (item && value) this.#requests.show(value as Column, item.checked);
     });
     menu.showAt([event.clientX, event.clientY]);
   }

@@ -10,17 +10,20 @@ class Pages extends MemoryList<ListRecord> {
   rowsBefore = 0;
   readonly loaded: number[] = [];
 
-  constructor(private total: number) {
+  #total: number;
+
+  constructor(total: number) {
     super();
+    this.#total = total;
     this.loadPage(1);
   }
   getTotalCount() {
-    return this.total;
+    return this.#total;
   }
   loadPage(page: number) {
     this.currentPage = page;
     this.loaded.push(page);
-    const rows = Math.min(this.pageSize, Math.max(this.total - (page - 1) * this.pageSize, 0));
+    const rows = Math.min(this.pageSize, Math.max(this.#total - (page - 1) * this.pageSize, 0));
     this.loadRecords(Array.from({ length: rows }, (_, n) => ({ id: String(n) })));
   }
 }

@@ -8,12 +8,14 @@ import type { RowView } from './RowView.ts';
  */
 export class RowCommands<R extends ListRecord, C extends string> {
   #pressed: EventTarget | null = null;
+  readonly #commands: { readonly [cls: string]: C };
 
   constructor(
     view: RowView<R>,
-    private readonly commands: { readonly [cls: string]: C },
+    commands: { readonly [cls: string]: C },
     run: (record: R, command: C, event: MouseEvent) => unknown,
   ) {
+    this.#commands = commands;
     view.on('beforeitemmousedown', (_, __, ___, ____, event) => {
       this.#pressed = event.target;
       return this.getItemCommand(event) === undefined;
@@ -29,7 +31,7 @@ export class RowCommands<R extends ListRecord, C extends string> {
   /** The command of the very element that was hit, by the primary button. */
   getItemCommand(event: MouseEvent): C | undefined {
     if (event.button !== 0 || !(event.target instanceof Element)) return undefined;
-    const cls = [...event.target.classList].find((name) => Object.hasOwn(this.commands, name));
-    return cls === undefined ? undefined : this.commands[cls];
+    const cls = [...event.target.classList].find((name) => Object.hasOwn(this.#commands, name));
+    return cls === undefined ? undefined : this.#commands[cls];
   }
 }

@@ -11,11 +11,12 @@ import type { RowView } from './RowView.ts';
  */
 export class RowComponents<R extends ListRecord, C extends Component> {
   readonly #byId = new Map<string, C>();
+  readonly #view: RowView<R>;
+  readonly #make: (record: R) => C;
 
-  constructor(
-    private readonly view: RowView<R>,
-    private readonly make: (record: R) => C,
-  ) {
+  constructor(view: RowView<R>, make: (record: R) => C) {
+    this.#view = view;
+    this.#make = make;
     view.on('itemremove', () => this.#tidy());
     view.on('refresh', () => this.#tidy());
   }
@@ -24,14 +25,14 @@ export class RowComponents<R extends ListRecord, C extends Component> {
   get(record: R): C {
     const known = this.#byId.get(record.id);
     if (known && !known.destroyed) return known;
-    const component = this.view.own(this.make(record));
+    const component = this.#view.own(this.#make(record));
     this.#byId.set(record.id, component);
     return component;
   }
 
   #tidy(): void {
     for (const [id, component] of this.#byId) {
-      if (this.view.store?.getById(id)) continue;
+      if (this.#view.store?.getById(id)) continue;
       this.#byId.delete(id);
       component.destroy();
     }

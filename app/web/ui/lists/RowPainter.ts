@@ -26,11 +26,12 @@ export class RowPainter<R extends ListRecord> {
   #lines = new Lines<R>(undefined);
   /** Records whose id another record in the list has too. */
   #twins = new WeakSet<R>();
+  readonly #view: Component;
+  readonly #config: PainterConfig<R>;
 
-  constructor(
-    private readonly view: Component,
-    private readonly config: PainterConfig<R>,
-  ) {
+  constructor(view: Component, config: PainterConfig<R>) {
+    this.#view = view;
+    this.#config = config;
     this.body.className = 'listRows';
     this.#rows = new Rows<Line<R>>(this.body, {
       key: (line) => (line.record ? this.#keyOf(line.record) : `\u0001${line.group?.name}`),
@@ -77,7 +78,7 @@ export class RowPainter<R extends ListRecord> {
 
   /** Draws one row again. */
   redraw(record: R): void {
-    const index = this.config.store()?.indexOf(record) ?? -1;
+    const index = this.#config.store()?.indexOf(record) ?? -1;
     const line = this.#lines.at(this.#lines.lineOf(index));
     if (line?.record !== record) return; // folded away, or about to be drawn with all others
     if (this.#viewport?.changesHeight(record, line.line)) this.follow();
@@ -113,7 +114,7 @@ export class RowPainter<R extends ListRecord> {
   /** The first and the last record in view; -1 in an empty list. */
   visible(): { first: number; last: number } {
     if (this.#viewport) return this.#viewport.visible();
-    const { bottom, top } = this.view.el.getBoundingClientRect();
+    const { bottom, top } = this.#view.el.getBoundingClientRect();
     const seen = [...this.body.children].filter((line) => {
       const edges = line.getBoundingClientRect();
       return edges.bottom > top + 1 && edges.top < bottom - 1;
@@ -124,7 +125,7 @@ export class RowPainter<R extends ListRecord> {
 
   scrollTo(top: number): void {
     if (!this.#viewport) {
-      this.view.el.scrollTop = top;
+      this.#view.el.scrollTop = top;
       return;
     }
     this.#viewport.scrollTo(top);
@@ -137,10 +138,10 @@ export class RowPainter<R extends ListRecord> {
 
   #takeLines(startsAtTop: boolean): void {
     const viewport = this.#viewport;
-    const store = this.config.store();
+    const store = this.#config.store();
     const anchor = startsAtTop ? undefined : viewport?.anchor();
-    this.#lines = new Lines(store, { ...this.config.lines, ...viewport?.heights });
-    if (startsAtTop) this.view.el.scrollTop = 0;
+    this.#lines = new Lines(store, { ...this.#config.lines, ...viewport?.heights });
+    if (startsAtTop) this.#view.el.scrollTop = 0;
     viewport?.take(this.#lines, store, anchor);
   }
 

@@ -13,8 +13,11 @@ const BURST = 1;
 export class RowUpdates<R> {
   readonly #pending = new Map<unknown, RowUpdate<R>>();
   readonly #timer = new Timer(() => this.#flush());
+  readonly #view: { draw(updates: readonly RowUpdate<R>[]): void };
 
-  constructor(private readonly view: { draw(updates: readonly RowUpdate<R>[]): void }) {}
+  constructor(view: { draw(updates: readonly RowUpdate<R>[]): void }) {
+    this.#view = view;
+  }
 
   /** A record that is waiting already goes to the end, with the names of all its changes. */
   add(key: unknown, record: R, names: readonly string[] = []): void {
@@ -36,6 +39,6 @@ export class RowUpdates<R> {
   #flush(): void {
     const updates = [...this.#pending.values()];
     this.#pending.clear();
-    this.view.draw(updates);
+    this.#view.draw(updates);
   }
 }

@@ -44,12 +44,14 @@ export class RowViewport<R extends ListRecord> {
   // as last read: asking the page again after something was drawn would lay it out anew
   #top = 0;
   #height = 0;
+  readonly #view: Component;
+  readonly #body: HTMLElement;
+  readonly #config: ViewportConfig<R>;
 
-  constructor(
-    private readonly view: Component,
-    private readonly body: HTMLElement,
-    private readonly config: ViewportConfig<R>,
-  ) {
+  constructor(view: Component, body: HTMLElement, config: ViewportConfig<R>) {
+    this.#view = view;
+    this.#body = body;
+    this.#config = config;
     view.el.classList.add('virtual');
     this.#samples.className = 'listRows samples';
     this.#samples.setAttribute('aria-hidden', 'true');
@@ -62,7 +64,7 @@ export class RowViewport<R extends ListRecord> {
   get heights(): Pick<LinesConfig<R>, 'rowHeight' | 'titleHeight'> {
     return {
       rowHeight: (record, index) => {
-        const kind = this.config.kindOf(record);
+        const kind = this.#config.kindOf(record);
         return this.#heights.get(kind) ?? this.#measure(kind, { record, index, line: 0 });
       },
       titleHeight: (title) => this.#heights.get(undefined) ?? this.#measure(undefined, title),
@@ -73,7 +75,7 @@ export class RowViewport<R extends ListRecord> {
   changesHeight(record: R, line: number): boolean {
     const lines = this.#lines;
     return (
-      lines !== undefined && this.#heights.get(this.config.kindOf(record)) !== lines.top(line + 1) - lines.top(line)
+      lines !== undefined && this.#heights.get(this.#config.kindOf(record)) !== lines.top(line + 1) - lines.top(line)
     );
   }
 
@@ -98,7 +100,7 @@ export class RowViewport<R extends ListRecord> {
   take(lines: Lines<R>, data: ListData<R> | undefined, anchor: Anchor<R> | undefined): void {
     const before = this.#lines?.slice(this.#first, this.#end) ?? [];
     this.#lines = lines;
-    this.body.style.height = `${lines.height}px`;
+    this.#body.style.height = `${lines.height}px`;
     this.#first = this.#end = 0;
     const pivot = this.#pivot && data?.getById(this.#pivot.id);
     const record = pivot ?? (anchor && data?.getById(anchor.record.id));
@@ -114,7 +116,7 @@ export class RowViewport<R extends ListRecord> {
   }
 
   scrollTo(top: number): void {
-    const { el } = this.view;
+    const { el } = this.#view;
     const before = el.scrollTop;
     if (Math.abs(before - top) < 1) return;
     el.scrollTop = top;
@@ -127,7 +129,7 @@ export class RowViewport<R extends ListRecord> {
     if (!lines) return;
     this.#look();
     const { end, first } = this.#needed(lines, NEAR - 1);
-    if (first < this.#first || end > this.#end) this.config.draw(false);
+    if (first < this.#first || end > this.#end) this.#config.draw(false);
     this.#rest.restart(REST);
   }
 
@@ -171,7 +173,7 @@ export class RowViewport<R extends ListRecord> {
   }
 
   #look(): void {
-    const { el } = this.view;
+    const { el } = this.#view;
     this.#top = el.scrollTop;
     this.#height = el.clientHeight;
   }
@@ -191,8 +193,8 @@ export class RowViewport<R extends ListRecord> {
   #measure(kind: string | undefined, line: Line<R>): number {
     const element = document.createElement('div');
     this.#samples.append(element);
-    if (!this.#samples.isConnected) this.view.el.append(this.#samples); // behind the real rows
-    this.config.sample(line, element);
+    if (!this.#samples.isConnected) this.#view.el.append(this.#samples); // behind the real rows
+    this.#config.sample(line, element);
     const { height } = element.getBoundingClientRect();
     this.#heights.set(kind, height);
     this.#kinds.set(element, kind);
@@ -201,9 +203,9 @@ export class RowViewport<R extends ListRecord> {
   }
 
   #fill(): void {
-    if (!this.view.live) return;
+    if (!this.#view.live) return;
     this.#fills = true;
-    this.config.draw(false);
+    this.#config.draw(false);
     this.#fills = false;
   }
 
@@ -214,7 +216,7 @@ export class RowViewport<R extends ListRecord> {
     if (isOurs) return;
     const { first, last } = this.#visible();
     // scaled pages stop a fraction of a pixel before the end
-    this.config.scrolled(first, last, this.#top + this.#height >= (this.#lines?.height ?? 0) - 2);
+    this.#config.scrolled(first, last, this.#top + this.#height >= (this.#lines?.height ?? 0) - 2);
   }
 
   #onSampleSizes(entries: readonly ResizeObserverEntry[]): void {
@@ -227,6 +229,6 @@ export class RowViewport<R extends ListRecord> {
       this.#heights.set(kind, height);
       hasChanged = true;
     }
-    if (hasChanged) this.view.update();
+    if (hasChanged) this.#view.update();
   }
 }

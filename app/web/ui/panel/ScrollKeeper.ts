@@ -17,14 +17,16 @@ export class ScrollKeeper {
   #top = 0;
   #left = 0;
   #isAway = false;
+  readonly #el: HTMLElement;
 
-  constructor(private readonly el: HTMLElement) {
+  constructor(el: HTMLElement) {
+    this.#el = el;
     el.addEventListener('scroll', this.#remember, { passive: true });
   }
 
   /** Runs a redraw that may shorten the content for a moment. */
   over(redraw: () => void): void {
-    const { scrollLeft, scrollTop } = this.el;
+    const { scrollLeft, scrollTop } = this.#el;
     redraw();
     if (scrollLeft === 0 && scrollTop === 0) return;
     this.#top = scrollTop;
@@ -35,7 +37,7 @@ export class ScrollKeeper {
   /** Forgets the offsets and starts at the top left. */
   clear(): void {
     this.#top = this.#left = 0;
-    this.el.scrollTo(0, 0);
+    this.#el.scrollTo(0, 0);
   }
 
   resized(isSeen: boolean): void {
@@ -44,22 +46,22 @@ export class ScrollKeeper {
   }
 
   destroy(): void {
-    sizes?.unobserve(this.el);
+    sizes?.unobserve(this.#el);
   }
 
   #restore(): void {
-    const { el } = this;
+    const el = this.#el;
     if (!this.ignoresTop && el.scrollTop !== this.#top) el.scrollTop = this.#top;
     if (el.scrollLeft !== this.#left) el.scrollLeft = this.#left;
   }
 
   readonly #remember = (): void => {
     // the offsets of an element without a box are 0
-    if (this.#isAway || this.el.clientHeight === 0) return;
-    this.#top = this.el.scrollTop;
-    this.#left = this.el.scrollLeft;
-    if (keepers.has(this.el)) return;
-    keepers.set(this.el, this);
-    sizes?.observe(this.el);
+    if (this.#isAway || this.#el.clientHeight === 0) return;
+    this.#top = this.#el.scrollTop;
+    this.#left = this.#el.scrollLeft;
+    if (keepers.has(this.#el)) return;
+    keepers.set(this.#el, this);
+    sizes?.observe(this.#el);
   };
 }

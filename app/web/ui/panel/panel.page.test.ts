@@ -21,11 +21,14 @@ afterEach(() => {
 });
 
 class Fields extends Component {
-  constructor(private readonly names: readonly string[]) {
+  readonly #names: readonly string[];
+
+  constructor(names: readonly string[]) {
     super();
+    this.#names = names;
   }
   protected override template() {
-    return html`${this.names.map(
+    return html`${this.#names.map(
       (name) =>
         html`<input aria-label=${name} ?disabled=${name === 'off'} type=${name === 'file' ? 'file' : 'text'} />`,
     )}`;

@@ -71,13 +71,11 @@ export class LocalesProvider {
   readonly #timeLocale: string;
   readonly #dateLocale: string;
   readonly #firstWeekDay: 0 | 1;
+  readonly #look: Look;
 
   /** `detected` is the server's guess, for users who leave the choice to it. */
-  constructor(
-    settings: RegionalSettings,
-    detected: string,
-    private readonly look: Look,
-  ) {
+  constructor(settings: RegionalSettings, detected: string, look: Look) {
+    this.#look = look;
     let language = settings.langExtension;
     let firstWeekDay = settings.firstWeekDay;
     if (!language || language === 'default') {
@@ -156,7 +154,7 @@ export class LocalesProvider {
 
   /** In the newer look it holds markup: a header formats `D` and `j` in a template of its own. */
   getWeekDayHeaderFormat(): string {
-    return this.look === 'newer' ? 'D<br><p>j</p>' : 'j l';
+    return this.#look === 'newer' ? 'D<br><p>j</p>' : 'j l';
   }
 
   getDayHeaderFormat(code: string): string {
@@ -189,11 +187,11 @@ export class LocalesProvider {
   }
 
   #dayName(): string {
-    return this.look === 'newer' ? 'D ' : 'l, ';
+    return this.#look === 'newer' ? 'D ' : 'l, ';
   }
 
   #month(pattern: string): string {
-    return this.look === 'newer' ? pattern.replace('F', 'M') : pattern;
+    return this.#look === 'newer' ? pattern.replace('F', 'M') : pattern;
   }
 }
 

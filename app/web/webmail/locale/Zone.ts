@@ -7,18 +7,17 @@ const day = 24 * 60 * minute;
  */
 export class Zone {
   readonly #clock: Intl.DateTimeFormat | undefined;
+  readonly #fixedOffset: number;
 
   /** `fixedOffset`, in minutes east of UTC, serves a zone whose name the browser doesn't know. */
-  constructor(
-    name: string,
-    private readonly fixedOffset: number,
-  ) {
+  constructor(name: string, fixedOffset: number) {
+    this.#fixedOffset = fixedOffset;
     this.#clock = clockOf(name);
   }
 
   /** Minutes east of UTC at an instant. */
   offsetAt(instant: number): number {
-    if (!this.#clock) return this.fixedOffset;
+    if (!this.#clock) return this.#fixedOffset;
     const [month = 1, date = 1, year = 1970, hour, min, second] =
       this.#clock.format(instant).match(/\d+/g)?.map(Number) ?? [];
     return Math.round((Date.UTC(year, month - 1, date, hour, min, second) - instant) / minute);

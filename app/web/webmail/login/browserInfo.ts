@@ -46,13 +46,16 @@ export class BrowserInfo {
   };
   readonly t_blockedBrowsers: BrowserList = { MSIE: { t_min: 0, t_max: 6 }, Firefox: { t_min: 0, t_max: 2 } };
 
-  private _t_currentBrowser: BrowserRecord | null = null;
+  #t_currentBrowser: BrowserRecord | null = null;
+  readonly #surroundings: () => Surroundings;
 
-  constructor(private readonly surroundings: () => Surroundings) {}
+  constructor(surroundings: () => Surroundings) {
+    this.#surroundings = surroundings;
+  }
 
   _t_getBrowserInfo(): BrowserRecord {
-    this._t_currentBrowser ??= detect(this.surroundings(), this.t_supportedBrowsers.Chrome.t_min ?? 0);
-    return this._t_currentBrowser;
+    this.#t_currentBrowser ??= detect(this.#surroundings(), this.t_supportedBrowsers.Chrome.t_min ?? 0);
+    return this.#t_currentBrowser;
   }
 
   /** @param kind asks for one of the two bounds alone */
@@ -96,7 +99,7 @@ export class BrowserInfo {
   }
 
   t_isMobileDevice(): boolean {
-    return !this.t_isSupportedAndroid() && MOBILE.test(this.surroundings().userAgent);
+    return !this.t_isSupportedAndroid() && MOBILE.test(this.#surroundings().userAgent);
   }
 }
 

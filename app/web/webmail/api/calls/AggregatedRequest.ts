@@ -24,12 +24,15 @@ export interface AggregatedOptions<R> {
 
 /** Makes several calls side by side and reports once, when all have ended. The general display shows each failure. */
 export class AggregatedRequest {
-  private counter = 0;
+  #counter = 0;
+  readonly #callMethod: CallMethod;
 
-  constructor(private readonly callMethod: CallMethod) {}
+  constructor(callMethod: CallMethod) {
+    this.#callMethod = callMethod;
+  }
 
   send<const Calls extends readonly AggregatedCall[]>(calls: Calls, options: AggregatedOptions<Results<Calls>>): void {
-    if (this.counter > 0) throw new Error("Can't send new requests because there are previous running.");
+    if (this.#counter > 0) throw new Error("Can't send new requests because there are previous running.");
     const results: AggregatedResult<MethodName>[] = [];
     const failed: number[] = [];
     const report = () => {
@@ -37,17 +40,17 @@ export class AggregatedRequest {
       // one result stands at the place of each call
       handler?.call(options.scope ?? this, results as Results<Calls>, failed);
     };
-    this.counter = calls.length;
+    this.#counter = calls.length;
     if (calls.length === 0) setTimeout(report, 1);
     calls.forEach(({ apiFnName, params }, index) => {
       const finish = () => {
-        if (--this.counter === 0) report();
+        if (--this.#counter === 0) report();
       };
       const fail = (error: CallErrors | null, info: CallInfo<MethodName>) => {
         results[index] = { result: null, error, options: info };
         failed.push(index);
       };
-      this.callMethod<MethodName>(apiFnName, params ?? {}, {
+      this.#callMethod<MethodName>(apiFnName, params ?? {}, {
         success: (result, info) => {
           results[index] = { result, error: null, options: info };
         },

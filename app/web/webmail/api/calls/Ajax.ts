@@ -28,32 +28,34 @@ export class Ajax {
   /** Set while the server doesn't know the session any more: calls fail without being sent. */
   isSessionExpired = false;
 
-  private requestCounter = 1;
+  #requestCounter = 1;
   /** The session of this window. The cookie is shared by all, and may hold that of somebody else by now. */
-  private ownToken?: string;
-  private readonly ownWrites = new OwnWrites();
-  private readonly kept = new KeptRequests((request) => this.endAborted(request));
+  #ownToken?: string;
+  readonly #ownWrites = new OwnWrites();
+  readonly #kept = new KeptRequests((request) => this.#endAborted(request));
+  readonly #parts: Connection;
+  readonly #uploads: AjaxUpload;
 
-  constructor(
-    private readonly parts: Connection,
-    private readonly uploads: AjaxUpload,
-  ) {}
+  constructor(parts: Connection, uploads: AjaxUpload) {
+    this.#parts = parts;
+    this.#uploads = uploads;
+  }
 
   request(options: RequestOptions): RequestInFlight {
-    const { hooks } = this.parts;
+    const { hooks } = this.#parts;
     if (options.jsonData?.method === 'Session.logout') guarded(hooks, () => hooks.beforeLogout?.());
     const request: RequestInFlight = { options, aborted: false };
-    if (this.isRefused(options)) {
+    if (this.#isRefused(options)) {
       // later, so that the caller holds the request before it hears of its end
-      const timer = setTimeout(() => this.refuse(request), 1);
+      const timer = setTimeout(() => this.#refuse(request), 1);
       request.cancel = () => {
         clearTimeout(timer);
-        this.endAborted(request);
+        this.#endAborted(request);
       };
       return request;
     }
     this._buildRequestCfg(request);
-    if (this.isSessionExpired && this.waitsForLogin(options)) this.kept.add(request);
+    if (this.isSessionExpired && this.#waitsForLogin(options)) this.#kept.add(request);
     else this._sendRequest(request);
     return request;
   }
@@ -64,20 +66,20 @@ export class Ajax {
 
   /** What the cookie holds. */
   getToken(): string | undefined {
-    return this.parts.token.get();
+    return this.#parts.token.get();
   }
 
   /** This window has signed in, whatever the cookie held before. */
   setToken(token: string): void {
-    this.parts.token.set(token);
-    this.ownToken = token;
+    this.#parts.token.set(token);
+    this.#ownToken = token;
   }
 
   /** The token in the cookie is that of a new session of the same user: calls go out again. */
   sessionRenewed(): void {
     this.isSessionExpired = false;
-    this.kept.close();
-    this.ownToken = this.getToken();
+    this.#kept.close();
+    this.#ownToken = this.getToken();
   }
 
   /**
@@ -86,7 +88,7 @@ export class Ajax {
    */
   async resendKeptRequests(): Promise<void> {
     this.sessionRenewed();
-    const kept = this.kept.takeAll();
+    const kept = this.#kept.takeAll();
     const answers = kept.map(
       (request) =>
         new Promise<void>((resolve) => {
@@ -100,7 +102,7 @@ export class Ajax {
     for (const request of kept) {
       const method = request.options.jsonData?.method;
       // the change feed asks anew; a second answer would bring every change twice
-      if (method === 'Changes.get' || method === 'Changes.getSyncKey') this.endAborted(request);
+      if (method === 'Changes.get' || method === 'Changes.getSyncKey') this.#endAborted(request);
       else this._sendRequest(request);
     }
     await Promise.all(answers);
@@ -108,20 +110,20 @@ export class Ajax {
 
   /** Gives up the requests that met the end of the session, because the window leaves. */
   abandonKeptRequests(): void {
-    for (const request of this.kept.takeAll()) this.endAborted(request);
+    for (const request of this.#kept.takeAll()) this.#endAborted(request);
   }
 
   _buildRequestCfg(request: RequestInFlight): void {
     const { jsonData } = request.options;
     if (!jsonData) return;
     if (jsonData.method === 'Session.logout') this.loggedOut = true;
-    if (jsonData.id) jsonData.id = this.requestCounter++;
-    request.justChanged = this.ownWrites.check(jsonData);
+    if (jsonData.id) jsonData.id = this.#requestCounter++;
+    request.justChanged = this.#ownWrites.check(jsonData);
   }
 
   _sendRequest(request: RequestInFlight): void {
     const { options } = request;
-    const token = options.asksWhoIsSignedIn ? this.getToken() : (this.ownToken ??= this.getToken());
+    const token = options.asksWhoIsSignedIn ? this.getToken() : (this.#ownToken ??= this.getToken());
     if (token) options.headers['X-Token'] = token;
     else delete options.headers['X-Token'];
 
@@ -134,82 +136,82 @@ export class Ajax {
       const isTransferred = (answer.status >= 200 && answer.status < 300) || answer.status === 304;
       this._requestCallback(request, isTransferred, new CallResponse(answer, request));
     };
-    const connection = options.isFileUpload ? this.uploads : this.parts.http;
+    const connection = options.isFileUpload ? this.#uploads : this.#parts.http;
     try {
       const { url, headers, timeout, rawData } = options;
       const body = rawData ?? JSON.stringify(options.jsonData);
       const abort = connection.send({ url, method: 'POST', headers, body, timeout }, done);
       if (!isOver) request.cancel = abort;
     } catch (error) {
-      this.parts.hooks.reportError(error);
+      this.#parts.hooks.reportError(error);
       setTimeout(() => done(localAnswer(0, '')), 1);
     }
   }
 
   _requestCallback(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
-    const { hooks } = this.parts;
+    const { hooks } = this.#parts;
     const method = request.options.jsonData?.method;
     if (request.aborted) {
       if (method === 'Session.logout') this.loggedOut = false;
-      this.endAborted(request, response);
+      this.#endAborted(request, response);
       return;
     }
     response.decoded = readAnswer(request.options, response, isTransferred, hooks);
     if (method === 'Session.login') this.loggedOut = false;
-    if (method === 'Session.logout') this.finishLogout(request, response);
+    if (method === 'Session.logout') this.#finishLogout(request, response);
     else if (this.loggedOut) {
-      this.endAborted(request);
+      this.#endAborted(request);
       return;
     }
 
     const isAboutSession = method === 'Session.login' || request.options.asksWhoIsSignedIn;
     if (response.hasErrors(ErrorCodeSessionExpired) && !isAboutSession) {
-      if (this.ownToken !== request.options.headers['X-Token']) {
+      if (this.#ownToken !== request.options.headers['X-Token']) {
         // it left before the new login and was only answered after it
         this._sendRequest(request);
         return;
       }
       this.isSessionExpired = true;
-      if (this.isTakenOver(request, response)) return;
+      if (this.#isTakenOver(request, response)) return;
     }
     if (response.hasErrors(ErrorCodeQuotaReached)) guarded(hooks, () => hooks.updateQuota());
     if (request.justChanged && isExpectedLoss(request.justChanged, response.decoded)) response.stopErrorProcessing();
-    if (method && !response.hasErrors()) this.learnFrom(method, response.decoded);
-    this.deliver(request, isTransferred, response);
+    if (method && !response.hasErrors()) this.#learnFrom(method, response.decoded);
+    this.#deliver(request, isTransferred, response);
   }
 
-  private isRefused(options: RequestOptions): boolean {
+  #isRefused(options: RequestOptions): boolean {
     if (options.signal?.aborted) return true;
     if (options.jsonData?.method === 'Session.login') return false;
     if (this.loggedOut) return true;
     const isCall = options.jsonData !== undefined && !options.asksWhoIsSignedIn;
-    return this.isSessionExpired && isCall && !this.waitsForLogin(options);
+    return this.isSessionExpired && isCall && !this.#waitsForLogin(options);
   }
 
-  private waitsForLogin({ asksWhoIsSignedIn, jsonData }: RequestOptions): boolean {
+  #waitsForLogin({ asksWhoIsSignedIn, jsonData }: RequestOptions): boolean {
     // the change feed rests by itself, and who wants to leave isn't kept
     if (!jsonData || asksWhoIsSignedIn || /^Changes\.|^Session\.log/.test(jsonData.method)) return false;
-    return this.kept.isOpen;
+    return this.#kept.isOpen;
   }
 
-  private refuse(request: RequestInFlight): void {
+  #refuse(request: RequestInFlight): void {
     request.cancel = undefined;
     if (this.loggedOut || request.options.signal?.aborted) {
-      this.endAborted(request);
+      this.#endAborted(request);
       return;
     }
-    const { hooks } = this.parts;
+    const { hooks } = this.#parts;
     const response = new CallResponse(localAnswer(200, 'OK'), request);
     const text = hooks.translate('Session expired', 'common');
     response.decoded = localError(request.options, ErrorCodeSessionExpired, text);
     // the dialog for the new login says it already
     response.stopErrorProcessing();
-    this.deliver(request, true, response);
+    this.#deliver(request, true, response);
   }
 
   /** Logged out is who the server let go, or who had no session left. After any other answer the client goes on. */
-  private finishLogout(request: RequestInFlight, response: CallResponse): void {
-    const { hooks } = this.parts;
+  #finishLogout(request: RequestInFlight, response: CallResponse): void {
+    const { hooks } = this.#parts;
     const error = response.decoded?.error;
     if (error?.code === ErrorCodeSessionExpired) {
       response.decoded = { jsonrpc: '2.0', id: request.options.jsonData?.id, result: {} };
@@ -220,72 +222,72 @@ export class Ajax {
     guarded(hooks, () => hooks.sessionExpired?.(true, response, request.options));
   }
 
-  private isTakenOver(request: RequestInFlight, response: CallResponse): boolean {
-    const { hooks } = this.parts;
+  #isTakenOver(request: RequestInFlight, response: CallResponse): boolean {
+    const { hooks } = this.#parts;
     let isTaken = false;
     // kept before the hook runs: it may send everything again at once
-    this.kept.add(request);
+    this.#kept.add(request);
     guarded(hooks, () => {
       isTaken = hooks.sessionExpired?.(false, response, request.options) ?? false;
     });
-    if (isTaken && this.isSessionExpired) this.kept.open();
-    return isTaken || !this.kept.remove(request);
+    if (isTaken && this.isSessionExpired) this.#kept.open();
+    return isTaken || !this.#kept.remove(request);
   }
 
-  private learnFrom(method: string, answer: Answer): void {
+  #learnFrom(method: string, answer: Answer): void {
     if (method === 'Session.login') this.isSessionExpired = false;
     if (method === 'Changes.get' && isRecord(answer.result) && Array.isArray(answer.result.list)) {
-      this.ownWrites.filterChanges(answer.result.list as api.Change[]); // what this method answers
+      this.#ownWrites.filterChanges(answer.result.list as api.Change[]); // what this method answers
     }
-    if (/^\w+\.(set|create)/.test(method)) this.ownWrites.remember(answer.result);
+    if (/^\w+\.(set|create)/.test(method)) this.#ownWrites.remember(answer.result);
   }
 
-  private deliver(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
-    this.tellOutcome(request, isTransferred, response);
+  #deliver(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
+    this.#tellOutcome(request, isTransferred, response);
     request.ended?.();
   }
 
-  private tellOutcome(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
+  #tellOutcome(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
     const { options } = request;
     const { callback } = options;
     const answer = response.decoded ?? {};
     if (callback) {
-      guarded(this.parts.hooks, () => callback.call(options.scope, options, isTransferred, response));
-      if (!response.isErrorProcessingStopped) this.routeErrors(request, response);
+      guarded(this.#parts.hooks, () => callback.call(options.scope, options, isTransferred, response));
+      if (!response.isErrorProcessingStopped) this.#routeErrors(request, response);
       return;
     }
-    if (errorsOf(answer)) this.routeErrors(request, response);
-    else this.run(request, 'success', answer.result, response);
-    this.run(request, 'callback', answer, response);
+    if (errorsOf(answer)) this.#routeErrors(request, response);
+    else this.#run(request, 'success', answer.result, response);
+    this.#run(request, 'callback', answer, response);
   }
 
-  private routeErrors(request: RequestInFlight, response: CallResponse): void {
+  #routeErrors(request: RequestInFlight, response: CallResponse): void {
     // read now: a data proxy takes the errors out that it has dealt with
     const errors = errorsOf(response.decoded);
     if (!errors) return;
-    this.run(request, 'failure', errors, response);
-    const { hooks } = this.parts;
+    this.#run(request, 'failure', errors, response);
+    const { hooks } = this.#parts;
     const shown = errorsToShow(errors, request.options.settings?.quiet);
     if (shown && !response.isErrorProcessingStopped) guarded(hooks, () => hooks.serverErrors(shown));
   }
 
-  private endAborted(request: RequestInFlight, response = new CallResponse(localAnswer(-1, ''), request)): void {
+  #endAborted(request: RequestInFlight, response = new CallResponse(localAnswer(-1, ''), request)): void {
     request.cancel = undefined;
     request.aborted = true;
     const { callback, scope } = request.options;
-    if (callback) guarded(this.parts.hooks, () => callback.call(scope, request.options, false, response));
-    else this.run(request, 'abort', null, response);
+    if (callback) guarded(this.#parts.hooks, () => callback.call(scope, request.options, false, response));
+    else this.#run(request, 'abort', null, response);
     request.ended?.();
   }
 
   /** Runs a handler of the settings with its second argument, the options of the call. */
-  private run(request: RequestInFlight, name: HandlerName, value: unknown, response: CallResponse): void {
+  #run(request: RequestInFlight, name: HandlerName, value: unknown, response: CallResponse): void {
     const { settings, jsonData } = request.options;
     // the maker of the settings has typed its handlers; here they are all alike
     const handler = settings?.[name] as ((value: unknown, info: unknown) => void) | undefined;
     if (typeof handler !== 'function') return;
     const info = { method: jsonData?.method, params: jsonData?.params, settings, response };
-    guarded(this.parts.hooks, () => handler.call(settings?.scope ?? globalThis, value, info));
+    guarded(this.#parts.hooks, () => handler.call(settings?.scope ?? globalThis, value, info));
   }
 }
 

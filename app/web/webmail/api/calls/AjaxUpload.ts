@@ -4,20 +4,23 @@ import type { HttpAnswer, HttpClient, HttpRequest, UploadProgress } from './http
 
 /** The connection of all uploads: it tells their progress to whoever shows one. */
 export class AjaxUpload implements HttpClient {
-  private readonly listeners = new Set<(progress: UploadProgress) => void>();
+  readonly #listeners = new Set<(progress: UploadProgress) => void>();
+  readonly #parts: Connection;
 
-  constructor(private readonly parts: Connection) {}
+  constructor(parts: Connection) {
+    this.#parts = parts;
+  }
 
   /** Gives back the means to stop listening. */
   onProgress(listener: (progress: UploadProgress) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
   }
 
   send(request: HttpRequest, done: (answer: HttpAnswer) => void): () => void {
     const onProgress = (progress: UploadProgress) => {
-      for (const listener of this.listeners) guarded(this.parts.hooks, () => listener(progress));
+      for (const listener of this.#listeners) guarded(this.#parts.hooks, () => listener(progress));
     };
-    return this.parts.http.send({ ...request, onProgress }, done);
+    return this.#parts.http.send({ ...request, onProgress }, done);
   }
 }

@@ -22,11 +22,15 @@ export interface ChatCalls {
 
 /** The one road by which the client calls the server: chat methods over their socket, all others over HTTP. */
 export class CallApi {
-  constructor(
-    private readonly ajax: Ajax,
-    private readonly socketImpl: ChatCalls,
-    private readonly endpoints: Endpoints,
-  ) {}
+  readonly #ajax: Ajax;
+  readonly #socketImpl: ChatCalls;
+  readonly #endpoints: Endpoints;
+
+  constructor(ajax: Ajax, socketImpl: ChatCalls, endpoints: Endpoints) {
+    this.#ajax = ajax;
+    this.#socketImpl = socketImpl;
+    this.#endpoints = endpoints;
+  }
 
   /**
    * The outcome comes twice: through the handlers of `settings` and through the promise, whose reactions run after all
@@ -54,9 +58,9 @@ export class CallApi {
     settings: CallSettings<M> = {},
   ): CallHandle | PendingEntry {
     const handlers = namedHandlers(settings);
-    if (method.startsWith('im.')) return this.socketImpl.callMethod(method, params, handlers);
-    const request = this.ajax.request({
-      url: this.endpoints.API_PATH,
+    if (method.startsWith('im.')) return this.#socketImpl.callMethod(method, params, handlers);
+    const request = this.#ajax.request({
+      url: this.#endpoints.API_PATH,
       timeout: settings.timeout || REQUEST_TIMEOUT,
       headers: { Accept: 'application/json-rpc', 'Content-Type': 'application/json' },
       jsonData: { jsonrpc: '2.0', id: 1, method, params },
@@ -64,7 +68,7 @@ export class CallApi {
       signal: settings.signal,
       asksWhoIsSignedIn: settings.asksWhoIsSignedIn,
     });
-    return new CallHandle(this.ajax, request);
+    return new CallHandle(this.#ajax, request);
   }
 }
 

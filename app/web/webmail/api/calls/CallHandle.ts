@@ -3,12 +3,16 @@ import type { RequestInFlight } from './RequestInFlight.ts';
 
 /** Holds a call, so that it can be ended. */
 export class CallHandle {
+  readonly #ajax: Ajax;
+
   constructor(
-    private readonly ajax: Ajax,
+    ajax: Ajax,
     readonly request: RequestInFlight,
-  ) {}
+  ) {
+    this.#ajax = ajax;
+  }
 
   abort(): void {
-    this.ajax.abort(this.request);
+    this.#ajax.abort(this.request);
   }
 }

@@ -12,13 +12,15 @@ export class CallResponse {
   decoded?: Answer;
   isErrorProcessingStopped = false;
 
-  private codes?: (number | undefined)[];
+  #codes?: (number | undefined)[];
+  readonly #answer: HttpAnswer;
 
   constructor(
-    private readonly answer: HttpAnswer,
+    answer: HttpAnswer,
     /** The request as it was sent: `request.options`. */
     readonly request: RequestInFlight,
   ) {
+    this.#answer = answer;
     this.status = answer.status;
     this.statusText = answer.statusText;
     this.responseText = answer.responseText;
@@ -26,7 +28,7 @@ export class CallResponse {
   }
 
   getResponseHeader(name: string): string {
-    return this.answer.getResponseHeader(name) ?? '';
+    return this.#answer.getResponseHeader(name) ?? '';
   }
 
   /**
@@ -34,8 +36,8 @@ export class CallResponse {
    * somebody has changed `decoded` since the first question.
    */
   hasErrors(...codes: number[]): boolean {
-    this.codes ??= listErrors(errorsOf(this.decoded)).map((error) => error.code);
-    const present = this.codes;
+    this.#codes ??= listErrors(errorsOf(this.decoded)).map((error) => error.code);
+    const present = this.#codes;
     return codes.length === 0 ? present.length > 0 : codes.some((code) => present.includes(code));
   }
 
@@ -48,7 +50,7 @@ export class CallResponse {
   forgetErrors(): void {
     const result = this.decoded?.result;
     if (isRecord(result) && Array.isArray(result.errors)) result.errors.length = 0;
-    this.codes = [];
+    this.#codes = [];
   }
 }
 

@@ -8,11 +8,11 @@ import type { CallError, JsonRpcRequest } from './types.ts';
  */
 export class FakeServer implements HttpClient {
   readonly requests: FakeRequest[] = [];
-  private readonly answers = new Map<string, (params: never) => unknown>();
+  readonly #answers = new Map<string, (params: never) => unknown>();
 
   /** Answers every call of a method; a thrown `CallError` becomes the error of the answer. */
   on<M extends MethodName>(method: M, answer: (params: Params<M>) => Result<M>): this {
-    this.answers.set(method, answer);
+    this.#answers.set(method, answer);
     return this;
   }
 
@@ -30,7 +30,7 @@ export class FakeServer implements HttpClient {
   send(request: HttpRequest, done: (answer: HttpAnswer) => void): () => void {
     const sent = new FakeRequest(request, done);
     this.requests.push(sent);
-    const answer = this.answers.get(sent.method);
+    const answer = this.#answers.get(sent.method);
     if (answer) queueMicrotask(() => sent.answerWith(answer));
     return () => sent.end({ status: -1 });
   }
@@ -43,22 +43,25 @@ export class FakeRequest {
   readonly method: string;
   isOver = false;
 
+  readonly #done: (answer: HttpAnswer) => void;
+
   constructor(
     readonly request: HttpRequest,
-    private readonly done: (answer: HttpAnswer) => void,
+    done: (answer: HttpAnswer) => void,
   ) {
+    this.#done = done;
     this.call = typeof request.body === 'string' ? JSON.parse(request.body) : {};
     this.headers = { ...request.headers };
     this.method = this.call.method ?? 'upload';
   }
 
   answer(result: unknown): void {
-    this.send({ jsonrpc: '2.0', id: this.call.id, result });
+    this.#send({ jsonrpc: '2.0', id: this.call.id, result });
   }
 
   fail(code: number, message = 'Failed.'): void {
     const data = { messageParameters: { positionalParameters: [], plurality: 1 } };
-    this.send({ jsonrpc: '2.0', id: this.call.id, error: { code, message, data } });
+    this.#send({ jsonrpc: '2.0', id: this.call.id, error: { code, message, data } });
   }
 
   /** Ends the request with an answer of any kind; what isn't given is as the server would send it. */
@@ -66,7 +69,7 @@ export class FakeRequest {
     if (this.isOver) return;
     this.isOver = true;
     const all = new Headers({ 'Content-Type': 'application/json-rpc', Server: 'Quorvel', ...headers });
-    this.done({
+    this.#done({
       status: 200,
       statusText: '',
       responseText: '',
@@ -84,7 +87,7 @@ export class FakeRequest {
     }
   }
 
-  private send(answer: object): void {
+  #send(answer: object): void {
     this.end({ responseText: JSON.stringify(answer) });
   }
 }

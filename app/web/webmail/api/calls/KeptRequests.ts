@@ -8,42 +8,45 @@ const BEGUN_BEFORE_THE_END = 10_000;
 
 /** Requests that met the end of the session, and wait for the new login in their order. */
 export class KeptRequests {
-  private readonly requests = new Set<RequestInFlight>();
+  readonly #requests = new Set<RequestInFlight>();
   /** When somebody first took one over. */
-  private since?: number;
+  #since?: number;
+  readonly #giveUp: (request: RequestInFlight) => void;
 
-  constructor(private readonly giveUp: (request: RequestInFlight) => void) {}
+  constructor(giveUp: (request: RequestInFlight) => void) {
+    this.#giveUp = giveUp;
+  }
 
   /** Whether a request that is only made now belongs to them. */
   get isOpen(): boolean {
-    return this.since !== undefined && performance.now() - this.since < BEGUN_BEFORE_THE_END;
+    return this.#since !== undefined && performance.now() - this.#since < BEGUN_BEFORE_THE_END;
   }
 
   open(): void {
-    this.since ??= performance.now();
+    this.#since ??= performance.now();
   }
 
   close(): void {
-    this.since = undefined;
+    this.#since = undefined;
   }
 
   add(request: RequestInFlight): void {
-    this.requests.add(request);
+    this.#requests.add(request);
     request.cancel = () => {
-      if (this.requests.delete(request)) this.giveUp(request);
+      if (this.#requests.delete(request)) this.#giveUp(request);
     };
   }
 
   /** False when it has left already. */
   remove(request: RequestInFlight): boolean {
-    if (!this.requests.delete(request)) return false;
+    if (!this.#requests.delete(request)) return false;
     request.cancel = undefined;
     return true;
   }
 
   takeAll(): RequestInFlight[] {
-    const requests = [...this.requests];
-    this.requests.clear();
+    const requests = [...this.#requests];
+    this.#requests.clear();
     return requests;
   }
 }

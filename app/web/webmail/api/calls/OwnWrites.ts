@@ -10,16 +10,16 @@ const MODIFICATIONS = new Set<unknown>(['chtModified', 'chtModifiedMetadata', 'c
 
 /** Keeps the window's own writes from coming back to it through the change feed. */
 export class OwnWrites {
-  private readonly watermarks = new Set<unknown>();
+  readonly #watermarks = new Set<unknown>();
   /** Durations go by the clock that nobody can set. */
-  private changed?: { ids: Set<string>; at: number };
+  #changed?: { ids: Set<string>; at: number };
 
   /** Takes the stamps that the server gave to what was just written, wherever they stand in its answer. */
   remember(value: unknown): void {
     if (Array.isArray(value)) {
       for (const entry of value) this.remember(entry);
     } else if (isRecord(value)) {
-      if (value.watermark) this.watermarks.add(value.watermark);
+      if (value.watermark) this.#watermarks.add(value.watermark);
       for (const member of Object.values(value)) this.remember(member);
     }
   }
@@ -32,22 +32,22 @@ export class OwnWrites {
     const changed = new Set<string>();
     const seen = new Set<unknown>();
     const others = list.filter((change) => {
-      if (this.watermarks.has(change.watermark)) {
+      if (this.#watermarks.has(change.watermark)) {
         seen.add(change.watermark);
         return Boolean(change.isFolder) && change.messageUnread !== undefined;
       }
       if (!change.isFolder && change.itemId && MODIFICATIONS.has(change.type)) changed.add(change.itemId);
       return true;
     });
-    if (changed.size > 0) this.changed = { ids: changed, at: performance.now() };
+    if (changed.size > 0) this.#changed = { ids: changed, at: performance.now() };
     if (seen.size === 0) return;
     list.splice(0, list.length, ...others);
-    for (const watermark of seen) this.watermarks.delete(watermark);
+    for (const watermark of seen) this.#watermarks.delete(watermark);
   }
 
   /** Notes that a request reads items which have just changed. */
   check(request: JsonRpcRequest): JustChangedRead | undefined {
-    const { changed } = this;
+    const changed = this.#changed;
     if (!changed || performance.now() - changed.at > IGNORE_MODIFIED_TIMEOUT || !readsById(request.method))
       return undefined;
     const { ids, id } = request.params as { ids?: unknown; id?: unknown }; // either is there, by the method's name

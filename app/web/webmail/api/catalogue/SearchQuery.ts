@@ -51,14 +51,14 @@ export class SearchQuery implements api.SearchQuery {
   }
 
   asc(columnName: string): this {
-    return this.order(columnName, 'Asc');
+    return this.#order(columnName, 'Asc');
   }
 
   desc(columnName: string): this {
-    return this.order(columnName, 'Desc');
+    return this.#order(columnName, 'Desc');
   }
 
-  private order(columnName: string, direction: api.SortDirection): this {
+  #order(columnName: string, direction: api.SortDirection): this {
     this.orderBy = [...(this.orderBy ?? []), { columnName, direction }];
     return this;
   }

@@ -26,72 +26,81 @@ export class ChangePoll {
   /** Seconds for which the server may hold a request back; 0 makes the client ask every 30 seconds instead. */
   longPollTimeout = 0;
 
-  private running = false;
+  #running = false;
   /** Opaque: goes back as it came. */
-  private syncKey?: api.SyncKey;
-  private starting?: CallPromise<'Changes.getSyncKey'>;
-  private current?: CallPromise<'Changes.get'>;
-  private isRepeatWanted = false;
-  private hasStartFailed = false;
+  #syncKey?: api.SyncKey;
+  #starting?: CallPromise<'Changes.getSyncKey'>;
+  #current?: CallPromise<'Changes.get'>;
+  #isRepeatWanted = false;
+  #hasStartFailed = false;
   /** Nobody will tell what changes until there is a fresh key. */
-  private hasMissed = false;
-  private notRespondingCount = 0;
-  private lastRefreshTime = Number.NEGATIVE_INFINITY;
-  private readonly startTimer = new Timer(() => this.run());
-  private readonly requestTimer = new Timer(() => this.sendChangesRequest());
+  #hasMissed = false;
+  #notRespondingCount = 0;
+  #lastRefreshTime = Number.NEGATIVE_INFINITY;
+  readonly #startTimer = new Timer(() => this.run());
+  readonly #requestTimer = new Timer(() => this.#sendChangesRequest());
+  readonly #callMethod: CallMethod;
+  readonly #hooks: ApiHooks;
+  readonly #onAnswer: (changes: api.Change[]) => void;
+  readonly #onMissed: () => void;
 
   constructor(
-    private readonly callMethod: CallMethod,
-    private readonly hooks: ApiHooks,
-    private readonly onAnswer: (changes: api.Change[]) => void,
-    private readonly onMissed: () => void,
-  ) {}
+    callMethod: CallMethod,
+    hooks: ApiHooks,
+    onAnswer: (changes: api.Change[]) => void,
+    onMissed: () => void,
+  ) {
+    this.#callMethod = callMethod;
+    this.#hooks = hooks;
+    this.#onAnswer = onAnswer;
+    this.#onMissed = onMissed;
+  }
 
   /** Starts the loop, or gives a running one a fresh key. */
   run(): void {
-    this.startTimer.cancel();
-    const former = this.starting;
-    this.starting = undefined;
+    this.#startTimer.cancel();
+    const former = this.#starting;
+    this.#starting = undefined;
     former?.abort();
-    const isCurrent = () => this.starting === call;
-    const call = this.callMethod(
+    const isCurrent = () => this.#starting === call;
+    const call = this.#callMethod(
       'Changes.getSyncKey',
       {},
       {
         success: (result) => {
-          if (isCurrent()) this.begin(result);
+          if (isCurrent()) this.#begin(result);
         },
         failure: (_, { response }) => {
           if (!isCurrent()) return;
-          if (this.hasStartFailed) response.stopErrorProcessing();
-          this.hasStartFailed = true;
-          this.hasMissed = true;
-          if (!this.isAsleep(response)) this.startTimer.restart(FAILURE_REFRESH_PERIOD);
+          if (this.#hasStartFailed) response.stopErrorProcessing();
+          this.#hasStartFailed = true;
+          this.#hasMissed = true;
+          if (!this.#isAsleep(response)) this.#startTimer.restart(FAILURE_REFRESH_PERIOD);
         },
         abort: () => {
-          if (isCurrent()) this.startTimer.restart(FAILURE_REFRESH_PERIOD);
+          if (isCurrent()) this.#startTimer.restart(FAILURE_REFRESH_PERIOD);
         },
       },
     );
-    this.starting = call;
+    this.#starting = call;
   }
 
   /** Asks outside the loop; true when a request went out at once. With `now` a waiting request is followed by another. */
   getChanges(now: boolean): boolean {
-    if (!this.running) return false;
-    if (!now && performance.now() - this.lastRefreshTime < this.minRefreshPeriod) return false;
-    if (this.current) {
-      if (now) this.isRepeatWanted = true;
+    if (!this.#running) return false;
+    if (!now && performance.now() - this.#lastRefreshTime < this.#minRefreshPeriod) return false;
+    if (this.#current) {
+      if (now) this.#isRepeatWanted = true;
       return false;
     }
-    this.sendChangesRequest();
+    this.#sendChangesRequest();
     return true;
   }
 
   /** Lets the server end the waiting poll before the page leaves. `callback` runs once, whatever becomes of that. */
   killRunningRequest(callback: () => void): void {
     const timer = new Timer(callback);
-    if (this.longPollTimeout === 0 || !this.syncKey) {
+    if (this.longPollTimeout === 0 || !this.#syncKey) {
       timer.restart(1);
       return;
     }
@@ -101,102 +110,102 @@ export class ChangePoll {
       timer.cancel();
       callback();
     };
-    this.callMethod(
+    this.#callMethod(
       'Changes.killRequest',
-      { lastSyncKey: this.syncKey },
+      { lastSyncKey: this.#syncKey },
       { failure: (_, { response }) => response.stopErrorProcessing(), callback: finish, abort: finish },
     );
   }
 
   /** Ends the waiting request on this side. What follows is the caller's decision. */
   abortCurrentRequest(): void {
-    const call = this.current;
-    this.current = undefined;
+    const call = this.#current;
+    this.#current = undefined;
     call?.abort();
   }
 
-  private begin(result: Result<'Changes.getSyncKey'>): void {
-    this.running = true;
-    this.hasStartFailed = false;
-    this.syncKey = result?.syncKey;
-    if (!this.requestTimer.isPending) this.planNext(this.refreshPeriod);
-    if (!this.hasMissed) return;
-    this.hasMissed = false;
-    this.onMissed();
+  #begin(result: Result<'Changes.getSyncKey'>): void {
+    this.#running = true;
+    this.#hasStartFailed = false;
+    this.#syncKey = result?.syncKey;
+    if (!this.#requestTimer.isPending) this.#planNext(this.#refreshPeriod);
+    if (!this.#hasMissed) return;
+    this.#hasMissed = false;
+    this.#onMissed();
   }
 
-  private sendChangesRequest(): void {
-    this.requestTimer.cancel();
-    if (!this.syncKey || this.current) return;
-    if (this.hooks.hasOperations()) {
-      this.requestTimer.restart(this.refreshPeriod);
+  #sendChangesRequest(): void {
+    this.#requestTimer.cancel();
+    if (!this.#syncKey || this.#current) return;
+    if (this.#hooks.hasOperations()) {
+      this.#requestTimer.restart(this.#refreshPeriod);
       return;
     }
-    this.lastRefreshTime = performance.now();
-    const isCurrent = () => this.current === call;
-    const call = this.callMethod(
+    this.#lastRefreshTime = performance.now();
+    const isCurrent = () => this.#current === call;
+    const call = this.#callMethod(
       'Changes.get',
-      { lastSyncKey: this.syncKey, timeout: this.longPollTimeout },
+      { lastSyncKey: this.#syncKey, timeout: this.longPollTimeout },
       {
         // the answer to a held request comes late, but not a minute later
         timeout: this.longPollTimeout ? this.longPollTimeout * 1000 + 60_000 : 0,
         success: (result) => {
-          if (isCurrent()) this.processChanges(result);
+          if (isCurrent()) this.#processChanges(result);
         },
         failure: (_, { response }) => {
-          if (isCurrent()) this.processFailure(response);
+          if (isCurrent()) this.#processFailure(response);
         },
         abort: () => {
           if (!isCurrent()) return;
-          this.current = undefined;
-          this.planNext(FAILURE_REFRESH_PERIOD);
+          this.#current = undefined;
+          this.#planNext(FAILURE_REFRESH_PERIOD);
         },
       },
     );
-    this.current = call;
+    this.#current = call;
   }
 
-  private processChanges(result: Result<'Changes.get'> | null): void {
-    this.current = undefined;
-    this.notRespondingCount = 0;
-    this.syncKey = result?.syncKey ?? this.syncKey;
-    if (result?.list?.length) this.onAnswer(result.list);
-    const delay = this.isRepeatWanted ? 1 : this.refreshPeriod;
-    this.isRepeatWanted = false;
-    this.planNext(delay);
+  #processChanges(result: Result<'Changes.get'> | null): void {
+    this.#current = undefined;
+    this.#notRespondingCount = 0;
+    this.#syncKey = result?.syncKey ?? this.#syncKey;
+    if (result?.list?.length) this.#onAnswer(result.list);
+    const delay = this.#isRepeatWanted ? 1 : this.#refreshPeriod;
+    this.#isRepeatWanted = false;
+    this.#planNext(delay);
   }
 
-  private processFailure(response: CallOptions['response']): void {
-    this.current = undefined;
-    this.isRepeatWanted = false;
+  #processFailure(response: CallOptions['response']): void {
+    this.#current = undefined;
+    this.#isRepeatWanted = false;
     if (response.hasErrors(ErrorCodeCommunicationFailure, ErrorCodeTimedout)) {
-      const isSilent = this.notRespondingCount < NOT_RESPONDING_LIMIT;
+      const isSilent = this.#notRespondingCount < NOT_RESPONDING_LIMIT;
       if (isSilent) response.stopErrorProcessing();
-      this.notRespondingCount = isSilent ? this.notRespondingCount + 1 : 0;
+      this.#notRespondingCount = isSilent ? this.#notRespondingCount + 1 : 0;
     }
     // the server has forgotten the key, perhaps while the machine slept, and would refuse it for ever
     if (response.hasErrors(ErrorCodeInvalidParams)) {
       response.stopErrorProcessing(); // nothing that the user could do
-      this.hasMissed = true;
-      this.startTimer.restart(FAILURE_REFRESH_PERIOD);
-    } else if (!this.isAsleep(response)) this.planNext(FAILURE_REFRESH_PERIOD);
+      this.#hasMissed = true;
+      this.#startTimer.restart(FAILURE_REFRESH_PERIOD);
+    } else if (!this.#isAsleep(response)) this.#planNext(FAILURE_REFRESH_PERIOD);
   }
 
   /** Whether somebody brings the user to sign in again and wakes the loop afterwards. */
-  private isAsleep(response: CallOptions['response']): boolean {
-    return this.hooks.sessionExpired !== undefined && response.hasErrors(ErrorCodeSessionExpired);
+  #isAsleep(response: CallOptions['response']): boolean {
+    return this.#hooks.sessionExpired !== undefined && response.hasErrors(ErrorCodeSessionExpired);
   }
 
   /** A listener may have asked for changes already. */
-  private planNext(delay: number): void {
-    if (!this.current) this.requestTimer.restart(delay);
+  #planNext(delay: number): void {
+    if (!this.#current) this.#requestTimer.restart(delay);
   }
 
-  private get refreshPeriod(): number {
+  get #refreshPeriod(): number {
     return this.longPollTimeout ? 100 : 30_000;
   }
 
-  private get minRefreshPeriod(): number {
+  get #minRefreshPeriod(): number {
     return this.longPollTimeout ? 100 : 2000;
   }
 }

@@ -31,37 +31,40 @@ export class PostMessagePropagator {
   /** The main window; none in the main window itself. */
   parentWindow?: RelayWindow;
 
-  private windowName = 'parent';
-  private readonly windows = new Map<string, RelayWindow>();
+  #windowName = 'parent';
+  readonly #windows = new Map<string, RelayWindow>();
   /** Set while another window's announcement runs here and hasn't been asked about yet. */
-  private isRelaying = false;
+  #isRelaying = false;
+  readonly #own: RelayWindow;
+  readonly #hooks: ApiHooks;
+  readonly #operations: RelayedOperations;
 
-  constructor(
-    private readonly own: RelayWindow,
-    private readonly hooks: ApiHooks,
-    private readonly operations: RelayedOperations,
-  ) {}
+  constructor(own: RelayWindow, hooks: ApiHooks, operations: RelayedOperations) {
+    this.#own = own;
+    this.#hooks = hooks;
+    this.#operations = operations;
+  }
 
   /** Joins this window to the others, once at its start. */
   bindPostMessage(name: string, isMessageWindow: boolean): void {
-    const { own } = this;
+    const own = this.#own;
     own.dedov ??= {};
     own.dedov.wm ??= {};
     own.dedov.wm.utils ??= {};
     own.dedov.wm.utils.PostMessagePropagator = this;
-    this.windowName = name;
-    if (!own.opener) this.windowName = 'parent';
-    else if (isMessageWindow) this.join();
-    own.addEventListener('message', (event) => this.receive(event));
+    this.#windowName = name;
+    if (!own.opener) this.#windowName = 'parent';
+    else if (isMessageWindow) this.#join();
+    own.addEventListener('message', (event) => this.#receive(event));
   }
 
   fireWindowMessage(target: string, method: RelayedMethod, args: readonly unknown[]): void {
-    this.register();
+    this.#register();
     const params: Arguments = [...args];
     params._length = args.length;
-    const sourceWinName = this.parentWindow ? this.windowName : 'parent';
+    const sourceWinName = this.parentWindow ? this.#windowName : 'parent';
     // the main window takes its own message back and passes it on from there
-    this.post(this.parentWindow ?? this.own, { sourceWinName, targetWinName: target, method, params });
+    this.#post(this.parentWindow ?? this.#own, { sourceWinName, targetWinName: target, method, params });
   }
 
   /**
@@ -69,15 +72,15 @@ export class PostMessagePropagator {
    * from one of them is answered with no; what is announced after it is news.
    */
   firedByPostMessage(): boolean {
-    const mayRelay = !this.isRelaying;
-    this.isRelaying = false;
+    const mayRelay = !this.#isRelaying;
+    this.#isRelaying = false;
     return mayRelay;
   }
 
   /** Leaves the main window's list when this window goes. */
   onUnload(): boolean {
     try {
-      relayOf(this.parentWindow)?._removeWindowListener(this.windowName, this.own);
+      relayOf(this.parentWindow)?._removeWindowListener(this.#windowName, this.#own);
     } catch {
       // the main window has gone before
     }
@@ -86,24 +89,24 @@ export class PostMessagePropagator {
 
   /** Gives back the name under which the window is known from now on. */
   _addWindowListener(name: string, win: RelayWindow): string {
-    for (const [known, other] of this.windows) {
+    for (const [known, other] of this.#windows) {
       if (other === win) return known;
-      if (other.closed) this.windows.delete(known); // it had no time to say so
+      if (other.closed) this.#windows.delete(known); // it had no time to say so
     }
     let unique = name;
-    for (let number = 2; this.windows.has(unique); number++) unique = `${name}-${number}`;
-    this.windows.set(unique, win);
+    for (let number = 2; this.#windows.has(unique); number++) unique = `${name}-${number}`;
+    this.#windows.set(unique, win);
     return unique;
   }
 
   /** A name may belong to another window by now, when this one was loaded anew after the first had registered. */
   _removeWindowListener(name: string, win: RelayWindow): void {
-    if (this.windows.get(name) === win) this.windows.delete(name);
+    if (this.#windows.get(name) === win) this.#windows.delete(name);
   }
 
-  private join(): void {
+  #join(): void {
     // message windows are opened by the client only
-    const opener = this.own.opener as RelayWindow;
+    const opener = this.#own.opener as RelayWindow;
     this.parentWindow = opener;
     try {
       // a mail attached to another one opens from a message window, which is no main window itself
@@ -111,53 +114,53 @@ export class PostMessagePropagator {
     } catch {
       // it is no client any more
     }
-    this.register();
-    this.own.addEventListener('pagehide', () => this.onUnload());
+    this.#register();
+    this.#own.addEventListener('pagehide', () => this.onUnload());
   }
 
   /** Repeated with every message, because the main window forgets the others when it is loaded anew. */
-  private register(): void {
+  #register(): void {
     try {
       const relay = relayOf(this.parentWindow);
-      if (relay) this.windowName = relay._addWindowListener(this.windowName, this.own);
+      if (relay) this.#windowName = relay._addWindowListener(this.#windowName, this.#own);
     } catch {
       // nobody is there who could tell this window anything
     }
   }
 
-  private receive({ origin, data }: MessageEvent): void {
-    if (origin !== this.own.location.origin || !isWindowMessage(data)) return;
+  #receive({ origin, data }: MessageEvent): void {
+    if (origin !== this.#own.location.origin || !isWindowMessage(data)) return;
     const source = data.sourceWinName;
     const target = data.targetWinName || 'any';
     if (target === 'any') {
       // the main window has run its own announcement before it sent it
-      if (source !== 'parent') this.run(data);
-      for (const [name, win] of this.windows) {
-        if (name !== source) this.post(win, { ...data, targetWinName: name });
+      if (source !== 'parent') this.#run(data);
+      for (const [name, win] of this.#windows) {
+        if (name !== source) this.#post(win, { ...data, targetWinName: name });
       }
     } else if (this.parentWindow) {
-      if (target === this.windowName) this.run(data);
+      if (target === this.#windowName) this.#run(data);
     } else if (target === 'parent') {
-      this.run(data);
+      this.#run(data);
     } else {
-      const win = this.windows.get(target);
-      if (win) this.post(win, data);
+      const win = this.#windows.get(target);
+      if (win) this.#post(win, data);
     }
   }
 
-  private run({ method, params }: WindowMessage): void {
+  #run({ method, params }: WindowMessage): void {
     const known = RELAYED_METHODS.find((name) => name === method);
     if (!known || !Array.isArray(params)) return;
     const args = Array.from({ length: params._length ?? params.length }, (_, index) => params[index]);
-    this.isRelaying = true;
+    this.#isRelaying = true;
     // each operation takes the arguments that its counterpart in the other window has sent
-    guarded(this.hooks, () => this.operations[known](...(args as never[])));
-    this.isRelaying = false;
+    guarded(this.#hooks, () => this.#operations[known](...(args as never[])));
+    this.#isRelaying = false;
   }
 
-  private post(win: RelayWindow, message: WindowMessage): void {
+  #post(win: RelayWindow, message: WindowMessage): void {
     try {
-      win.postMessage(message, this.own.location.origin);
+      win.postMessage(message, this.#own.location.origin);
     } catch {
       // the window has closed, or an argument can't travel
     }

@@ -29,7 +29,7 @@ class FakeWindow implements RelayWindow {
   readonly location = { origin: ORIGIN };
   readonly api: ReturnType<typeof makeApi>;
   dedov?: RelayWindow['dedov'];
-  private readonly listeners = { message: [] as ((event: MessageEvent) => void)[], pagehide: [] as (() => void)[] };
+  readonly #listeners = { message: [] as ((event: MessageEvent) => void)[], pagehide: [] as (() => void)[] };
 
   constructor(
     readonly name: string,
@@ -41,7 +41,7 @@ class FakeWindow implements RelayWindow {
   /** Starts the client in this window, or starts it anew. */
   load(): FakeWindow['api'] {
     const { name, opener } = this;
-    this.listeners.message.length = 0;
+    this.#listeners.message.length = 0;
     this.dedov = undefined;
     const api = makeApi({ http: new FakeServer(), cookies: COOKIES, window: this });
     api.changeDistributor.setStateListener({
@@ -58,22 +58,22 @@ class FakeWindow implements RelayWindow {
     if (targetOrigin !== ORIGIN) return;
     posted.push(() => {
       // the relay reads nothing else of an event
-      for (const listener of this.listeners.message) listener({ data, origin } as MessageEvent);
+      for (const listener of this.#listeners.message) listener({ data, origin } as MessageEvent);
     });
   }
 
   addEventListener(type: 'message' | 'pagehide', listener: (event: MessageEvent) => void): void {
-    this.listeners[type].push(listener as never);
+    this.#listeners[type].push(listener as never);
   }
 
   close(): void {
-    for (const listener of this.listeners.pagehide) listener();
+    for (const listener of this.#listeners.pagehide) listener();
     this.crash();
   }
 
   crash(): void {
     this.closed = true;
-    this.listeners.message.length = 0;
+    this.#listeners.message.length = 0;
   }
 }
 

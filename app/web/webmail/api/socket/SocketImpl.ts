@@ -36,67 +36,70 @@ export class SocketImpl {
   /** Gets every message, with "OUT: " or "IN: " before it and without the session's token. */
   _updateLog?: (text: string) => void;
 
-  private requestCounter = 1;
-  private session?: Session;
-  private readonly reconnectTimer = new Timer(() => this.reconnect());
+  #requestCounter = 1;
+  #session?: Session;
+  readonly #reconnectTimer = new Timer(() => this.#reconnect());
+  readonly #parts: SocketParts;
 
-  constructor(private readonly parts: SocketParts) {}
+  constructor(parts: SocketParts) {
+    this.#parts = parts;
+  }
 
   callMethod(method: string, params: object, settings: AnyHandlers = {}): PendingEntry {
-    const session = this.session ?? this.open();
-    const id = this.requestCounter++;
+    const session = this.#session ?? this.#open();
+    const id = this.#requestCounter++;
     const jsonData: JsonRpcRequest = { jsonrpc: '2.0', id, method, params };
     const entry: PendingEntry = { id, jsonData, isSubscriptionCallback: method.includes('.subscribe'), settings };
     session.entries.set(id, entry);
-    if (session.isReady && session.socket?.readyState === OPEN) this.send(session.socket, jsonData);
+    if (session.isReady && session.socket?.readyState === OPEN) this.#send(session.socket, jsonData);
     else session.queue.push(jsonData);
     return entry;
   }
 
   isReady(): boolean {
-    return this.session?.socket?.readyState === OPEN;
+    return this.#session?.socket?.readyState === OPEN;
   }
 
   /** For a page that goes. */
   _doDisconnect(): void {
-    this.session?.socket?.close();
+    this.#session?.socket?.close();
   }
 
-  private open(): Session {
-    const { hooks, openSocket } = this.parts;
+  #open(): Session {
+    const { hooks, openSocket } = this.#parts;
     const session: Session = { entries: new Map(), queue: [], isReady: false };
-    this.session = session;
+    this.#session = session;
     const { onBeforeInit } = this;
     if (onBeforeInit) guarded(hooks, onBeforeInit);
     try {
       const socket = openSocket();
       session.socket = socket;
       // later, so that whoever waits for the same event is ready when the first messages go
-      socket.onopen = (event) => setTimeout(() => this.begin(session, event), 1);
-      socket.onmessage = ({ data }) => this.receive(session, String(data));
-      socket.onclose = (event) => this.close(session, event);
+      socket.onopen = (event) => setTimeout(() => this.#begin(session, event), 1);
+      socket.onmessage = ({ data }) => this.#receive(session, String(data));
+      socket.onclose = (event) => this.#close(session, event);
     } catch (error) {
       hooks.reportError(error);
-      setTimeout(() => this.close(session, new Event('close')), 1);
+      setTimeout(() => this.#close(session, new Event('close')), 1);
     }
     return session;
   }
 
-  private begin(session: Session, event: Event): void {
+  #begin(session: Session, event: Event): void {
     const { socket } = session;
-    if (this.session !== session || socket?.readyState !== OPEN) return;
+    if (this.#session !== session || socket?.readyState !== OPEN) return;
     session.isReady = true;
-    guarded(this.parts.hooks, () => this.onConnect(event));
-    for (const request of session.queue.splice(0)) this.send(socket, request);
+    guarded(this.#parts.hooks, () => this.onConnect(event));
+    for (const request of session.queue.splice(0)) this.#send(socket, request);
   }
 
-  private send(socket: WebSocket, request: JsonRpcRequest): void {
-    this.log('OUT', () => JSON.stringify(withoutToken(request)));
+  #send(socket: WebSocket, request: JsonRpcRequest): void {
+    this.#log('OUT', () => JSON.stringify(withoutToken(request)));
     socket.send(JSON.stringify(request));
   }
 
-  private receive(session: Session, text: string): void {
-    const { hooks } = this.parts;
+  #receive(session: Session, text: string): void {
+    const { hooks } = this.#parts;
     let answer: Answer;
     try {
       answer = JSON.parse(text);
@@ -112,51 +115,46 @@ export class SocketImpl {
       );
       return;
     }
-    this.log('IN', () => text);
+    this.#log('IN', () => text);
     if (!entry.isSubscriptionCallback) session.entries.delete(entry.id);
     endSubscriptions(session, entry.jsonData);
 
     const { error } = answer;
-    if (!error) this.run(entry, 'success', answer.result);
+    if (!error) this.#run(entry, 'success', answer.result);
     else {
       const { method } = entry.jsonData;
       if (!entry.settings.failure && !entry.settings.callback) console.error(`Server error: ${error.message}`);
-      this.run(entry, 'failure', { ...error, method, requestData: withoutToken(entry.jsonData) });
+      this.#run(entry, 'failure', { ...error, method, requestData: withoutToken(entry.jsonData) });
     }
-    this.run(entry, 'callback', answer);
+    this.#run(entry, 'callback', answer);
   }
 
-  private log(direction: 'IN' | 'OUT', text: () => string): void {
-    if (this._updateLog) guarded(this.parts.hooks, () => this._updateLog?.(`${direction}: ${text()}`));
+  #log(direction: 'IN' | 'OUT', text: () => string): void {
+    if (this._updateLog) guarded(this.#parts.hooks, () => this._updateLog?.(`${direction}: ${text()}`));
   }
 
   /** What waited for this socket ends with it; a call made from now on, even by a handler here, belongs to the next. */
-  private close(session: Session, event: Event): void {
-    if (this.session === session) this.session = undefined;
+  #close(session: Session, event: Event): void {
+    if (this.#session === session) this.#session = undefined;
     for (const entry of session.entries.values()) {
-      this.run(entry, 'failure', {}, {});
-      this.run(entry, 'callback', {}, {});
+      this.#run(entry, 'failure', {}, {});
+      this.#run(entry, 'callback', {}, {});
     }
-    guarded(this.parts.hooks, () => this.onDisconnect(event));
-    if (!this.session) this.reconnectTimer.restart(RECONNECT_INTERVAL);
+    guarded(this.#parts.hooks, () => this.onDisconnect(event));
+    if (!this.#session) this.#reconnectTimer.restart(RECONNECT_INTERVAL);
   }
 
-  private reconnect(): void {
-    if (this.session) return;
-    if (this.parts.isSessionExpired()) this.reconnectTimer.restart(RECONNECT_INTERVAL);
-    else this.open();
+  #reconnect(): void {
+    if (this.#session) return;
+    if (this.#parts.isSessionExpired()) this.#reconnectTimer.restart(RECONNECT_INTERVAL);
+    else this.#open();
   }
 
-  private run(
-    entry: PendingEntry,
-    name: 'success' | 'failure' | 'callback',
-    value: unknown,
-    info: object = entry,
-  ): void {
+  #run(entry: PendingEntry, name: 'success' | 'failure' | 'callback', value: unknown, info: object = entry): void {
     // the maker of the settings has typed its handlers; here they are all alike
     const handler = entry.settings[name] as ((value: unknown, info: unknown) => void) | undefined;
     if (typeof handler !== 'function') return;
-    guarded(this.parts.hooks, () => handler.call(entry.settings.scope ?? globalThis, value, info));
+    guarded(this.#parts.hooks, () => handler.call(entry.settings.scope ?? globalThis, value, info));
   }
 }
 

@@ -23,42 +23,44 @@ const FILTERED_CONTENT_TYPES = new Set([
  * body is sanitized; `flushChanges` follows once, after the last.
  */
 export class AttachmentsFilter {
-  private readonly attachments: Attachment[] = [];
+  readonly #attachments: Attachment[] = [];
   /** By the reference that the body uses: "cid:" and the content id. */
-  private readonly referable = new Map<string, Attachment>();
-  private readonly shown = new Set<Attachment>();
+  readonly #referable = new Map<string, Attachment>();
+  readonly #shown = new Set<Attachment>();
+  readonly #mail: MailWithAttachments;
 
-  constructor(private readonly mail: MailWithAttachments) {
+  constructor(mail: MailWithAttachments) {
+    this.#mail = mail;
     for (const attachment of mail.attachments ?? []) {
       if (FILTERED_CONTENT_TYPES.has(mediaType(attachment.contentType))) continue;
       // the angle brackets belong to the header: neither the body nor a sent answer refers with them
       if (attachment.contentId) attachment.contentId = attachment.contentId.trim().replace(/^<([\s\S]*)>$/, '$1');
       if (!attachment.contentId || isDrawing(attachment)) {
-        this.attachments.push(attachment);
+        this.#attachments.push(attachment);
         continue;
       }
       const reference = `cid:${attachment.contentId}`;
-      const namesake = this.referable.get(reference);
+      const namesake = this.#referable.get(reference);
       // the body can mean only one of them, and the other must not get lost
-      if (namesake) this.attachments.push(namesake);
-      this.referable.set(reference, attachment);
+      if (namesake) this.#attachments.push(namesake);
+      this.#referable.set(reference, attachment);
     }
   }
 
   /** The address of the picture that the body refers to, or nothing; the picture then counts as shown. */
   getInlineAttchPath(id: string): string | undefined {
-    const attachment = this.referable.get(id) ?? this.referable.get(decodeAddress(id));
+    const attachment = this.#referable.get(id) ?? this.#referable.get(decodeAddress(id));
     if (!attachment?.url) return undefined;
-    this.shown.add(attachment);
+    this.#shown.add(attachment);
     return appInterface.getInlineAttachmentPath(attachment.url);
   }
 
   /** Leaves the mail with the files that the body didn't show; the others go to its `inlineAttachments`. */
   flushChanges(): void {
-    const unused = [...this.referable.values()].filter((attachment) => !this.shown.has(attachment));
-    this.mail.attachments?.splice(0, Number.POSITIVE_INFINITY, ...this.attachments, ...unused);
-    this.mail.inlineAttachments ??= [];
-    this.mail.inlineAttachments.push(...this.shown);
+    const unused = [...this.#referable.values()].filter((attachment) => !this.#shown.has(attachment));
+    this.#mail.attachments?.splice(0, Number.POSITIVE_INFINITY, ...this.#attachments, ...unused);
+    this.#mail.inlineAttachments ??= [];
+    this.#mail.inlineAttachments.push(...this.#shown);
   }
 }
 

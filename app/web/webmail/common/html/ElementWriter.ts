@@ -90,10 +90,14 @@ export class ElementWriter {
   /** Whether a picture waits for the user's word. */
   hasHeldBack = false;
 
-  constructor(private readonly options: WriterOptions) {}
+  readonly #options: WriterOptions;
+
+  constructor(options: WriterOptions) {
+    this.#options = options;
+  }
 
   /** The address under which a picture of the message loads, or nothing as long as it mustn't. */
-  readonly loadable = (address: string) => this.picture(address).loads;
+  readonly loadable = (address: string) => this.#picture(address).loads;
 
   /**
    * The markup of everything inside the node. It is read from the end, which gives `inlineAttachments` the order in
@@ -101,13 +105,13 @@ export class ElementWriter {
    */
   content(parent: Node): string {
     const pieces: string[] = [];
-    this.collect(parent, pieces, 0);
+    this.#collect(parent, pieces, 0);
     return pieces.reverse().join('');
   }
 
   /** The attributes that an element keeps, each with a blank before it. */
   attributes(element: Element, tag: string, { hints = '', cls = '' }: Additions = {}): string {
-    const link = tag === 'a' || tag === 'area' ? this.linkAttributes(element) : undefined;
+    const link = tag === 'a' || tag === 'area' ? this.#linkAttributes(element) : undefined;
     let markup = link?.markup ?? '';
     let classes = link?.cls ?? '';
     let title = link?.title ?? '';
@@ -123,14 +127,14 @@ export class ElementWriter {
       if (isPlain) markup += attribute(name, value);
       switch (name) {
         case 'class':
-          classes = join(classes, this.prefixedClasses(value));
+          classes = join(classes, this.#prefixedClasses(value));
           break;
         case 'id':
         case 'name':
-          if (value !== '') markup += attribute(name, this.options.prefix + value);
+          if (value !== '') markup += attribute(name, this.#options.prefix + value);
           break;
         case 'usemap':
-          markup += attribute(name, `#${this.options.prefix}${value.replace(/^\s*#/, '')}`);
+          markup += attribute(name, `#${this.#options.prefix}${value.replace(/^\s*#/, '')}`);
           break;
         case 'title':
           title ||= value;
@@ -142,17 +146,17 @@ export class ElementWriter {
           if (tag === 'table' && /^\s*\d/.test(value)) hints += `border-spacing:${Number.parseInt(value, 10)}px;`;
           break;
         case STYLE_ATTRIBUTE: {
-          const declarations = this.declarations(value);
+          const declarations = this.#declarations(value);
           style = declarations.text;
-          if (declarations.refusedBackground) styledBackground = this.picture(declarations.refusedBackground);
+          if (declarations.refusedBackground) styledBackground = this.#picture(declarations.refusedBackground);
           break;
         }
         case 'background':
-          background = this.picture(value);
+          background = this.#picture(value);
           break;
         case 'src':
           if (tag !== 'img') break;
-          picture = this.picture(value);
+          picture = this.#picture(value);
           if (picture.loads !== undefined) markup += attribute(name, picture.loads);
           else if (isContentId(value)) markup += attribute(name, value);
           break;
@@ -166,8 +170,8 @@ export class ElementWriter {
     }
     const held = picture?.held ?? styledBackground.held ?? background.held;
     if (held !== undefined) markup += attribute('extsrc', held);
-    if (picture && picture.loads === undefined && title === '' && this.options.alternativeText) {
-      title = this.options.alternativeText;
+    if (picture && picture.loads === undefined && title === '' && this.#options.alternativeText) {
+      title = this.#options.alternativeText;
       markup += attribute('data-err-title', 'true');
     }
     classes = join(classes, cls);
@@ -177,39 +181,39 @@ export class ElementWriter {
     return markup;
   }
 
-  private collect(parent: Node, pieces: string[], depth: number): void {
+  #collect(parent: Node, pieces: string[], depth: number): void {
     for (let node = lastChildOf(parent); node; node = previousSiblingOf(node)) {
       const type = nodeTypeOf(node);
       if (type === Node.TEXT_NODE) pieces.push(escapeText(textOf(node)));
       // the node type says so, and `instanceof` takes longer
-      else if (type === Node.ELEMENT_NODE) this.collectElement(node as ChildNode & Element, pieces, depth);
+      else if (type === Node.ELEMENT_NODE) this.#collectElement(node as ChildNode & Element, pieces, depth);
     }
   }
 
-  private collectElement(element: Element, pieces: string[], depth: number): void {
+  #collectElement(element: Element, pieces: string[], depth: number): void {
     const tag = localNameOf(element);
     if (HIDDEN_ELEMENTS.has(tag)) return;
     const isVoid = VOID_ELEMENTS.has(tag);
     if (!ALLOWED_ELEMENTS.has(tag) || !isHtml(element) || (depth >= MAX_DEPTH && !isVoid)) {
-      this.collect(element, pieces, depth);
+      this.#collect(element, pieces, depth);
       return;
     }
     if (!isVoid) {
       pieces.push(`</${tag}>`);
-      this.collect(element, pieces, depth + 1);
+      this.#collect(element, pieces, depth + 1);
       // browsers drop the first line feed of a `pre`
       if (tag === 'pre' && pieces.at(-1)?.startsWith('\n')) pieces.push('\n');
     }
     pieces.push(`<${tag}${this.attributes(element, tag)}>`);
   }
 
-  private linkAttributes(element: Element): { markup: string; cls?: string; title?: string } {
+  #linkAttributes(element: Element): { markup: string; cls?: string; title?: string } {
     const href = attributeOf(element, 'href');
-    const link = href === null ? undefined : readLink(href, this.options.base);
+    const link = href === null ? undefined : readLink(href, this.#options.base);
     switch (link?.kind) {
       case 'part':
         // without a target: the reading view scrolls there
-        return { markup: attribute('href', `#${this.options.prefix}${link.name}`) };
+        return { markup: attribute('href', `#${this.#options.prefix}${link.name}`) };
       case 'mail':
         return {
           markup: attribute('href', link.href) + NEW_WINDOW,
@@ -225,22 +229,22 @@ export class ElementWriter {
     }
   }
 
-  private picture(value: string): Picture {
+  #picture(value: string): Picture {
     const address = value.trim();
-    const path = this.options.attachments?.getInlineAttchPath(address);
+    const path = this.#options.attachments?.getInlineAttchPath(address);
     if (path) return { loads: path };
     if (isDataImage(address)) return { loads: address };
     if (isContentId(address) || /script:/i.test(address)) return {};
-    const outside = address === '' ? undefined : resolveAddress(address, this.options.base);
+    const outside = address === '' ? undefined : resolveAddress(address, this.#options.base);
     if (outside === undefined || !isAbsolute(outside)) return {};
-    if (this.options.showsOutside) return { loads: outside };
+    if (this.#options.showsOutside) return { loads: outside };
     this.hasHeldBack = true;
     return { held: outside };
   }
 
   /** Newsletters repeat few styles and classes thousands of times. */
-  private readonly declarations = remember((style: string) => inlineDeclarations(style, this.loadable));
-  private readonly prefixedClasses = remember((names: string) => prefixedNames(names, this.options.prefix));
+  readonly #declarations = remember((style: string) => inlineDeclarations(style, this.loadable));
+  readonly #prefixedClasses = remember((names: string) => prefixedNames(names, this.#options.prefix));
 }
 
 function remember<T>(compute: (text: string) => T): (text: string) => T {

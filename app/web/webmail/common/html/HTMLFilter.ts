@@ -29,9 +29,9 @@ export class HTMLFilter {
   readonly ALTERNATIVE_TEXT: string | undefined;
   readonly PREFIX: string;
   readonly CSS_PREFIX: string;
-  private showsOutside = false;
-  private hasHeldBack = false;
-  private rules: string[] = [];
+  #showsOutside = false;
+  #hasHeldBack = false;
+  #rules: string[] = [];
 
   constructor({ alternativeText, stylePrefix = 'mcnt', cssPrefix = '.email-body' }: HTMLFilterOptions = {}) {
     this.ALTERNATIVE_TEXT =
@@ -42,7 +42,7 @@ export class HTMLFilter {
 
   /** Whether the following calls of `filterHtml` leave outside pictures in place. */
   showExternalImg(show: boolean): void {
-    this.showsOutside = show;
+    this.#showsOutside = show;
   }
 
   /**
@@ -54,26 +54,26 @@ export class HTMLFilter {
     const writer = new ElementWriter({
       prefix: this.PREFIX,
       alternativeText: this.ALTERNATIVE_TEXT,
-      showsOutside: this.showsOutside,
+      showsOutside: this.#showsOutside,
       base: baseOf(root),
       attachments: map || undefined,
     });
     const body = root.querySelector(':scope > body');
-    this.rules = body ? [...this.linkColors(body), ...this.styleRules(root, writer)] : [];
+    this.#rules = body ? [...this.#linkColors(body), ...this.#styleRules(root, writer)] : [];
     // a document of frames has no body
-    const html = body ? this.wrapped(body, writer, root.dir) : '';
-    this.hasHeldBack = writer.hasHeldBack;
+    const html = body ? this.#wrapped(body, writer, root.dir) : '';
+    this.#hasHeldBack = writer.hasHeldBack;
     return new SafeHtml(html);
   }
 
   /** The style rules of the last part, for a style sheet of the page. */
   getStyles(): string {
-    return this.rules.join('\n');
+    return this.#rules.join('\n');
   }
 
   /** Whether the last part has outside pictures that wait for the user's word. */
   hasExternalImages(): boolean {
-    return this.hasHeldBack;
+    return this.#hasHeldBack;
   }
 
   /**
@@ -95,7 +95,7 @@ export class HTMLFilter {
     return new SafeHtml(body.innerHTML);
   }
 
-  private styleRules(root: Element, writer: ElementWriter): string[] {
+  #styleRules(root: Element, writer: ElementWriter): string[] {
     const scope = { container: this.CSS_PREFIX, prefix: this.PREFIX };
     // a rule's background could not come back with the others when the user allows them
     const loadable = (address: string, isBackground: boolean) =>
@@ -106,7 +106,7 @@ export class HTMLFilter {
   }
 
   /** They stand first, for the message's own rules outweigh them. */
-  private linkColors(body: Element): string[] {
+  #linkColors(body: Element): string[] {
     return Object.entries({ link: 'a', alink: 'a:active', vlink: 'a:visited' }).flatMap(([name, selector]) => {
       const color = readColor((attributeOf(body, name) ?? '').replace(/\}[\s\S]*/, ''));
       return color ? [`${this.CSS_PREFIX} ${selector} {color: ${color}}`] : [];
@@ -114,8 +114,8 @@ export class HTMLFilter {
   }
 
   /** The body turned into a `div`, where it says anything about itself. */
-  private wrapped(body: Element, writer: ElementWriter, direction: string): string {
-    const isSelected = this.rules.some((rule) => /\.body(?![-\w])/.test(rule.slice(0, rule.indexOf('{'))));
+  #wrapped(body: Element, writer: ElementWriter, direction: string): string {
+    const isSelected = this.#rules.some((rule) => /\.body(?![-\w])/.test(rule.slice(0, rule.indexOf('{'))));
     const inner = writer.content(body);
     let attributes = writer.attributes(body, 'body', { hints: bodyHints(body), cls: isSelected ? 'body' : '' });
     if (direction && !attributeOf(body, 'dir')) attributes += attribute('dir', direction);

@@ -35,8 +35,11 @@ export class SortProvider {
   readonly #sorts = new Map<string, FolderSort>();
   readonly #filters = new Map<string, readonly string[]>();
   #isRead = false;
+  readonly #store: Pick<SettingsManager, 'get' | 'set' | 'save'>;
 
-  constructor(private readonly store: Pick<SettingsManager, 'get' | 'set' | 'save'> = settings) {}
+  constructor(store: Pick<SettingsManager, 'get' | 'set' | 'save'> = settings) {
+    this.#store = store;
+  }
 
   /** The folder's order, as a copy. */
   getSort(folder: SortedFolder, type: SortedType = 'FMail'): FolderSort {
@@ -96,8 +99,8 @@ export class SortProvider {
   }
 
   #save(key: string, list: readonly object[]): void {
-    this.store.set(key, list);
-    this.store.save([key]);
+    this.#store.set(key, list);
+    this.#store.save([key]);
   }
 
   /** Once; what other windows save later isn't read again. */
@@ -119,7 +122,7 @@ export class SortProvider {
   }
 
   #entries(key: string): Record<string, unknown>[] {
-    const list = this.store.get(key);
+    const list = this.#store.get(key);
     return Array.isArray(list) ? list.filter((entry) => typeof entry === 'object' && entry !== null) : [];
   }
 }

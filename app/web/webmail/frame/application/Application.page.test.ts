@@ -21,13 +21,16 @@ class View extends Container implements MainView {
 }
 
 class Module extends Source {
+  readonly #name: string;
+
   onLaunch(): void {
-    locator.addListener(`/${this.name}/edit`, ([id]) => {
-      edited.push(`${this.name} ${id}`);
+    locator.addListener(`/${this.#name}/edit`, ([id]) => {
+      edited.push(`${this.#name} ${id}`);
     });
   }
-  constructor(private readonly name: string) {
+  constructor(name: string) {
     super();
+    this.#name = name;
   }
 }
 

@@ -6,9 +6,12 @@ type Maker = () => LaunchedController;
 export class Controllers {
   readonly #makers = new Map<string, Maker>();
   readonly #made = new Map<string, LaunchedController>();
+  readonly #obtained: (name: string, controller: LaunchedController) => void;
 
   /** `obtained` hears of every controller before anybody else has it. */
-  constructor(private readonly obtained: (name: string, controller: LaunchedController) => void = () => {}) {}
+  constructor(obtained: (name: string, controller: LaunchedController) => void = () => {}) {
+    this.#obtained = obtained;
+  }
 
   /** Tells how a controller is made. */
   register(name: string, make: Maker): void {
@@ -21,7 +24,7 @@ export class Controllers {
     const controller = this.#makers.get(name)?.();
     if (!controller) return undefined;
     this.#made.set(name, controller);
-    this.obtained(name, controller);
+    this.#obtained(name, controller);
     return controller;
   }
 

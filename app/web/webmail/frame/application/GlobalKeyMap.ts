@@ -12,17 +12,17 @@ export interface KeyBinding {
 
 /** Keys that act wherever in an element the focus is, also when a part in between would use them up. */
 export class GlobalKeyMap extends Source {
-  constructor(
-    private readonly border: Element,
-    bindings: KeyBinding | readonly KeyBinding[],
-  ) {
+  readonly #border: Element;
+
+  constructor(border: Element, bindings: KeyBinding | readonly KeyBinding[]) {
     super();
+    this.#border = border;
     const all = [bindings].flat() as KeyBinding[]; // `flat` doesn't see that a binding is no list
     this.listen(document.body, 'keydown', (event) => this.#pressed(event, all));
   }
 
   #pressed(event: KeyboardEvent, bindings: readonly KeyBinding[]): void {
-    if (!(event.target instanceof Node) || !this.border.contains(event.target)) return;
+    if (!(event.target instanceof Node) || !this.#border.contains(event.target)) return;
     for (const { alt, ctrl, keys, run, shift } of bindings) {
       const held: [wanted: boolean | undefined, is: boolean][] = [
         [ctrl, event.ctrlKey],

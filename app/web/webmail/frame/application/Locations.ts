@@ -99,7 +99,11 @@ export class Locations {
   /** Where the settings lead back to. */
   previousModule: string | undefined;
 
-  constructor(private readonly parts: LocationsParts) {}
+  readonly #parts: LocationsParts;
+
+  constructor(parts: LocationsParts) {
+    this.#parts = parts;
+  }
 
   openPreview(mailId: string, inNewWindow = false): unknown {
     if (inNewWindow) return this.openInNewWindow(this.getMailEditorUrl('view', mailId), 'mail-view', mailId);
@@ -178,7 +182,7 @@ export class Locations {
   openSettings(page: SettingsPage, returnTo?: string): boolean {
     if (returnTo && returnTo !== places.SETTINGS_MODULE) this.previousModule = returnTo;
     if (!isOwnOpener()) return this.#go(places.SETTINGS_MODULE, page);
-    const { page: own } = this.parts;
+    const { page: own } = this.#parts;
     windowMode.isInWindow = false;
     own.opener = null;
     own.name = '';
@@ -189,21 +193,21 @@ export class Locations {
 
   goBackFromSettings(needsReload = false): void {
     const module = this.previousModule ?? constants.MAIL;
-    if (needsReload) this.parts.locator.reloadPage({ module });
+    if (needsReload) this.#parts.locator.reloadPage({ module });
     else this.#go(module);
   }
 
   inviteToEvent(addresses: string): boolean {
     const parts = { module: constants.CALENDAR, action: places.NEW_EVENT_ACTION, param: addresses };
-    const { opener } = this.parts.page;
+    const { opener } = this.#parts.page;
     // a window of the client has its own locator under this name
     const main = isOwnOpener() ? (opener as { dedov: { wm: { Locator?: Locator } } }).dedov.wm.Locator : undefined;
-    return (main ?? this.parts.locator).go(parts);
+    return (main ?? this.#parts.locator).go(parts);
   }
 
   /** The chat hears that it was asked for, also when it shows that conversation already. */
   initiateInstantMessage(address: string): boolean {
-    return this.parts.locator.forceGo({ module: constants.MESSAGES, action: places.INITIATE_IM, param: address });
+    return this.#parts.locator.forceGo({ module: constants.MESSAGES, action: places.INITIATE_IM, param: address });
   }
 
   goToEvent(occurrenceId: string, action: string = places.EDIT_EVENT_ACTION): boolean {
@@ -225,11 +229,11 @@ export class Locations {
 
   /** Opens an address, or with "#" a place of the client; `NewWindows` says how. */
   openInNewWindow(url: string, action?: string, id?: string, features?: WindowFeatures): Window | undefined {
-    return this.parts.windows.open(url, action, id, features);
+    return this.#parts.windows.open(url, action, id, features);
   }
 
   #go(module: string, action?: string, param?: string): boolean {
-    return this.parts.locator.go({ module, ...(action && { action }), ...(param && { param }) });
+    return this.#parts.locator.go({ module, ...(action && { action }), ...(param && { param }) });
   }
 }
 

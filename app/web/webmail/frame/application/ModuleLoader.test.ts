@@ -16,13 +16,16 @@ const step = (text: string) => {
 
 class Part extends Source implements ModulePart {
   declare viewport: Component;
-  constructor(private readonly name: string) {
+
+  readonly #name: string;
+  constructor(name: string) {
     super();
+    this.#name = name;
   }
-  init = () => step(`${this.name} init`);
-  onLaunch = () => step(`${this.name} launch`);
-  activate = () => step(`${this.name} activate`);
-  deactivate = () => step(`${this.name} deactivate`);
+  init = () => step(`${this.#name} init`);
+  onLaunch = () => step(`${this.#name} launch`);
+  activate = () => step(`${this.#name} activate`);
+  deactivate = () => step(`${this.#name} deactivate`);
 }
 
 // as much of a component as the loader uses

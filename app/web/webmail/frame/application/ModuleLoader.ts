@@ -26,11 +26,10 @@ interface Loaded {
 export class ModuleLoader {
   #activeModule: string | undefined;
   readonly #modules: ReadonlyMap<string, Loaded>;
+  readonly #host: LoaderHost;
 
-  constructor(
-    entries: readonly Pick<ModuleEntry, 'id' | 'load'>[],
-    private readonly host: LoaderHost,
-  ) {
+  constructor(entries: readonly Pick<ModuleEntry, 'id' | 'load'>[], host: LoaderHost) {
+    this.#host = host;
     this.#modules = new Map(entries.map((entry) => [entry.id, { entry }]));
   }
 
@@ -98,13 +97,13 @@ export class ModuleLoader {
 
   #activate(id: string, controller: ModulePart): void {
     controller.activate?.();
-    this.host.activateModule(id, controller);
+    this.#host.activateModule(id, controller);
     controller.isActive = true;
     this.#activeModule = id;
   }
 
   #make(id: string, definition: ModuleDefinition): ModulePart {
-    const { application, controllers, namespace } = this.host;
+    const { application, controllers, namespace } = this.#host;
     const name = `${namespace ? `${namespace}.` : ''}${id.charAt(0).toUpperCase()}${id.slice(1)}Controller`;
     const makers = { [name]: definition.controller, ...definition.controllers };
     let view: Component | undefined;
@@ -120,7 +119,7 @@ export class ModuleLoader {
       if (view) {
         view.itemId = id;
         controller.viewport = view;
-        this.host.area()?.add(view);
+        this.#host.area()?.add(view);
       }
       for (const part of made) part?.onLaunch?.(application);
       return controller;

@@ -30,8 +30,11 @@ export class NewWindows {
 
   /** How many steps the next window stands away from the middle. */
   #offset = 0;
+  readonly #parts: NewWindowParts;
 
-  constructor(private readonly parts: NewWindowParts) {}
+  constructor(parts: NewWindowParts) {
+    this.#parts = parts;
+  }
 
   /**
    * An action and an id name the window: what is open already is shown there again. Answers nothing when no window
@@ -40,7 +43,7 @@ export class NewWindows {
   open(url: string, action = '', id?: string, features: WindowFeatures = {}): Window | undefined {
     const address = url.startsWith('#') ? location.href.replace(/#.*/, '') + url : url;
     if (!isAllowed(address)) return undefined;
-    const { hooks } = this.parts;
+    const { hooks } = this.#parts;
     const isFiltered = action === 'filterContent';
     const name = id === undefined ? '_blank' : id === '' ? action : `${action}-${encodeComponent(id)}`;
     let opened: Window | null = null;
@@ -50,20 +53,20 @@ export class NewWindows {
       // the host has none for us
     }
     if (!opened) {
-      this.parts
+      this.#parts
         .msg()
         .alert(tr('New window failed to open.', 'common'), tr('You may be using a pop-up blocker.', 'common'));
       return undefined;
     }
     if (isFiltered) void this.#fill(opened, address);
-    else if (isClientPlace(address, hooks.getBlankPath())) this.parts.share(opened);
+    else if (isClientPlace(address, hooks.getBlankPath())) this.#parts.share(opened);
     opened.focus();
     this.#offset++;
     return opened;
   }
 
   #features(own: WindowFeatures): string {
-    const { availHeight, availWidth } = this.parts.screen();
+    const { availHeight, availWidth } = this.#parts.screen();
     const across = axis(availWidth, SMALLEST.width);
     const down = axis(availHeight, SMALLEST.height);
     const offset = this.#offset * STEP;

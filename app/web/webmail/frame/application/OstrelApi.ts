@@ -13,8 +13,11 @@ export class OstrelApi {
   #isUserEnabled = false;
   #loadingSettings: Promise<boolean> | undefined;
   #loadingUser: Promise<boolean> | undefined;
+  readonly #services: OstrelServices;
 
-  constructor(private readonly services: OstrelServices) {}
+  constructor(services: OstrelServices) {
+    this.#services = services;
+  }
 
   isOstrelSettingsLoaded(): boolean {
     return this.#isSettingsLoaded;
@@ -22,7 +25,7 @@ export class OstrelApi {
 
   /** The administrator offers it, and the user hasn't switched it off. */
   isOstrelEnabled(): boolean {
-    const own = this.services.settings.get('webmail.ostrelEnabled');
+    const own = this.#services.settings.get('webmail.ostrelEnabled');
     return this.#isEnabled && own !== false && own !== 0;
   }
 
@@ -36,7 +39,7 @@ export class OstrelApi {
 
   /** The administrator's switch; false when nobody knows. One request serves all who ask, a failed one is repeated. */
   loadOstrelSettings(): Promise<boolean> {
-    this.#loadingSettings ??= this.services.server
+    this.#loadingSettings ??= this.#services.server
       .getOstrelSettings({ failure: (_, { response }) => response.stopErrorProcessing() })
       .then(
         ({ result }) => {
@@ -57,7 +60,7 @@ export class OstrelApi {
   loadUserEnabled(): Promise<boolean> {
     if (this.#loadingUser) return this.#loadingUser;
     const isCurrent = () => this.#loadingUser === loading;
-    const loading: Promise<boolean> = this.services.server
+    const loading: Promise<boolean> = this.#services.server
       .getOstrelUserEnabled({ failure: (_, { response }) => response.stopErrorProcessing() })
       .then(
         ({ result }) => {

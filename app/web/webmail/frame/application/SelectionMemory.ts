@@ -7,10 +7,14 @@ export class SelectionMemory<R extends ListRecord> {
   /** By folder id; modules add entries of their own, as for a task that an address names. */
   readonly entries = new Map<string, { records: readonly R[] }>();
 
-  constructor(private readonly selection: SelectionModel<R>) {}
+  readonly #selection: SelectionModel<R>;
+
+  constructor(selection: SelectionModel<R>) {
+    this.#selection = selection;
+  }
 
   save(folderId: string): void {
-    const records = this.selection.getSelection();
+    const records = this.#selection.getSelection();
     if (records.length > 0) this.entries.set(folderId, { records });
     else this.entries.delete(folderId);
   }
@@ -18,6 +22,6 @@ export class SelectionMemory<R extends ListRecord> {
   /** The list finds the records again by their ids once it has loaded. */
   restore(folderId: string): void {
     const entry = this.entries.get(folderId);
-    if (entry && this.selection instanceof RowSelectionModel) this.selection.setSelection(entry.records);
+    if (entry && this.#selection instanceof RowSelectionModel) this.#selection.setSelection(entry.records);
   }
 }

@@ -16,8 +16,11 @@ export class SessionEnd implements SessionExpiredHandler {
   readonly closing: (() => void)[] = [];
 
   #isAsking = false;
+  readonly #parts: SessionEndParts;
 
-  constructor(private readonly parts: SessionEndParts) {}
+  constructor(parts: SessionEndParts) {
+    this.#parts = parts;
+  }
 
   /** True takes the request over: it waits for the new login, and the caller with it. */
   callback(isLogout: boolean, response: CallResponse, request: RequestOptions): boolean {
@@ -38,7 +41,7 @@ export class SessionEnd implements SessionExpiredHandler {
   #relogin(request: RequestOptions): void {
     if (this.#isAsking) return;
     this.#isAsking = true;
-    this.parts.askForPassword(request, () => {
+    this.#parts.askForPassword(request, () => {
       this.#isAsking = false;
     });
   }
@@ -48,7 +51,7 @@ export class SessionEnd implements SessionExpiredHandler {
    * server has no session to go there, and who stayed would have a window in which nothing works.
    */
   #goTo(address: string | undefined): void {
-    const { hooks, page } = this.parts;
+    const { hooks, page } = this.#parts;
     page.onbeforeunload = null;
     if (address) hooks.changeLocation(page, address);
     else page.location.reload();
@@ -58,7 +61,7 @@ export class SessionEnd implements SessionExpiredHandler {
   #address(text: unknown): string | undefined {
     if (typeof text !== 'string' || !text) return undefined;
     try {
-      const { href, protocol } = new URL(text, this.parts.page.location.href);
+      const { href, protocol } = new URL(text, this.#parts.page.location.href);
       return /^https?:$/.test(protocol) ? href : undefined;
     } catch {
       return undefined;

@@ -45,8 +45,11 @@ const USER_MENU: Readonly<Record<string, () => void>> = {
 
 /** Carries out what the navigation bar, the user menu and the buttons of the modules stand for. */
 export class NavigationCommands extends Controller {
-  constructor(private readonly view: () => MainView | undefined) {
+  readonly #view: () => MainView | undefined;
+
+  constructor(view: () => MainView | undefined) {
     super();
+    this.#view = view;
     for (const [itemId, run] of Object.entries(USER_MENU)) {
       this.own(bind(`#userMenu menuitem#${itemId}`, 'click', run));
     }
@@ -64,7 +67,7 @@ export class NavigationCommands extends Controller {
     const module = button.itemId;
     // the button of the module shown is pressed by the navigation itself
     if (pressed !== true || !module || module === currentModule() || button.toggleGroup === undefined) return;
-    if (!locator.go({ module })) this.view()?.pressButton(currentModule());
+    if (!locator.go({ module })) this.#view()?.pressButton(currentModule());
   }
 }
 

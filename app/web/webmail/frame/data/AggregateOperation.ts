@@ -19,17 +19,19 @@ export class AggregateOperation<B extends Batch> {
   #open: B | undefined;
   #latest: B | undefined;
   readonly #timer = new Timer(() => this.enforceSend());
+  readonly #openBatch: () => B;
+  readonly #timeout;
 
-  constructor(
-    private readonly openBatch: () => B,
-    private readonly timeout = 100,
-  ) {}
+  constructor(openBatch: () => B, timeout = 100) {
+    this.#openBatch = openBatch;
+    this.#timeout = timeout;
+  }
 
   add(...args: Parameters<B['add']>): void {
-    this.#open ??= this.#latest = this.openBatch();
+    this.#open ??= this.#latest = this.#openBatch();
     this.#open.add(...(args as never[])); // the parameters of this very batch
     if (windowMode.isInWindow) this.enforceSend();
-    else this.#timer.restart(this.timeout);
+    else this.#timer.restart(this.#timeout);
   }
 
   enforceSend(): void {

@@ -13,8 +13,11 @@ import type { LoadOptions } from './storeTypes.ts';
 export class DeferedLoad<R extends Model> {
   #dataReady = false;
   #deferedLoads: (() => void)[] = [];
+  readonly #store: Store<R>;
 
-  constructor(private readonly store: Store<R>) {}
+  constructor(store: Store<R>) {
+    this.#store = store;
+  }
 
   get dataReady(): boolean {
     return this.#dataReady;
@@ -23,11 +26,11 @@ export class DeferedLoad<R extends Model> {
   loadDefered(options: LoadOptions<R> = {}): Promise<Operation<R>> {
     return new Promise((resolve) => {
       const answer = () => {
-        const { records } = this.store;
+        const { records } = this.#store;
         const operation = new Operation<R>('read', [], options);
         operation.resultSet = { records: [...records], total: records.length };
         operation.successful = true;
-        options.callback?.call(options.scope ?? this.store, records, operation, true);
+        options.callback?.call(options.scope ?? this.#store, records, operation, true);
         resolve(operation);
       };
       if (this.#dataReady) answer();
@@ -38,7 +41,7 @@ export class DeferedLoad<R extends Model> {
   /** The data is there, for good: what has asked before is answered in its order. */
   onAfterLoad(): void {
     this.#dataReady = true;
-    this.store.fire('load', this.store, this.store.records, true);
+    this.#store.fire('load', this.#store, this.#store.records, true);
     const waiting = this.#deferedLoads;
     this.#deferedLoads = [];
     for (const answer of waiting) answer();
@@ -46,6 +49,6 @@ export class DeferedLoad<R extends Model> {
 
   async onLoaded(): Promise<readonly R[]> {
     await this.loadDefered();
-    return this.store.records;
+    return this.#store.records;
   }
 }

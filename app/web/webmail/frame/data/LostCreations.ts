@@ -19,8 +19,11 @@ export interface Creation<R extends Model> {
 export class LostCreations<out R extends Model> {
   /** With the ids of records that are others. */
   readonly #creations = new Map<R, Creation<R> & { others: Set<string> }>();
+  readonly #store: ListStore<R>;
 
-  constructor(private readonly store: ListStore<R>) {}
+  constructor(store: ListStore<R>) {
+    this.#store = store;
+  }
 
   note(operation: Operation<R>, creations: readonly Creation<R>[]): void {
     for (const creation of creations) {
@@ -43,7 +46,7 @@ export class LostCreations<out R extends Model> {
   recognise(loaded: readonly R[]): Creation<R>[] {
     const found: Creation<R>[] = [];
     for (const [record, creation] of this.#creations) {
-      if (!record.stores.includes(this.store)) {
+      if (!record.stores.includes(this.#store)) {
         this.#creations.delete(record); // nobody wants it any more
         continue;
       }
@@ -63,7 +66,7 @@ export class LostCreations<out R extends Model> {
 
   /** Another one that this window has made. */
   #isOwn(id: string): boolean {
-    return this.store.getById(id)?.isCreatedSince(0) ?? false;
+    return this.#store.getById(id)?.isCreatedSince(0) ?? false;
   }
 }
 

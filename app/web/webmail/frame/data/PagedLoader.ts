@@ -46,8 +46,10 @@ interface Task<T> {
 export class PagedLoader<T extends object, P extends { query?: api.SearchQuery } = { query?: api.SearchQuery }> {
   #task: Task<T> | undefined;
   readonly #limit: number;
+  readonly #options: PagedLoaderOptions<P>;
 
-  constructor(private readonly options: PagedLoaderOptions<P>) {
+  constructor(options: PagedLoaderOptions<P>) {
+    this.#options = options;
     this.#limit = options.limit ?? 500;
   }
 
@@ -68,7 +70,7 @@ export class PagedLoader<T extends object, P extends { query?: api.SearchQuery }
 
   #ask(task: Task<T>, params: P, settings: PagedLoadSettings<T>): void {
     if (this.#task !== task) return;
-    const { fn, fields, listProperty = 'list', totalProperty = 'totalItems' } = this.options;
+    const { fn, fields, listProperty = 'list', totalProperty = 'totalItems' } = this.#options;
     const query: api.SearchQuery = { ...params.query, start: task.page * this.#limit, limit: this.#limit };
     if (fields?.length) query.fields = [...fields];
 

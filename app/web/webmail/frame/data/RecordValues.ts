@@ -13,12 +13,15 @@ export class RecordValues {
   #reads: Set<Slot> | undefined;
   /** The same for the fields whose dependencies differ from record to record. */
   #weakReads: Map<Slot, Set<Slot>> | undefined;
+  readonly #record: Model;
 
   constructor(
-    private readonly record: Model,
+    record: Model,
     /** By the position of the field; no result of a conversion is ever among them. */
     public stored: unknown[],
-  ) {}
+  ) {
+    this.#record = record;
+  }
 
   read(slot: Slot): unknown {
     this.#reads?.add(slot);
@@ -52,7 +55,7 @@ export class RecordValues {
     this.#reads = reads; // a conversion inside another one keeps what it reads to itself
     let value: unknown;
     try {
-      value = slot.convert?.(this.#input(slot), this.record);
+      value = slot.convert?.(this.#input(slot), this.#record);
     } finally {
       this.#reads = outer;
     }

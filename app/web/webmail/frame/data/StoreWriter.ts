@@ -37,8 +37,10 @@ export class StoreWriter<out R extends Model> {
   #afterCreation: (() => void)[] = [];
   /** What was removed meanwhile, which may be one of the new records as a load has brought it. */
   readonly #removedMeanwhile = new Set<string>();
+  readonly #store: Store<R>;
 
-  constructor(private readonly store: Store<R>) {
+  constructor(store: Store<R>) {
+    this.#store = store;
     this.#lost = new LostCreations(store);
   }
 
@@ -64,10 +66,10 @@ export class StoreWriter<out R extends Model> {
   }
 
   noteRemoval(records: R | readonly R[]): void {
-    const { question, records: formerly } = this.store;
+    const { question, records: formerly } = this.#store;
     for (const record of [records].flat() as R[]) {
       // one that is being created has to go as soon as the server has given it an id
-      if (!record.stores.includes(this.store) || (record.phantom && !record.sending)) continue;
+      if (!record.stores.includes(this.#store) || (record.phantom && !record.sending)) continue;
       this.removed.set(record, { question, formerly });
       if (this.isCreating) this.#removedMeanwhile.add(record.id);
       if (this.isBusy(record)) this.owe(record);
@@ -97,7 +99,7 @@ export class StoreWriter<out R extends Model> {
       else if (this.#lost.has(record)) await written;
       const flight = this.#flights.get(record);
       if (flight) return !(await flight.failed).has(record);
-      return !this.#failed.has(record) && !(record.stores.includes(this.store) && (record.phantom || record.dirty));
+      return !this.#failed.has(record) && !(record.stores.includes(this.#store) && (record.phantom || record.dirty));
     });
     return (await Promise.all(outcomes)).every(Boolean);
   }
@@ -108,14 +110,14 @@ export class StoreWriter<out R extends Model> {
 
   /** True when the server accepted everything. */
   async write(): Promise<boolean> {
-    const lost = this.store.getNewRecords().filter((record) => this.#lost.has(record));
+    const lost = this.#store.getNewRecords().filter((record) => this.#lost.has(record));
     if (lost.length === 0) return this.#writeKnown();
     const [isWritten, isKnown] = await Promise.all([this.#writeKnown(), this.#look(lost)]);
     return (await this.#writeKnown()) && isWritten && isKnown;
   }
 
   async #writeKnown(): Promise<boolean> {
-    const { store } = this;
+    const store = this.#store;
     const changes = {
       create: store.getNewRecords().filter((record) => !this.#lost.has(record)),
       update: store.getUpdatedRecords(),
@@ -133,7 +135,7 @@ export class StoreWriter<out R extends Model> {
 
   /** Finds out whether the server holds new records. False when it doesn't say it now either. */
   #look(lost: readonly R[]): Promise<boolean> {
-    this.#looking ??= this.store.readAside().then(({ successful, resultSet }) => {
+    this.#looking ??= this.#store.readAside().then(({ successful, resultSet }) => {
       this.#looking = undefined;
       if (!successful) return false;
       this.noteLoaded(resultSet?.records ?? []);
@@ -161,24 +163,24 @@ export class StoreWriter<out R extends Model> {
       for (const record of records) this.#flights.delete(record);
       for (const record of refused) this.#failed.add(record);
       this.#finish(operation, creations);
-      if (this.store.undoRefused) this.#undo(operation, sent);
+      if (this.#store.undoRefused) this.#undo(operation, sent);
       const isOwed = records.filter((record) => this.#owed.delete(record)).length > 0;
       const isAwaited = records.filter((record) => this.#awaited.delete(record)).length > 0;
-      if (isAwaited || (isOwed && this.store.autoSync)) void this.store.sync();
+      if (isAwaited || (isOwed && this.#store.autoSync)) void this.#store.sync();
       settle(new Set(refused));
     };
-    this.store.proxy.doRequest(operation, finish, this.store);
+    this.#store.proxy.doRequest(operation, finish, this.#store);
     return (await failed).size === 0;
   }
 
   #beginCreation(records: readonly R[]): Creation<R>[] {
     this.#creating++;
-    const formerly = this.store.allRecords;
+    const formerly = this.#store.allRecords;
     return records.map((record) => ({ record, sent: record.copy(), snapshot: record.snapshot(), formerly }));
   }
 
   #finish(operation: Operation<R>, creations: readonly Creation<R>[]): void {
-    const { store } = this;
+    const store = this.#store;
     const { action, records, successful } = operation;
     if (action === 'create') {
       this.#lost.note(operation, creations);
@@ -197,7 +199,7 @@ export class StoreWriter<out R extends Model> {
 
   /** Goes back to what the server holds; where that is uncertain, the list is loaded anew. */
   #undo(operation: Operation<R>, sent: ReadonlyMap<R, Snapshot>): void {
-    const { store } = this;
+    const store = this.#store;
     const { action, failed } = operation;
     if (failed.length === 0) return;
     if (action === 'create') {
@@ -221,7 +223,7 @@ export class StoreWriter<out R extends Model> {
 
   /** Something else may have brought the new record before this answer: a load, or the notice of the change. */
   #unite(record: R, order: number): void {
-    const { store } = this;
+    const store = this.#store;
     if (this.#removedMeanwhile.has(record.id)) store.remove(record, true);
     const twin = store.allRecords.find((other) => other !== record && other.id === record.id);
     if (!twin) return;
@@ -238,7 +240,7 @@ export class StoreWriter<out R extends Model> {
 
   /** Removals that failed come back into the list, unless the server says that the record is gone anyway. */
   #putBack(operation: Operation<R>): void {
-    const { store } = this;
+    const store = this.#store;
     const back: [record: R, removal: Removal<R>][] = [];
     for (const record of operation.failed) {
       const removal = this.removed.get(record);
@@ -254,7 +256,7 @@ export class StoreWriter<out R extends Model> {
 
   /** Behind the nearest record before it that is still there, perhaps loaded anew. */
   #placeOf(record: R, formerly: readonly R[]): number {
-    const { store } = this;
+    const store = this.#store;
     const before = formerly.slice(0, formerly.indexOf(record)).reverse();
     for (const { id } of before) {
       const other = store.getById(id);

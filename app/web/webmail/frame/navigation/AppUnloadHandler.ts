@@ -17,8 +17,11 @@ export interface UnloadListener {
 /** Asks those with unsaved work before the window is left or closed, and tells when it goes. */
 export class AppUnloadHandler {
   readonly #listeners: UnloadListener[] = [];
+  readonly #hooks: Pick<AppInterface, 'closeOnUnload'>;
 
-  constructor(private readonly hooks: Pick<AppInterface, 'closeOnUnload'>) {}
+  constructor(hooks: Pick<AppInterface, 'closeOnUnload'>) {
+    this.#hooks = hooks;
+  }
 
   /** Begins to watch a window. A handler that it has already runs when nobody refuses. */
   start(page: Window): void {
@@ -29,7 +32,7 @@ export class AppUnloadHandler {
         earlier?.call(page, event);
         return undefined;
       }
-      if (this.hooks.closeOnUnload()) return false;
+      if (this.#hooks.closeOnUnload()) return false;
       event.returnValue = refusal;
       return refusal;
     };
@@ -50,7 +53,7 @@ export class AppUnloadHandler {
   }
 
   get #question(): 'onClose' | 'onBeforeUnload' {
-    return this.hooks.closeOnUnload() ? 'onClose' : 'onBeforeUnload';
+    return this.#hooks.closeOnUnload() ? 'onClose' : 'onBeforeUnload';
   }
 
   #refusal(): string | undefined {

@@ -86,11 +86,12 @@ export class Locator {
   /** Those who have heard of the last navigation already. */
   #told = new Set<LocationListener>();
   #notification: Notification | undefined;
+  readonly #address: Address;
+  readonly #services: LocatorServices;
 
-  constructor(
-    private readonly address: Address,
-    private readonly services: LocatorServices,
-  ) {
+  constructor(address: Address, services: LocatorServices) {
+    this.#address = address;
+    this.#services = services;
     this.#hash = toHash(this.getLocation());
   }
 
@@ -114,7 +115,7 @@ export class Locator {
    * goes where the address leads, as soon as the client's start has run to its end.
    */
   run(parts?: LocationParts): void {
-    if (!this.#isRunning) this.address.onChange(() => this.refresh());
+    if (!this.#isRunning) this.#address.onChange(() => this.refresh());
     this.#isRunning = true;
     if (parts) this.#follow(() => this.set(parts));
     setTimeout(() => this.refresh());
@@ -147,16 +148,16 @@ export class Locator {
 
   /** Navigates, unless the guard refuses; tells whether it did. */
   go(parts: LocationParts, isForced?: boolean): boolean {
-    this.services.setModule?.(parts.module, parts.action);
+    this.#services.setModule?.(parts.module, parts.action);
     if (!this.#isRunning) return false;
     this.#withoutChat(parts);
     const target = this.locationFromParts(parts);
     const oldLocationParts = this.getLocation();
     if (this.#isRefused(parts)) return false;
-    this.services.collapseFields?.();
+    this.#services.collapseFields?.();
     this.set(parts);
     this.#notify(target, isForced);
-    this.services.dispatch(AppActions.locationChange({ oldLocationParts, newLocationParts: this.getLocation() }));
+    this.#services.dispatch(AppActions.locationChange({ oldLocationParts, newLocationParts: this.getLocation() }));
     return true;
   }
 
@@ -168,31 +169,31 @@ export class Locator {
   set(parts: LocationParts, replaces = this.#isFollowing): void {
     if (!this.#isRunning) return;
     this.#notification = undefined;
-    this.services.pathChanged(parts.module, parts.action, this.hash);
+    this.#services.pathChanged(parts.module, parts.action, this.hash);
     this.#withoutChat(parts);
     this.#visibleHash = toHash(this.locationFromParts(parts, this.#lastVisiblePart));
-    if (replaces) this.address.replace(this.#visibleHash);
-    else this.address.hash = this.#visibleHash;
+    if (replaces) this.#address.replace(this.#visibleHash);
+    else this.#address.hash = this.#visibleHash;
     this.#hash = toHash(this.locationFromParts(parts));
   }
 
   /** Goes where the address leads when somebody else has changed it: the history, a link, the user. */
   refresh(): void {
-    if (!this.#isRunning || this.address.hash === this.#visibleHash) return;
+    if (!this.#isRunning || this.#address.hash === this.#visibleHash) return;
     if (this.getLocation().length === 0) {
-      this.address.replace(this.#visibleHash); // an empty link leads nowhere
+      this.#address.replace(this.#visibleHash); // an empty link leads nowhere
       return;
     }
     const hasGone = this.#follow(() => this.go(this.getParts()));
     // as a new entry, so that after "Back" the history is as it was before
-    if (!hasGone) this.address.hash = this.#visibleHash;
+    if (!hasGone) this.#address.hash = this.#visibleHash;
   }
 
   /** Loads the page anew, at another place if one is given. */
   reloadPage(parts?: LocationParts): void {
-    this.services.killRunningRequest(() => {
-      if (this.#isRunning && parts) this.address.hash = toHash(this.locationFromParts(parts));
-      this.address.reload();
+    this.#services.killRunningRequest(() => {
+      if (this.#isRunning && parts) this.#address.hash = toHash(this.locationFromParts(parts));
+      this.#address.reload();
     });
   }
 
@@ -207,7 +208,7 @@ export class Locator {
   }
 
   getLocation(): Location {
-    return toLocation(this.address.hash);
+    return toLocation(this.#address.hash);
   }
 
   partsFromLocation(location: Location): LocationParts {
@@ -255,7 +256,7 @@ export class Locator {
 
   /** Without chat its place is the mail module's; the caller's record says so afterwards. */
   #withoutChat(parts: LocationParts): void {
-    if (parts.module === 'messages' && !this.services.isIMEnabled()) parts.module = 'mail';
+    if (parts.module === 'messages' && !this.#services.isIMEnabled()) parts.module = 'mail';
   }
 
   #notify(target: Location, isForced: boolean | undefined): void {

@@ -17,9 +17,11 @@ export class TitleManager {
   #ignoresEmailPreview = false;
   #composerSubject = '';
   #previewSubject = '';
+  readonly #page: { title: string };
 
   /** `page` is the document, or what stands in for it. */
-  constructor(private readonly page: { title: string }) {
+  constructor(page: { title: string }) {
+    this.#page = page;
     this.#originalTitle = page.title;
   }
 
@@ -91,7 +93,7 @@ export class TitleManager {
 
   #write(): void {
     const module = moduleTitle(this.module);
-    this.page.title = module ? `${module} - ${this.#title()}` : this.#title();
+    this.#page.title = module ? `${module} - ${this.#title()}` : this.#title();
   }
 
   #title(): string {

@@ -16,8 +16,10 @@ type Handlers = Record<string, (...args: never[]) => void>;
 export class AppInterfaceImpl {
   readonly #observed = new Set<string>();
   readonly #handlers: Record<string, Handlers>;
+  readonly #hooks: Pick<AppInterface, 'dispatch'>;
 
-  constructor(private readonly hooks: Pick<AppInterface, 'dispatch'>) {
+  constructor(hooks: Pick<AppInterface, 'dispatch'>) {
+    this.#hooks = hooks;
     this.#handlers = {
       MailController: {
         mailRead: (mail: RecordWithId) => hooks.dispatch(AppActions.mailRead(mail.id)),
@@ -42,7 +44,7 @@ export class AppInterfaceImpl {
     observe(chatStatusStore, {
       update: (_store: unknown, record: ChatStatus, operation: string, names: readonly string[] | null) => {
         if (operation !== 'edit' || !names?.includes('unreadCount') || record.get('unreadCount') !== 0) return;
-        this.hooks.dispatch(AppActions.conversationRead(record.id));
+        this.#hooks.dispatch(AppActions.conversationRead(record.id));
       },
     });
   }

@@ -44,8 +44,11 @@ export class SettingsManager {
     getInlineAttachmentPath: (url) => url,
     settingsManagerSave: ({ defaultFn, args }) => Reflect.apply(defaultFn, undefined, args ?? []),
   };
+  readonly #session: typeof Session;
 
-  constructor(private readonly session: typeof Session) {}
+  constructor(session: typeof Session) {
+    this.#session = session;
+  }
 
   start({ hooks, record, parentSettings }: SettingsStart): void {
     this.#hooks = hooks;
@@ -112,16 +115,16 @@ export class SettingsManager {
     const { webmail, outOfOffice, userDetails } = groups;
     const loadWebmail = async () => {
       const query = webmail.map((key) => key.split('.'));
-      const { result } = await this.session.getSettings({ query }, { failure });
+      const { result } = await this.#session.getSettings({ query }, { failure });
       merge(this.#tree, result.settings);
       if (webmail.includes(MAIL_SIGNATURE_KEY)) await this.#loadSignatureImages();
     };
     const loadOutOfOffice = async () => {
-      const { result } = await this.session.getOutOfOffice();
+      const { result } = await this.#session.getOutOfOffice();
       merge(this.#tree, { outOfOffice: result.settings });
     };
     const loadUserDetails = async () => {
-      const { result } = await this.session.whoAmI();
+      const { result } = await this.#session.whoAmI();
       this.#tree.userDetails = ownDetails(result.userDetails);
     };
     await Promise.all([
@@ -138,15 +141,15 @@ export class SettingsManager {
       if (valueAt(settings, MAIL_SIGNATURE_KEY) !== undefined) {
         setAt(settings, MAIL_SIGNATURE_KEY, storedForm(this.#signature, this.#images));
       }
-      await this.session.setSettings({ settings });
+      await this.#session.setSettings({ settings });
     };
     const saveUserDetails = async () => {
       const details = pick(this.#tree, userDetails).userDetails;
-      await this.session.setUserInfo({ userDetails: isTree(details) ? details : {} });
+      await this.#session.setUserInfo({ userDetails: isTree(details) ? details : {} });
     };
     await Promise.all([
       webmail.length > 0 && saveWebmail(),
-      outOfOffice.length > 0 && this.session.setOutOfOffice({ settings: this.get('outOfOffice') ?? {} }),
+      outOfOffice.length > 0 && this.#session.setOutOfOffice({ settings: this.get('outOfOffice') ?? {} }),
       userDetails.length > 0 && saveUserDetails(),
     ]);
   }
@@ -162,7 +165,7 @@ export class SettingsManager {
 
   async #loadSignatureImages(): Promise<void> {
     try {
-      const { result } = await this.session.getSignatureImageList();
+      const { result } = await this.#session.getSignatureImageList();
       this.#showSignature(this.#known(result.list));
     } catch (error) {
       this.#showSignature(this.#images); // it has come all the same, and needs the images known so far
@@ -187,8 +190,8 @@ export class SettingsManager {
     const removed = this.#images.filter((image) => !image.isNew && !isUsed(image)).map((image) => image.id);
     const added = this.#images.filter((image) => image.isNew && isUsed(image)).map((image) => image.id);
     const [addition] = await Promise.all([
-      added.length > 0 ? this.session.addSignatureImage({ ids: added }) : undefined,
-      removed.length > 0 ? this.session.removeSignatureImage({ ids: removed }) : undefined,
+      added.length > 0 ? this.#session.addSignatureImage({ ids: added }) : undefined,
+      removed.length > 0 ? this.#session.removeSignatureImage({ ids: removed }) : undefined,
     ]);
 
     let signature = this.#signature;

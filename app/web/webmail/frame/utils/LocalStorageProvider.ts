@@ -16,10 +16,12 @@ export class LocalStorageProvider extends Source {
 
   readonly #storage: Storage | false;
   readonly #values = new Map<string, unknown>();
+  readonly #openStorage: () => Storage;
 
   /** `openStorage` may throw: some browsers refuse even to name a blocked storage. */
-  constructor(private readonly openStorage: () => Storage = () => localStorage) {
+  constructor(openStorage: () => Storage = () => localStorage) {
     super();
+    this.#openStorage = openStorage;
     this.#storage = this.getStorageObject();
     if (!this.#storage) return;
     for (const entry of Object.keys(this.#storage)) {
@@ -51,7 +53,7 @@ export class LocalStorageProvider extends Source {
   /** The storage, or false when it can't be used. */
   getStorageObject(): Storage | false {
     try {
-      const storage = this.openStorage();
+      const storage = this.#openStorage();
       storage.setItem('quorvel-test', '1');
       storage.removeItem('quorvel-test');
       return storage;

@@ -7,13 +7,16 @@ import type { SimpleMailList } from '../list/SimpleMailList.ts';
 
 /** Sorts and filters the list as the user chooses above it, and remembers that for the folder. */
 export class ListOrder extends Source {
+  readonly #list: SimpleMailList;
+  readonly #mails: MailStore;
+  readonly #willLoad: () => void;
+
   /** `willLoad`: the list is about to be read in another order. */
-  constructor(
-    private readonly list: SimpleMailList,
-    private readonly mails: MailStore,
-    private readonly willLoad: () => void,
-  ) {
+  constructor(list: SimpleMailList, mails: MailStore, willLoad: () => void) {
     super();
+    this.#list = list;
+    this.#mails = mails;
+    this.#willLoad = willLoad;
     for (const field of this.#fields) {
       this.listen(field, 'sortchanged', (_, property, direction) => this.#sort(property, direction));
       this.listen(field, 'filterschanged', (_, filters) => this.#filter(filters));
@@ -21,29 +24,29 @@ export class ListOrder extends Source {
   }
 
   get #fields() {
-    const { sortByDate, sortByField } = this.list.pager;
+    const { sortByDate, sortByField } = this.#list.pager;
     return [sortByDate, sortByField].filter((field) => field !== undefined);
   }
 
   #sort(property: string, direction: SortDirection): void {
-    const { sortByDate, sortByField } = this.list.pager;
+    const { sortByDate, sortByField } = this.#list.pager;
     sortByField?.setSort({ property, direction });
     sortByDate?.setSort({ property, direction }, true);
     mailWrites.enforceSend(); // the server sorts by the marks that it knows
-    this.willLoad();
-    void this.mails.loadSorted(property, direction);
-    if (this.mails.folder) sortProvider.setSort(this.mails.folder, { property, direction });
+    this.#willLoad();
+    void this.#mails.loadSorted(property, direction);
+    if (this.#mails.folder) sortProvider.setSort(this.#mails.folder, { property, direction });
   }
 
   #filter(filters: readonly FilterItem[]): void {
-    const { folder, queryFilters } = this.mails;
+    const { folder, queryFilters } = this.#mails;
     for (const { filterSelected, fullTextFilter, value } of filters) {
       if (filterSelected) queryFilters.set(value, fullTextFilter);
       else queryFilters.delete(value);
     }
     mailWrites.enforceSend();
-    this.willLoad();
-    this.mails.quicksearch(false, this.mails.getLastSearchText());
+    this.#willLoad();
+    this.#mails.quicksearch(false, this.#mails.getLastSearchText());
     const selected = filters.filter(({ filterSelected }) => filterSelected);
     if (folder) {
       sortProvider.setFilters(

@@ -15,8 +15,11 @@ const ORDERS_OF_MARKS: readonly unknown[] = ['isSeen', 'isFlagged', 'priority', 
 
 /** Keeps the open folder's list in step with what others do there: other people, and other windows of the user. */
 export class MailChanges extends Source {
-  constructor(private readonly mails: MailStore) {
+  readonly #mails: MailStore;
+
+  constructor(mails: MailStore) {
     super();
+    this.#mails = mails;
     changeDistributor.setListener({
       id: LISTENER,
       isFolder: false,
@@ -63,7 +66,7 @@ export class MailChanges extends Source {
   }
 
   #follow(changes: readonly Change[]): void {
-    const { mails } = this;
+    const mails = this.#mails;
     const folderId = mails.folder?.id;
     // what a search has found stays as it was found
     if (folderId === undefined || mails.isSearchResults()) return;
@@ -94,8 +97,9 @@ export class MailChanges extends Source {
 
   /** This word of the changes is the only one: if the server can't say more now, the list is asked for. */
   async #refresh(ids: ReadonlySet<string>): Promise<void> {
-    const key = this.mails.listKey;
-    if (!(await refreshMails(ids)) && !this.mails.destroyed && key === this.mails.listKey) void this.mails.reload(true);
+    const key = this.#mails.listKey;
+    if (!(await refreshMails(ids)) && !this.#mails.destroyed && key === this.#mails.listKey)
+      void this.#mails.reload(true);
   }
 }
 

@@ -10,10 +10,13 @@ import { selectionWithout } from './selectionWithout.ts';
 
 /** Deletes, moves and copies mails of the list. The selection moves first, then the rows leave. */
 export class MailMoves {
-  constructor(
-    private readonly store: MailStore,
-    private readonly selection: SelectionModel<MailModel>,
-  ) {}
+  readonly #store: MailStore;
+  readonly #selection: SelectionModel<MailModel>;
+
+  constructor(store: MailStore, selection: SelectionModel<MailModel>) {
+    this.#store = store;
+    this.#selection = selection;
+  }
 
   /** Deletes mails for good where deleted ones and spam lie; others go to the trash of the mailbox that they lie in. */
   remove(mails: readonly MailModel[]): void {
@@ -73,11 +76,11 @@ export class MailMoves {
   }
 
   #selectOthers(leaving: readonly MailModel[]): void {
-    const selected = this.selection.getSelection();
+    const selected = this.#selection.getSelection();
     // the whole page goes: what comes in its place isn't known yet
-    if (selected.length === this.store.getCount()) return;
-    const next = selectionWithout(this.store.records, selected, leaving);
-    if (next.length !== selected.length || next.some((mail) => !selected.includes(mail))) this.selection.select(next);
+    if (selected.length === this.#store.getCount()) return;
+    const next = selectionWithout(this.#store.records, selected, leaving);
+    if (next.length !== selected.length || next.some((mail) => !selected.includes(mail))) this.#selection.select(next);
   }
 
   /** Without a folder the mails are deleted. Unread ones count where they go at once, and back if the server refuses. */
@@ -98,8 +101,8 @@ export class MailMoves {
     const countedAt = performance.now();
     count(changesBy([...unread.keys()]));
     const staying = await (folderId === undefined
-      ? this.store.remove(mails)
-      : this.store.moveToFolder(mails, folderId));
+      ? this.#store.remove(mails)
+      : this.#store.moveToFolder(mails, folderId));
     // on its way to the trash a mail was marked as read, which may have worked
     takeBack(changesBy(staying.filter((mail) => unread.has(mail) && mail.isUnread())), countedAt);
   }
@@ -112,7 +115,7 @@ export class MailMoves {
       { ids, targetUserEmail: owner, targetFolderType: 'D_DeletedItems' },
       mails[0]?.folderId,
     );
-    this.store.takeOut(mails.filter((_, place) => !refused.has(place)));
+    this.#store.takeOut(mails.filter((_, place) => !refused.has(place)));
   }
 }
 

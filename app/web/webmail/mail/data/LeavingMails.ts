@@ -31,13 +31,16 @@ export class LeavingMails {
   #reads = 0;
   #isUnsure = false;
   readonly #timer = new Timer(() => void this.#refill());
+  readonly #page: MailStore;
 
-  constructor(private readonly page: MailStore) {}
+  constructor(page: MailStore) {
+    this.#page = page;
+  }
 
   /** Sends mails to a folder, or deletes them without one. Gives those that the server has kept, as it holds them. */
   async leave(mails: readonly MailModel[], folderId?: string): Promise<readonly MailModel[]> {
     if (mails.length === 0) return [];
-    const { page } = this;
+    const page = this.#page;
     const key = page.listKey;
     const from = new Map(mails.map((mail) => [mail, mail.folderId]));
     const departure = mailWrites.announce(
@@ -80,8 +83,8 @@ export class LeavingMails {
 
   /** Fills the page up when the removals pause, or sends them off if no row is missing. */
   settle(): void {
-    if (this.#timer.isPending && this.missing >= BIG_GAP && this.page.getCount() > 0) return;
-    if (this.#timer.isPending || this.#hasGap) this.#timer.restart(this.page.getCount() > 0 ? REFILL_DELAY : 0);
+    if (this.#timer.isPending && this.missing >= BIG_GAP && this.#page.getCount() > 0) return;
+    if (this.#timer.isPending || this.#hasGap) this.#timer.restart(this.#page.getCount() > 0 ? REFILL_DELAY : 0);
     else if (this.#reads === 0) this.#sendOff();
   }
 
@@ -94,9 +97,9 @@ export class LeavingMails {
 
   /** How many rows the page lacks. */
   get missing(): number {
-    const { pageLength, pageSize, pageStart, totalCount } = this.page;
+    const { pageLength, pageSize, pageStart, totalCount } = this.#page;
     if (pageSize <= 0) return 0;
-    const count = this.page.getCount();
+    const count = this.#page.getCount();
     // the page itself has gone with its last mails: the one before takes its place
     if (count === 0 && pageStart >= totalCount) return Math.min(pageSize, totalCount);
     return Math.max(0, Math.min(pageLength, totalCount - pageStart) - count);
@@ -104,7 +107,7 @@ export class LeavingMails {
 
   /** How many of the mails that an answer counts have left for the user. `listed` are the ids that it brings. */
   countIn(listed: ReadonlySet<string>, readOrder: number, isRefill: boolean): number {
-    const { listKey } = this.page;
+    const { listKey } = this.#page;
     this.#entries = this.#entries.filter(({ departure }) => !departure.isOver || isAfter(departure, readOrder));
     const counted = this.#entries.filter(({ departure, key }) => key === listKey && isAfter(departure, readOrder));
     for (const entry of counted) {
@@ -122,7 +125,7 @@ export class LeavingMails {
 
   /** After an answer: fills the page up where hidden mails have left gaps, and asks again where it can't be trusted. */
   afterAnswer(isShort: boolean): void {
-    if (this.#isUnsure) void this.page.reload(true);
+    if (this.#isUnsure) void this.#page.reload(true);
     else if (isShort && this.missing > 0) this.settle();
     this.#isUnsure = false;
   }
@@ -134,20 +137,20 @@ export class LeavingMails {
 
   /** A list that is being read anew needs no care, and the read mustn't be disturbed. */
   get #hasGap(): boolean {
-    return this.missing > 0 && !this.page.isBeingRead;
+    return this.missing > 0 && !this.#page.isBeingRead;
   }
 
   get #lastPage(): number {
-    return Math.max(1, Math.ceil(this.page.totalCount / this.page.pageSize));
+    return Math.max(1, Math.ceil(this.#page.totalCount / this.#page.pageSize));
   }
 
   get #isBeyondEnd(): boolean {
-    const { currentPage, pageSize, pageStart, totalCount } = this.page;
+    const { currentPage, pageSize, pageStart, totalCount } = this.#page;
     return pageSize > 0 && currentPage > this.#lastPage && pageStart >= totalCount;
   }
 
   async #refill(): Promise<void> {
-    const { page } = this;
+    const page = this.#page;
     if (!this.#hasGap) {
       this.#sendOff();
       return;
@@ -179,7 +182,7 @@ export class LeavingMails {
   #sendOff(): void {
     const waiting = this.#waiting.splice(0);
     if (waiting.length === 0) return;
-    this.page.fire('beforeloadrestofpage', this.page);
+    this.#page.fire('beforeloadrestofpage', this.#page);
     mailWrites.depart(waiting);
   }
 }

@@ -258,7 +258,11 @@ class SetBatch implements Batch<[id: string, write: MailWrite, done: (newId?: st
   /** When the answer came: reads that were sent earlier may not know of the changes. */
   answeredAt: number | undefined;
 
-  constructor(private readonly send: (batch: SetBatch) => void) {}
+  readonly #send: (batch: SetBatch) => void;
+
+  constructor(send: (batch: SetBatch) => void) {
+    this.#send = send;
+  }
 
   add(id: string, { before, changes, countedAt }: MailWrite, done: (newId?: string) => void): void {
     this.waiting.push({ id, done });
@@ -275,15 +279,18 @@ class SetBatch implements Batch<[id: string, write: MailWrite, done: (newId?: st
   }
 
   run(): void {
-    this.send(this);
+    this.#send(this);
   }
 }
 
 class RemoveBatch implements Batch<[id: string, done: Done]> {
   readonly #ids = new Set<string>();
   readonly #waiting: Done[] = [];
+  readonly #send: (ids: readonly string[]) => Promise<readonly string[]>;
 
-  constructor(private readonly send: (ids: readonly string[]) => Promise<readonly string[]>) {}
+  constructor(send: (ids: readonly string[]) => Promise<readonly string[]>) {
+    this.#send = send;
+  }
 
   add(id: string, done: Done): void {
     this.#ids.add(id);
@@ -295,7 +302,7 @@ class RemoveBatch implements Batch<[id: string, done: Done]> {
   }
 
   run(): void {
-    void this.send([...this.#ids]).then((refused) => {
+    void this.#send([...this.#ids]).then((refused) => {
       for (const done of this.#waiting) done(refused);
     });
   }

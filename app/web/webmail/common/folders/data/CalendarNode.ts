@@ -11,12 +11,11 @@ export class CalendarNode extends FolderNode {
   borderColor: string | undefined;
   boxColor: string | undefined;
   #stored: string | undefined;
+  readonly #colors: ColorProvider;
 
-  constructor(
-    folder: Folder,
-    private readonly colors: ColorProvider,
-  ) {
+  constructor(folder: Folder, colors: ColorProvider) {
     super(folder);
+    this.#colors = colors;
   }
 
   get calendarName(): string {
@@ -45,12 +44,12 @@ export class CalendarNode extends FolderNode {
     if (folder.isFoldersRoot() || this.#stored === folder.color) return;
     this.#stored = folder.color;
     const before = this.color;
-    const found = this.colors.t_getColor(folder.color, folder.isDefaultMailbox());
+    const found = this.#colors.t_getColor(folder.color, folder.isDefaultMailbox());
     const { normal, light } = typeof found === 'object' ? found : { normal: found, light: undefined };
     this.color = normal;
     this.borderColor = normal && darkenColor(normal, 0.3);
     this.boxColor = normal && (light ?? lightenColor(normal, 0.2));
-    this.colors.t_changeColor(before, normal ?? '');
+    this.#colors.t_changeColor(before, normal ?? '');
   }
 }
 

@@ -14,14 +14,23 @@ const RETRY_DELAY = 10_000;
 export class FolderLoader {
   #public: readonly api.Folder[] = [];
   #microsoft: readonly FolderValues[] = [];
+  readonly #server: Pick<FolderServer, 'Folders'>;
+  readonly #messages: Pick<FolderMessages, 'serverError'>;
+  readonly #shared: SubscribedFoldersLoader;
+  /** The calendars of a linked account elsewhere. */
+  readonly #loadCalendars: () => Promise<readonly FolderValues[]>;
 
   constructor(
-    private readonly server: Pick<FolderServer, 'Folders'>,
-    private readonly messages: Pick<FolderMessages, 'serverError'>,
-    private readonly shared: SubscribedFoldersLoader,
-    /** The calendars of a linked account elsewhere. */
-    private readonly loadCalendars: () => Promise<readonly FolderValues[]>,
-  ) {}
+    server: Pick<FolderServer, 'Folders'>,
+    messages: Pick<FolderMessages, 'serverError'>,
+    shared: SubscribedFoldersLoader,
+    loadCalendars: () => Promise<readonly FolderValues[]>,
+  ) {
+    this.#server = server;
+    this.#messages = messages;
+    this.#shared = shared;
+    this.#loadCalendars = loadCalendars;
+  }
 
   /**
    * All folders in the order of the list, with their levels there. Rejects when the user's own can't be had; of the
@@ -44,16 +53,16 @@ export class FolderLoader {
     const faults: string[] = [];
     const tell = (fault: string) => void faults.push(fault);
     const ownList = this.#loadOwn(isQuiet);
-    const others = Promise.all([this.shared.loadSharedFolders(tell), this.#loadPublic(tell)]);
+    const others = Promise.all([this.#shared.loadSharedFolders(tell), this.#loadPublic(tell)]);
     const own = (await ownList).map(withLevel);
     ownCame?.(own);
     const [microsoft, [shared, common]] = await Promise.all([this.#loadMicrosoft(), others]);
-    for (const fault of faults) this.messages.serverError(fault);
+    for (const fault of faults) this.#messages.serverError(fault);
     return [...own, ...common.map(withLevel), ...microsoft.map(withLevel), ...shared];
   }
 
   async #loadOwn(isQuiet: boolean): Promise<api.Folder[]> {
-    const { result } = await this.server.Folders.get({
+    const { result } = await this.#server.Folders.get({
       ...BEFORE_FOLDERS,
       failure: (_, { response }) => isQuiet && response.stopErrorProcessing(),
     });
@@ -62,7 +71,7 @@ export class FolderLoader {
 
   async #loadPublic(tell: (fault: string) => void): Promise<readonly api.Folder[]> {
     try {
-      const { result } = await this.server.Folders.getPublic({
+      const { result } = await this.#server.Folders.getPublic({
         ...BEFORE_FOLDERS,
         failure: (errors, { response }) => {
           response.stopErrorProcessing();
@@ -79,7 +88,7 @@ export class FolderLoader {
 
   async #loadMicrosoft(): Promise<readonly FolderValues[]> {
     try {
-      this.#microsoft = await this.loadCalendars();
+      this.#microsoft = await this.#loadCalendars();
     } catch (error) {
       reportFault(error); // the loader tells the user itself
     }

@@ -23,8 +23,11 @@ export class FolderLoads {
 
   #waiting: (() => void)[] = [];
   #isOutdated = false;
+  readonly #parts: Parts;
 
-  constructor(private readonly parts: Parts) {}
+  constructor(parts: Parts) {
+    this.#parts = parts;
+  }
 
   /** Runs the function when the folders are there, never within the same turn. */
   wait(serve: () => void): void {
@@ -43,7 +46,7 @@ export class FolderLoads {
     if (this.isLoaded) await new Promise((resolve) => setTimeout(resolve));
     if (!this.isLoaded) await this.#ask();
     this.isLoading = false;
-    if (!this.isLoaded && !this.parts.hasList()) return; // the next load serves those who wait
+    if (!this.isLoaded && !this.#parts.hasList()) return; // the next load serves those who wait
     for (const serve of this.#waiting.splice(0)) {
       try {
         serve();
@@ -51,11 +54,11 @@ export class FolderLoads {
         reportFault(error); // the others are served all the same
       }
     }
-    this.parts.finished();
+    this.#parts.finished();
   }
 
   async #ask(): Promise<void> {
-    const { parts } = this;
+    const parts = this.#parts;
     try {
       let values: FolderValues[];
       let version: number;

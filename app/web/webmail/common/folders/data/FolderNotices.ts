@@ -21,12 +21,14 @@ export interface NoticeHandlers {
 export class FolderNotices {
   readonly #changes = new Map<string, { change: Change; times: number }>();
   readonly #timer = new Timer(() => this.#flush());
+  readonly #feed: ChangeDistributor;
+  readonly #quietTime: number;
+  readonly #handlers: NoticeHandlers;
 
-  constructor(
-    private readonly feed: ChangeDistributor,
-    private readonly quietTime: number,
-    private readonly handlers: NoticeHandlers,
-  ) {
+  constructor(feed: ChangeDistributor, quietTime: number, handlers: NoticeHandlers) {
+    this.#feed = feed;
+    this.#quietTime = quietTime;
+    this.#handlers = handlers;
     feed.setListener({
       id: LISTENER,
       isFolder: true,
@@ -44,25 +46,25 @@ export class FolderNotices {
   }
 
   destroy(): void {
-    this.feed.removeListener(LISTENER);
-    this.feed.removeStateListener(LISTENER);
+    this.#feed.removeListener(LISTENER);
+    this.#feed.removeStateListener(LISTENER);
     this.#timer.destroy();
   }
 
   #take(change: Change): void {
     const { type, itemType, itemId, messageUnread } = change;
     if (itemId === undefined) return;
-    if (itemType === 'itMail' && messageUnread !== undefined) this.handlers.count(itemId, messageUnread);
+    if (itemType === 'itMail' && messageUnread !== undefined) this.#handlers.count(itemId, messageUnread);
     if (!STRUCTURAL.has(type)) return;
     const key = `${type} ${itemId}`;
     const times = (this.#changes.get(key)?.times ?? 0) + (change.times ?? 1);
     this.#changes.set(key, { change, times });
-    this.#timer.restart(this.quietTime);
+    this.#timer.restart(this.#quietTime);
   }
 
   #flush(): void {
-    const news = [...this.#changes.values()].filter(({ change, times }) => this.handlers.isNews(change, times));
+    const news = [...this.#changes.values()].filter(({ change, times }) => this.#handlers.isNews(change, times));
     this.#changes.clear();
-    if (news.length > 0) this.handlers.changed(new Set(news.flatMap(({ change }) => change.itemType ?? [])));
+    if (news.length > 0) this.#handlers.changed(new Set(news.flatMap(({ change }) => change.itemType ?? [])));
   }
 }

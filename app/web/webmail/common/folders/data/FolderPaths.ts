@@ -4,8 +4,11 @@ import type { FolderList } from './FolderList.ts';
 export class FolderPaths {
   #ids: Map<string, string> | undefined;
   #paths = new Map<string, string>();
+  readonly #list: FolderList;
 
-  constructor(private readonly list: FolderList) {}
+  constructor(list: FolderList) {
+    this.#list = list;
+  }
 
   forget(): void {
     this.#ids = undefined;
@@ -23,7 +26,7 @@ export class FolderPaths {
   #make(): Map<string, string> {
     const ids = new Map<string, string>();
     this.#paths = new Map();
-    for (const folder of this.list.all) {
+    for (const folder of this.#list.all) {
       const { id, name, parent } = folder;
       if (folder.type === 'FRoot') {
         if (folder.t_isPlacePublic() || folder.isPlaceArchive()) ids.set(name, id);

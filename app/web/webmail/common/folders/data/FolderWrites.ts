@@ -51,12 +51,15 @@ export class FolderWrites {
   readonly #removed = new TemporaryStorage<true>(REMOVED_LIFETIME);
   /** How many notices of own changes are to come, by folder. */
   readonly #own = new TemporaryStorage<number>(OWN_LIFETIME);
+  readonly #server: Pick<FolderServer, 'Folders'>;
+  readonly #list: FolderList;
+  readonly #owner: ListOwner;
 
-  constructor(
-    private readonly server: Pick<FolderServer, 'Folders'>,
-    private readonly list: FolderList,
-    private readonly owner: ListOwner,
-  ) {}
+  constructor(server: Pick<FolderServer, 'Folders'>, list: FolderList, owner: ListOwner) {
+    this.#server = server;
+    this.#list = list;
+    this.#owner = owner;
+  }
 
   /** A folder to be created below another one, or below a group header. It is in no list until `create` has succeeded. */
   newFolder(parent: Folder, values: FolderValues & { name: string }): Folder {
@@ -92,19 +95,19 @@ export class FolderWrites {
       color,
       checked: folder.checked ?? false,
     };
-    this.owner.changed(); // the row shows the name that was given
+    this.#owner.changed(); // the row shows the name that was given
     let id: string | undefined;
     const end = await this.#run(options, async (settings) => {
-      const { result } = await this.server.Folders.create({ folders: [wire] }, settings);
+      const { result } = await this.#server.Folders.create({ folders: [wire] }, settings);
       id = result.result.find(({ inputIndex }) => !inputIndex)?.id;
     });
     if (!end.successful || !id) return { ...end, successful: false };
-    const early = this.list.get(id); // a load was faster than the answer
-    if (early) this.list.remove(early);
+    const early = this.#list.get(id); // a load was faster than the answer
+    if (early) this.#list.remove(early);
     folder.id = id;
     folder.phantom = false;
-    this.list.place(folder, parent);
-    this.owner.changed();
+    this.#list.place(folder, parent);
+    this.#owner.changed();
     return end;
   }
 
@@ -124,7 +127,7 @@ export class FolderWrites {
     this.#running.add(patch);
     const end = await this.#run(
       undefined,
-      (settings) => this.server.Folders.set({ folders: [{ id: folder.id, checked }] }, settings),
+      (settings) => this.#server.Folders.set({ folders: [{ id: folder.id, checked }] }, settings),
       [folder],
     );
     this.#running.delete(patch);
@@ -135,42 +138,42 @@ export class FolderWrites {
   /** Moves a folder, with all below it, into another one or below a group header. */
   async move(folder: Folder, target: Folder, options?: WriteOptions): Promise<WriteEnd> {
     const parent = target.standsFor ?? target;
-    const end = await this.#set(folder, { parentId: wireId(parent) }, movePatch(this.list, folder, parent), options);
+    const end = await this.#set(folder, { parentId: wireId(parent) }, movePatch(this.#list, folder, parent), options);
     // in another mailbox it has another id, which the answer doesn't tell
-    if (end.successful && !isSamePlace(folder, parent)) await this.owner.reload();
+    if (end.successful && !isSamePlace(folder, parent)) await this.#owner.reload();
     return end;
   }
 
   async moveToTrash(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
-    const trash = this.list.all.find((one) => one.subType === 'FSubDeletedItems' && one.isPlaceMailbox());
+    const trash = this.#list.all.find((one) => one.subType === 'FSubDeletedItems' && one.isPlaceMailbox());
     if (!trash) {
-      this.owner.messages.serverError(tr('There is no trash folder.', 'folders'));
+      this.#owner.messages.serverError(tr('There is no trash folder.', 'folders'));
       return { successful: false };
     }
     const end = await this.#run(
       options,
-      (settings) => this.server.Folders.moveByType({ ids: [folder.id], targetId: trash.id }, settings),
+      (settings) => this.#server.Folders.moveByType({ ids: [folder.id], targetId: trash.id }, settings),
       [folder],
-      movePatch(this.list, folder, trash),
+      movePatch(this.#list, folder, trash),
     );
     // beside another deleted folder of that name it gets a new one
-    if (end.successful) await this.owner.reload();
+    if (end.successful) await this.#owner.reload();
     return end;
   }
 
   /** Deletes a folder, with all below it, for good. */
   removeForGood(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
     return this.#remove([folder], options, (ids, settings) =>
-      this.server.Folders.removeByType({ ids }, { ...settings, timeout: LONG_TIMEOUT }),
+      this.#server.Folders.removeByType({ ids }, { ...settings, timeout: LONG_TIMEOUT }),
     );
   }
 
   /** Deletes what lies below a folder for good; its own items stay. */
   async removeAllSubfolders(folder: Folder, options?: WriteOptions): Promise<WriteEnd> {
-    const children = this.list.treeOf(folder).filter(({ parent }) => parent === folder);
+    const children = this.#list.treeOf(folder).filter(({ parent }) => parent === folder);
     if (children.length === 0) return { successful: true };
     return this.#remove(children, options, (ids, settings) =>
-      this.server.Folders.remove({ ids, recursive: true }, settings),
+      this.#server.Folders.remove({ ids, recursive: true }, settings),
     );
   }
 
@@ -187,8 +190,8 @@ export class FolderWrites {
 
   /** Whether so many equal notices tell something that the list doesn't hold already. */
   isNews({ type, itemId = '' }: Change, times: number): boolean {
-    if (type === 'chtCreated') return !this.list.get(itemId);
-    if (type === 'chtDeleted') return this.list.get(itemId) !== undefined;
+    if (type === 'chtCreated') return !this.#list.get(itemId);
+    if (type === 'chtDeleted') return this.#list.get(itemId) !== undefined;
     const own = this.#own.get(itemId) ?? 0;
     this.#expectNotice(itemId, -times);
     return times > own;
@@ -204,7 +207,7 @@ export class FolderWrites {
     // calendars of another service aren't the server's; who shows them keeps their colour
     const isElsewhere = folder.placeType === 'FPlaceMicrosoft';
     const send = async (settings: Settings) => {
-      if (!isElsewhere) await this.server.Folders.set({ folders: [{ id: folder.id, ...values }] }, settings);
+      if (!isElsewhere) await this.#server.Folders.set({ folders: [{ id: folder.id, ...values }] }, settings);
     };
     return this.#run(options, send, [folder], patch);
   }
@@ -222,14 +225,14 @@ export class FolderWrites {
     );
     if (!end.successful) {
       // some may be gone; a server that doesn't answer isn't waited for
-      if (!isUncertain(end.errors)) await this.owner.reload();
+      if (!isUncertain(end.errors)) await this.#owner.reload();
       return end;
     }
     for (const folder of folders) {
       this.#removed.put(folder.id, true);
-      this.list.remove(folder);
+      this.#list.remove(folder);
     }
-    this.owner.changed();
+    this.#owner.changed();
     return end;
   }
 
@@ -246,7 +249,7 @@ export class FolderWrites {
     if (patch) {
       patch.apply();
       this.#running.add(patch);
-      this.owner.changed();
+      this.#owner.changed();
     }
     try {
       await send({ failure: (_, { response }) => tellsErrors && response.stopErrorProcessing() });
@@ -258,9 +261,9 @@ export class FolderWrites {
       for (const { id } of told) this.#expectNotice(id, -1);
       if (patch) {
         patch.revert();
-        this.owner.changed();
+        this.#owner.changed();
       }
-      if (!failure.aborted && isUncertain(failure.result)) void this.owner.reload();
+      if (!failure.aborted && isUncertain(failure.result)) void this.#owner.reload();
       return { successful: false, errors: failure.result ?? undefined };
     } finally {
       if (patch) this.#running.delete(patch);

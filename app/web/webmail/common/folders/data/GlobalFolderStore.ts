@@ -68,12 +68,13 @@ export class GlobalFolderStore extends Source {
   readonly #paths = new FolderPaths(this.#list);
   readonly #messages: FolderMessages;
   readonly #loads: FolderLoads;
+  readonly #server: FolderServer;
+  readonly #options: GlobalFolderStoreOptions;
 
-  constructor(
-    private readonly server: FolderServer,
-    private readonly options: GlobalFolderStoreOptions = {},
-  ) {
+  constructor(server: FolderServer, options: GlobalFolderStoreOptions = {}) {
     super();
+    this.#server = server;
+    this.#options = options;
     this.#messages = options.messages ?? plainMessages(server.hooks);
     this.loader = new SubscribedFoldersLoader(server, this.#messages);
     const { loadCalendars = async () => [] } = options;
@@ -244,21 +245,21 @@ export class GlobalFolderStore extends Source {
 
   /** Nothing for a mailbox, and for a folder that isn't in the list. */
   getUnreadCount(id: string): number | undefined {
-    const opener = this.options.opener?.()?.getUnreadCount(id);
+    const opener = this.#options.opener?.()?.getUnreadCount(id);
     const folder = this.#counted(id);
     return opener ?? folder?.messageUnread;
   }
 
   /** `silent`: whoever shows folders follows, but the change feed tells nobody. */
   setUnreadCount(id: string, count: number, silent = false): void {
-    this.options.opener?.()?.setUnreadCount(id, count, true);
+    this.#options.opener?.()?.setUnreadCount(id, count, true);
     const folder = this.#counted(id);
     if (!folder) return;
     if (folder.messageUnread !== count) {
       folder.messageUnread = count;
       this.fire('unreadchange', this, folder);
     }
-    if (!silent) this.server.changeDistributor.fireUnreadCountChanged(id, count);
+    if (!silent) this.#server.changeDistributor.fireUnreadCountChanged(id, count);
   }
 
   /** Gives the new count, which is never below 0. */
@@ -292,7 +293,7 @@ export class GlobalFolderStore extends Source {
     const message = tr('Failed to load folders. Try to log in again.');
     await this.#messages.mustLogIn(message, tr('Go to the login page'));
     try {
-      await logOut(this.server.Session, BEFORE_FOLDERS);
+      await logOut(this.#server.Session, BEFORE_FOLDERS);
     } catch {
       this.#messages.serverError(tr('Failed to logout user', 'calendar'));
     }
@@ -313,7 +314,7 @@ export class GlobalFolderStore extends Source {
 
   /** Addresses are completed from all contact folders, so their changes must come whatever is on screen. */
   #followContacts(): void {
-    const { changeDistributor } = this.server;
+    const { changeDistributor } = this.#server;
     for (const { id, type } of this.#list.all) {
       if (type === 'FContact') changeDistributor.subscribeFolder(id, constants.CONTACTS_AUTOCOMPLETE);
     }

@@ -10,24 +10,24 @@ export class MoveCopyAllStore extends MemoryFolderStore {
   override readonly folderType = 'itMail';
   protected override readonly newFolder = { type: 'FMail' } as const;
   #isFirst = true;
+  readonly #source: Folder;
+  readonly #initialSelection: string | undefined;
 
   /** `initialSelection`: the id of the last target. The source can't be chosen, so it is never that. */
-  constructor(
-    folders: GlobalFolderStore,
-    private readonly source: Folder,
-    private readonly initialSelection?: string,
-  ) {
+  constructor(folders: GlobalFolderStore, source: Folder, initialSelection?: string) {
     super(folders);
+    this.#source = source;
+    this.#initialSelection = initialSelection;
   }
 
   /** The node to begin with, if it is there and can be chosen. */
   getInitialNode(): FolderNode | undefined {
-    const node = this.initialSelection === undefined ? undefined : this.getNodeById(this.initialSelection);
+    const node = this.#initialSelection === undefined ? undefined : this.getNodeById(this.#initialSelection);
     return node?.isSelectable() ? node : undefined;
   }
 
   protected override makeNode(folder: Folder): FolderNode {
-    return new TargetNode(folder, folder === this.source);
+    return new TargetNode(folder, folder === this.#source);
   }
 
   protected override arrange(ground: Ground): Branch[] {
@@ -43,14 +43,14 @@ export class MoveCopyAllStore extends MemoryFolderStore {
 }
 
 class TargetNode extends FolderNode {
-  constructor(
-    folder: Folder,
-    private readonly isSource: boolean,
-  ) {
+  readonly #isSource: boolean;
+
+  constructor(folder: Folder, isSource: boolean) {
     super(folder);
+    this.#isSource = isSource;
   }
 
   override isSelectable(): boolean {
-    return super.isSelectable() && this.folder.isWriteableFolder() && !this.isSource;
+    return super.isSelectable() && this.folder.isWriteableFolder() && !this.#isSource;
   }
 }

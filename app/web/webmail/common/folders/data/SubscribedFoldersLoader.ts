@@ -20,18 +20,17 @@ export class SubscribedFoldersLoader {
   #subscribed: readonly SharedMailboxFolders[] = [];
   #all: readonly SharedMailboxFolders[] | undefined;
   readonly #tell: Tell;
+  readonly #server: Pick<FolderServer, 'Folders'>;
 
-  constructor(
-    private readonly server: Pick<FolderServer, 'Folders'>,
-    messages: Pick<FolderMessages, 'serverError'>,
-  ) {
+  constructor(server: Pick<FolderServer, 'Folders'>, messages: Pick<FolderMessages, 'serverError'>) {
+    this.#server = server;
     this.#tell = (fault) => messages.serverError(fault);
   }
 
   /** For the list of all folders; never fails. `tell` gets the words for what couldn't be had. */
   async loadSharedFolders(tell: Tell): Promise<FolderValues[]> {
     try {
-      const { result } = await this.server.Folders.getSubscribed({
+      const { result } = await this.#server.Folders.getSubscribed({
         ...BEFORE_FOLDERS,
         failure: (_, { response }) => response.stopErrorProcessing(),
       });
@@ -50,7 +49,7 @@ export class SubscribedFoldersLoader {
     if (forceLoad) this.#all = undefined;
     if (!this.#all) {
       try {
-        const { result } = await this.server.Folders.getSharedMailboxList({ ...BEFORE_FOLDERS });
+        const { result } = await this.#server.Folders.getSharedMailboxList({ ...BEFORE_FOLDERS });
         this.#all = await this.#complete(result.mailboxes ?? [], [], this.#tell);
       } catch (failure) {
         report(failure, this.#tell);
@@ -94,7 +93,7 @@ export class SubscribedFoldersLoader {
     const foldersOf = async (mailbox: api.SharedMailbox): Promise<readonly FolderValues[]> => {
       if (mailbox.isLoaded) return deeper(mailbox.folders);
       try {
-        const { result } = await this.server.Folders.getShared(
+        const { result } = await this.#server.Folders.getShared(
           { mailboxId: mailbox.mailboxId ?? '' },
           { ...BEFORE_FOLDERS, failure: (_, { response }) => response.stopErrorProcessing() },
         );

@@ -32,9 +32,11 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
     mailBtnCopyAllMessages: (panel, node) => void this.#moveOrCopyAll(panel, node, false),
     mailBtnMoveAllMessages: (panel, node) => void this.#moveOrCopyAll(panel, node, true),
   };
+  readonly #hooks: GlobalDialogsHooks;
 
-  constructor(private readonly hooks: GlobalDialogsHooks = {}) {
+  constructor(hooks: GlobalDialogsHooks = {}) {
     super();
+    this.#hooks = hooks;
   }
 
   init(): void {
@@ -50,7 +52,7 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
     if (!mailboxes) return; // the user has been told
     const folderIds = mailboxes.flatMap(({ subscribedFolderIds }) => subscribedFolderIds).filter((one) => one !== id);
     if (!(await succeeds(Folders.setSubscriptionList({ folderIds })))) return;
-    if (type === 'FContact') this.hooks.removeContactFolder?.(id);
+    if (type === 'FContact') this.#hooks.removeContactFolder?.(id);
     await panel.store.reloadData();
   }
 

@@ -43,15 +43,15 @@ export function durationText(count: number): string {
 const lastTargets = new Map<boolean, string>();
 
 class Text extends Component {
-  constructor(
-    private readonly text: Markup,
-    cls = '',
-  ) {
+  readonly #text: Markup;
+
+  constructor(text: Markup, cls = '') {
     super({ cls });
+    this.#text = text;
   }
 
   protected override template() {
-    return html`${this.text}`;
+    return html`${this.#text}`;
   }
 }
 

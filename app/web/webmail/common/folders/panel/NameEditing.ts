@@ -32,9 +32,11 @@ export class NameEditing extends Source {
   /** False while a message tells what is wrong with the name. */
   #mayLeave = true;
   readonly #leaving = this.timer(() => this.editor.completeEdit());
+  readonly #panel: FolderTree;
 
-  constructor(private readonly panel: FolderTree) {
+  constructor(panel: FolderTree) {
     super();
+    this.#panel = panel;
     const { editor } = this;
     editor.on('beforecomplete', (_, value) => this.#accepts(value));
     editor.on('complete', (_, value) => void this.#save(value));
@@ -59,29 +61,29 @@ export class NameEditing extends Source {
   create(parent: FolderNode, position: number): void {
     if (this.isEditing) return;
     if (this.#isSaving) this.#next = () => this.create(parent, position);
-    else this.open(this.panel.createNewRecord(parent, position));
+    else this.open(this.#panel.createNewRecord(parent, position));
   }
 
   open(node: FolderNode, name = node.folder.name): void {
     if (this.isEditing || this.#isSaving) return;
     const element = this.#showName(node);
     if (!element) {
-      this.panel.store.dropNew(node);
+      this.#panel.store.dropNew(node);
       return;
     }
     this.#node = node;
     this.#mayLeave = true;
     this.#module = locator.getLocation()[0];
-    this.panel.setTargetFolder(node);
-    this.panel.store.setAllowRefresh(false);
+    this.#panel.setTargetFolder(node);
+    this.#panel.store.setAllowRefresh(false);
     lockDrags();
     this.editor.startEdit(element, name);
   }
 
   /** Brings the name into view; none when the folder has gone. */
   #showName(node: FolderNode): HTMLElement | undefined {
-    const view = this.panel.getView();
-    if (this.panel.store.getNode(node.folder) !== node || !view.live) return undefined;
+    const view = this.#panel.getView();
+    if (this.#panel.store.getNode(node.folder) !== node || !view.live) return undefined;
     view.showRow(node);
     return nameElement(view, node);
   }
@@ -89,8 +91,8 @@ export class NameEditing extends Source {
   #accepts(value: string): boolean {
     const fault = findNameFault(value);
     if (!fault) return true;
-    if (!this.panel.live) return false; // nobody sees it: the editor gives up
-    const { texts } = this.panel;
+    if (!this.#panel.live) return false; // nobody sees it: the editor gives up
+    const { texts } = this.#panel;
     this.#mayLeave = false;
     msg().cantBeDone(texts.INVALID_FOLDER_NAME_TITLE, texts.ERROR_MESSAGES[fault], () => {
       this.after(GOES_ON_AFTER_BOX, () => {
@@ -110,7 +112,7 @@ export class NameEditing extends Source {
     }
     const before = node.folder.name;
     this.#isSaving = true;
-    const saving = this.panel.saveName(node, name);
+    const saving = this.#panel.saveName(node, name);
     this.#free(); // the row shows the new name by now
     const { errors, successful } = await saving;
     this.#isSaving = false;
@@ -127,7 +129,7 @@ export class NameEditing extends Source {
 
   /** Shows why the server has refused a name, and opens it again. */
   #mend(node: FolderNode, { before, errors, name }: { before: string; errors?: CallErrors; name: string }): void {
-    const { panel } = this;
+    const panel = this.#panel;
     const [first] = errors ? normalizeServerErrors(errors) : [];
     // that one can't be renamed at all
     const isHopeless = first?.code === ErrorCodeNotPermitted && before === 'Outbox';
@@ -144,7 +146,7 @@ export class NameEditing extends Source {
   #cancel(): void {
     const node = this.#node;
     this.#next = undefined;
-    if (node) this.panel.store.dropNew(node);
+    if (node) this.#panel.store.dropNew(node);
     this.#free();
   }
 
@@ -153,7 +155,7 @@ export class NameEditing extends Source {
     if (!this.#node) return;
     this.#node = undefined;
     unlockDrags();
-    this.panel.store.setAllowRefresh(true);
+    this.#panel.store.setAllowRefresh(true);
   }
 }
 

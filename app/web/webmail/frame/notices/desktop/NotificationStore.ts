@@ -16,9 +16,11 @@ export class NotificationStore {
   #shown: Record<string, true> = {};
   /** A blocked or full storage knows less than this window. */
   #isStored = false;
+  readonly #openStorage: () => Storage;
 
   /** `openStorage` may throw: some browsers refuse even to name a blocked storage. */
-  constructor(private readonly openStorage: () => Storage = () => localStorage) {
+  constructor(openStorage: () => Storage = () => localStorage) {
+    this.#openStorage = openStorage;
     this.#write();
   }
 
@@ -35,7 +37,7 @@ export class NotificationStore {
   #read(): void {
     if (!this.#isStored) return;
     try {
-      this.#shown = { ...JSON.parse(this.openStorage().getItem(KEY) ?? '{}') };
+      this.#shown = { ...JSON.parse(this.#openStorage().getItem(KEY) ?? '{}') };
     } catch {
       this.#shown = {}; // not written by this client
     }
@@ -43,7 +45,7 @@ export class NotificationStore {
 
   #write(): void {
     try {
-      this.openStorage().setItem(KEY, JSON.stringify(this.#shown));
+      this.#openStorage().setItem(KEY, JSON.stringify(this.#shown));
       this.#isStored = true;
     } catch {
       this.#isStored = false;

@@ -17,10 +17,12 @@ export class QuotaWarning extends Component {
   declare readonly events: QuotaWarningEvents;
 
   #info: QuotaInfo | undefined;
+  readonly #leadsOn;
 
   /** `leadsOn`: there is a page of the settings that tells more. */
-  constructor(private readonly leadsOn = false) {
+  constructor(leadsOn = false) {
     super({ itemId: 'quotaWarning', hidden: true });
+    this.#leadsOn = leadsOn;
     tips(this, { delegate: '.quotaState', text: () => this.#explanation(), staysWhileHovered: true });
   }
 
@@ -37,7 +39,7 @@ export class QuotaWarning extends Component {
     const label = tr('%1% full', 'common', { t_args: [level] });
     const content = html`<span class="icon quota-icon" aria-hidden="true"></span><span class="quotaText">${label}</span>`;
     // the keyboard reaches it too, for the explanation
-    return this.leadsOn
+    return this.#leadsOn
       ? html`<button
           type="button"
           class="quotaState"

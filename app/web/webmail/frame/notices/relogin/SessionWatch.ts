@@ -16,13 +16,14 @@ export class SessionWatch extends Source {
   /** Ends with the first look: the user may have signed in again before this window has met the end of the session. */
   readonly firstLook: Promise<void>;
   #isAsking = false;
+  #refused: string | undefined;
+  readonly #renewed: (token: string) => void;
 
   /** `refused` is the token that the server no longer takes. */
-  constructor(
-    private refused: string | undefined,
-    private readonly renewed: (token: string) => void,
-  ) {
+  constructor(refused: string | undefined, renewed: (token: string) => void) {
     super();
+    this.#refused = refused;
+    this.#renewed = renewed;
     this.every(PERIOD, () => void this.look());
     // the timers of a window in the background may rest for a minute
     this.listen(document, 'visibilitychange', () => this.look());
@@ -31,14 +32,14 @@ export class SessionWatch extends Source {
 
   async look(): Promise<void> {
     const token = ajax.getToken();
-    if (!token || token === this.refused || this.#isAsking) return;
+    if (!token || token === this.#refused || this.#isAsking) return;
     this.#isAsking = true;
     const user = await whoIsSignedIn();
     this.#isAsking = false;
     // without an answer, or with a newer cookie, the next look decides
     if (this.destroyed || user === undefined || token !== ajax.getToken()) return;
-    if (user && user === constants.userDetails?.id) this.renewed(token);
-    else this.refused = token;
+    if (user && user === constants.userDetails?.id) this.#renewed(token);
+    else this.#refused = token;
   }
 }
 

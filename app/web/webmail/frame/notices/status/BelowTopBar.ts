@@ -7,8 +7,11 @@ import { windowMode } from '../../start/windowMode.ts';
 export class BelowTopBar {
   readonly #sizes = new ResizeObserver(() => this.#follow());
   #topBar: Component | undefined;
+  readonly #el: HTMLElement;
 
-  constructor(private readonly el: HTMLElement) {}
+  constructor(el: HTMLElement) {
+    this.#el = el;
+  }
 
   start(): void {
     this.#topBar = findTopBar();
@@ -25,7 +28,7 @@ export class BelowTopBar {
 
   #follow(): void {
     const edge = this.#topBar?.live ? this.#topBar.el.getBoundingClientRect().bottom : 0;
-    this.el.style.top = `${Math.max(0, edge)}px`;
+    this.#el.style.top = `${Math.max(0, edge)}px`;
   }
 }
 
