@@ -34,9 +34,10 @@ const RULES: Rule[] = [
   ['app/web/webmail/frame', BELOW_FRAME],
   ['app/web/webmail/common', [...BELOW_FRAME, ...inClient('frame')]],
   ...MODULES.map((module): Rule => [module, [...BELOW_MODULES, ...MODULES.map((other) => `${other}/public.ts`)]]),
-  // the two files that put the client together
+  // the files that put the client together
   [ENTRY, [UI, 'app/web/webmail']],
   ['app/web/webmail/modules.ts', [UI, 'app/web/webmail']],
+  ['app/web/webmail/features.ts', [UI, 'app/web/webmail']],
   ['app/web/gallery', ['app/web']],
   ['server', ['app/web']],
   ...['tests', 'tools', 'bench'].map((folder): Rule => [folder, ['app', 'server', 'tests', 'tools', 'vite.config.ts']]),

@@ -1,6 +1,7 @@
 import './styles/client.css';
 import { startFolders } from './common/folders/data/startFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
+import { registerFeatures } from './features.ts';
 import { folderMessages } from './frame/application/folderMessages.ts';
 import { newWindows } from './frame/application/Locations.ts';
 import { startClient } from './frame/application/startClient.ts';
@@ -12,6 +13,8 @@ import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { BareMailPart } from './mail/bare/BareMailPart.ts';
 import { modules } from './modules.ts';
+
+registerFeatures();
 
 // The one place that knows everybody: lower layers get from here what they need of upper ones.
 void startClient({

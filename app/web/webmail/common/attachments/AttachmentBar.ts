@@ -5,7 +5,7 @@ import { html, type Markup, nothing } from '../../../ui/render.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { formatSize } from '../../frame/utils/sizes.ts';
 import { tr } from '../../locale/translate.ts';
-import { laterCommands } from './laterCommands.ts';
+import { attachmentCommands } from './attachmentCommands.ts';
 import type { MailAttachment } from './MailAttachment.ts';
 import './AttachmentBar.css';
 import { AttachmentDownload } from './AttachmentDownload.ts';
@@ -73,7 +73,8 @@ export class AttachmentBar extends Component {
   protected override template(): Markup {
     const files = this.#files;
     const { length } = files;
-    const pictures = laterCommands.has('viewSlideshow') ? 0 : files.filter(isPicture).length;
+    const pictures = attachmentCommands.has('viewSlideshow') ? files.filter(isPicture) : [];
+    const showPictures = () => attachmentCommands.run('viewSlideshow', pictures, this.el);
     return html`<div class="attachments-toolbar">
         <span class="icon mailHasAttachment" aria-hidden="true"></span>
         <span class="count">${tr('%1 [Attachment|Attachments]', 'mail', { t_args: [length], t_pluralityBy: length })}</span>
@@ -82,7 +83,7 @@ export class AttachmentBar extends Component {
             ? link('downloadAll', tr('Download All', 'mail'), () => this.#saveAll())
             : link('downloadSingle', tr('Download', 'mail'), () => this.#saveAll())
         }
-        ${pictures > 0 ? link('viewSlideshow', tr('View slide show (%1)', 'mail', { t_args: [pictures] }), () => {}) : nothing}
+        ${pictures.length > 0 ? link('viewSlideshow', tr('View slide show (%1)', 'mail', { t_args: [pictures.length] }), showPictures) : nothing}
         ${
           this.#isLong || this.#isExpanded
             ? link('showAll', this.#isExpanded ? tr('Show less', 'mail') : tr('Show all', 'mail'), () =>
@@ -135,7 +136,7 @@ export class AttachmentBar extends Component {
       return;
     }
     this.#active = file;
-    this.#saveContact.setVisible(isContactCard(file) && !laterCommands.has('btnSaveContact'));
+    this.#saveContact.setVisible(isContactCard(file) && attachmentCommands.has('btnSaveContact'));
     this.#menu.showBy(entry);
   }
 
@@ -144,6 +145,7 @@ export class AttachmentBar extends Component {
     if (!file) return;
     if (itemId === 'btnOpen') AttachmentDownload.handleAttachment(file);
     else if (itemId === 'btnSave') AttachmentDownload.handleAttachment(file, true);
+    else if (itemId) attachmentCommands.run(itemId, [file], this.el);
   }
 
   /** Dropped on the desktop, the file is saved there. Only Chromium's browsers can do that. */

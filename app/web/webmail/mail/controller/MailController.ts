@@ -3,7 +3,6 @@ import { environment } from '../../../ui/environment.ts';
 import type { SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
-import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { sortProvider } from '../../common/sorting/SortProvider.ts';
@@ -17,8 +16,8 @@ import { AppActions } from '../../frame/start/AppActions.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { afterPaint } from '../../frame/utils/afterPaint.ts';
-import { getSourceUrl } from '../../frame/utils/ownerAddresses.ts';
 import { tr } from '../../locale/translate.ts';
+import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { getMailStore } from '../data/startMailData.ts';
 import type { Mail } from '../list/Mail.ts';
@@ -28,7 +27,6 @@ import { ListOrder } from './ListOrder.ts';
 import { MailChanges } from './MailChanges.ts';
 import { MailMoves } from './MailMoves.ts';
 import { isLoaded, MailPreview } from './MailPreview.ts';
-import { MoveMenu } from './MoveMenu.ts';
 import { showQuota } from './showQuota.ts';
 import { toolbarStateOf } from './toolbarState.ts';
 
@@ -43,15 +41,6 @@ const SETTLED = 50;
 /** With Ctrl. */
 const KEYS: Readonly<Partial<Record<string, string>>> = { m: 'btnNewItem', e: 'btnReply', l: 'btnForward' };
 
-type Command = (mails: readonly MailModel[], by: HTMLElement) => void;
-
-const forEach = (run: (mail: MailModel) => void) => (mails: readonly MailModel[]) => {
-  for (const mail of mails) run(mail);
-};
-const forOne = (run: (mail: MailModel) => void) => (mails: readonly MailModel[]) => {
-  if (mails.length === 1) run(mails[0]);
-};
-
 /** Joins the folders, the list and the reading view, and does with mails what the user asks for there. */
 export class MailController extends ModuleController<MailModel> {
   declare readonly events: MailControllerEvents;
@@ -61,25 +50,14 @@ export class MailController extends ModuleController<MailModel> {
   protected preview!: MailPreview;
 
   readonly #settled = this.timer(() => undefined);
-  #moveMenu: MoveMenu | undefined;
-
-  /** By the item ids of toolbar and menus. */
-  readonly #commands: Readonly<Record<string, Command>> = {
-    btnMarkAsRead: forEach((mail) => mail.markAsRead()),
-    btnMarkAsUnread: forEach((mail) => mail.markAsUnread()),
-    btnMarkAsFlagged: forEach((mail) => mail.markAsFlagged()),
-    btnUnmarkAsFlagged: forEach((mail) => mail.unmarkAsFlagged()),
-    btnSpam: (mails) => this.moves.markAsSpam(mails),
-    btnNotSpam: (mails) => this.moves.markAsNotSpam(mails),
-    btnRemoveItem: (mails) => this.removeItems(mails),
-    btnMove: (mails, by) => this.#offerFolders(mails, by),
-    btnReply: forOne((mail) => locations.replyMail(mail)),
-    btnReplyAll: forOne((mail) => locations.replyAllMail(mail)),
-    btnForward: forOne((mail) => locations.forwardMail(mail)),
-    btnOpen: forOne((mail) => this._openItem(mail)),
-    btnViewSource: forOne((mail) => {
-      locations.openInNewWindow(getSourceUrl(mail), 'mail-view-source', mail.id);
-    }),
+  readonly #host: MailHost = {
+    remove: (mails) => this.removeItems(mails),
+    move: (mails, folderId) => this.moves.move(mails, folderId),
+    markAsSpam: (mails) => this.moves.markAsSpam(mails),
+    markAsNotSpam: (mails) => this.moves.markAsNotSpam(mails),
+    anchorOf: ([mail], by) =>
+      this.viewport.previewPlace.el.contains(by) ? by : (this.listView.getNode(mail) ?? this.viewport.listPanel.el),
+    focus: () => this.viewport.listPanel.focus(),
   };
 
   constructor(readonly mailStore = getMailStore()) {
@@ -124,15 +102,14 @@ export class MailController extends ModuleController<MailModel> {
   // --- commands
 
   override onItemClick(command: string | undefined, source: Component): void {
-    if (!this.#run(command, this.getItemListSelection(), source.el)) super.onItemClick(command, source);
+    if (command === undefined || !mailCommands.has(command)) super.onItemClick(command, source);
+    else this.#run(command, this.getItemListSelection(), source.el);
   }
 
-  /** The keys then go on in the list. */
-  #run(command: string | undefined, mails: readonly MailModel[], by: HTMLElement): boolean {
-    const run = command === undefined ? undefined : this.#commands[command];
-    run?.(mails, by);
-    if (run && command !== 'btnMove') this.viewport.listPanel.focus();
-    return run !== undefined;
+  /** The keys go on in the list, unless the command opens something that takes the focus. */
+  #run(command: string, mails: readonly MailModel[], by: HTMLElement): void {
+    this.#host.focus();
+    mailCommands.run(command, mails, by, this.#host);
   }
 
   override newItem(): void {
@@ -150,9 +127,7 @@ export class MailController extends ModuleController<MailModel> {
   /** Drafts are opened to be finished, other mails in a window of their own. */
   protected override _openItem(mail: MailModel): void {
     const isOwnDraft = mail.isDraft() && getFolders().isFolderWriteableById(mail.folderId ?? '');
-    if (laterCommands.has(isOwnDraft ? 'btnOpen' : 'openInMessageWindow')) return;
-    if (isOwnDraft) locations.editMail(mail);
-    else locations.openMailInNewWindow(mail);
+    this.#run(isOwnDraft ? 'btnOpen' : 'openInMessageWindow', [mail], this.listView.el);
   }
 
   protected override getToolbarStateCfg(): MailToolbarState {
@@ -172,7 +147,7 @@ export class MailController extends ModuleController<MailModel> {
   protected override onListKeyDown(event: KeyboardEvent, code: number): void {
     if (!appInterface.handleMailKey(event, code)) return;
     const command = event.ctrlKey && !event.altKey ? KEYS[event.key.toLowerCase()] : undefined;
-    if (command && !laterCommands.has(command)) {
+    if (command && mailCommands.has(command)) {
       event.preventDefault(); // the browser has other uses for these keys
       this.onItemClick(command, this.viewport.listPanel);
     } else super.onListKeyDown(event, code);
@@ -180,21 +155,6 @@ export class MailController extends ModuleController<MailModel> {
 
   protected override onListKeyUp(event: KeyboardEvent, code: number): void {
     if (appInterface.handleMailKey(event, code)) super.onListKeyUp(event, code);
-  }
-
-  /** The folders stand beside the button that has asked for them, or beside the mail in the list. */
-  #offerFolders(mails: readonly MailModel[], by: HTMLElement): void {
-    if (mails.length === 0) return;
-    const menu = (this.#moveMenu ??= this.#createMoveMenu());
-    const place = this.viewport.previewPlace.el.contains(by) ? by : this.listView.getNode(mails[0]);
-    menu.offer(mails).showBy(place ?? this.viewport.listPanel);
-  }
-
-  #createMoveMenu(): MoveMenu {
-    const menu = this.own(new MoveMenu());
-    menu.on('movemailto', (mails, folderId) => this.moves.move(mails, folderId));
-    menu.on('hide', () => this.focusList());
-    return menu;
   }
 
   // --- folders
@@ -318,7 +278,7 @@ export class MailController extends ModuleController<MailModel> {
 
     this.control({
       'mail emailpreview': {
-        itemcommand: (command, mail, by) => void this.#run(command, [mail], by),
+        itemcommand: (command, mail, by) => this.#run(command, [mail], by),
         openpreviewctxmenu: (mail, event) => this._openCtxMenu(mail, event),
         back: () => this.viewport.showList(),
       },

@@ -10,6 +10,7 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import '../../styles/client.css';
 import { folder } from '../../common/folders/data/fakeFolders.ts';
 import { startFolders } from '../../common/folders/data/startFolders.ts';
+import { registerFeatures } from '../../features.ts';
 import { NoEditor } from '../bare/NoEditor.ts';
 import { getMailStore } from '../data/startMailData.ts';
 import { Mail } from '../list/Mail.ts';
@@ -80,6 +81,7 @@ export class TestScreen {
     api.hooks.serverErrors = () => undefined;
     constants.IS_SPAM_LERNING_ENABLED = true;
     settings.set('webmail.pageSize', 50);
+    this.controller.own(registerFeatures());
     this.folders = startFolders({ quietTime: 10 });
     this.view = new Mail({ editorPanel: new NoEditor() });
     this.view.el.style.cssText = 'width:1200px;height:700px';

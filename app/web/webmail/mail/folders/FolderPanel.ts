@@ -23,7 +23,7 @@ export class FolderPanel extends FolderTree {
   declare readonly events: FolderPanelEvents;
 
   override readonly folderType = 'FMail';
-  override readonly commandsOf = mailFolderCommands;
+  protected override readonly basicCommandsOf = mailFolderCommands;
 
   constructor(store: FolderStore = getMailFolders()) {
     super({ store });

@@ -1,6 +1,8 @@
 import { Controller } from '../../../ui/Controller.ts';
 import { Folders, Mails } from '../../api/api.ts';
 import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
+import type { FolderTree } from '../../common/folders/panel/FolderTree.ts';
+import { folderCommandTable } from '../../common/folders/panel/folderCommandTable.ts';
 import { succeeds } from '../../common/folders/panel/succeeds.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
@@ -11,15 +13,15 @@ import type { FolderPanel } from './FolderPanel.ts';
 /** Carries out what concerns all mails of a folder, and the drops of folders. */
 export class MailFolderController extends Controller implements LaunchedController {
   init(): void {
+    const mailPanel = (panel: FolderTree) => panel as FolderPanel; // no other tree offers these commands
+    this.own(
+      folderCommandTable.register({
+        mailBtnMarkAllAsRead: (node, panel) => void this.markAllAsRead(mailPanel(panel), node),
+        mailBtnClear: (node, panel) => this.clearFolder(mailPanel(panel), node),
+        mailBtnEmpty: (node, panel) => this.emptyFolder(mailPanel(panel), node),
+      }),
+    );
     this.control({
-      mailfolderpanel: {
-        foldercommand: (panel, command, node) => {
-          const mailPanel = panel as FolderPanel; // that is what the selector finds
-          if (command === 'mailBtnMarkAllAsRead') void this.markAllAsRead(mailPanel, node);
-          else if (command === 'mailBtnClear') this.clearFolder(mailPanel, node);
-          else if (command === 'mailBtnEmpty') this.emptyFolder(mailPanel, node);
-        },
-      },
       'mailfolderpanel wmtreeview': {
         folderDrop: ({ records: [dragged], view }, target) => {
           const panel = view.owner as FolderPanel; // the view stands in it

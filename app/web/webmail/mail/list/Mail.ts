@@ -3,9 +3,9 @@ import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { LazyPart } from '../../../ui/LazyPart.ts';
 import type { Editor } from '../../../ui/panel/EditorPanel.ts';
-import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { Module } from '../../frame/shell/Module.ts';
 import { tr } from '../../locale/translate.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { FolderPanel } from '../folders/FolderPanel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
@@ -34,7 +34,7 @@ export class Mail extends Module<MailModel> {
     super({
       moduleId: 'mail',
       folderPanel: new FolderPanel(),
-      addButton: isNewer && !laterCommands.has('btnNewItem') ? createAddButton() : undefined,
+      addButton: isNewer && mailCommands.has('btnNewItem') ? createAddButton() : undefined,
       mailboxStats: isNewer ? new MailboxStats() : undefined,
       listPanel: new SimpleMailList(),
       previewToolbar: new MailToolbar(),

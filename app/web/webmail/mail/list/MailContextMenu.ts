@@ -1,8 +1,8 @@
 import { Separator } from '../../../ui/buttons/Separator.ts';
 import { Menu, type MenuEntry } from '../../../ui/floating/Menu.ts';
-import { available } from '../../common/attachments/laterCommands.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { tr } from '../../locale/translate.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailToolbarState } from './MailToolbarState.ts';
 
 const when = (settings: Partial<MailToolbarState>) => ({ states: [{ settings }] });
@@ -28,7 +28,7 @@ function createItems(): MenuEntry[] {
       },
     ],
   });
-  return available([
+  return mailCommands.available([
     { itemId: 'btnReply', text: tr('Reply', 'mail'), ...answer },
     { itemId: 'btnReplyAll', text: tr('Reply All', 'mail'), ...answer },
     {

@@ -4,9 +4,9 @@ import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
 import { MoreButton } from '../../../ui/buttons/MoreButton.ts';
 import { Filler } from '../../../ui/buttons/Separator.ts';
 import { environment } from '../../../ui/environment.ts';
-import { available } from '../../common/attachments/laterCommands.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { tr } from '../../locale/translate.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailToolbarState } from './MailToolbarState.ts';
 
 type Settings = Partial<MailToolbarState>;
@@ -121,7 +121,7 @@ function moreButton(): ConstructorParameters<typeof MoreButton>[0] {
   return {
     itemId: 'btnMore',
     states: [when(ONE), when({ multiselect: true, containsReadOnly: false })],
-    menu: available([
+    menu: mailCommands.available([
       { itemId: 'btnEditItem', text: tr('Edit as New', 'mail'), states: [when(ONE)] },
       {
         itemId: 'btnInviteRecipients',
@@ -137,7 +137,7 @@ function moreButton(): ConstructorParameters<typeof MoreButton>[0] {
 }
 
 const toButtons = (configs: readonly ButtonConfig[]) =>
-  available(configs).map((config) => new Button({ isFlat: !config.isDefault, ...config }));
+  mailCommands.available(configs).map((config) => new Button({ isFlat: !config.isDefault, ...config }));
 
 declare global {
   interface ComponentAliases {

@@ -1,11 +1,14 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
-import { laterCommands } from '../../common/attachments/laterCommands.ts';
+import { registerFeatures } from '../../features.ts';
 import { setConstants } from '../../frame/start/constants.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import { MailContextMenu } from './MailContextMenu.ts';
 import { MailToolbar } from './MailToolbar.ts';
 import type { MailToolbarState } from './MailToolbarState.ts';
+
+beforeAll(registerFeatures);
 
 const ONE_UNREAD: MailToolbarState = {
   containsSeen: false,
@@ -50,7 +53,8 @@ afterEach(() => {
 const shownIn = (items: readonly { itemId?: string; hidden: boolean }[]) =>
   items.filter(({ hidden, itemId }) => itemId && !hidden).map(({ itemId }) => itemId?.slice(3));
 /** What a bar or menu is to show, less what can't be carried out yet. */
-const possible = (names: string) => names.split(' ').filter((name) => name && !laterCommands.has(`btn${name}`));
+const possible = (names: string) =>
+  names.split(' ').filter((name) => ['More', 'CollapseFolderPanel'].includes(name) || mailCommands.has(`btn${name}`));
 
 test.each<[string, Partial<MailToolbarState>, bar: string, more: string]>([
   [

@@ -1,13 +1,18 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { redrawn } from '../../../ui/testWaits.ts';
 import '../../styles/client.css';
+import { Component } from '../../../ui/Component.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
 import * as api from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
+import { registerFeatures } from '../../features.ts';
 import { setConstants } from '../../frame/start/constants.ts';
 import { wholeMail } from '../data/incoming.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { EmailPreview } from './EmailPreview.ts';
+import { readingSlots } from './readingSlots.ts';
+
+beforeAll(registerFeatures);
 
 let server: FakeServer;
 let view: EmailPreview;
@@ -354,4 +359,26 @@ test.each<[string, api.Mail, shown: boolean, text: string, hasFiles: boolean]>([
 ])('an encrypted mail %s', (_, more, shown, sentence, hasFiles) => {
   view.setData(mailOf({ ...files('smime.p7m'), ...more }), shown);
   expect([words('.emailPreview-mailBody'), has('.attachment')]).toEqual([sentence, hasFiles]);
+});
+
+test('parts of other features stand around the text, or in its place, for the mails that they fit', async () => {
+  class Part extends Component {
+    setMail(mail: MailModel): void {
+      this.el.textContent = mail.get('subject');
+    }
+  }
+  for (const slot of ['above', 'instead', 'below'] as const) {
+    const fits = (mail: MailModel) => mail.get('subject').includes(slot);
+    onTestFinished(readingSlots.register({ slot, fits, make: async () => new Part({ cls: `part-${slot}` }) }));
+  }
+  start();
+  const shown = () =>
+    [...view.el.querySelectorAll('[class^=part-], .letter')]
+      .filter((part) => part.checkVisibility())
+      .map((part) => part.textContent);
+  view.setData(mailOf({ subject: 'instead' })); // its part is still on its way when the next mail comes
+  view.setData(mailOf({ subject: 'above, below' }));
+  await vi.waitFor(() => expect(shown()).toEqual(['above, below', 'Hello', 'above, below']));
+  view.setData(mailOf({ subject: 'instead again' }));
+  await vi.waitFor(() => expect(shown()).toEqual(['instead again']));
 });

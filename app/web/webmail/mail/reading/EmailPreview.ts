@@ -3,7 +3,6 @@ import { environment } from '../../../ui/environment.ts';
 import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.ts';
 import { Mask } from '../../../ui/panel/Mask.ts';
 import { child, html, type Markup } from '../../../ui/render.ts';
-import { locations } from '../../frame/application/Locations.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
 import { people } from '../../frame/shell/people/people.ts';
 import { tr } from '../../locale/translate.ts';
@@ -12,38 +11,26 @@ import { MailStore } from '../data/MailStore.ts';
 import type { Email } from '../data/mailFields.ts';
 import '../data/sanitizer.ts';
 import { AttachmentBar } from '../../common/attachments/AttachmentBar.ts';
-import { laterCommands } from '../../common/attachments/laterCommands.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import { startMails } from '../data/startMailData.ts';
 import './EmailPreview.css';
 import { InfoBar } from './InfoBar.ts';
 import { MessageBody } from './MessageBody.ts';
 import { type MessageCommand, MessageTools } from './MessageTools.ts';
 import { newerHeader, olderHeader } from './messageHeader.ts';
+import { ReadingSlot } from './ReadingSlot.ts';
 import { Recipients } from './Recipients.ts';
-
-/** What concerns the mail's folder and the list as well; named as the commands of the module's toolbar. */
-export type PreviewCommand =
-  'btnInviteRecipients' | 'btnMove' | 'btnNotSpam' | 'btnPrint' | 'btnRemoveItem' | 'btnSpam';
 
 /** Below these the parts of a mail stand in another way, in pixels. */
 const NARROW = 480;
 const LOW = 460;
 
-/** Somebody in a mail's header. */
-export interface ShownAddress {
-  /** Of a mail whose signature is good: a contact made of the address takes the certificate from it. */
-  mailId: string;
-  address: string;
-  displayName: string;
-}
-
 export interface EmailPreviewEvents extends ComponentEvents {
-  /** The controller knows the rights and which mail comes next; `by` is the button, beside which a menu may open. */
-  itemcommand: [command: PreviewCommand, mail: MailModel, by: HTMLElement];
+  /** The user wants one of `mailCommands`; `by` is the control, beside which a menu may open. */
+  itemcommand: [command: string, mail: MailModel, by: HTMLElement];
   /** Back to the list, in a window that has room for one of them only. */
   back: [view: EmailPreview];
   openpreviewctxmenu: [mail: MailModel, event: MouseEvent];
-  opencontactmenu: [data: ShownAddress, element: HTMLElement];
 }
 
 /**
@@ -65,6 +52,9 @@ export class EmailPreview extends SingleView<MailModel> {
   readonly recipients = this.own(new Recipients());
   readonly attachments = this.own(new AttachmentBar());
   readonly body = this.own(new MessageBody());
+  readonly #above: ReadingSlot = this.own(new ReadingSlot('above', this));
+  readonly #instead: ReadingSlot = this.own(new ReadingSlot('instead', this));
+  readonly #below: ReadingSlot = this.own(new ReadingSlot('below', this));
   readonly #tools = environment.look === 'newer' ? this.own(new MessageTools()) : undefined;
   readonly #mask = this.own(new Mask(this, { delay: 200, cls: 'emailPreviewMask', text: tr('Loading…', 'common') }));
 
@@ -86,6 +76,11 @@ export class EmailPreview extends SingleView<MailModel> {
     this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
     this.watchSize();
     this.on('resize', (_, width, height) => this.#fitInto(width, height));
+  }
+
+  /** The shown mail may show its text if it is encrypted. */
+  get showsDecrypted(): boolean {
+    return this.#showsDecrypted;
   }
 
   /** `displayDecrypted`: an encrypted mail may show its text. */
@@ -129,16 +124,17 @@ export class EmailPreview extends SingleView<MailModel> {
 
   protected override content(mail: MailModel): Markup {
     const parts = { mail, recipients: this.recipients, run: (command: MessageCommand) => this.#run(command, this.el) };
-    const clicked = (event: Event) => this.#onAddress(event);
+    const clicked = (event: Event) => this.#onHeaderClick(event);
+    const text = html`${child(this.#above)}${child(this.#instead)}${child(this.body)}${child(this.#below)}`;
     if (!this.#tools) {
       return html`<div class="emailPreview-container" @click=${clicked}>
-        ${olderHeader(parts)}${child(this.infobar)}${child(this.attachments)}${child(this.body)}
+        ${olderHeader(parts)}${child(this.infobar)}${child(this.attachments)}${text}
       </div>`;
     }
     return html`<div class="emailPreview-container" @click=${clicked}>
       ${child(this.#tools)}${newerHeader(parts)}
       <div class="email-scroll-content">
-        ${child(this.infobar)}${child(this.body)}${child(this.attachments)}${this.#bottomButtons()}
+        ${child(this.infobar)}${text}${child(this.attachments)}${this.#bottomButtons()}
       </div>
     </div>`;
   }
@@ -153,6 +149,9 @@ export class EmailPreview extends SingleView<MailModel> {
       this.#tools?.setMail(mail);
     }
     super.draw();
+    this.#above.setMail(mail);
+    this.#below.setMail(mail);
+    this.body.setVisible(!this.#instead.setMail(mail));
     if (!mail) return;
     // the small parts first: they are measured, which costs least while the text before is still laid out
     this.recipients.setMail(mail);
@@ -190,11 +189,11 @@ export class EmailPreview extends SingleView<MailModel> {
 
   #bottomButtons(): Markup {
     const button = (cls: string, iconCls: string, text: string, command: MessageCommand) =>
-      laterCommands.has(command)
-        ? undefined
-        : html`<button type="button" class="bottomButton button ${cls}" @click=${() => this.#run(command, this.el)}>
+      mailCommands.has(command)
+        ? html`<button type="button" class="bottomButton button ${cls}" @click=${() => this.#run(command, this.el)}>
             <span class="icon ${iconCls}" aria-hidden="true"></span>${text}
-          </button>`;
+          </button>`
+        : undefined;
     return html`<div class="bottomButtons">
       ${button('replyBtn', 'reply', tr('Reply', 'mail'), 'btnReply')}
       ${button('replyAllBtn', 'replyAll', tr('Reply all', 'mail'), 'btnReplyAll')}
@@ -205,37 +204,27 @@ export class EmailPreview extends SingleView<MailModel> {
   #run(command: MessageCommand, by: HTMLElement): void {
     const mail = this.getModel();
     if (!mail) return;
-    const ask = (request: PreviewCommand) => this.fire('itemcommand', request, mail, by);
-    const commands: Record<MessageCommand, () => unknown> = {
+    const own: Partial<Record<MessageCommand, () => unknown>> = {
       back: () => this.fire('back', this),
-      junk: () => ask(mail.isSpam() ? 'btnNotSpam' : 'btnSpam'),
-      btnRemoveItem: () => ask('btnRemoveItem'),
-      btnMove: () => ask('btnMove'),
-      btnPrint: () => ask('btnPrint'),
-      btnInviteRecipients: () => ask('btnInviteRecipients'),
+      junk: () => this.fire('itemcommand', mail.isSpam() ? 'btnNotSpam' : 'btnSpam', mail, by),
       seen: () => mail.changeSeen(),
       flag: () => (mail.isFlagged() ? mail.unmarkAsFlagged() : mail.markAsFlagged()),
       flagColor: () => mail.changeFlag(),
       priorityColor: () => mail.changePriorityColor(),
-      btnReply: () => locations.replyMail(mail),
-      btnReplyAll: () => locations.replyAllMail(mail),
-      btnForward: () => locations.forwardMail(mail),
-      btnEditItem: () => locations.openAsNew(mail),
     };
-    commands[command]();
+    if (own[command]) own[command]();
+    else this.fire('itemcommand', command, mail, by);
     // the mail has left; only the menu's user goes on reading
     if ((command === 'junk' || command === 'btnRemoveItem') && by.closest('.col')) this.fire('back', this);
   }
 
-  #onAddress({ target }: Event): void {
-    if (laterCommands.has('openContactMenu') || !(target instanceof Element)) return;
-    const element = target.closest<HTMLElement>('.clickable');
+  /** Only the header has such elements: the classes of a mail's own text have a prefix. */
+  #onHeaderClick({ target }: Event): void {
+    const element = target instanceof Element ? target.closest<HTMLElement>('.clickable') : null;
     const mail = this.getModel();
     if (!element || !mail) return;
-    const { contactname = '', mailaddress = '' } = element.dataset;
-    const isTrusted = mail.isSigned() && mail.get('signInfo')?.isValid;
-    const data = { mailId: isTrusted ? mail.id : '', address: mailaddress.toLowerCase(), displayName: contactname };
-    this.fire('opencontactmenu', data, element);
+    const command = element.classList.contains('signedLabel') ? 'signedLabel' : 'openContactMenu';
+    if (mailCommands.has(command)) this.fire('itemcommand', command, mail, element);
   }
 
   /** Links, pictures and marked text have the browser's own menu. */

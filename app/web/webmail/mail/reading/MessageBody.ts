@@ -1,12 +1,12 @@
 import { Component } from '../../../ui/Component.ts';
 import type { SafeHtml } from '../../../ui/markup.ts';
-import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { htmlHelper } from '../../common/html/htmlHelper.ts';
 import { LinkCreator } from '../../common/html/LinkCreator.ts';
 import { scrollToPart } from '../../common/html/scrollToPart.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import { fitLetter, groundOf } from './letter.ts';
 import './MessageBody.css';
 
@@ -89,7 +89,7 @@ export class MessageBody extends Component {
     if (!(target instanceof Element) || this.#followOwnPart(event)) return;
     const link = target.closest('a, area');
     if (link?.classList.contains('mailto')) {
-      if (laterCommands.has('btnNewItem')) return; // the browser knows a program for it
+      if (!mailCommands.has('btnNewItem')) return; // the browser knows a program for it
       event.preventDefault();
       locations.mailto((link.getAttribute('href') ?? '').slice('mailto:'.length));
     } else if (target instanceof HTMLImageElement && !link && this.el.classList.contains('imgPreviewHandler')) {

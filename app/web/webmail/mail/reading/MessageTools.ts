@@ -2,13 +2,13 @@ import { Button, type ButtonConfig } from '../../../ui/buttons/Button.ts';
 import { Container, type ContainerEvents } from '../../../ui/Container.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
-import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { tr } from '../../locale/translate.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { formatColorClass } from '../data/mailTexts.ts';
 import './MessageTools.css';
 
-/** What the tools can ask for. Names that begin with "btn" are those of the module's own commands. */
+/** What the tools can ask for. Names that begin with "btn" are ids of `mailCommands`. */
 export type MessageCommand =
   | 'back'
   | 'btnForward'
@@ -41,7 +41,7 @@ interface ItemConfig {
   startsGroup?: true;
 }
 
-const isThere = ({ command }: { command: MessageCommand }) => !laterCommands.has(command);
+const isThere = ({ command }: { command: MessageCommand }) => !command.startsWith('btn') || mailCommands.has(command);
 
 /** The commands of the shown mail in the newer look: a few buttons, and all of them in a menu. */
 export class MessageTools extends Container {
@@ -97,7 +97,7 @@ export class MessageTools extends Container {
         cls: 'col',
         layout: 'row',
         items: [
-          ...(laterCommands.has('btnReply') ? [] : [this.#reply]),
+          ...(mailCommands.has('btnReply') ? [this.#reply] : []),
           this.#priority,
           this.#flag,
           new Button({

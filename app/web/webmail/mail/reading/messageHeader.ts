@@ -1,10 +1,10 @@
 import type { Component } from '../../../ui/Component.ts';
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
-import { laterCommands } from '../../common/attachments/laterCommands.ts';
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import { translateError } from '../../frame/utils/errors.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 import { formatEmail } from '../data/mailMarkup.ts';
@@ -127,7 +127,7 @@ function securityLabels(mail: MailModel): Markup {
       : nothing
   }${
     mail.isSigned()
-      ? html`<span class="signedLabel ${state} ${laterCommands.has('signedLabel') ? '' : 'clickable'}" title=${title}>${label}</span>`
+      ? html`<span class="signedLabel ${state} ${mailCommands.has('signedLabel') ? 'clickable' : ''}" title=${title}>${label}</span>`
       : nothing
   }`;
 }

@@ -7,7 +7,7 @@ import { nameCell } from './folderRow.ts';
 
 /** The folder lists of the modules without subfolders. They have no trash: what is deleted there is gone. */
 export abstract class FlatFolderTree extends FolderTree {
-  override readonly commandsOf: CommandsOf = folderCommands;
+  protected override readonly basicCommandsOf: CommandsOf = folderCommands;
 
   constructor({ cls = '', ...config }: FolderTreeConfig) {
     super({ fixedIndent: 18, ...config, cls: `flatFolderTree ${cls}` });

@@ -1,12 +1,11 @@
 import { Menu, type MenuEntry } from '../../../../ui/floating/Menu.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import type { FolderTree } from './FolderTree.ts';
-import type { FolderCommand } from './folderCommands.ts';
 
 export interface FolderMenuConfig {
   folderPanel: FolderTree;
   itemId?: string;
-  /** The item ids of commands are those of `FolderCommand`. */
+  /** The item ids of commands are those of `folderCommandTable`. */
   items: readonly MenuEntry[];
 }
 
@@ -31,7 +30,7 @@ export abstract class FolderMenu extends Menu {
     });
     (this as FolderMenu).on('click', (_, item) => {
       const { targetRecord } = this;
-      const command = item?.itemId as FolderCommand | undefined; // see the items
+      const command = item?.itemId;
       if (targetRecord && command && folderPanel.commandsOf(targetRecord).has(command)) {
         folderPanel.command(command, targetRecord);
       }
@@ -55,7 +54,7 @@ export abstract class FolderMenu extends Menu {
 
   /** Shows the items that fit the folder. */
   protected offer(record: FolderNode): void {
-    const commands: ReadonlySet<string> = this.folderPanel.commandsOf(record);
+    const commands = this.folderPanel.commandsOf(record);
     for (const item of this.items) if (item.itemId !== undefined) item.setVisible(commands.has(item.itemId));
   }
 }

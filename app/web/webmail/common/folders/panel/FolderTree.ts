@@ -13,6 +13,7 @@ import type { AbstractFolderViewDragDrop } from './AbstractFolderViewDragDrop.ts
 import type { FolderMenu } from './FolderMenu.ts';
 import { FolderTreeView } from './FolderTreeView.ts';
 import type { CommandsOf, FolderCommand } from './folderCommands.ts';
+import { folderCommandTable } from './folderCommandTable.ts';
 import type { NameFault } from './folderName.ts';
 import { type ActionIcon, folderMarks, rowEnd } from './folderRow.ts';
 import type { NameEditing } from './NameEditing.ts';
@@ -26,8 +27,6 @@ export interface FolderTreeEvents extends ItemListEvents<FolderNode> {
   folderupdated: [folder: Folder];
   /** The folder has been deleted, or has gone to the trash. */
   folderdeleted: [id: string];
-  /** The user wants something done with a folder: by its menu, an icon in its row or a key. */
-  foldercommand: [panel: FolderTree, command: FolderCommand, node: FolderNode];
 }
 
 export interface FolderTreeConfig {
@@ -52,7 +51,8 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   declare readonly events: FolderTreeEvents;
 
   abstract readonly folderType: api.FolderType;
-  abstract readonly commandsOf: CommandsOf;
+  /** The rules of the basic commands in this kind of tree. */
+  protected abstract readonly basicCommandsOf: CommandsOf;
   readonly store: MemoryFolderStore;
   readonly texts = folderTreeTexts();
   /** Edits names in their rows. */
@@ -145,10 +145,15 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     this.getContextMenu().showAtModel(icon ?? [event.clientX, event.clientY], node);
   }
 
-  /** Has a command carried out by whoever knows how. */
-  command(command: FolderCommand, node: FolderNode): void {
+  /** The commands that a folder offers: its menu, its keys and its icons go by them. */
+  commandsOf(node: FolderNode): ReadonlySet<string> {
+    const basic = [...this.basicCommandsOf(node)].filter((id) => folderCommandTable.has(id));
+    return new Set(node.folder.phantom ? [] : [...basic, ...folderCommandTable.offeredFor(node)]);
+  }
+
+  command(command: string, node: FolderNode): void {
     this.setTargetFolder(node);
-    this.fire('foldercommand', this, command, node);
+    folderCommandTable.run(command, node, this);
   }
 
   // --- names

@@ -6,7 +6,7 @@ import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import type { NameRequest } from './FolderNameDialog.ts';
 import type { FolderTree } from './FolderTree.ts';
-import type { FolderCommand } from './folderCommands.ts';
+import { type FolderCommands, folderCommandTable } from './folderCommandTable.ts';
 import type { MoveCopyAll } from './MoveCopyAll.ts';
 import { succeeds } from './succeeds.ts';
 
@@ -17,20 +17,20 @@ export interface GlobalDialogsHooks {
 
 /** Carries out the commands of all folder trees that concern the folders themselves, or open a dialog. */
 export class GlobalDialogsController extends Controller implements LaunchedController {
-  readonly #commands: Readonly<Partial<Record<FolderCommand, (panel: FolderTree, node: FolderNode) => void>>> = {
-    btnNewFolder: (panel, node) => {
+  readonly #commands: FolderCommands = {
+    btnNewFolder: (node, panel) => {
       if (environment.look === 'newer') void askForName(panel, { parent: node });
       else panel.createFolder(node);
     },
-    btnRename: (panel, node) => {
+    btnRename: (node, panel) => {
       if (environment.look === 'newer') void askForName(panel, { folder: node });
       else panel.startInlineEdit();
     },
-    btnDelete: (panel) => panel.deleteFolder(),
-    btnHide: (panel, { folder }) => void this.#hide(panel, folder),
-    mailBtnHide: (panel, { folder }) => void this.#hide(panel, folder),
-    mailBtnCopyAllMessages: (panel, node) => void this.#moveOrCopyAll(panel, node, false),
-    mailBtnMoveAllMessages: (panel, node) => void this.#moveOrCopyAll(panel, node, true),
+    btnDelete: (_node, panel) => panel.deleteFolder(),
+    btnHide: ({ folder }, panel) => void this.#hide(panel, folder),
+    mailBtnHide: ({ folder }, panel) => void this.#hide(panel, folder),
+    mailBtnCopyAllMessages: (node, panel) => void this.#moveOrCopyAll(panel, node, false),
+    mailBtnMoveAllMessages: (node, panel) => void this.#moveOrCopyAll(panel, node, true),
   };
   readonly #hooks: GlobalDialogsHooks;
 
@@ -40,9 +40,7 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
   }
 
   init(): void {
-    this.control({
-      foldertree: { foldercommand: (panel, command, node) => this.#commands[command]?.(panel, node) },
-    });
+    this.own(folderCommandTable.register(this.#commands));
   }
 
   /** Takes a folder out of the user's subscriptions. The server takes whole lists, so an incomplete one is never sent. */

@@ -14,7 +14,8 @@ export class MoveCopyFolderTree extends FolderTree {
   static override readonly alias: string = 'movecopyfoldertree';
 
   override readonly folderType = 'FMail';
-  override readonly commandsOf = () => NO_COMMANDS;
+  protected override readonly basicCommandsOf = () => NO_COMMANDS;
+  override commandsOf = () => NO_COMMANDS;
 
   constructor(override readonly store: MoveCopyAllStore) {
     super({ store });

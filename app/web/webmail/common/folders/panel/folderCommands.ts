@@ -14,7 +14,7 @@ export type FolderCommand =
   | 'mailBtnEmpty'
   | 'mailBtnHide';
 
-/** The commands that a folder offers: its menu, its keys and its icons go by them. */
+/** The basic commands that a folder allows. */
 export type CommandsOf = (node: FolderNode) => ReadonlySet<FolderCommand>;
 
 const FIXED_ROLES: readonly string[] = [

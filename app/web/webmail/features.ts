@@ -1,0 +1,20 @@
+import type { Off } from '../ui/Source.ts';
+import { basicCommands } from './mail/commands/basicCommands.ts';
+import { mailCommands } from './mail/commands/mailCommands.ts';
+import { moveCommands } from './mail/commands/moveCommands.ts';
+
+/**
+ * Joins the features to the views of others, in every kind of window: a line each, into `mailCommands`,
+ * `folderCommandTable`, `attachmentCommands` or `readingSlots`. What is imported here belongs to the start of the
+ * client, so the code behind a command comes by `import()`. The answer undoes it all, for tests.
+ */
+export function registerFeatures(): Off {
+  const registered = [
+    // one line for each feature
+    mailCommands.register(basicCommands),
+    mailCommands.register(moveCommands),
+  ];
+  return () => {
+    for (const undo of registered) undo();
+  };
+}

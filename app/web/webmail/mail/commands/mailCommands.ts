@@ -1,0 +1,33 @@
+import { type Commands, CommandTable } from '../../frame/application/CommandTable.ts';
+import type { MailModel } from '../data/MailModel.ts';
+
+/** What differs between the main window, with its list, and a message window, which closes when its mail has left. */
+export interface MailHost {
+  remove(mails: readonly MailModel[]): void;
+  move(mails: readonly MailModel[], folderId: string): void;
+  markAsSpam(mails: readonly MailModel[]): void;
+  markAsNotSpam(mails: readonly MailModel[]): void;
+  /** Beside what a popover for these mails stands: `by` itself is gone if it was an entry of a menu. */
+  anchorOf(mails: readonly MailModel[], by: HTMLElement): HTMLElement;
+  /** Puts the focus where the keys go on after a command. */
+  focus(): void;
+}
+
+type Rest = [by: HTMLElement, host: MailHost];
+
+/** `by` is the control that the user has used. */
+export type MailCommands = Commands<readonly MailModel[], Rest>;
+
+/** All commands for mails, in the main window and in message windows; `features.ts` fills it. */
+export const mailCommands = new CommandTable<readonly MailModel[], Rest>();
+
+export const forEachMail = (run: (mail: MailModel) => unknown) => (mails: readonly MailModel[]) => {
+  for (const mail of mails) run(mail);
+};
+
+/** A command that does nothing unless it concerns exactly one mail. */
+export const forOneMail =
+  (run: (mail: MailModel, ...rest: Rest) => unknown) =>
+  (mails: readonly MailModel[], ...rest: Rest) => {
+    if (mails.length === 1) run(mails[0], ...rest);
+  };

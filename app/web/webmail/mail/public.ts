@@ -1,0 +1,5 @@
+// What other modules may use of mail. Nothing here pulls a view in.
+export { forOneMail, type MailCommands, type MailHost } from './commands/mailCommands.ts';
+export { type ShownAddress, shownAddress } from './commands/shownAddress.ts';
+export type { MailModel } from './data/MailModel.ts';
+export type { ReadingPart, SlotView } from './reading/readingSlots.ts';
