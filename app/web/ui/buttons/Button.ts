@@ -50,6 +50,8 @@ export interface ButtonConfig extends ComponentConfig {
   overflowText?: string;
   /** The click stays here; true unless told otherwise. */
   stopPropagation?: boolean;
+  /** False leaves it out of the order of the Tab key. */
+  isTabStop?: boolean;
   /** Makes it a link to this address. */
   href?: string;
   target?: string;
@@ -223,6 +225,7 @@ export class Button extends Component {
       href === undefined
         ? html`<button
             type="button"
+            tabindex=${this.#config.isTabStop === false ? -1 : nothing}
             title=${title || nothing}
             aria-label=${isIconOnly ? title || nothing : nothing}
             aria-disabled=${this.#isOff ? 'true' : nothing}

@@ -12,6 +12,8 @@ export interface ColorPickerConfig extends ComponentConfig {
   value?: string;
   /** What a colour is called. */
   nameOf?(color: string): string;
+  /** Picking the chosen colour again is told too. */
+  allowReselect?: boolean;
   /** What the choice is about. */
   label?: string;
 }
@@ -24,12 +26,14 @@ export class ColorPicker extends Component {
 
   readonly #colors: readonly string[];
   readonly #nameOf: (color: string) => string;
+  readonly #allowReselect: boolean;
   #value: string;
 
-  constructor({ colors, label, nameOf = (color) => `#${color}`, value = '', ...config }: ColorPickerConfig) {
+  constructor({ allowReselect = false, colors, label, nameOf = (color) => `#${color}`, value = '', ...config }: ColorPickerConfig) {
     super(config);
     this.#colors = colors.filter((color) => /^[\da-f]{6}$/i.test(color)); // they go into the page's styles
     this.#nameOf = nameOf;
+    this.#allowReselect = allowReselect;
     this.#value = plain(value);
     this.el.setAttribute('role', 'radiogroup');
     if (label) this.el.setAttribute('aria-label', label);
@@ -45,7 +49,7 @@ export class ColorPicker extends Component {
   /** Chooses a colour, with or without "#". */
   select(color: string, suppressEvent = false): void {
     const value = plain(color);
-    if (value === this.#value) return;
+    if (value === this.#value && !this.#allowReselect) return;
     this.#value = value;
     this.requestUpdate();
     if (!suppressEvent) this.fire('select', this, value);

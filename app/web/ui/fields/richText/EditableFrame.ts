@@ -1,0 +1,138 @@
+import { pressedInFrame } from '../../floating/layer.ts';
+import { type Off, Source, type SourceEvents } from '../../Source.ts';
+import { elementAt } from './nodes.ts';
+
+export interface EditableFrameEvents extends SourceEvents {
+  /** An empty document stands: the first one, or a new one after the browser has loaded the frame anew. */
+  document: [body: HTMLElement];
+}
+
+// no `sandbox` in its place: some engines would silence the page's listeners in the frame as well
+const POLICY = "script-src 'none'; frame-src 'none'; object-src 'none'; form-action 'none'; base-uri 'none'";
+/** This document type keeps the sliced pictures of newsletters together, as mail programs do. */
+const SKELETON = `<!DOCTYPE html PUBLIC "-//W3C//DTD XHTML 1.0 Transitional//EN" "http://www.w3.org/TR/xhtml1/DTD/xhtml1-transitional.dtd">
+<html><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}">
+<meta http-equiv="x-dns-prefetch-control" content="off"></head><body></body></html>`;
+
+/** A frame with a document in which nothing runs. To the page it behaves like any entry: it tells of focus and presses. */
+export class EditableFrame extends Source {
+  declare readonly events: EditableFrameEvents;
+
+  readonly el = document.createElement('iframe');
+  #body: HTMLElement | undefined;
+  #isWriting = false;
+  #documentListeners: Off[] = [];
+  /** Some browsers drop the selection of a frame that loses the focus. */
+  #lastRange: Range | undefined;
+
+  constructor() {
+    super();
+    this.listen(this.el, 'load', () => this.#body && this.open());
+  }
+
+  get body(): HTMLElement | undefined {
+    return this.#body;
+  }
+
+  get selection(): Selection | undefined {
+    return this.el.contentWindow?.getSelection() ?? undefined;
+  }
+
+  /** What is selected, or was last; else a caret at the start. */
+  get range(): Range | undefined {
+    const { body, selection } = this;
+    if (!body || !selection) return undefined;
+    const current = selection.rangeCount > 0 ? selection.getRangeAt(0) : this.#lastRange;
+    if (current && body.contains(current.commonAncestorContainer)) {
+      if (selection.rangeCount === 0) selection.addRange(current);
+    } else if (current?.intersectsNode(body) && !current.collapsed) selection.selectAllChildren(body);
+    else selection.collapse(body, 0);
+    return selection.rangeCount > 0 ? selection.getRangeAt(0) : undefined;
+  }
+
+  /** Writes the document, unless it stands already. The frame must be in the page. */
+  open(): void {
+    const doc = this.el.contentDocument;
+    if (!doc || this.#isWriting || this.#body?.getRootNode() === doc) return;
+    this.#isWriting = true;
+    doc.open();
+    doc.write(SKELETON);
+    doc.close();
+    this.#isWriting = false;
+    for (const off of this.#documentListeners.splice(0)) off();
+    this.#body = doc.body;
+    this.#lastRange = undefined;
+    this.#relayEvents(doc);
+    this.fire('document', doc.body);
+  }
+
+  /** Hears something in the present document, for as long as that stands. */
+  hear<K extends keyof DocumentEventMap>(
+    target: EventTarget,
+    name: K,
+    run: (event: DocumentEventMap[K]) => unknown,
+    options?: AddEventListenerOptions,
+  ): void {
+    // the name decides the type of the event
+    this.#documentListeners.push(this.listen(target, name as string, run as (event: Event) => unknown, options));
+  }
+
+  /** Sets the rules of a style element, which is made on first use. As text, nothing in them can end the element. */
+  setRules(id: string, rules: string): void {
+    const head = this.#body?.previousElementSibling;
+    if (!head) return;
+    const style = head.querySelector(`#${id}`) ?? head.appendChild(Object.assign(document.createElement('style'), { id }));
+    if (style.textContent !== rules) style.textContent = rules;
+  }
+
+  focus(): void {
+    if (!this.#body || (document.activeElement === this.el && this.#body.matches(':focus'))) return;
+    this.el.contentWindow?.focus();
+    // focusing alone would put the caret at the start
+    if (this.range) this.#body.focus({ preventScroll: true });
+  }
+
+  clearSelection(): void {
+    this.#lastRange = undefined;
+    this.selection?.removeAllRanges();
+  }
+
+  /** Browsers follow the caret only after edits of their own. */
+  scrollToCaret(): void {
+    const { range } = this;
+    const view = this.el.contentWindow;
+    if (!range || !view) return;
+    const { bottom, top } = caretRect(range);
+    const margin = 8;
+    if (top < 0) view.scrollBy(0, top - margin);
+    else if (bottom > view.innerHeight) view.scrollBy(0, Math.min(top, bottom - view.innerHeight + margin));
+  }
+
+  #relayEvents(doc: Document): void {
+    const relay = (name: string) => this.el.dispatchEvent(new FocusEvent(name, { bubbles: true }));
+    this.hear(doc, 'focusin', () => relay('focusin'));
+    this.hear(doc, 'focusout', () => relay('focusout'));
+    this.hear(doc, 'pointerdown', () => pressedInFrame(this.el));
+    this.hear(doc, 'keydown', ({ isComposing, key }) => key === 'Escape' && !isComposing && pressedInFrame(this.el));
+    this.hear(doc, 'selectionchange', () => {
+      const { selection } = this;
+      if (selection?.rangeCount) this.#lastRange = selection.getRangeAt(0);
+    });
+  }
+}
+
+/** Where a range begins on screen. A caret between elements has no box of its own, so a neighbour lends one. */
+export function caretRect(range: Range): DOMRect {
+  const [own] = range.getClientRects();
+  if (own) return own;
+  const { startContainer, startOffset } = range;
+  const beside = startContainer.childNodes[startOffset] ?? startContainer.lastChild;
+  if (beside) {
+    const around = range.cloneRange();
+    around.selectNode(beside);
+    const [rect] = around.getClientRects();
+    if (rect) return rect;
+  }
+  const { height = 0, left = 0, top = 0 } = elementAt(startContainer)?.getBoundingClientRect() ?? {};
+  return new DOMRect(left, top, 0, Math.min(height, 20));
+}

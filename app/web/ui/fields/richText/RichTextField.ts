@@ -1,0 +1,384 @@
+import { environment } from '../../environment.ts';
+import { child, html, type Markup } from '../../render.ts';
+import type { Question } from '../../Source.ts';
+import { BaseField, type BaseFieldEvents, type FieldConfig } from '../BaseField.ts';
+import type { SetOptions } from '../Field.ts';
+import { type Command, runCommand } from './commands.ts';
+import { EditableFrame } from './EditableFrame.ts';
+import { History } from './History.ts';
+import { changesLettersOnly, runOf, shortcutLetter } from './inputs.ts';
+import { elementAt, nodesAround } from './nodes.ts';
+import { parsePassive, withoutFiller } from './passiveMarkup.ts';
+import './RichTextField.css';
+
+export interface RichTextFieldEvents extends BaseFieldEvents<string> {
+  /** A document stands and shows the value. Raised again when the browser has loaded the frame anew. */
+  initialize: [field: RichTextField];
+  /** The edited markup is about to become the value. */
+  beforesync: Question<[field: RichTextField, markup: string]>;
+  sync: [field: RichTextField, markup: string];
+  editmodechange: [field: RichTextField, isSource: boolean];
+}
+
+export interface RichTextFieldConfig extends FieldConfig<string> {
+  /** Counts the markup. */
+  maxLength?: number;
+  /** Given to every link of a value that is set. */
+  linkTarget?: string;
+}
+
+/** Reading the value walks the whole text, so `change` waits for a pause in the typing. */
+const SYNC_DELAY = 300;
+const FORMAT_DELAY = 20;
+const SHORTCUTS: Readonly<Record<string, Command | undefined>> = { b: 'bold', i: 'italic', u: 'underline' };
+const FRAME_RULES = `
+html { height: 100%; }
+body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 8px; outline: none; overflow-wrap: break-word; cursor: text; }
+body { font: 13px / 1.5 -apple-system, "Segoe UI", Roboto, Helvetica, Arial, sans-serif; }
+:where(img:not(table img)) { max-width: 100%; object-fit: contain; }`;
+
+/**
+ * HTML that is edited in a frame, or as its source. The value is the same before and after the document exists, and
+ * `getValue` and `isDirty` are exact at any time. Scripts change the text through `edit`.
+ */
+export class RichTextField extends BaseField<string> {
+  static override readonly alias: string = 'htmleditor';
+  static override readonly cls: string = 'field richTextField';
+  declare readonly events: RichTextFieldEvents;
+
+  readonly frame = this.own(new EditableFrame());
+  readonly textarea = document.createElement('textarea');
+
+  readonly #config: RichTextFieldConfig;
+  readonly #history = this.own(
+    new History({ beforeRevert: (nodes) => this.beforeChange(nodes), changed: (elements) => this.#changed(elements) }),
+  );
+  readonly #syncTimer = this.timer(() => this.syncValue());
+  readonly #formatTimer = this.timer(() => this.updateToolbar());
+  #isSource = false;
+  #isValueStale = false;
+  #hasContent = false;
+  /** Dragged text has left its place and not arrived yet. */
+  #isMoving = false;
+  /** After a command or a deletion the browser may hold a style ready, and wraps the next letter in it. */
+  #mayHaveTypingStyle = false;
+  /** Handed from `toValue` to `showValue`, which saves parsing a long mail twice. */
+  #parsed: HTMLElement | undefined;
+
+  constructor(config: RichTextFieldConfig = {}) {
+    super({ ...config, value: config.value && markupOf(parseValue(config.value, config.linkTarget)) }, '');
+    this.#config = config;
+    const { frame, textarea } = this;
+    Object.assign(textarea, { name: this.name, hidden: true, spellcheck: false, autocomplete: 'off' });
+    this.listen(textarea, 'input', () => this.#valueChanged());
+    frame.el.id = this.entryId;
+    frame.on('document', (body) => this.#takeDocument(body));
+  }
+
+  // --- the value
+
+  override getValue(): string {
+    this.syncValue();
+    return super.getValue();
+  }
+
+  override setValue(value: string | null | undefined, options?: SetOptions): void {
+    this.syncValue(); // `change` compares with what the text was
+    super.setValue(value, options);
+  }
+
+  override isEqual(one: string, other: string): boolean {
+    return one.trim() === other.trim();
+  }
+
+  override isDirty(): boolean {
+    this.syncValue();
+    return super.isDirty();
+  }
+
+  override reset(): void {
+    // as initial value: links that the user has made since the last `setValue` get their target now
+    this.setValue(this.originalValue, { initial: true });
+    this.clearInvalid();
+  }
+
+  override resetOriginalValue(): void {
+    this.syncValue();
+    super.resetOriginalValue();
+  }
+
+  override getErrors(value = this.getValue()): string[] {
+    const { maxLength = Number.POSITIVE_INFINITY } = this.#config;
+    if (value.length <= maxLength) return super.getErrors(value);
+    return [environment.texts.fields.maxLength.replace('{0}', String(maxLength))];
+  }
+
+  /** Takes what was edited as the value; costs nothing when there is no news. */
+  syncValue(): void {
+    const { body } = this.frame;
+    if (!body) return;
+    this.#history.commit();
+    if (!this.#isValueStale) return;
+    this.#isValueStale = false;
+    this.#syncTimer.cancel();
+    const markup = withoutFiller(this.#isSource ? parsePassive(this.textarea.value).innerHTML : this.readMarkup(body));
+    if (!(this as RichTextField).ask('beforesync', this, markup)) return;
+    this.take(markup);
+    (this as RichTextField).fire('sync', this, markup);
+  }
+
+  // --- the document
+
+  getEditorBody(): HTMLElement | undefined {
+    return this.frame.body;
+  }
+
+  getDoc(): Document | undefined {
+    return this.frame.body?.ownerDocument;
+  }
+
+  getWin(): Window | undefined {
+    return this.frame.el.contentWindow ?? undefined;
+  }
+
+  getFocusEl(): HTMLElement | undefined {
+    return this.#isSource ? this.textarea : this.frame.body;
+  }
+
+  override focus(): void {
+    if (!(this as RichTextField).ask('beforefocus', this)) return;
+    this.update();
+    if (this.#isSource) this.textarea.focus({ preventScroll: true });
+    else this.frame.focus();
+  }
+
+  resetCaretPosition(): void {
+    this.frame.clearSelection();
+  }
+
+  // --- changing the text
+
+  /** The document stands, shows, and may be changed. */
+  get isEditable(): boolean {
+    return this.frame.body !== undefined && !this.#isSource && !this.readOnly && !this.isOff;
+  }
+
+  /** Changes the text at the selection, or at the given nodes, as one undo step. */
+  edit(change: (range: Range, body: HTMLElement) => void, touched?: readonly Node[]): void {
+    const { body, range } = this.frame;
+    if (!body || !range || !this.isEditable) return;
+    this.beforeChange(touched ?? nodesAround(body, range));
+    this.#mayHaveTypingStyle = true;
+    this.#history.record(() => change(range, body));
+    this.updateToolbar();
+  }
+
+  /** Sets attributes without an undo step, such as the final address of a picture. The value follows. */
+  amend(change: () => void): void {
+    this.untracked(change);
+    this.#valueChanged();
+  }
+
+  /** Applies one of the browser's commands to the selection, with the focus in the text. */
+  execCmd(command: Command, value?: string): void {
+    if (!this.isEditable) return;
+    this.frame.focus();
+    this.edit((_, body) => runCommand(body.ownerDocument, command, value));
+  }
+
+  undo(): void {
+    this.#travel(() => this.#history.undo());
+  }
+
+  redo(): void {
+    this.#travel(() => this.#history.redo());
+  }
+
+  get sourceEditMode(): boolean {
+    return this.#isSource;
+  }
+
+  /** Shows the markup in place of the text, or the text again. What was changed in the source is one undo step. */
+  toggleSourceEdit(isSource = !this.#isSource): void {
+    const { body } = this.frame;
+    if (isSource === this.#isSource || !body) return;
+    const value = this.getValue();
+    const hadFocus = this.el.contains(document.activeElement);
+    this.#isSource = isSource;
+    this.textarea.hidden = !isSource;
+    this.el.classList.toggle('showsSource', isSource);
+    if (isSource) {
+      this.textarea.value = value;
+      this.textarea.setSelectionRange(0, 0);
+    } else if (value !== withoutFiller(this.readMarkup(body))) {
+      this.beforeChange([...body.childNodes]);
+      this.#history.record(() => body.replaceChildren(...parsePassive(value).childNodes));
+    }
+    this.requestUpdate();
+    if (hadFocus) this.focus();
+    (this as RichTextField).fire('editmodechange', this, isSource);
+  }
+
+  /** The format at the caret may have changed. */
+  updateToolbar(): void {}
+
+  // --- for derived classes
+
+  /** A new document has its text, and nobody has been told yet. */
+  protected initEditor(_body: HTMLElement): void {}
+
+  /** These nodes, and what is in them, are about to change in more than their letters. */
+  protected beforeChange(_nodes: readonly Node[]): void {}
+
+  /** These elements are new, or have other attributes. */
+  protected afterChange(_elements: readonly Element[]): void {}
+
+  protected readMarkup(body: HTMLElement): string {
+    return body.innerHTML;
+  }
+
+  /** Sets attributes that belong neither to the value nor to the history. */
+  protected untracked(change: () => void): void {
+    this.#history.untracked(change);
+  }
+
+  /** A key in the text, before the browser acts on it. */
+  protected onTextKey(event: KeyboardEvent): void {
+    const letter = shortcutLetter(event) ?? '';
+    const command = event.shiftKey ? undefined : SHORTCUTS[letter];
+    if (command) this.execCmd(command);
+    else if (letter === 'z' && !event.shiftKey) this.undo();
+    else if (letter === 'z' || (letter === 'y' && !environment.isMac)) this.redo();
+    else return;
+    event.preventDefault();
+  }
+
+  /** The browser is about to edit. */
+  protected onBeforeInput(event: InputEvent): void {
+    const { inputType } = event;
+    const { body, range } = this.frame;
+    if (inputType === 'historyUndo' || inputType === 'historyRedo') {
+      event.preventDefault();
+      if (inputType === 'historyUndo') this.undo();
+      else this.redo();
+      return;
+    }
+    if (!body || !range) return;
+    const run = runOf(event);
+    const isPlain = changesLettersOnly(event, range);
+    // a drop or a spelling correction happens elsewhere than at the selection
+    if (run === 'drag' || inputType === 'insertReplacementText') this.beforeChange([...body.childNodes]);
+    else if (!isPlain || this.#mayHaveTypingStyle) this.beforeChange(nodesAround(body, range));
+    this.#mayHaveTypingStyle = !isPlain && run !== 'typing';
+    this.#history.announce(run, inputType === 'insertFromDrop' && this.#isMoving);
+    this.#isMoving = inputType === 'deleteByDrag';
+  }
+
+  protected get entry(): HTMLElement {
+    return this.#isSource ? this.textarea : this.frame.el;
+  }
+
+  protected body(): Markup {
+    return html`${child(this.frame.el)}${child(this.textarea)}`;
+  }
+
+  protected override toValue(value: string | null | undefined): string {
+    this.#parsed = parseValue(value ?? '', this.#config.linkTarget);
+    return markupOf(this.#parsed);
+  }
+
+  protected showValue(value: string): void {
+    const parsed = this.#parsed;
+    const { body } = this.frame;
+    this.#parsed = undefined;
+    if (this.#isSource) this.textarea.value = value;
+    if (!body) return;
+    this.untracked(() => body.replaceChildren(...(parsed ?? parsePassive(value)).childNodes));
+    this.#history.clear();
+    this.afterChange([...body.children]);
+    this.#formatTimer.start(FORMAT_DELAY);
+  }
+
+  protected override syncEntry(isReadOnly: boolean, isDisabled: boolean): void {
+    const { body } = this.frame;
+    const editable = String(!isReadOnly && !isDisabled);
+    this.textarea.readOnly = isReadOnly;
+    this.textarea.disabled = isDisabled;
+    if (body && body.contentEditable !== editable) body.contentEditable = editable;
+    body?.setAttribute('aria-readonly', String(isReadOnly));
+  }
+
+  protected override afterFirstDraw(): void {
+    super.afterFirstDraw();
+    this.frame.open();
+  }
+
+  #takeDocument(body: HTMLElement): void {
+    const { frame } = this;
+    const doc = body.ownerDocument;
+    const name = this.el.querySelector('.fieldLabel')?.textContent || this.#config.tooltip;
+    doc.documentElement.lang = document.documentElement.lang;
+    frame.setRules('frame-css', FRAME_RULES);
+    body.setAttribute('role', 'textbox');
+    body.setAttribute('aria-multiline', 'true');
+    if (name) for (const entry of [frame.el, body, this.textarea]) entry.setAttribute('aria-label', name);
+    this.syncEntry(this.readOnly, this.el.closest('[data-disabled]') !== null);
+    this.#history.attach(body);
+    if (!this.#hasContent) this.showValue(super.getValue());
+    this.#hasContent = true;
+
+    frame.hear(body, 'keydown', (event) => {
+      if (this.isEditable && !event.isComposing) this.onTextKey(event);
+      this.onKeyDown(event);
+    });
+    frame.hear(doc, 'beforeinput', (event) => event.defaultPrevented || this.onBeforeInput(event));
+    frame.hear(doc, 'input', () => this.#history.commit());
+    frame.hear(doc, 'selectionchange', () => this.#formatTimer.start(FORMAT_DELAY));
+    frame.hear(doc, 'click', (event) => this.#followLink(event));
+    this.initEditor(body);
+    (this as RichTextField).fire('initialize', this);
+  }
+
+  /** The frame itself never goes anywhere; a text that can only be read opens its links beside the client. */
+  #followLink(event: MouseEvent): void {
+    const link = elementAt(event.target)?.closest('a, area');
+    if (!link) return;
+    event.preventDefault();
+    const address = link.getAttribute('href') ?? '';
+    if (this.readOnly && /^(?:https?|mailto):/i.test(address)) window.open(address, '_blank', 'noopener,noreferrer');
+  }
+
+  #travel(step: () => void): void {
+    if (!this.isEditable) return;
+    step();
+    this.frame.scrollToCaret();
+    this.updateToolbar();
+  }
+
+  #changed(elements: readonly Element[]): void {
+    this.#valueChanged();
+    this.afterChange(elements);
+  }
+
+  #valueChanged(): void {
+    this.#isValueStale = true;
+    // the first change is told at once: it enables Save
+    this.#syncTimer.restart(super.isDirty() ? SYNC_DELAY : 0);
+  }
+}
+
+function parseValue(markup: string, linkTarget: string | undefined): HTMLElement {
+  const parsed = parsePassive(markup);
+  if (linkTarget) for (const link of parsed.querySelectorAll('a')) link.setAttribute('target', linkTarget);
+  return parsed;
+}
+
+function markupOf(parsed: HTMLElement): string {
+  return withoutFiller(parsed.innerHTML);
+}
+
+declare global {
+  interface ComponentAliases {
+    htmleditor: RichTextField;
+  }
+}

@@ -1,0 +1,37 @@
+/** The browser's editing commands. They are deprecated without a successor, so only this file calls them. */
+export type Command =
+  | 'bold'
+  | 'italic'
+  | 'underline'
+  | 'insertUnorderedList'
+  | 'insertOrderedList'
+  | 'indent'
+  | 'outdent'
+  | 'foreColor'
+  | 'fontSize'
+  | 'fontName'
+  | 'insertHTML'
+  | 'insertText';
+
+// called through the prototype: a picture with the name of a method hides that method of its document
+
+export function runCommand(doc: Document, command: Command, value?: string): void {
+  Document.prototype.execCommand.call(doc, command, false, value);
+}
+
+/** Whether a command is on at the selection; undefined when the browser refuses to say. */
+export function commandState(doc: Document, command: Command): boolean | undefined {
+  return orNothing(() => Document.prototype.queryCommandState.call(doc, command));
+}
+
+export function commandValue(doc: Document, command: Command): string | undefined {
+  return orNothing(() => Document.prototype.queryCommandValue.call(doc, command));
+}
+
+function orNothing<T>(query: () => T): T | undefined {
+  try {
+    return query();
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,35 @@
+import { environment } from '../../environment.ts';
+import type { Run } from './History.ts';
+import { isText } from './nodes.ts';
+
+const RUNS: Readonly<Record<string, Run | undefined>> = {
+  insertText: 'typing',
+  insertCompositionText: 'typing',
+  deleteCompositionText: 'typing',
+  insertFromComposition: 'typing',
+  deleteContentBackward: 'deleting',
+  deleteContentForward: 'deleting',
+  deleteByDrag: 'drag',
+  insertFromDrop: 'drag',
+};
+
+export function runOf({ inputType }: InputEvent): Run | undefined {
+  return RUNS[inputType];
+}
+
+/** Whether an input only adds or removes letters at the caret, so that no element is split, joined or copied. */
+export function changesLettersOnly(event: InputEvent, range: Range): boolean {
+  if (!range.collapsed) return false;
+  const run = runOf(event);
+  const { startContainer, startOffset } = range;
+  if (run !== 'deleting' || !isText(startContainer)) return run === 'typing';
+  const { data } = startContainer;
+  const eaten = event.inputType === 'deleteContentBackward' ? data.slice(0, startOffset) : data.slice(startOffset);
+  return eaten.trim().length > 2; // one letter can be two units
+}
+
+/** The letter that was pressed with Ctrl, on macOS with Cmd; by the key's place where the layout has other letters. */
+export function shortcutLetter(event: KeyboardEvent): string | undefined {
+  if (!(environment.isMac ? event.metaKey : event.ctrlKey) || event.altKey || event.isComposing) return undefined;
+  return /^[ -~]$/.test(event.key) ? event.key.toLowerCase() : /^Key([A-Z])$/.exec(event.code)?.[1].toLowerCase();
+}

@@ -1,0 +1,283 @@
+import { environment } from '../../../ui/environment.ts';
+import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
+import { commandValue } from '../../../ui/fields/richText/commands.ts';
+import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
+import { elementAt } from '../../../ui/fields/richText/nodes.ts';
+import {
+  RichTextField,
+  type RichTextFieldConfig,
+  type RichTextFieldEvents,
+} from '../../../ui/fields/richText/RichTextField.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { DarkContent } from './dark/DarkContent.ts';
+import { DarkView } from './dark/DarkView.ts';
+import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from './dark/darkColors.ts';
+import './Editor.css';
+import { ACTIONS, type Action, convertFontSize, type Format, formatChanges, readFormat } from './formats.ts';
+import { type InlineImage, InlineImages, type InsertedImage } from './InlineImages.ts';
+import { EditorLinks } from './links/EditorLinks.ts';
+import { isInQuote, splitQuote } from './quotes.ts';
+
+export interface EditorEvents extends RichTextFieldEvents {
+  /** Holds only what has changed since the last report. */
+  formatChange: [editor: Editor, changes: Format];
+  /** The pictures show their previews; whoever uploads them answers with `updateInlineImgUrl`. */
+  inlineimginserted: [editor: Editor, images: readonly InsertedImage[]];
+}
+
+export interface EditorConfig extends Omit<RichTextFieldConfig, 'linkTarget'> {
+  /** Enter in a quoted message cuts it in two, for an answer between its lines. */
+  splitBlockquotes?: boolean;
+  /** Pixels, or a padding as CSS writes it. */
+  bodyPadding?: number | string;
+  /** The message's own style rules. */
+  cssText?: string;
+  /** Hears the keys of every document that the editor gets. */
+  docListener?: { event: 'keydown' | 'keyup'; handler(event: KeyboardEvent): unknown };
+  /** Errors are told by `errorchange` only. */
+  preventMark?: boolean;
+}
+
+const IFRAME_CSS_ID = 'mail-body-css';
+const DEFAULT_FONT_SIZE = '13px';
+const TAB = '<span style="white-space:pre">&nbsp;&nbsp;&nbsp;</span> ';
+const EDITOR_RULES = `
+html { scrollbar-color: #c1c1c1 transparent; scrollbar-width: thin; }
+a { color: #116cd6; text-decoration: none; }
+a:hover { color: #328df7; }
+html.dark { scrollbar-color: #555 transparent; }
+html.dark > body { color: ${toCss(PAGE_TEXT)} !important; }
+html.dark ::selection { background: rgb(90 140 230 / 45%); }`;
+
+/** The client's one editor of formatted text: for mails, the signature and descriptions of events. */
+export class Editor extends RichTextField {
+  static override readonly alias: string = 'thtmleditor';
+  static override readonly cls: string = 'field richTextField htmlEditor';
+  declare readonly events: EditorEvents;
+
+  /** The font of text without one of its own; empty when the user has chosen none. */
+  defaultFont = '';
+  /** On the scale from 1 to 7. */
+  defaultFontSize = 2;
+
+  readonly #config: EditorConfig;
+  readonly #links = this.own(new EditorLinks(this));
+  readonly #images = this.own(new InlineImages(this));
+  #dark: DarkView | undefined;
+  #cssText: string;
+  #format: Format | undefined;
+
+  constructor(config: EditorConfig = {}) {
+    super({ ...config, linkTarget: '_blank', msgTarget: config.preventMark ? 'none' : config.msgTarget });
+    this.#config = config;
+    this.#cssText = config.cssText ?? '';
+    this.el.classList.toggle('preventMark', config.preventMark ?? false);
+    this.el.style.setProperty('--text-padding', paddingOf(config));
+    this.el.style.setProperty('--dark-paper', toCss(PAGE_BACKGROUND));
+  }
+
+  override reset(): void {
+    super.reset();
+    this.#format = undefined;
+  }
+
+  getCSS(): string {
+    return this.#cssText;
+  }
+
+  /** Sets the message's own style rules, in place of those before. */
+  setCSS(cssText: string): void {
+    this.#cssText = cssText;
+    this.frame.setRules(IFRAME_CSS_ID, cssText);
+    this.#dark?.refresh();
+  }
+
+  // --- formatting
+
+  /** Switches a format on or off, or indents. */
+  applyAction(action: Exclude<Action, 'color' | 'fontName' | 'fontSize'>): void {
+    this.execCmd(ACTIONS[action]);
+  }
+
+  /** `digits` are six hexadecimal ones. */
+  color(digits: string): void {
+    this.execCmd('foreColor', `#${digits}`);
+  }
+
+  /** Without a family the text gets the default font. */
+  fontName(family = ''): void {
+    const body = this.getEditorBody();
+    if (body) this.execCmd('fontName', family || getComputedStyle(body).fontFamily);
+  }
+
+  fontSize(size: number): void {
+    this.execCmd('fontSize', String(Math.min(Math.max(size, 1), 7)));
+  }
+
+  bigger(): void {
+    this.fontSize(this.getFontSize() + 1);
+  }
+
+  smaller(): void {
+    this.fontSize(this.getFontSize() - 1);
+  }
+
+  getFontName(): string {
+    const doc = this.getDoc();
+    return (doc && commandValue(doc, 'fontName')) || this.defaultFont;
+  }
+
+  getFontSize(): number {
+    const doc = this.getDoc();
+    return convertFontSize(doc && commandValue(doc, 'fontSize')) ?? this.defaultFontSize;
+  }
+
+  override updateToolbar(): void {
+    const doc = this.getDoc();
+    const { selection } = this.frame;
+    if (!doc || !selection?.rangeCount) return;
+    const format = readFormat(doc);
+    const { startContainer, startOffset } = selection.getRangeAt(0);
+    const first = (!selection.isCollapsed && startContainer.childNodes[startOffset]) || startContainer;
+    format.fontName ||= this.defaultFont;
+    format.color &&= this.#dark?.getOriginalColor(format.color, first) ?? format.color;
+    const changes = formatChanges(this.#format, format);
+    this.#format = format;
+    if (Object.keys(changes).length > 0) (this as Editor).fire('formatChange', this, changes);
+  }
+
+  // --- links, pictures, addresses
+
+  /** Opens the link editor for the selection, or for one link. */
+  openLinkEditor(link?: HTMLAnchorElement): void {
+    this.#links.openEditor(link);
+  }
+
+  /** Inserts the files that were chosen, unless one of them is refused, and empties the chooser. */
+  selectImages(chooser: FileChooser): void {
+    const files = chooser.getFilelist();
+    chooser.resetInputValue();
+    this.frame.focus();
+    const inserted = this.#images.insertFiles(files);
+    if (inserted.length > 0) (this as Editor).fire('inlineimginserted', this, inserted);
+  }
+
+  insertImage(image: InlineImage): void {
+    this.#images.insert(image);
+  }
+
+  /** Gives an inserted picture its final address; no undo step. */
+  updateInlineImgUrl(internalId: string, address: string): void {
+    this.#images.setFinalAddress(internalId, address);
+  }
+
+  /** Writes an address that was dropped on the editor at the caret. */
+  cloneAndAddItem({ address, name }: { name?: string; address: string }): void {
+    const text = name ? `${name} <${address}>` : address;
+    if (text) this.execCmd('insertText', text);
+  }
+
+  // --- the document
+
+  protected override initEditor(body: HTMLElement): void {
+    const { frame } = this;
+    const doc = body.ownerDocument;
+    const { docListener } = this.#config;
+    body.className = 'mcont';
+    body.style.padding = paddingOf(this.#config);
+    frame.setRules('editor-css', EDITOR_RULES + this.documentRules);
+    frame.setRules(IFRAME_CSS_ID, this.#cssText);
+    this.#setDefaultFont(body);
+    this.#links.watch(body);
+
+    if (docListener) frame.hear(doc, docListener.event, docListener.handler);
+    // Ctrl+Enter belongs to whoever sends the text; last of all, so that they get the key unused
+    frame.hear(doc.defaultView ?? doc, 'keydown', (event) => {
+      if (event.key === 'Enter' && (event.ctrlKey || event.metaKey) && !event.isComposing) event.preventDefault();
+    });
+    frame.hear(doc, 'contextmenu', (event) => {
+      const target = elementAt(event.target) ?? body;
+      if (!appInterface.replaceNativeContextMenu({ scope: this, args: [event, target] })) event.preventDefault();
+    });
+    appInterface.addExtraHtmlEditorHandlers(body, frame.hear.bind(frame), this);
+
+    this.#dark?.destroy();
+    this.el.classList.remove('darkPaper');
+    const setDarkPage = (isDark: boolean) => {
+      body.parentElement?.classList.toggle('dark', isDark);
+      this.el.classList.toggle('darkPaper', isDark);
+    };
+    this.#dark = this.own(new DarkView(body, { setDarkPage, untracked: (recolor) => this.untracked(recolor) }));
+  }
+
+  /** More fixed rules of the document. */
+  protected get documentRules(): string {
+    return '';
+  }
+
+  protected override showValue(value: string): void {
+    this.#links.close();
+    super.showValue(value);
+    // a text that is set again, as after a save, may still show previews
+    if (!value.includes('blob:')) this.#images.clear();
+  }
+
+  protected override readMarkup(root: HTMLElement): string {
+    return DarkContent.getOriginalHtml({ root });
+  }
+
+  protected override beforeChange(nodes: readonly Node[]): void {
+    this.#dark?.restore(nodes);
+  }
+
+  protected override afterChange(elements: readonly Element[]): void {
+    this.#dark?.refresh(elements);
+    if (elements.length > 0) this.#images.replacePreviews();
+  }
+
+  protected override onTextKey(event: KeyboardEvent): void {
+    if (event.key === 'Tab' && !event.shiftKey && !event.altKey) this.execCmd('insertHTML', TAB);
+    else if (shortcutLetter(event) === 'k') this.openLinkEditor();
+    else {
+      super.onTextKey(event);
+      return;
+    }
+    event.preventDefault();
+  }
+
+  protected override onBeforeInput(event: InputEvent): void {
+    const isEnter = event.inputType === 'insertParagraph' || event.inputType === 'insertLineBreak';
+    if (!isEnter || !this.#config.splitBlockquotes || !isInQuote(this.frame.selection?.anchorNode)) {
+      super.onBeforeInput(event);
+      return;
+    }
+    event.preventDefault();
+    this.edit((range, body) => {
+      const line = splitQuote(range, body);
+      if (line) this.frame.selection?.collapse(body, [...body.childNodes].indexOf(line));
+    });
+    this.frame.scrollToCaret();
+  }
+
+  #setDefaultFont(body: HTMLElement): void {
+    if (environment.look === 'newer') {
+      this.defaultFont = settings.get('webmail.defaultFontFamily') ?? '';
+      body.style.fontFamily = this.defaultFont;
+      body.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
+    } else this.defaultFont = getComputedStyle(body).fontFamily;
+    const size = body.style.fontSize || DEFAULT_FONT_SIZE;
+    this.defaultFontSize = convertFontSize(size) ?? this.defaultFontSize;
+    this.textarea.style.fontSize = size;
+  }
+}
+
+function paddingOf({ bodyPadding = 16 }: EditorConfig): string {
+  return typeof bodyPadding === 'number' ? `${bodyPadding}px` : bodyPadding;
+}
+
+declare global {
+  interface ComponentAliases {
+    thtmleditor: Editor;
+  }
+}

@@ -1,0 +1,126 @@
+import type { RichTextField } from '../../../ui/fields/richText/RichTextField.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { bytesToBestUnits, MEGA } from '../../frame/utils/sizes.ts';
+import { asMarkup } from '../../locale/markup.ts';
+import { t_htmlEncode, t_tr, tr } from '../../locale/translate.ts';
+
+export interface InlineImage {
+  /** Names the picture until it has its final address; never written into the markup. */
+  internalId: string;
+  src?: string;
+  style?: string;
+  /** The style of the block around the picture. */
+  ctStyle?: string;
+}
+
+export interface InsertedImage {
+  file: File;
+  internalId: string;
+}
+
+interface Tracked {
+  element: HTMLImageElement;
+  /** An object address of our own, shown while the file is uploaded. */
+  preview?: string;
+  finalAddress?: string;
+}
+
+export const inlineImgAllowedContentTypes: readonly string[] = ['image/jpeg', 'image/png'];
+export const maxAllowedInlineImgSize = 3 * MEGA;
+
+let made = 0;
+
+/** The pictures that the user has put into a text, from their preview to their final address. */
+export class InlineImages {
+  readonly #images = new Map<string, Tracked>();
+
+  constructor(private readonly editor: RichTextField) {}
+
+  /** Inserts all files as one undo step, or none and says why. */
+  insertFiles(files: readonly File[]): InsertedImage[] {
+    if (!checkFiles(files)) return [];
+    const inserted: InsertedImage[] = [];
+    this.editor.edit(() => {
+      for (const file of files) {
+        const internalId = `img-${Date.now()}-${++made}`;
+        const preview = URL.createObjectURL(file);
+        this.insert({ internalId, src: preview, ctStyle: 'margin: 5px;' }, preview);
+        inserted.push({ file, internalId });
+      }
+    });
+    return inserted;
+  }
+
+  /** Puts a picture at the caret, in a block of its own, and the caret behind it. */
+  insert({ ctStyle, internalId, src, style }: InlineImage, preview?: string): void {
+    this.editor.edit((range, body) => {
+      const block = document.createElement('div');
+      const element = block.appendChild(document.createElement('img'));
+      if (ctStyle) block.setAttribute('style', ctStyle);
+      if (src) element.setAttribute('src', src);
+      if (style) element.setAttribute('style', style);
+      this.#images.set(internalId, { element, preview });
+      const caret = range.cloneRange();
+      caret.insertNode(block);
+      // without a line below it the next letters would stand beside the picture
+      caret.setStartAfter(block);
+      caret.setEnd(block.parentNode ?? body, block.parentNode?.childNodes.length ?? 0);
+      if (!caret.toString().trim() && !block.nextElementSibling) block.after(document.createElement('br'));
+      this.editor.frame.selection?.collapse(caret.startContainer, caret.startOffset);
+    });
+  }
+
+  /** Also reaches a picture whose insertion is undone at the moment. */
+  setFinalAddress(internalId: string, address: string): void {
+    const image = this.#images.get(internalId);
+    if (!image || image.finalAddress !== undefined) return;
+    image.finalAddress = address;
+    this.editor.amend(() => image.element.setAttribute('src', address));
+    this.replacePreviews();
+  }
+
+  /** The browser copies a picture when it joins lines or pastes, and undo brings such copies back, previews and all. */
+  replacePreviews(): void {
+    for (const { finalAddress, preview } of this.#images.values()) {
+      if (!preview || finalAddress === undefined) continue;
+      for (const copy of this.editor.getEditorBody()?.querySelectorAll(`img[src="${preview}"]`) ?? []) {
+        this.editor.amend(() => copy.setAttribute('src', finalAddress));
+      }
+    }
+  }
+
+  /** The text is gone: its previews are released, and late uploads find nothing. */
+  clear(): void {
+    for (const { preview } of this.#images.values()) if (preview) URL.revokeObjectURL(preview);
+    this.#images.clear();
+  }
+
+  destroy(): void {
+    this.clear();
+  }
+}
+
+function checkFiles(files: readonly File[]): boolean {
+  const unsupported = files.filter(({ type }) => !inlineImgAllowedContentTypes.includes(type));
+  const tooLarge = files.filter(({ size }) => size > maxAllowedInlineImgSize);
+  if (unsupported.length > 0) {
+    const text = t_tr('The type of the [file|files] %1 is not supported. Use JPG or PNG files only.', 'htmlEditor', {
+      t_args: [fileList(unsupported)],
+      t_pluralityBy: unsupported.length,
+      t_isSecure: true,
+    });
+    msg().alert(tr('Unsupported file type', 'htmlEditor'), asMarkup(text));
+  } else if (tooLarge.length > 0) {
+    const text = t_tr('[File|Files] %1 exceeded max allowed file size of %2.', 'htmlEditor', {
+      t_args: [fileList(tooLarge), t_htmlEncode(bytesToBestUnits(maxAllowedInlineImgSize))],
+      t_pluralityBy: tooLarge.length,
+      t_isSecure: true,
+    });
+    msg().alert(tr('File size exceeded', 'htmlEditor'), asMarkup(text));
+  }
+  return unsupported.length + tooLarge.length === 0;
+}
+
+function fileList(files: readonly File[]): string {
+  return `<div class="refusedFiles">${files.map(({ name }) => `<div>${t_htmlEncode(name)}</div>`).join('')}</div>`;
+}

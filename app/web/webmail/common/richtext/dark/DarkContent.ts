@@ -1,0 +1,195 @@
+import { inertBody } from '../../../../ui/fields/richText/passiveMarkup.ts';
+import type { Rgb } from '../../../frame/utils/colors.ts';
+import {
+  adjustText,
+  BORDER_LUMINANCE,
+  isSameColor,
+  LIGHT_BACKGROUND,
+  luminance,
+  mapBackground,
+  PAGE_BACKGROUND,
+  PAGE_TEXT,
+  parseColor,
+  toCss,
+  toLuminance,
+} from './darkColors.ts';
+import { applyColors, RECORDED, type Recoloring, restoreBelow, restoreElement } from './undoRecords.ts';
+
+export interface Adaptation {
+  /** The element whose content is recoloured; it is never changed itself. */
+  root: HTMLElement;
+  /** The elements that were changed. */
+  records: HTMLElement[];
+}
+
+export interface AdaptOptions {
+  /** Only these children of the root, with all that is in them. */
+  blocks?: readonly Element[];
+}
+
+/** An element's colours, and what its children start from. */
+interface Colors {
+  /** The computed text colour before any change. */
+  own: Rgb | undefined;
+  /** Text and background as they are shown in the dark. */
+  text: Rgb;
+  background: Rgb;
+  /** The same on white paper. */
+  paperText: Rgb;
+  paperBackground: Rgb;
+  /** Stands on a picture, whose colours are unknown. */
+  isExempt: boolean;
+  changes?: Recoloring;
+}
+
+export const MAX_ELEMENTS = 20_000;
+const BORDER_SIDES = ['top', 'right', 'bottom', 'left'];
+const PAPER: Rgb = { r: 255, g: 255, b: 255 };
+const PAPER_TEXT: Rgb = { r: 0, g: 0, b: 0 };
+
+const paperTexts = new WeakMap<Element, Rgb>();
+
+/**
+ * Recolours HTML that was written for white paper so that it can be read on a dark page. It is an overlay: every change
+ * is recorded on its element and can be taken back exactly. `DarkView` keeps it up for something on screen.
+ */
+export const DarkContent = {
+  isDarkTheme(): boolean {
+    return getComputedStyle(document.documentElement).getPropertyValue('--current-theme').trim() === 'dark';
+  },
+
+  isTooLarge(root: Element): boolean {
+    return root.getElementsByTagName('*').length > MAX_ELEMENTS;
+  },
+
+  /** The root must have the dark page's text colour already. Adapting twice gives the same as adapting once. */
+  adapt(root: HTMLElement, { blocks = [...root.children] }: AdaptOptions = {}): Adaptation {
+    // whatever has no style of its own in HTML has one in SVG and MathML
+    const tops = blocks as readonly HTMLElement[];
+    for (const block of tops) DarkContent.restoreBlock(block);
+    if (DarkContent.isTooLarge(root)) return { root, records: [] };
+
+    // all styles are read before the first change: each change would make the browser compute them anew
+    const palette = new Palette();
+    const decided = new Map<HTMLElement, Colors>();
+    const own = palette.parse(getComputedStyle(root).color);
+    const page: Colors = {
+      own,
+      text: own ?? PAGE_TEXT,
+      background: PAGE_BACKGROUND,
+      paperText: PAPER_TEXT,
+      paperBackground: PAPER,
+      isExempt: false,
+    };
+    for (const block of tops) {
+      for (const element of [block, ...block.querySelectorAll<HTMLElement>('*')]) {
+        const colors = decide(getComputedStyle(element), decided.get(element.parentElement ?? root) ?? page, palette);
+        decided.set(element, colors);
+        paperTexts.set(element, colors.paperText);
+      }
+    }
+    for (const [element, { changes }] of decided) if (changes) applyColors(element, changes);
+
+    // a colour of its own that equals the parent's looked inherited, but hasn't followed the parent
+    const stubborn = [...decided].filter(([element, { changes, isExempt, own, text }]) => {
+      if (isExempt || changes?.color || isSameColor(own, text)) return false;
+      const shown = palette.parse(getComputedStyle(element).color);
+      return shown !== undefined && !isSameColor(shown, text);
+    });
+    for (const [element, colors] of stubborn) {
+      restoreElement(element);
+      colors.changes = { ...colors.changes, color: toCss(colors.text) };
+      applyColors(element, colors.changes);
+    }
+    return { root, records: [...decided.keys()].filter((element) => decided.get(element)?.changes) };
+  },
+
+  restore(state: Adaptation | undefined): void {
+    if (!state) return;
+    restoreBelow(state.root);
+    state.records = [];
+  },
+
+  /** Restores an element and all that is in it. */
+  restoreBlock(block: HTMLElement): void {
+    restoreElement(block);
+    restoreBelow(block);
+  },
+
+  /** The root's markup without the recolouring; what is shown stays as it is. */
+  getOriginalHtml({ root }: Pick<Adaptation, 'root'>): string {
+    if (!root.querySelector(RECORDED)) return root.innerHTML;
+    const copy = inertBody().ownerDocument.importNode(root, true);
+    restoreBelow(copy);
+    return copy.innerHTML;
+  },
+
+  /** The text colour that an adapted element has on white paper. */
+  getOriginalColor(element: Element): string {
+    return toCss(paperTexts.get(element) ?? PAPER_TEXT);
+  },
+};
+
+function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): Colors {
+  const own = palette.parse(style.color);
+  const hasOwnText = own !== undefined && !isSameColor(own, parent.own);
+  const paperText = hasOwnText ? own : parent.paperText;
+  if (parent.isExempt) return { ...parent, own, paperText, changes: undefined };
+
+  const ownBackground = palette.parse(style.backgroundColor);
+  const paperBackground = ownBackground ?? parent.paperBackground;
+  const base = hasOwnText ? own : parent.text;
+  const changes: Recoloring = {};
+  const colors: Colors = { own, text: base, background: parent.background, paperText, paperBackground, isExempt: false };
+
+  if (style.backgroundImage !== 'none' && style.backgroundImage !== '') {
+    // it looks as on white paper; the ground too, since the picture may be small, transparent or missing
+    colors.isExempt = true;
+    if (!isSameColor(base, paperText)) changes.color = toCss(paperText);
+    if (!ownBackground && !isSameColor(parent.background, paperBackground)) {
+      changes['background-color'] = toCss(paperBackground);
+    }
+  } else {
+    if (ownBackground) {
+      colors.background = palette.background(ownBackground);
+      if (!isSameColor(colors.background, ownBackground)) changes['background-color'] = toCss(colors.background);
+    }
+    if (hasOwnText || ownBackground) colors.text = palette.text(base, colors.background);
+    if (!isSameColor(colors.text, base)) changes.color = toCss(colors.text);
+    if (style.borderStyle !== 'none') darkenBorders(style, changes, palette);
+  }
+  if (Object.keys(changes).length > 0) colors.changes = changes;
+  return colors;
+}
+
+function darkenBorders(style: CSSStyleDeclaration, changes: Recoloring, palette: Palette): void {
+  for (const side of BORDER_SIDES) {
+    if (!Number.parseFloat(style.getPropertyValue(`border-${side}-width`))) continue;
+    if (style.getPropertyValue(`border-${side}-style`) === 'none') continue;
+    const color = palette.parse(style.getPropertyValue(`border-${side}-color`));
+    const darker = color && palette.border(color);
+    if (darker && darker !== color) changes[`border-${side}-color`] = toCss(darker);
+  }
+}
+
+/** Remembers results for one adaptation: a mail has thousands of elements and a handful of colours. */
+class Palette {
+  readonly parse = cached(parseColor);
+  readonly background = cached(mapBackground);
+  readonly border = cached((color: Rgb) =>
+    luminance(color) > LIGHT_BACKGROUND ? toLuminance(color, BORDER_LUMINANCE) : color,
+  );
+  readonly #textOn = cached((background: Rgb) => cached((color: Rgb) => adjustText(color, background)));
+
+  text(color: Rgb, background: Rgb): Rgb {
+    return this.#textOn(background)(color);
+  }
+}
+
+function cached<K, V>(compute: (key: K) => V): (key: K) => V {
+  const known = new Map<K, V>();
+  return (key) => {
+    if (!known.has(key)) known.set(key, compute(key));
+    return known.get(key) as V; // has just been set
+  };
+}
