@@ -36,7 +36,8 @@ function editorWithToolbar(): Container {
 
 const description = () =>
   new AutoHeightEditor({
-    value: '<p>An editor that is <b>as high as its text</b>, to be read only:</p><ul><li>Plans</li><li>Samples</li></ul>',
+    value:
+      '<p>An editor that is <b>as high as its text</b>, to be read only:</p><ul><li>Plans</li><li>Samples</li></ul>',
     readOnly: true,
     minHeight: 40,
     maxHeight: 400,

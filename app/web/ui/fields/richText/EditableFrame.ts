@@ -81,7 +81,8 @@ export class EditableFrame extends Source {
   setRules(id: string, rules: string): void {
     const head = this.#body?.previousElementSibling;
     if (!head) return;
-    const style = head.querySelector(`#${id}`) ?? head.appendChild(Object.assign(document.createElement('style'), { id }));
+    const style =
+      head.querySelector(`#${id}`) ?? head.appendChild(Object.assign(document.createElement('style'), { id }));
     if (style.textContent !== rules) style.textContent = rules;
   }
 

@@ -33,6 +33,7 @@ const EVERYTHING: MutationObserverInit = {
  * brings back the very same nodes.
  */
 export class History {
+  readonly #hooks: HistoryHooks;
   readonly #observer = new MutationObserver((records) => {
     this.#collect(records);
     this.commit();
@@ -46,7 +47,9 @@ export class History {
   #announced: { run: Run | undefined; before: SavedSelection; continues: boolean } | undefined;
   #depth = 0;
 
-  constructor(private readonly hooks: HistoryHooks) {}
+  constructor(hooks: HistoryHooks) {
+    this.#hooks = hooks;
+  }
 
   get canUndo(): boolean {
     return this.#undoSteps.length > 0;
@@ -111,7 +114,7 @@ export class History {
       last.after = after;
     } else if (this.#undoSteps.push({ records, run, before, after }) > MAX_STEPS) this.#undoSteps.shift();
     this.#redoSteps = [];
-    this.hooks.changed(changedElements(records));
+    this.#hooks.changed(changedElements(records));
   }
 
   undo(): void {
@@ -148,12 +151,12 @@ export class History {
     const step = from.pop();
     if (!step) return;
     this.#announced = undefined;
-    this.hooks.beforeRevert(step.records.flatMap(({ addedNodes, target }) => [target, ...addedNodes]));
+    this.#hooks.beforeRevert(step.records.flatMap(({ addedNodes, target }) => [target, ...addedNodes]));
     for (const record of step.records.toReversed()) revertRecord(record, this.#present(record.target));
     const records = this.#observer.takeRecords();
     to.push({ records, run: undefined, before: step.after, after: step.before });
     this.#select(step.before);
-    this.hooks.changed(changedElements(records));
+    this.#hooks.changed(changedElements(records));
   }
 
   #present(node: Node): Node {
@@ -199,9 +202,11 @@ function repeats(last: MutationRecord | undefined, record: MutationRecord): bool
 }
 
 function isSame(one: SavedSelection, other: SavedSelection): boolean {
-  return one !== undefined && one.every((part, n) => part === other?.[n]);
+  return one?.every((part, n) => part === other?.[n]) ?? false;
 }
 
 function changedElements(records: readonly MutationRecord[]): Element[] {
-  return records.flatMap(({ addedNodes, target, type }) => (type === 'attributes' ? [target] : [...addedNodes])).filter(isElement);
+  return records
+    .flatMap(({ addedNodes, target, type }) => (type === 'attributes' ? [target] : [...addedNodes]))
+    .filter(isElement);
 }

@@ -28,10 +28,10 @@ export function topLevelOf(root: Node, node: Node): Node | undefined {
 
 /** The children of `root` that an edit of a range can change: its own lines, and the neighbours it may join them to. */
 export function nodesAround(root: Node, range: Range): Node[] {
-  const all = Array.from(root.childNodes);
+  const all: Node[] = Array.from(root.childNodes);
   const indexOf = (container: Node, offset: number) => {
     const top = topLevelOf(root, container);
-    return top ? all.findIndex((node) => node === top) : Math.min(offset, all.length - 1);
+    return top ? all.indexOf(top) : Math.min(offset, all.length - 1);
   };
   const endsLine = (node: Node) => node.nodeName === 'BR' || isBlock(node);
   const widen = (from: number, step: 1 | -1) => {

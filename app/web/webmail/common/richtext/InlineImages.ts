@@ -32,15 +32,18 @@ let made = 0;
 
 /** The pictures that the user has put into a text, from their preview to their final address. */
 export class InlineImages {
+  readonly #editor: RichTextField;
   readonly #images = new Map<string, Tracked>();
 
-  constructor(private readonly editor: RichTextField) {}
+  constructor(editor: RichTextField) {
+    this.#editor = editor;
+  }
 
   /** Inserts all files as one undo step, or none and says why. */
   insertFiles(files: readonly File[]): InsertedImage[] {
     if (!checkFiles(files)) return [];
     const inserted: InsertedImage[] = [];
-    this.editor.edit(() => {
+    this.#editor.edit(() => {
       for (const file of files) {
         const internalId = `img-${Date.now()}-${++made}`;
         const preview = URL.createObjectURL(file);
@@ -53,7 +56,7 @@ export class InlineImages {
 
   /** Puts a picture at the caret, in a block of its own, and the caret behind it. */
   insert({ ctStyle, internalId, src, style }: InlineImage, preview?: string): void {
-    this.editor.edit((range, body) => {
+    this.#editor.edit((range, body) => {
       const block = document.createElement('div');
       const element = block.appendChild(document.createElement('img'));
       if (ctStyle) block.setAttribute('style', ctStyle);
@@ -66,7 +69,7 @@ export class InlineImages {
       caret.setStartAfter(block);
       caret.setEnd(block.parentNode ?? body, block.parentNode?.childNodes.length ?? 0);
       if (!caret.toString().trim() && !block.nextElementSibling) block.after(document.createElement('br'));
-      this.editor.frame.selection?.collapse(caret.startContainer, caret.startOffset);
+      this.#editor.frame.selection?.collapse(caret.startContainer, caret.startOffset);
     });
   }
 
@@ -75,7 +78,7 @@ export class InlineImages {
     const image = this.#images.get(internalId);
     if (!image || image.finalAddress !== undefined) return;
     image.finalAddress = address;
-    this.editor.amend(() => image.element.setAttribute('src', address));
+    this.#editor.amend(() => image.element.setAttribute('src', address));
     this.replacePreviews();
   }
 
@@ -83,8 +86,8 @@ export class InlineImages {
   replacePreviews(): void {
     for (const { finalAddress, preview } of this.#images.values()) {
       if (!preview || finalAddress === undefined) continue;
-      for (const copy of this.editor.getEditorBody()?.querySelectorAll(`img[src="${preview}"]`) ?? []) {
-        this.editor.amend(() => copy.setAttribute('src', finalAddress));
+      for (const copy of this.#editor.getEditorBody()?.querySelectorAll(`img[src="${preview}"]`) ?? []) {
+        this.#editor.amend(() => copy.setAttribute('src', finalAddress));
       }
     }
   }

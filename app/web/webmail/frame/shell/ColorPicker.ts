@@ -29,7 +29,14 @@ export class ColorPicker extends Component {
   readonly #allowReselect: boolean;
   #value: string;
 
-  constructor({ allowReselect = false, colors, label, nameOf = (color) => `#${color}`, value = '', ...config }: ColorPickerConfig) {
+  constructor({
+    allowReselect = false,
+    colors,
+    label,
+    nameOf = (color) => `#${color}`,
+    value = '',
+    ...config
+  }: ColorPickerConfig) {
     super(config);
     this.#colors = colors.filter((color) => /^[\da-f]{6}$/i.test(color)); // they go into the page's styles
     this.#nameOf = nameOf;

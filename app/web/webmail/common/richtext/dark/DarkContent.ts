@@ -140,7 +140,14 @@ function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): C
   const paperBackground = ownBackground ?? parent.paperBackground;
   const base = hasOwnText ? own : parent.text;
   const changes: Recoloring = {};
-  const colors: Colors = { own, text: base, background: parent.background, paperText, paperBackground, isExempt: false };
+  const colors: Colors = {
+    own,
+    text: base,
+    background: parent.background,
+    paperText,
+    paperBackground,
+    isExempt: false,
+  };
 
   if (style.backgroundImage !== 'none' && style.backgroundImage !== '') {
     // it looks as on white paper; the ground too, since the picture may be small, transparent or missing

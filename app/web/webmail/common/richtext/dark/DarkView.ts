@@ -17,6 +17,8 @@ const DRAG_DISTANCE = 12;
  * edits) the content has its own colours, and it is dark again before the next paint.
  */
 export class DarkView extends Source {
+  readonly #root: HTMLElement;
+  readonly #host: DarkViewHost;
   /** The children of the root that are recoloured and haven't changed since. */
   readonly #adapted = new WeakSet<Node>();
   #isDarkTheme = DarkContent.isDarkTheme();
@@ -24,11 +26,10 @@ export class DarkView extends Source {
   #frameRequest: number | undefined;
   #press: MouseEvent | undefined;
 
-  constructor(
-    private readonly root: HTMLElement,
-    private readonly host: DarkViewHost,
-  ) {
+  constructor(root: HTMLElement, host: DarkViewHost) {
     super();
+    this.#root = root;
+    this.#host = host;
     const theme = new MutationObserver(() => this.#followTheme());
     theme.observe(document.documentElement, { attributeFilter: ['data-mode'] });
     this.own(() => {
@@ -40,7 +41,7 @@ export class DarkView extends Source {
   }
 
   /** Takes the colours off these nodes' blocks, or off everything, until the next paint. */
-  restore(nodes: readonly Node[] = [...this.root.children]): void {
+  restore(nodes: readonly Node[] = [...this.#root.children]): void {
     if (!this.#isDarkTheme) return;
     this.#setDarkPage(false);
     this.#restoreBlocks(nodes);
@@ -48,7 +49,7 @@ export class DarkView extends Source {
   }
 
   /** These nodes, or all, are new or styled in another way: their blocks are judged afresh before the next paint. */
-  refresh(nodes: readonly Node[] = [...this.root.children]): void {
+  refresh(nodes: readonly Node[] = [...this.#root.children]): void {
     if (!this.#isDarkTheme || nodes.length === 0) return;
     for (const block of this.#blocksOf(nodes)) this.#adapted.delete(block);
     this.#adaptBeforePaint();
@@ -58,7 +59,7 @@ export class DarkView extends Source {
   adapt(): void {
     cancelAnimationFrame(this.#frameRequest ?? 0);
     this.#frameRequest = undefined;
-    const { root } = this;
+    const root = this.#root;
     // what is too large stays on white paper
     this.#setDarkPage(this.#isDarkTheme && !DarkContent.isTooLarge(root));
     if (!this.#isDarkPage) {
@@ -80,24 +81,26 @@ export class DarkView extends Source {
   #followTheme(): void {
     if (this.#isDarkTheme === DarkContent.isDarkTheme()) return;
     this.#isDarkTheme = !this.#isDarkTheme;
-    this.#restoreBlocks([...this.root.children]);
+    this.#restoreBlocks([...this.#root.children]);
     this.adapt();
   }
 
   #protectCopy(): void {
-    const doc = this.root.ownerDocument;
+    const doc = this.#root.ownerDocument;
     const selected = () => {
       const selection = doc.defaultView?.getSelection();
       const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0) : undefined;
-      return range?.intersectsNode(this.root) ? range : undefined;
+      return range?.intersectsNode(this.#root) ? range : undefined;
     };
     for (const name of ['copy', 'cut']) this.listen(doc, name, () => selected() && this.restore(), { capture: true });
 
     // the browser has filled a drag with the styled text before `dragstart`, right after a move of the pointer
-    this.listen(this.root, 'mousedown', (event) => {
+    this.listen(this.#root, 'mousedown', (event) => {
       const rects = this.#isDarkPage ? (selected()?.getClientRects() ?? []) : [];
       const { clientX: x, clientY: y } = event;
-      const isOnSelection = [...rects].some((rect) => x >= rect.left && x <= rect.right && y >= rect.top && y <= rect.bottom);
+      const isOnSelection = [...rects].some(
+        (rect) => x >= rect.left && x <= rect.right && y >= rect.top && y <= rect.bottom,
+      );
       this.#press = isOnSelection ? event : undefined;
     });
     this.listen(doc, 'mousemove', ({ buttons, clientX, clientY }) => {
@@ -120,13 +123,13 @@ export class DarkView extends Source {
   }
 
   #blocksOf(nodes: readonly Node[]): Set<HTMLElement> {
-    return new Set(nodes.map((node) => topLevelOf(this.root, node)).filter(isElement));
+    return new Set(nodes.map((node) => topLevelOf(this.#root, node)).filter(isElement));
   }
 
   #setDarkPage(isDark: boolean): void {
     if (isDark === this.#isDarkPage) return;
     this.#isDarkPage = isDark;
-    this.host.setDarkPage(isDark);
+    this.#host.setDarkPage(isDark);
   }
 
   #adaptBeforePaint(): void {
@@ -134,7 +137,7 @@ export class DarkView extends Source {
   }
 
   #recolor(change: () => void): void {
-    if (this.host.untracked) this.host.untracked(change);
+    if (this.#host.untracked) this.#host.untracked(change);
     else change();
   }
 }

@@ -28,11 +28,14 @@ const WRAPPED_SHARE = 0.8;
 
 /** Inserts, changes and removes the links of an editor. Capturing the selection never changes the text. */
 export class ContainsLinks {
-  constructor(private readonly editor: RichTextField) {}
+  readonly #editor: RichTextField;
+  constructor(editor: RichTextField) {
+    this.#editor = editor;
+  }
 
   /** A caret in a link selects the whole of it; so does a given link. */
   beforeInsertLink(linkEl?: HTMLAnchorElement): LinkSelection | undefined {
-    const { frame } = this.editor;
+    const { frame } = this.#editor;
     const whole = linkEl ?? (frame.range?.collapsed ? linkAround(frame.range.startContainer) : undefined);
     const range = frame.range?.cloneRange();
     if (!range) return undefined;
@@ -75,12 +78,12 @@ export class ContainsLinks {
 
   /** A popover for a link over several lines points at its start, not at the middle of the box around it. */
   correctRectForMultilineLinks(rect: SelectionRect): SelectionRect {
-    return rect.width >= WRAPPED_SHARE * this.editor.frame.el.clientWidth ? rect.setSize(1) : rect;
+    return rect.width >= WRAPPED_SHARE * this.#editor.frame.el.clientWidth ? rect.setSize(1) : rect;
   }
 
   #editAt({ range }: LinkSelection, change: (range: Range) => void): void {
-    TextSelection.selectRange(range, this.editor.getDoc());
-    this.editor.edit(() => change(range.cloneRange()));
+    TextSelection.selectRange(range, this.#editor.getDoc());
+    this.#editor.edit(() => change(range.cloneRange()));
   }
 
   /** Leaves what it has wrapped selected; false when the range holds nothing. */

@@ -11,25 +11,28 @@ const MIN_INSET = 20;
 
 /** Connects an editor with its two link popovers, which are made on first use. */
 export class EditorLinks extends Source {
+  readonly #editor: RichTextField;
   readonly #links: ContainsLinks;
   #linkEditor: LinkEditor | undefined;
   #tooltip: LinkTooltip | undefined;
 
-  constructor(private readonly editor: RichTextField) {
+  constructor(editor: RichTextField) {
     super();
+    this.#editor = editor;
     this.#links = new ContainsLinks(editor);
   }
 
   /** Listens in a new document. */
   watch(body: HTMLElement): void {
-    const { frame } = this.editor;
+    const { frame } = this.#editor;
     frame.hear(body, 'click', (event) => this.#onClick(event, body.ownerDocument));
-    for (const name of ['keydown', 'scroll'] as const) frame.hear(body.ownerDocument, name, () => this.#tooltip?.hide());
+    for (const name of ['keydown', 'scroll'] as const)
+      frame.hear(body.ownerDocument, name, () => this.#tooltip?.hide());
   }
 
   openEditor(link?: HTMLAnchorElement): void {
-    if (!this.editor.isEditable) return;
-    this.editor.frame.scrollToCaret();
+    if (!this.#editor.isEditable) return;
+    this.#editor.frame.scrollToCaret();
     const selection = this.#links.beforeInsertLink(link);
     if (!selection) return;
     const { rect } = selection;
@@ -47,7 +50,7 @@ export class EditorLinks extends Source {
 
   #onClick(event: MouseEvent, doc: Document): void {
     const link = linkAround(event.target);
-    if (!link?.getAttribute('href') || !this.editor.isEditable) return;
+    if (!link?.getAttribute('href') || !this.#editor.isEditable) return;
     if (event.ctrlKey || event.metaKey) openLink(link);
     else if (TextSelection.getSelectedText(doc) === '') {
       this.#tooltip ??= this.#makeTooltip();
@@ -62,7 +65,7 @@ export class EditorLinks extends Source {
     linkEditor.on('insertLink', (change) => this.#links.insertLink(change));
     linkEditor.on('removeLink', (selection) => this.#links.removeLink(selection));
     // the floating layer gives the focus back to the frame or a button, not to the text
-    linkEditor.on('hide', () => this.editor.live && this.editor.frame.focus());
+    linkEditor.on('hide', () => this.#editor.live && this.#editor.frame.focus());
     return linkEditor;
   }
 
@@ -73,7 +76,7 @@ export class EditorLinks extends Source {
   }
 
   #onPage(rect: SelectionRect): SelectionRect {
-    const { height, left, top } = this.editor.frame.el.getBoundingClientRect();
+    const { height, left, top } = this.#editor.frame.el.getBoundingClientRect();
     // of a long selection only what can be seen counts
     return rect.setSize(undefined, Math.max(0, Math.min(rect.height, height - rect.top))).add(left, top);
   }

@@ -63,7 +63,9 @@ function inlineRuns(range: Range): Range[] {
     else run.setEndAfter(leaf);
   }
   // the white space between two blocks is nothing that could be linked
-  return runs.length > 1 ? runs.filter((run) => run.toString().trim() || run.cloneContents().querySelector('img')) : runs;
+  return runs.length > 1
+    ? runs.filter((run) => run.toString().trim() || run.cloneContents().querySelector('img'))
+    : runs;
 }
 
 /** The texts and pictures of which a range holds something. */
