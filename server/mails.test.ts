@@ -194,6 +194,17 @@ describe('writing', () => {
     expect(await whole(ben, attachments[1].id)).toMatchObject({ subject: other.subject, isReadOnly: true });
   });
 
+  test('a draft takes a picture of the signature, and stays as it is when there is no room for more', async () => {
+    const [{ id: picture }] = (await anna.call('Session.getSignatureImageList', {})).list;
+    const attachments = [{ id: picture, name: 'north.png', contentId: 'logo' }];
+    const draft = { subject: 'Short', displayableParts: body('One'), attachments, send: false };
+    const [{ id }] = (await anna.call('Mails.create', { mails: [draft] })).result;
+    await side(server, 'state', { user: 'anna.berg', quota: { limit: 1 } });
+    const { errors } = await anna.call('Mails.set', { mails: [{ id, subject: 'Longer' }] });
+    expect(errors).toMatchObject([{ code: 4102 }]);
+    expect(await whole(anna, id)).toMatchObject({ subject: 'Short', attachments: [{ contentType: 'image/png' }] });
+  });
+
   const written = { subject: 'Hello', displayableParts: body('Hello'), to: to('ben.ortiz@north.example'), send: true };
   test.each<[string, Mail, number]>([
     ['no recipient', { to: [] }, 4103],

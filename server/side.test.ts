@@ -128,7 +128,7 @@ describe('the mailbox', () => {
     expect(counts).toMatchObject({
       inbox: [412, 31],
       sent: [64, 0],
-      drafts: [6, 0],
+      drafts: [7, 0],
       junk: [14, 0],
       deleted: [22, 0],
       nothing: [0, 0],

@@ -71,9 +71,10 @@ export function setMail(call: Call, given: Mail, inputIndex: number): Written {
       return written(call, sent, inputIndex);
     }
     if (Object.keys(content).length > 0) {
-      Object.assign(mail, content);
-      measure(mail);
-      if (!call.account.hasRoomFor(0)) throw quotaReached();
+      const next = { ...mail, ...content };
+      measure(next);
+      if (!call.account.hasRoomFor(next.size - mail.size)) throw quotaReached();
+      Object.assign(mail, next);
       call.write.changed(mail, 'chtModified');
     }
   }
@@ -180,10 +181,15 @@ function readFiles(call: Call, attachments: ApiRecord<'Attachment'>[], old?: Sto
   });
 }
 
-/** An upload, a file of another mail, or a whole mail that is to be attached. */
+/** An upload, a picture of the signature, a file of another mail, or a whole mail that is to be attached. */
 function findFile(call: Call, id: string): StoredFile {
   const upload = call.session.uploads.get(id);
   if (upload) return { ...upload, part: 0, contentId: '' };
+  const picture = call.account.data.signatureImages.find((image) => image.id === id);
+  if (picture) {
+    const { name, contentType, content } = picture;
+    return { name, contentType, content, part: 0, contentId: '' };
+  }
   const attached = call.world.file(id);
   if (attached) {
     call.mail(mailId(attached.holder));

@@ -2,7 +2,7 @@ import type { Random } from '../../world/random.ts';
 import { colleague } from '../people.ts';
 import { fileOf } from '../pictures.ts';
 import { KINDS } from './kinds.ts';
-import { file, typed, type Writer } from './letter.ts';
+import { file, html, typed, type Writer } from './letter.ts';
 import { ANSWERS, LETTERS, PLAN_COMMENTS } from './letters.ts';
 import { magazine, menu, programme, ticket } from './newsletters.ts';
 import { projectPaper, siteMinutes, supplierLetter } from './routine.ts';
@@ -234,6 +234,26 @@ function planDrafts(): Planned[] {
       subject: '',
       text: 'Things to remember: boots, umbrella, the key for the cupboard.',
     }),
+    ({ me }) => {
+      const { contentType, content } = fileOf('leaf');
+      return {
+        from: me,
+        to: [colleague('clara.novak')],
+        bcc: [colleague('ben.ortiz')],
+        priority: 'High',
+        subject: 'Re: Which sign for the lawn?',
+        parts: [
+          html(
+            '<!DOCTYPE html><html><head><style>.asked { color: #2b66c9; font-style: italic }</style></head><body>' +
+              '<p>Clara, this one. The printer needs it by noon:</p>' +
+              '<p><img src="cid:lawn@drafts" width="96" height="96" alt="leaf"></p>' +
+              '<blockquote style="border-left: 2px solid #2b66c9; margin: 0; padding-left: 10px">' +
+              '<p class="asked">The leaf or the boat? I <b>have</b> to know today.</p></blockquote></body></html>',
+          ),
+        ],
+        files: [file('leaf.png', contentType, content, 'lawn@drafts')],
+      };
+    },
   ];
   return drafts.map((write, index) => ({ write, daysAgo: index * 3 + 1, minute: 600 + index * 47 }));
 }

@@ -1,6 +1,10 @@
+import type { Off } from '../Source.ts';
+
 /** An element, or the document of an editor's frame, that takes files from the desktop. */
 export interface FileTarget {
   readonly dom: Element | Document;
+  /** Wears the class `takesFiles` while files are dragged over the target; missing: the target's own element. */
+  readonly highlighted?: Element;
   drop(files: File[], event: DragEvent): void;
 }
 
@@ -11,11 +15,15 @@ export interface FileTarget {
 class FileDrops {
   readonly #targets = new Map<string, FileTarget>();
   readonly #bodies = new WeakSet<Element>();
+  #highlighted: Element | undefined;
 
-  /** A target given under a known name takes the place of the one before. */
-  subscribe(id: string, target: FileTarget): void {
+  /** A target given under a known name takes the place of the one before. The answer unsubscribes this one only. */
+  subscribe(id: string, target: FileTarget): Off {
     this.#targets.set(id, target);
     this.init();
+    return () => {
+      if (this.#targets.get(id) === target) this.unsubscribe(id);
+    };
   }
 
   unsubscribe(id: string): void {
@@ -32,6 +40,7 @@ class FileDrops {
     if (this.#bodies.has(body)) return;
     this.#bodies.add(body);
     for (const name of ['dragenter', 'dragover'] as const) body.addEventListener(name, this.#over);
+    body.addEventListener('dragleave', this.#leave);
     body.addEventListener('drop', this.#drop);
   }
 
@@ -39,16 +48,32 @@ class FileDrops {
     if (!hasFiles(event) || !event.dataTransfer) return;
     event.preventDefault();
     event.stopPropagation();
-    event.dataTransfer.dropEffect = this.#targetOf(event) ? 'copy' : 'none';
+    const target = this.#targetOf(event);
+    event.dataTransfer.dropEffect = target ? 'copy' : 'none';
+    this.#highlight(target);
+  };
+
+  /** Without a next element the drag has left the document, or was broken off. */
+  readonly #leave = ({ relatedTarget }: DragEvent): void => {
+    if (!relatedTarget) this.#highlight(undefined);
   };
 
   readonly #drop = (event: DragEvent): void => {
     if (!hasFiles(event)) return;
     event.preventDefault();
     event.stopPropagation();
+    this.#highlight(undefined);
     const files = [...(event.dataTransfer?.files ?? [])];
     if (files.length > 0) this.#targetOf(event)?.drop(files, event);
   };
+
+  #highlight(target: FileTarget | undefined): void {
+    const element = target?.highlighted ?? (target?.dom instanceof Element ? target.dom : undefined);
+    if (element === this.#highlighted) return;
+    this.#highlighted?.classList.remove('takesFiles');
+    element?.classList.add('takesFiles');
+    this.#highlighted = element;
+  }
 
   #targetOf(event: DragEvent): FileTarget | undefined {
     for (let at = event.target as Node | null; at; at = at.parentNode) {

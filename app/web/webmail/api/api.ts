@@ -1,5 +1,4 @@
 import { Ajax, type Connection } from './calls/Ajax.ts';
-import { AjaxUpload } from './calls/AjaxUpload.ts';
 import { type Attempt, attempt } from './calls/attempt.ts';
 import { CallApi } from './calls/CallApi.ts';
 import { endpointsOf } from './calls/endpoints.ts';
@@ -51,8 +50,7 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
     token: new SessionToken(jar, page.protocol === 'https:'),
     hooks,
   };
-  const ajaxUpload = new AjaxUpload(connection);
-  const ajax = new Ajax(connection, ajaxUpload);
+  const ajax = new Ajax(connection);
   const socketImpl = new SocketImpl({
     hooks,
     openSocket: surroundings.openSocket ?? (() => new WebSocket(endpoints.WS_PATH)),
@@ -89,7 +87,6 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
     connection,
     hooks,
     ajax,
-    ajaxUpload,
     socketImpl,
     changeDistributor,
     postMessagePropagator,
@@ -126,7 +123,6 @@ export const {
   connection,
   hooks,
   ajax,
-  ajaxUpload,
   socketImpl,
   changeDistributor,
   postMessagePropagator,

@@ -1,6 +1,5 @@
 import { ErrorCodeQuotaReached, ErrorCodeSessionExpired } from '../catalogue/consts.ts';
 import type * as api from '../catalogue/types.ts';
-import type { AjaxUpload } from './AjaxUpload.ts';
 import { localError, readAnswer } from './answers.ts';
 import { CallResponse, errorsOf, isRecord } from './CallResponse.ts';
 import { type ApiHooks, guarded } from './hooks.ts';
@@ -34,11 +33,9 @@ export class Ajax {
   readonly #ownWrites = new OwnWrites();
   readonly #kept = new KeptRequests((request) => this.#endAborted(request));
   readonly #parts: Connection;
-  readonly #uploads: AjaxUpload;
 
-  constructor(parts: Connection, uploads: AjaxUpload) {
+  constructor(parts: Connection) {
     this.#parts = parts;
-    this.#uploads = uploads;
   }
 
   request(options: RequestOptions): RequestInFlight {
@@ -136,11 +133,10 @@ export class Ajax {
       const isTransferred = (answer.status >= 200 && answer.status < 300) || answer.status === 304;
       this._requestCallback(request, isTransferred, new CallResponse(answer, request));
     };
-    const connection = options.isFileUpload ? this.#uploads : this.#parts.http;
     try {
-      const { url, headers, timeout, rawData } = options;
+      const { url, headers, timeout, rawData, onProgress } = options;
       const body = rawData ?? JSON.stringify(options.jsonData);
-      const abort = connection.send({ url, method: 'POST', headers, body, timeout }, done);
+      const abort = this.#parts.http.send({ url, method: 'POST', headers, body, timeout, onProgress }, done);
       if (!isOver) request.cancel = abort;
     } catch (error) {
       this.#parts.hooks.reportError(error);

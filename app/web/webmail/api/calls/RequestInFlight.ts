@@ -1,4 +1,5 @@
 import type { CallResponse } from './CallResponse.ts';
+import type { UploadProgress } from './http.ts';
 import type { AnyHandlers, JsonRpcRequest } from './types.ts';
 
 /** A request as its maker describes it. Data proxies add members of their own, which they find again at the end. */
@@ -18,11 +19,12 @@ export interface RequestOptions {
   scope?: object;
   /** Nothing is sent for somebody who has gone already. */
   signal?: AbortSignal;
-  isFileUpload?: boolean;
   /** See the settings of a call. */
   asksWhoIsSignedIn?: boolean;
   /** The file of an upload, sent as it is. */
   rawData?: Blob;
+  /** How much of that file has left; begins anew when the request is sent again. */
+  onProgress?(progress: UploadProgress): void;
 }
 
 /** A request from its making to its one outcome. */

@@ -1,4 +1,5 @@
 import type { Endpoints } from './endpoints.ts';
+import type { UploadProgress } from './http.ts';
 import type { RequestOptions } from './RequestInFlight.ts';
 import type { CallHandlers, CallOptions } from './types.ts';
 
@@ -17,6 +18,7 @@ export interface UploadedFile {
 export interface UploadSettings extends CallHandlers<{ fileUpload: UploadedFile }, UploadInfo> {
   /** The owner of the mailbox that the file is meant for. */
   targetUser?: string;
+  onProgress?(progress: UploadProgress): void;
 }
 
 export type UploadInfo = Pick<CallOptions, 'response'> & { settings: UploadSettings };
@@ -36,8 +38,8 @@ export function uploadRequest(
       'Content-Type': file.type || 'application/octet-stream',
       'Content-Description': encodeFileName(file.name),
     },
-    isFileUpload: true,
     rawData: file,
+    onProgress: settings.onProgress,
     settings,
   };
 }

@@ -23,8 +23,7 @@ test('a file travels as it is, tells its progress and comes back in the answer',
   const success = vi.fn();
   const progress = vi.fn();
   const file = new File(['bytes'], 'plan.pdf', { type: 'application/pdf' });
-  const stop = client.ajaxUpload.onProgress(progress);
-  client.ajax.request(uploadRequest(file, { success }, client.endpoints));
+  client.ajax.request(uploadRequest(file, { success, onProgress: progress }, client.endpoints));
 
   expect(server.last.request).toMatchObject({
     url: '/webmail/api/jsonrpc/attachment-upload',
@@ -33,8 +32,6 @@ test('a file travels as it is, tells its progress and comes back in the answer',
     headers: { 'Content-Type': 'application/pdf', 'Content-Description': 'plan.pdf', 'X-Token': 'abc' },
   });
   server.last.request.onProgress?.({ loaded: 2, total: 5 });
-  stop();
-  server.last.request.onProgress?.({ loaded: 5, total: 5 });
   expect(progress.mock.calls).toEqual([[{ loaded: 2, total: 5 }]]);
 
   server.last.answer({ fileUpload: { id: 'u1' } });

@@ -1,4 +1,5 @@
 import { Controller } from '../../../ui/Controller.ts';
+import { fileDrops } from '../../../ui/drag/fileDrops.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import { startPageRules } from '../../../ui/page.ts';
@@ -129,6 +130,7 @@ async function start(parts: ClientParts): Promise<void> {
       event.target instanceof Element && !appInterface.replaceNativeContextMenu({ args: [event, event.target] }),
   });
   startPageRules();
+  fileDrops.init();
   tellOfMissingCode(window, () =>
     msg().showError(
       tr('Server is not responding', 'common'),

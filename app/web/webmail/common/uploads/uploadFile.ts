@@ -1,0 +1,56 @@
+import { ajax, endpoints, hooks } from '../../api/api.ts';
+import { listErrors } from '../../api/calls/CallResponse.ts';
+import type { CallError } from '../../api/calls/types.ts';
+import { type UploadedFile, type UploadSettings, uploadRequest } from '../../api/calls/uploadRequest.ts';
+import { ErrorCodeInternalError } from '../../api/catalogue/consts.ts';
+import { tr } from '../../locale/translate.ts';
+
+export type { UploadedFile };
+
+/** How the upload of one file ended. `aborted`: by a cancel, a signal or a logout; there is nothing to tell the user. */
+export type UploadOutcome = { readonly file: File } & (
+  | { readonly status: 'uploaded'; readonly fileUpload: UploadedFile }
+  | { readonly status: 'failed'; readonly errors: readonly CallError[] }
+  | { readonly status: 'aborted' }
+);
+
+export interface UploadFileOptions extends Pick<UploadSettings, 'targetUser' | 'quiet' | 'onProgress'> {
+  /** The server takes nothing but pictures. */
+  imagesOnly?: boolean;
+  signal?: AbortSignal;
+}
+
+/**
+ * Sends one file at once, without a size test or a progress box. Errors are shown centrally unless it is `quiet`; a file
+ * that meets the end of the session goes out again after the login.
+ */
+export function uploadFile(
+  file: File,
+  { imagesOnly, signal, ...settings }: UploadFileOptions = {},
+): Promise<UploadOutcome> {
+  if (signal?.aborted) return Promise.resolve({ file, status: 'aborted' });
+  return new Promise((resolve) => {
+    const abort = () => ajax.abort(request);
+    const end = (outcome: UploadOutcome) => {
+      signal?.removeEventListener('abort', abort);
+      resolve(outcome);
+    };
+    const handlers: UploadSettings = {
+      ...settings,
+      success: (result: { fileUpload?: UploadedFile } | null) => {
+        const fileUpload = result?.fileUpload;
+        if (fileUpload?.id) {
+          end({ file, status: 'uploaded', fileUpload });
+          return;
+        }
+        const error = { code: ErrorCodeInternalError, message: tr('Error while uploading file.', 'fileUpload') };
+        end({ file, status: 'failed', errors: [error] });
+        if (settings.quiet !== true) hooks.serverErrors(error);
+      },
+      failure: (errors) => end({ file, status: 'failed', errors: listErrors(errors) }),
+      abort: () => end({ file, status: 'aborted' }),
+    };
+    signal?.addEventListener('abort', abort);
+    const request = ajax.request(uploadRequest(file, handlers, endpoints, imagesOnly));
+  });
+}
