@@ -1,6 +1,7 @@
 import { cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { build as viteBuild } from 'vite';
 import { themeFiles } from '../app/web/webmail/styles/themes.ts';
+import { START_SCRIPT_LIMIT, startScriptSize } from './startSize.ts';
 
 /** Makes `dist/client`, which any server can serve, and `dist/server`, the local server in one file. */
 export default async function build(): Promise<void> {
@@ -15,6 +16,11 @@ export default async function build(): Promise<void> {
   cpSync(`${icons}/qvi.ico`, 'dist/client/favicon.ico'); // notifications and other pages ask for it here
   writeFileSync('dist/client/resource/licenses.txt', licenses());
   await buildServer();
+  const size = startScriptSize('dist/client');
+  const told = `${size.toFixed(1)} kB of script before the mail list, packed`;
+  if (size > START_SCRIPT_LIMIT)
+    throw new Error(`${told}: the limit is ${START_SCRIPT_LIMIT}. Load more on first use.`);
+  console.log(told);
 }
 
 /** The packages whose code, letters and icons are in the build ask to be named in it. */

@@ -1,9 +1,8 @@
 import './styles/client.css';
-import { startFolders } from './common/folders/data/startFolders.ts';
+import { folderHooks, startFolders } from './common/folders/data/startFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
 import { registerFeatures } from './features.ts';
 import { folderMessages } from './frame/application/folderMessages.ts';
-import { newWindows } from './frame/application/Locations.ts';
 import { startClient } from './frame/application/startClient.ts';
 import { NewMailNotifierController } from './frame/notices/mail/NewMailNotifierController.ts';
 import { UnreadCountController } from './frame/notices/mail/UnreadCountController.ts';
@@ -12,6 +11,7 @@ import { QuotaWatchdogController } from './frame/notices/quota/QuotaWatchdogCont
 import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { BareMailPart } from './mail/bare/BareMailPart.ts';
+import { mailHooks } from './mail/data/mailHooks.ts';
 import { modules } from './modules.ts';
 
 registerFeatures();
@@ -37,11 +37,8 @@ void startClient({
     return createMainView({ ...config, hasSettings, quotaWarning, toasts: toaster.getView() });
   },
   createFolders: () => startFolders({ messages: folderMessages }),
+  providers: {
+    api: { ...folderHooks, ...mailHooks },
+    filterHtml: async (content) => (await import('./common/html/filterPage.ts')).filterPage(content),
+  },
 });
-
-newWindows.filterHtml = async (content) => {
-  const { HTMLFilter } = await import('./common/html/HTMLFilter.ts');
-  const filter = new HTMLFilter();
-  const body = filter.filterHtml(content, false);
-  return `<style>${filter.getStyles()}</style><div class="email-body">${body}</div>`;
-};

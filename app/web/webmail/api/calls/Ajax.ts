@@ -40,7 +40,7 @@ export class Ajax {
 
   request(options: RequestOptions): RequestInFlight {
     const { hooks } = this.#parts;
-    if (options.jsonData?.method === 'Session.logout') guarded(hooks, () => hooks.beforeLogout?.());
+    if (options.jsonData?.method === 'Session.logout') hooks.events.fire('beforelogout');
     const request: RequestInFlight = { options, aborted: false };
     if (this.#isRefused(options)) {
       // later, so that the caller holds the request before it hears of its end
@@ -170,7 +170,7 @@ export class Ajax {
       this.isSessionExpired = true;
       if (this.#isTakenOver(request, response)) return;
     }
-    if (response.hasErrors(ErrorCodeQuotaReached)) guarded(hooks, () => hooks.updateQuota());
+    if (response.hasErrors(ErrorCodeQuotaReached)) hooks.events.fire('quotareached');
     if (request.justChanged && isExpectedLoss(request.justChanged, response.decoded)) response.stopErrorProcessing();
     if (method && !response.hasErrors()) this.#learnFrom(method, response.decoded);
     this.#deliver(request, isTransferred, response);

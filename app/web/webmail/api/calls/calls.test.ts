@@ -18,8 +18,8 @@ beforeEach(() => {
   Object.assign(client.connection.hooks, {
     serverErrors: (errors: unknown) => events.push(`shown ${codesOf(errors)}`),
     reportError: (error: Error) => events.push(`reported ${error.message}`),
-    updateQuota: () => events.push('quota'),
   });
+  client.apiEvents.on('quotareached', () => events.push('quota'));
 });
 afterEach(() => vi.useRealTimers());
 

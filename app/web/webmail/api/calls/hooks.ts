@@ -1,31 +1,41 @@
+import { type Question, Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../catalogue/types.ts';
 import type { CallResponse } from './CallResponse.ts';
 import type { RequestOptions } from './RequestInFlight.ts';
 import type { CallErrors } from './types.ts';
 
-/** What this layer tells or asks the client above it, which sets these at its start. */
+export interface ApiEventMap extends SourceEvents {
+  /** The user is about to log out: what is still to be written has to go now. */
+  beforelogout: [];
+  /** The change feed is about to ask the server; it waits while somebody refuses, for writes that are under way. */
+  beforepoll: Question<[]>;
+  /** The server refused something because the mailbox is full. */
+  quotareached: [];
+}
+
+/** What this layer tells or asks all who listen. */
+export class ApiEvents extends Source {
+  declare readonly events: ApiEventMap;
+}
+
+/** What this layer asks of the client above it where exactly one answers; the client's start sets these. */
 export interface ApiHooks {
+  readonly events: ApiEvents;
   /**
    * The session has ended: `isLogout` true because the user logged out, else because the server no longer knows it.
    * Answering true takes the request over: it waits for `resendKeptRequests` or `abandonKeptRequests`.
    */
   sessionExpired?(isLogout: boolean, response: CallResponse, request: RequestOptions): boolean;
-  /** The user is about to log out: what is still to be written has to go now. */
-  beforeLogout?(): void;
   /** Shows errors that no caller has dealt with. */
   serverErrors(errors: CallErrors): void;
   /** A page that isn't the server's came instead of an answer. It may show it and stop the response's error display. */
   foreignPage?(response: CallResponse): void;
-  /** The server refused something because the mailbox is full. */
-  updateQuota(): void;
   translate(text: string, context: string): string;
   /** The id of the user whose window this is. */
   userId(): string | undefined;
   /** Takes faults that concern the programmer, not the user. */
   reportError(error: unknown): void;
 
-  /** Whether mails are being written or loaded; the change feed waits meanwhile. */
-  hasOperations(): boolean;
   /** Makes a mail record of a mail's raw data, which came from another window. */
   readMail(raw: unknown): unknown;
   /** The raw data of a mail record, for other windows. */
@@ -44,14 +54,13 @@ export interface ApiHooks {
 /** Enough until the client has set its own. */
 export function defaultHooks(): ApiHooks {
   return {
+    events: new ApiEvents(),
     serverErrors: (errors) => {
       for (const error of Array.isArray(errors) ? errors : [errors]) console.error(error.code, error.message);
     },
-    updateQuota: () => {},
     translate: (text) => text,
     userId: () => undefined,
     reportError: (error) => (typeof reportError === 'function' ? reportError(error) : console.error(error)),
-    hasOperations: () => false,
     readMail: (raw) => raw,
     rawMail: (mail) => mail,
     folderIdByName: () => undefined,

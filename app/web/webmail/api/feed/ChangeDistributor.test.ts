@@ -86,7 +86,7 @@ describe('the server is asked again and again', () => {
 
   test('not before mails are written', () => {
     let isWriting = true;
-    client.hooks.hasOperations = () => isWriting;
+    client.apiEvents.on('beforepoll', () => !isWriting);
     start(30);
     expect(feed.getChanges(true)).toBe(true);
     expect(server.methods).toEqual(['Changes.getSyncKey']);

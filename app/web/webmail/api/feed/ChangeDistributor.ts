@@ -1,3 +1,4 @@
+import type { Off } from '../../../ui/Source.ts';
 import { Timer } from '../../../ui/timers.ts';
 import { type ApiHooks, guarded } from '../calls/hooks.ts';
 import type { CallMethod } from '../calls/types.ts';
@@ -73,16 +74,20 @@ export class ChangeDistributor {
     this.poll.abortCurrentRequest();
   }
 
-  setListener(listener: ChangeListener): void {
-    this.listeners.set(listener);
+  /** The answer removes the listener, unless another has replaced it: `this.own(feed.setListener(…))`. */
+  setListener(listener: ChangeListener): Off {
+    return this.listeners.set(listener);
   }
 
   removeListener(id: string): void {
     this.listeners.remove(id);
   }
 
-  setStateListener<T extends StateChangeType>(listener: StateListener<T>): void {
+  setStateListener<T extends StateChangeType>(listener: StateListener<T>): Off {
     this.stateListeners.set(listener.id, listener);
+    return () => {
+      if (this.stateListeners.get(listener.id) === listener) this.removeStateListener(listener.id);
+    };
   }
 
   removeStateListener(id: string): void {

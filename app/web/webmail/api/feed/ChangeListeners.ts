@@ -1,3 +1,4 @@
+import type { Off } from '../../../ui/Source.ts';
 import { Timer } from '../../../ui/timers.ts';
 import { type ApiHooks, guarded } from '../calls/hooks.ts';
 import type * as api from '../catalogue/types.ts';
@@ -38,8 +39,12 @@ export class ChangeListeners {
 
   constructor(private readonly hooks: ApiHooks) {}
 
-  set(listener: ChangeListener): void {
-    this.listeners.set(listener.id, new Registered(listener, (run) => this.call(listener.id, run)));
+  set(listener: ChangeListener): Off {
+    const registered = new Registered(listener, (run) => this.call(listener.id, run));
+    this.listeners.set(listener.id, registered);
+    return () => {
+      if (this.listeners.get(listener.id) === registered) this.remove(listener.id);
+    };
   }
 
   remove(id: string): void {

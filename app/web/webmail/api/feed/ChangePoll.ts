@@ -137,7 +137,7 @@ export class ChangePoll {
   #sendChangesRequest(): void {
     this.#requestTimer.cancel();
     if (!this.#syncKey || this.#current) return;
-    if (this.#hooks.hasOperations()) {
+    if (!this.#hooks.events.ask('beforepoll')) {
       this.#requestTimer.restart(this.#refreshPeriod);
       return;
     }

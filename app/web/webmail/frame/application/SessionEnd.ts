@@ -1,3 +1,4 @@
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';
 import type { RequestOptions } from '../../api/calls/RequestInFlight.ts';
@@ -10,21 +11,26 @@ export interface SessionEndParts {
   askForPassword(request: RequestOptions, done: () => void): void;
 }
 
+export interface SessionEndEvents extends SourceEvents {
+  /** For what mustn't outlive the session, such as notifications of the desktop. */
+  end: [isLogout: boolean];
+}
+
 /** What happens when the user has logged out, or the server no longer knows the session. */
-export class SessionEnd implements SessionExpiredHandler {
-  /** Closes what mustn't outlive the session, such as notifications of the desktop. */
-  readonly closing: (() => void)[] = [];
+export class SessionEnd extends Source implements SessionExpiredHandler {
+  declare readonly events: SessionEndEvents;
 
   #isAsking = false;
   readonly #parts: SessionEndParts;
 
   constructor(parts: SessionEndParts) {
+    super();
     this.#parts = parts;
   }
 
   /** True takes the request over: it waits for the new login, and the caller with it. */
   callback(isLogout: boolean, response: CallResponse, request: RequestOptions): boolean {
-    for (const close of this.closing) close();
+    this.fire('end', isLogout);
     if (isLogout) {
       const { result } = response.decoded ?? {};
       this.#goTo(isRecord(result) ? this.#address(result.redirectUrl) : undefined);

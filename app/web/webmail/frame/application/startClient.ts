@@ -42,6 +42,7 @@ import type {
 import { msg } from './Msg.ts';
 import { tellOfMissingCode } from './missingCode.ts';
 import { OstrelApi } from './OstrelApi.ts';
+import { type Providers, setProviders } from './providers.ts';
 import { SessionEnd } from './SessionEnd.ts';
 import { showMode, showUserTheme } from './theme.ts';
 
@@ -60,6 +61,7 @@ export interface ClientParts {
   createMainView(config: MainViewConfig): MainView;
   /** Made when everything that it reads is there. */
   createFolders(): FolderDirectory;
+  providers?: Providers;
 }
 
 /** The session of this window, for what has to end or to be renewed with it. */
@@ -138,11 +140,12 @@ async function start(parts: ClientParts): Promise<void> {
     ),
   );
   setHooks();
+  setProviders(parts.providers ?? {});
   holdBackFocus();
   publishNames();
   appUnloadHandler.start(window);
   startNotices();
-  sessionEnd.closing.push(() => notificationsProvider.closeAllNotifications());
+  sessionEnd.on('end', () => notificationsProvider.closeAllNotifications());
   appUnloadHandler.addListener({ onUnload: () => ajax.abandonKeptRequests() });
 
   if (kind === 'main') startMainWindow(parts);

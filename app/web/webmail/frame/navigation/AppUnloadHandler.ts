@@ -1,4 +1,5 @@
 import { reportFault } from '../../../ui/faults.ts';
+import type { Off } from '../../../ui/Source.ts';
 import { tr } from '../../locale/translate.ts';
 import type { AppInterface } from '../start/AppInterface.ts';
 
@@ -43,8 +44,9 @@ export class AppUnloadHandler {
     });
   }
 
-  addListener(listener: UnloadListener): void {
+  addListener(listener: UnloadListener): Off {
     if (listener.onUnload || listener[this.#question]) this.#listeners.push(listener);
+    return () => this.removeListener(listener);
   }
 
   removeListener(listener: UnloadListener): void {

@@ -115,7 +115,7 @@ export interface AppInterface {
   saveCertStorePassword(password: string): void;
 }
 
-/** Services that some hooks hand on to by default. Each enters itself when it starts. */
+/** Services that some hooks hand on to by default. Those above the frame come from `providers` in `main.ts`. */
 export const hostServices: Partial<
   Pick<AppInterface, 'showDesktopNotification' | 'showToasterNotification' | 'setMyStatus' | 'getMyStatus'>
 > = {};

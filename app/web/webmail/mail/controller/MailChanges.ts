@@ -20,49 +20,52 @@ export class MailChanges extends Source {
   constructor(mails: MailStore) {
     super();
     this.#mails = mails;
-    changeDistributor.setListener({
-      id: LISTENER,
-      isFolder: false,
-      itemTypes: ['itMail'],
-      changeTypes: [
-        'chtCreated',
-        'chtCopied',
-        'chtNewMail',
-        'chtMoved',
-        'chtDeleted',
-        'chtReadFlagChanged',
-        'chtModified',
-        'chtModifiedMetadata',
-      ],
-      directChangeTypes: ['chtNewMail', 'chtDeleted'],
-      async: true,
-      bufferServerChanges: true,
-      onBlockChanges: (changes, isLocal) => {
-        // the client's own writes show already
-        if (!isLocal) this.#follow(changes);
-      },
-    });
-    this.own(() => changeDistributor.removeListener(LISTENER));
-    changeDistributor.setStateListener({
-      id: LISTENER,
-      changeTypes: ['changesMissed'],
-      onChange: () => {
-        if (mails.folder && !mails.isSearchResults()) void mails.reload(true);
-      },
-    });
-    this.own(() => changeDistributor.removeStateListener(LISTENER));
-    changeDistributor.setListener({
-      id: DELEGATION_LISTENER,
-      isFolder: false,
-      itemTypes: ['itDelegation'],
-      changeTypes: ['chtCreated', 'chtDeleted'],
-      onChanges: () => {
-        // the user acts for other people than before: other folders are open, and other addresses to write from
-        void getMailFolders().reloadData();
-        MailFromStore.getInstance().resetData();
-      },
-    });
-    this.own(() => changeDistributor.removeListener(DELEGATION_LISTENER));
+    this.own(
+      changeDistributor.setListener({
+        id: LISTENER,
+        isFolder: false,
+        itemTypes: ['itMail'],
+        changeTypes: [
+          'chtCreated',
+          'chtCopied',
+          'chtNewMail',
+          'chtMoved',
+          'chtDeleted',
+          'chtReadFlagChanged',
+          'chtModified',
+          'chtModifiedMetadata',
+        ],
+        directChangeTypes: ['chtNewMail', 'chtDeleted'],
+        async: true,
+        bufferServerChanges: true,
+        onBlockChanges: (changes, isLocal) => {
+          // the client's own writes show already
+          if (!isLocal) this.#follow(changes);
+        },
+      }),
+    );
+    this.own(
+      changeDistributor.setStateListener({
+        id: LISTENER,
+        changeTypes: ['changesMissed'],
+        onChange: () => {
+          if (mails.folder && !mails.isSearchResults()) void mails.reload(true);
+        },
+      }),
+    );
+    this.own(
+      changeDistributor.setListener({
+        id: DELEGATION_LISTENER,
+        isFolder: false,
+        itemTypes: ['itDelegation'],
+        changeTypes: ['chtCreated', 'chtDeleted'],
+        onChanges: () => {
+          // the user acts for other people than before: other folders are open, and other addresses to write from
+          void getMailFolders().reloadData();
+          MailFromStore.getInstance().resetData();
+        },
+      }),
+    );
   }
 
   #follow(changes: readonly Change[]): void {

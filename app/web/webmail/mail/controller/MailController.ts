@@ -77,12 +77,13 @@ export class MailController extends ModuleController<MailModel> {
     this.#bindViews();
     this.own(locator.addListener(places.VIEW_MAIL_ACTION, ([mailId]) => void this.#openMail(mailId)));
     this.#applySelectFirst();
-    changeDistributor.setStateListener({
-      id: 'showFirstMail',
-      changeTypes: ['showFirstMail'],
-      onChange: () => this.#applySelectFirst(),
-    });
-    this.own(() => changeDistributor.removeStateListener('showFirstMail'));
+    this.own(
+      changeDistributor.setStateListener({
+        id: 'showFirstMail',
+        changeTypes: ['showFirstMail'],
+        onChange: () => this.#applySelectFirst(),
+      }),
+    );
   }
 
   /** What the list of mails does without at first. */

@@ -9,7 +9,7 @@ import { MailProxy } from './MailProxy.ts';
 import { type MailChanges, mailWrites } from './MailWrites.ts';
 import { type MailColor, type MailFields, mailFields } from './mailFields.ts';
 import { getNextColor } from './mailTexts.ts';
-import './refresh.ts';
+import { putBack } from './refresh.ts';
 
 /** A store that moves and deletes its mails itself. */
 interface MailKeeper extends RecordStore {
@@ -306,3 +306,5 @@ export class MailModel extends Model<MailFields> {
     letGo(this);
   }
 }
+
+mailWrites.on('refused', (writes) => void putBack(writes));

@@ -106,15 +106,16 @@ export class MailStore extends Store<MailModel> {
     this.#leaving = this.own(new LeavingMails(this));
     if (dontListenPageSize) return;
     const listener = 'mailPageSize';
-    changeDistributor.setStateListener({
-      id: listener,
-      changeTypes: [listener],
-      onChange: ({ data }) => {
-        this.pageSize = data.pageSize;
-        void this.reload();
-      },
-    });
-    this.own(() => changeDistributor.removeStateListener(listener));
+    this.own(
+      changeDistributor.setStateListener({
+        id: listener,
+        changeTypes: [listener],
+        onChange: ({ data }) => {
+          this.pageSize = data.pageSize;
+          void this.reload();
+        },
+      }),
+    );
   }
 
   getFolder(): Folder | undefined {

@@ -52,7 +52,7 @@ async function readMails(ids: ReadonlySet<string>, order: number, isSilent: bool
 }
 
 /** After a refusal the client shows again what the server holds, or what it showed before if nobody can tell. */
-async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<void> {
+export async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<void> {
   const order = nextOrder();
   const { mails: found } = await readMails(new Set(writes.keys()), order, true);
   const former = () => Array.from(writes, ([id, { before }]): api.Mail => ({ ...before, id }));
@@ -76,5 +76,3 @@ async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<void> {
     }
   }
 }
-
-mailWrites.on('refused', (writes) => void putBack(writes));

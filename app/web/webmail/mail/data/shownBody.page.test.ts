@@ -4,9 +4,13 @@ import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { MailModel } from './MailModel.ts';
 import { MailStore } from './MailStore.ts';
+import { mailHooks } from './mailHooks.ts';
 import { outgoingMail } from './outgoing.ts';
-import './sanitizer.ts';
+import { startSanitizer } from './sanitizer.ts';
 import { startMails } from './startMailData.ts';
+
+startSanitizer();
+Object.assign(api.hooks, mailHooks);
 
 const HTML = '<p>Hi</p><img src="https://far.example/a.png"><img src="cid:pic">';
 const files = () => [

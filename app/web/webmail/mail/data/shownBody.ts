@@ -44,7 +44,7 @@ export function showBody(
   received: ReceivedBody,
   marks: { showExternal: boolean; isJunk: boolean },
 ): ShownBody | undefined {
-  if (!sanitizer) throw new Error('Whoever shows or quotes texts of mails has to import sanitizer.ts');
+  if (!sanitizer) throw new Error('Whoever shows or quotes texts of mails has to call startSanitizer');
   // the sanitizer sorts the files in these lists
   const attachments = received.attachments?.map((file) => ({ ...file }));
   const inlineAttachments: api.Attachment[] = [];

@@ -1,12 +1,8 @@
-import { hooks } from '../../api/api.ts';
-import { isRecord } from '../../api/calls/CallResponse.ts';
-import type { ApiHooks } from '../../api/calls/hooks.ts';
+import { apiEvents } from '../../api/api.ts';
 import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
 import { sayFarewell } from './farewell.ts';
-import { MailModel } from './MailModel.ts';
 import { MailStore } from './MailStore.ts';
 import { mailWrites } from './MailWrites.ts';
-import { rawMail, readMail } from './otherWindows.ts';
 
 declare global {
   interface StoreIds {
@@ -28,11 +24,7 @@ let isStarted = false;
 export function startMails(): void {
   if (isStarted) return;
   isStarted = true;
-  Object.assign(hooks, {
-    hasOperations: () => mailWrites.hasOperations(),
-    rawMail: (mail) => (mail instanceof MailModel ? rawMail(mail) : mail),
-    readMail: (raw) => (isRecord(raw) ? readMail(raw) : raw),
-    beforeLogout: () => mailWrites.sendAll(),
-  } satisfies Partial<ApiHooks>);
+  apiEvents.on('beforepoll', () => !mailWrites.hasOperations());
+  apiEvents.on('beforelogout', () => mailWrites.sendAll());
   appUnloadHandler.addListener({ onUnload: sayFarewell });
 }

@@ -3,15 +3,15 @@ import { environment } from '../../../ui/environment.ts';
 import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.ts';
 import { Mask } from '../../../ui/panel/Mask.ts';
 import { child, html, type Markup } from '../../../ui/render.ts';
+import { AttachmentBar } from '../../common/attachments/AttachmentBar.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
 import { people } from '../../frame/shell/people/people.ts';
 import { tr } from '../../locale/translate.ts';
+import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { MailStore } from '../data/MailStore.ts';
 import type { Email } from '../data/mailFields.ts';
-import '../data/sanitizer.ts';
-import { AttachmentBar } from '../../common/attachments/AttachmentBar.ts';
-import { mailCommands } from '../commands/mailCommands.ts';
+import { startSanitizer } from '../data/sanitizer.ts';
 import { startMails } from '../data/startMailData.ts';
 import './EmailPreview.css';
 import { InfoBar } from './InfoBar.ts';
@@ -66,6 +66,7 @@ export class EmailPreview extends SingleView<MailModel> {
 
   constructor(config: SingleViewConfig<MailModel> = {}) {
     startMails();
+    startSanitizer();
     super({ store: new MailStore({ dontListenPageSize: true }), ...config });
     this.own(this.store);
     this.#tools?.on('command', (command, by) => this.#run(command, by));

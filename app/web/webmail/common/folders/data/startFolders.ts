@@ -5,18 +5,20 @@ import { GlobalFolderStore, type GlobalFolderStoreOptions } from './GlobalFolder
 let folders: GlobalFolderStore | undefined;
 let mailFolders: FolderStore | undefined;
 
-/** Makes the window's list of folders and tells the layers below how to ask it. The caller loads it. */
+/** Makes the window's list of folders. The caller loads it. */
 export function startFolders(options?: GlobalFolderStoreOptions): GlobalFolderStore {
   const store = new GlobalFolderStore(api, options);
-  Object.assign(api.hooks, {
-    folderIdByName: (path) => store.folderIdByName(path),
-    getUnreadCount: (id) => store.getUnreadCount(id),
-    setUnreadCount: (id, count) => store.setUnreadCount(id, count, true),
-  } satisfies Partial<typeof api.hooks>);
   folders = store;
   mailFolders = undefined;
   return store;
 }
+
+/** How the change feed asks the window's folders. */
+export const folderHooks: Partial<typeof api.hooks> = {
+  folderIdByName: (path) => getFolders().folderIdByName(path),
+  getUnreadCount: (id) => getFolders().getUnreadCount(id),
+  setUnreadCount: (id, count) => getFolders().setUnreadCount(id, count, true),
+};
 
 /** All folders that the user can see. */
 export function getFolders(): GlobalFolderStore {

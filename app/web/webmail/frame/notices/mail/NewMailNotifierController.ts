@@ -32,14 +32,15 @@ export class NewMailNotifierController extends Source implements LaunchedControl
 
   onLaunch({ folders }: Pick<ApplicationServices, 'folders'>): void {
     this.#folders = folders;
-    changeDistributor.setListener({
-      id: 'newmailnotifier',
-      isFolder: false,
-      itemTypes: ['itMail'],
-      changeTypes: ['chtNewMail', 'chtDeleted', 'chtMoved', 'chtReadFlagChanged'],
-      onBlockChanges: (changes) => this.#follow(changes),
-    });
-    this.own(() => changeDistributor.removeListener('newmailnotifier'));
+    this.own(
+      changeDistributor.setListener({
+        id: 'newmailnotifier',
+        isFolder: false,
+        itemTypes: ['itMail'],
+        changeTypes: ['chtNewMail', 'chtDeleted', 'chtMoved', 'chtReadFlagChanged'],
+        onBlockChanges: (changes) => this.#follow(changes),
+      }),
+    );
   }
 
   /** The folder is the user's own Inbox, or lies in it. */

@@ -9,22 +9,23 @@ import { showPageIcon } from './pageIcon.ts';
 export class UnreadCountController extends Source implements LaunchedController {
   onLaunch(application: Pick<ApplicationServices, 'folders' | 'updateCount'>): void {
     const { folders } = application;
-    changeDistributor.setListener({
-      id: 'unreadcountnotifier',
-      isFolder: true,
-      onBlockChanges: (changes) => {
-        const inbox = folders.getInboxId();
-        // other changes of a folder, such as a new name, tell no count
-        const isCount = ({ itemId, messageUnread }: (typeof changes)[number]) =>
-          itemId === inbox && messageUnread !== undefined;
-        const count = inbox && changes.findLast(isCount)?.messageUnread;
-        if (typeof count !== 'number') return;
-        titleManager.setMailsUnread(count);
-        showPageIcon(count);
-        application.updateCount(constants.MAIL, count);
-      },
-    });
-    this.own(() => changeDistributor.removeListener('unreadcountnotifier'));
+    this.own(
+      changeDistributor.setListener({
+        id: 'unreadcountnotifier',
+        isFolder: true,
+        onBlockChanges: (changes) => {
+          const inbox = folders.getInboxId();
+          // other changes of a folder, such as a new name, tell no count
+          const isCount = ({ itemId, messageUnread }: (typeof changes)[number]) =>
+            itemId === inbox && messageUnread !== undefined;
+          const count = inbox && changes.findLast(isCount)?.messageUnread;
+          if (typeof count !== 'number') return;
+          titleManager.setMailsUnread(count);
+          showPageIcon(count);
+          application.updateCount(constants.MAIL, count);
+        },
+      }),
+    );
     void folders.load().then(() => {
       const inbox = folders.getInboxId();
       const count = inbox && folders.getUnreadCount(inbox);

@@ -1,6 +1,6 @@
 import { Controller } from '../../../../ui/Controller.ts';
 import { query } from '../../../../ui/query.ts';
-import { hooks, Session } from '../../../api/api.ts';
+import { apiEvents, Session } from '../../../api/api.ts';
 import type { LaunchedController } from '../../application/ModuleDefinition.ts';
 import { locator } from '../../navigation/navigation.ts';
 import { constants } from '../../start/constants.ts';
@@ -28,9 +28,9 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
 
   onLaunch(): void {
     this.#next.restart(DELAYED_LOAD_DURATION);
-    hooks.updateQuota = () => {
+    this.listen(apiEvents, 'quotareached', () => {
       if (!this.#isAsking) this.loadQuotaInfo();
-    };
+    });
   }
 
   /** Asks now. */

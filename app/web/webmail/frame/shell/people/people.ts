@@ -7,8 +7,8 @@ export interface PeopleEvents extends SourceEvents {
 }
 
 /**
- * What the client knows of people by their addresses. The chat and the address book enter themselves when they start;
- * until then nobody is known.
+ * What the client knows of people by their addresses. `providers` in `main.ts` says whom to ask;
+ * without that nobody is known.
  */
 class People extends Source {
   declare readonly events: PeopleEvents;
