@@ -18,7 +18,7 @@ export function bareSignInPage(token: string, reason: string | null): string {
   h1 { margin: 0 0 16px; font-size: 20px }
   label { display: block; margin: 12px 0 }
   input { box-sizing: border-box; width: 100%; padding: 8px 10px; font: inherit; border: 1px solid #c5cbd5; border-radius: 6px }
-  button { width: 100%; margin-top: 12px; padding: 9px; font: inherit; color: #fff; background: #0b6e70; border: 0; border-radius: 6px }
+  button { width: 100%; margin-top: 12px; padding: 9px; font: inherit; color: #fff; background: #133d69; border: 0; border-radius: 6px }
   p { color: #a3261d }
 </style>
 <form method="post" action="/webmail/login/">

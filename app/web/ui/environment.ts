@@ -11,8 +11,11 @@ export interface UiTexts {
   create: string;
   hideFolders: string;
   showFolders: string;
+  folderName: string;
   more: string;
   loading: string;
+  loadFailed: string;
+  tryAgain: string;
   readMore: string;
   today: string;
   dayNames: readonly string[];
@@ -88,8 +91,11 @@ const english: UiTexts = {
   create: 'Create',
   hideFolders: 'Hide folders',
   showFolders: 'Show folders',
+  folderName: 'Folder name',
   more: 'More',
   loading: 'Loading…',
+  loadFailed: 'The list could not be loaded.',
+  tryAgain: 'Try again',
   readMore: 'Read more',
   today: 'Today',
   dayNames: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],

@@ -92,8 +92,8 @@ export class DragZone<D extends DragData = DragData> extends Source {
     return this.config.getDragText?.(data);
   }
 
+  /** The focus stays where the press has put it: keys go on in the list, not unseen in the target. */
   protected afterValidDrop(target: DropZone, data: D, event: PointerEvent): void {
-    target.component.focus();
     this.config.afterValidDrop?.(target, data, event);
   }
 }

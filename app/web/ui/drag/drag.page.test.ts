@@ -90,12 +90,13 @@ function setUp() {
 test('a drag takes the whole selection; a press that stays selects one row', () => {
   const { list, log, node, row, store } = setUp();
   list.selection.select(store.getRange(1, 3));
+  list.focus();
   mouse.down(row('c'));
   expect(mouse.move(node('in'))).toBe('move');
   expect(document.querySelector('.dragLabel')?.textContent).toBe('3 mails');
   expect(mouse.move(node('in'), 0.5, { ctrlKey: true })).toBe('copy');
   mouse.up();
-  expect([log, document.activeElement === node('in')?.closest('.treeView')]).toEqual([['copy b,c,d in'], true]);
+  expect([log, document.activeElement === list.el]).toEqual([['copy b,c,d in'], true]);
   expect(list.selection.getCount()).toBe(3);
   mouse.down(row('c'));
   mouse.up();

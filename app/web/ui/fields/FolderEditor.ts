@@ -1,3 +1,4 @@
+import { environment } from '../environment.ts';
 import { Editor } from './Editor.ts';
 import { TextField } from './TextField.ts';
 
@@ -16,6 +17,7 @@ export class FolderEditor extends Editor {
         validateOnBlur: false,
       }),
     });
+    this.field.input.setAttribute('aria-label', environment.texts.folderName);
   }
 }
 

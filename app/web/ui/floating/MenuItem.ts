@@ -124,7 +124,7 @@ export class MenuItem extends Component {
     this.#set('aria-haspopup', this.menu ? 'menu' : undefined);
     this.#set('aria-expanded', this.menu ? String(this.menu.isOpen) : undefined);
     const inside = html`${
-      isTicked ? html`<span class="icon menuIcon ${this.#checked ? 'check' : ''}" aria-hidden="true"></span>` : nothing
+      isTicked ? html`<span class="menuIcon menuTick" aria-hidden="true"></span>` : nothing
     }${this.#iconCls ? html`<span class="icon menuIcon ${this.#iconCls}" aria-hidden="true"></span>` : nothing}<span
         class="menuText"
         >${typeof this.#text === 'string' ? html`<bdi>${this.#text}</bdi>` : this.#text}</span

@@ -29,6 +29,7 @@ class FloatingLayer {
   readonly el: HTMLElement = document.createElement('div');
   readonly #cover = document.createElement('div');
   readonly #open: Floating[] = [];
+  readonly #watchers = new Set<() => void>();
   readonly #known = new WeakSet<Component>();
 
   constructor() {
@@ -97,6 +98,12 @@ class FloatingLayer {
     return this.#open.some((one, n) => one !== before[n]);
   }
 
+  /** Hears whenever something opens, closes or comes to the front. */
+  onChange(run: () => void): Off {
+    this.#watchers.add(run);
+    return () => this.#watchers.delete(run);
+  }
+
   /** Whether a node belongs to a component: it lies in it, or in something that the component has opened. */
   isWithin(component: Source, node: Node | null): boolean {
     const inner = componentOf(node);
@@ -135,6 +142,7 @@ class FloatingLayer {
       if (element !== this.el && !element.hasAttribute('data-notices')) element.toggleAttribute('inert', top >= 0);
     }
     for (const [n, { component }] of this.#open.entries()) component.el.toggleAttribute('inert', n < top);
+    for (const run of this.#watchers) run();
   }
 }
 

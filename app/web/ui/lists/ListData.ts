@@ -32,6 +32,8 @@ export interface ListData<R extends ListRecord = ListRecord> extends Source {
   /** The records from one position to another, both included; all of them without arguments. */
   getRange(start?: number, end?: number): readonly R[];
   isLoading(): boolean;
+  /** Asks again for the same records; with it, a list that failed to load offers to try again. */
+  reload?(): unknown;
   /** The name of the group to which a record belongs. */
   getGroupString?(record: R): string;
   /** From 1. */

@@ -17,10 +17,14 @@ export class ListLoadMask {
   constructor(
     private readonly view: Component,
     delay: number | undefined,
-    private readonly listener: { ended(): void },
+    private readonly listener: { appeared(): void; ended(): void },
   ) {
-    this.#mask = view.own(new Mask(view, { delay, blocksAtOnce: true }));
+    this.#mask = view.own(new Mask(view, { delay, blocksAtOnce: true, onAppear: () => listener.appeared() }));
     this.#check = view.timer(() => this.#look());
+  }
+
+  get isSeen(): boolean {
+    return this.#mask.isSeen;
   }
 
   watch(store: ListData | undefined): void {

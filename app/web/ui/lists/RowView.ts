@@ -1,9 +1,11 @@
 import { Component } from '../Component.ts';
-import { type Markup, nothing, render } from '../render.ts';
+import { environment } from '../environment.ts';
+import { type Markup, nothing } from '../render.ts';
 import type { ClickTable } from './clickTable.ts';
 import type { Line } from './Lines.ts';
 import type { ListData, ListRecord } from './ListData.ts';
 import { ListLoadMask } from './ListLoadMask.ts';
+import { ListPlaceholder } from './ListPlaceholder.ts';
 import { RowPainter } from './RowPainter.ts';
 import { RowSelectionModel } from './RowSelectionModel.ts';
 import { type RowUpdate, RowUpdates } from './RowUpdates.ts';
@@ -39,7 +41,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
 
   protected readonly config: RowViewConfig<R>;
   protected readonly painter: RowPainter<R>;
-  readonly #empty = document.createElement('div');
+  readonly #placeholder = new ListPlaceholder(this.el);
   readonly #updates = this.own(new RowUpdates<R>({ draw: (updates) => this.#drawUpdates(updates) }));
   readonly #mask: ListLoadMask | undefined;
   readonly #focusTimer = this.timer(() => this.#bringIntoView());
@@ -48,7 +50,9 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   #store: ListData<R> | undefined;
   #unbind: (() => void)[] = [];
   #emptyText: Markup;
+  #errorText: Markup;
   #hasLoaded = false;
+  #hasFailed = false;
   #isBlocked = false;
   #owesRefresh = false;
   #startsAtTop = false;
@@ -59,8 +63,6 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.config = config;
     this.isSelectable = config.selectable ?? true;
     this.#emptyText = config.emptyText;
-    this.#empty.className = 'emptyText';
-    this.#empty.hidden = true;
     this.painter = new RowPainter<R>(this, {
       store: () => this.#store,
       markup: ({ group, index, record }) => (record ? this.row(record, index) : group?.title),
@@ -70,9 +72,15 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
       kindOf: config.isVirtual ? (record) => config.rowKind?.(record) ?? '' : undefined,
       scrolled: (...range) => (this as RowView<R>).fire('userscroll', this, ...range),
     });
-    this.el.append(this.painter.body, this.#empty);
+    this.el.append(this.painter.body, this.#placeholder.el);
     if (config.loadMask !== false) {
-      this.#mask = new ListLoadMask(this, config.loadMask, { ended: () => this.rendered && this.#drawEmptyText() });
+      this.#mask = new ListLoadMask(this, config.loadMask, {
+        appeared: () => (this as RowView<R>).fire('slowload', this),
+        ended: () => {
+          if (this.rendered) this.#drawEmptyText();
+          (this as RowView<R>).fire('loadend', this);
+        },
+      });
     }
     this.selection = this.own(config.selection ?? new RowSelectionModel<R>());
     relay(this.selection, this, SELECTION_EVENTS);
@@ -98,6 +106,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.#unbind = [];
     this.#store = store;
     this.#hasLoaded = (store?.getCount() ?? 0) > 0;
+    this.#hasFailed = false;
     this.selection.bind(store, this);
     this.#mask?.watch(store);
     if (store) {
@@ -107,7 +116,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
         this.listen(store, 'add', (_, records) => this.onAdd(records)),
         this.listen(store, 'remove', (_, records) => this.onRemove(records)),
         this.listen(store, 'update', (_, record, operation, names) => this.onUpdate(record, operation, names)),
-        this.listen(store, 'load', () => this.#onLoad()),
+        this.listen(store, 'load', (_, __, successful) => this.#onLoad(successful)),
       ];
     }
     if (this.rendered) this.refresh();
@@ -193,6 +202,17 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   setEmptyText(text: Markup): void {
     this.#emptyText = text;
     if (this.rendered) this.#drawEmptyText();
+  }
+
+  /** What a list says that failed to load and has no rows; without a text, just that. */
+  setErrorText(text?: Markup): void {
+    this.#errorText = text;
+    if (this.rendered) this.#drawEmptyText();
+  }
+
+  /** The load mask can be seen. */
+  get isLoadSlow(): boolean {
+    return this.#mask?.isSeen ?? false;
   }
 
   // --- groups
@@ -359,12 +379,17 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   }
 
   #drawEmptyText(): void {
-    const isEmpty = (this.#store?.getCount() ?? 0) === 0;
+    const store = this.#store;
+    const isEmpty = (store?.getCount() ?? 0) === 0;
+    if (!isEmpty) this.#hasFailed = false;
     // while rows may still come, what is said stays as it is
-    if (isEmpty && this.#store?.isLoading()) return;
-    const isShown = isEmpty && Boolean(this.#emptyText) && (this.#hasLoaded || !this.config.deferEmptyText);
-    if (isShown) render(this.#emptyText, this.#empty);
-    this.#empty.hidden = !isShown;
+    if (isEmpty && store?.isLoading()) return;
+    if (this.#hasFailed) {
+      const retry = store?.reload && (() => void store.reload?.());
+      this.#placeholder.showError(this.#errorText ?? environment.texts.loadFailed, retry);
+    } else if (isEmpty && this.#emptyText && (this.#hasLoaded || !this.config.deferEmptyText)) {
+      this.#placeholder.showText(this.#emptyText);
+    } else this.#placeholder.hide();
   }
 
   #lineCls({ group, index, record }: Line<R>): string {
@@ -437,7 +462,8 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.#nameActive(); // its row may stand only now
   }
 
-  #onLoad(): void {
+  #onLoad(successful: boolean): void {
+    this.#hasFailed = !successful;
     this.#hasLoaded = true;
     if (this.rendered) this.#drawEmptyText();
   }

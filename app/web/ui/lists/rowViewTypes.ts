@@ -17,6 +17,10 @@ export interface RowViewEvents<R extends ListRecord = ListRecord>
   viewready: [view: RowView<R>];
   /** All rows were drawn anew. */
   refresh: [view: RowView<R>];
+  /** A load takes so long that its mask has appeared. */
+  slowload: [view: RowView<R>];
+  /** The load mask, seen or not, has gone: the load was answered, failed, or was given up. */
+  loadend: [view: RowView<R>];
   /** Their rows have gone. */
   itemremove: [view: RowView<R>, records: readonly R[]];
   /** Refused: the press neither selects nor drags. */

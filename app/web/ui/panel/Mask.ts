@@ -9,6 +9,8 @@ export interface MaskOptions {
   blocksAtOnce?: boolean;
   text?: string;
   cls?: string;
+  /** The mask can be seen from now on. */
+  onAppear?(): void;
 }
 
 /** Covers a component while something is going on in it; work that ends within a moment shows nothing. */
@@ -31,9 +33,13 @@ export class Mask {
     return this.#cover !== undefined || this.#timer.isPending;
   }
 
+  get isSeen(): boolean {
+    return this.#cover?.hasAttribute('data-seen') ?? false;
+  }
+
   show(text?: string): void {
     if (text !== undefined) this.#text = text;
-    if (this.#cover?.hasAttribute('data-seen')) {
+    if (this.isSeen) {
       this.#say();
       return;
     }
@@ -80,6 +86,7 @@ export class Mask {
     this.#block();
     this.#cover?.setAttribute('data-seen', '');
     this.#say();
+    this.#options.onAppear?.();
   }
 
   #say(): void {

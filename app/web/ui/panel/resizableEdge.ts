@@ -47,8 +47,10 @@ export function resizableEdge(component: Component, options: ResizableEdge): voi
   if (typeof size === 'number' && Number.isFinite(size)) setSize(size);
 
   const current = () => component.el[isWide ? 'offsetWidth' : 'offsetHeight'];
-  // its size may have changed with the window
-  handle.addEventListener('focus', () => handle.setAttribute('aria-valuenow', String(current())));
+  // its size also comes from styles, and changes with the window
+  const sizes = new ResizeObserver(() => handle.setAttribute('aria-valuenow', String(current())));
+  sizes.observe(component.el);
+  component.own(() => sizes.disconnect());
   handle.addEventListener('pointerdown', (event) => {
     if (event.button !== 0) return;
     event.preventDefault(); // no text is marked and no image dragged on the way

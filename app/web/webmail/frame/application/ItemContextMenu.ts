@@ -1,10 +1,12 @@
 import type { Menu } from '../../../ui/floating/Menu.ts';
 import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
+import { MenuRowMark } from '../../../ui/lists/MenuRowMark.ts';
 import { Source } from '../../../ui/Source.ts';
 
 /** How long the list keeps the look of having the focus, which the menu has taken. */
 const FOCUS_RETURNS_AFTER = 100;
+const TAKES_TEXT = 'input, textarea, iframe, [contenteditable]';
 
 /** Ties a context menu to the rows of a list: it knows for which record it is open, and marks what a command concerns. */
 export class ItemContextMenu<R extends ListRecord> extends Source {
@@ -13,9 +15,10 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
 
   readonly #focus = this.timer(() => {
     this.list.el.classList.remove('ctxMenuFocus');
-    this.list.focus();
+    // what a command has opened keeps the keys
+    if (!this.#mark.isMarked && !document.activeElement?.matches(TAKES_TEXT)) this.list.focus();
   });
-  #marked: readonly R[] = [];
+  readonly #mark: MenuRowMark<R>;
 
   constructor(
     readonly menu: Menu,
@@ -23,7 +26,8 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
   ) {
     super();
     this.own(menu);
-    menu.on('show', () => this.#mark());
+    this.#mark = this.own(new MenuRowMark(list.getView()));
+    menu.on('show', () => list.el.classList.add('ctxMenu'));
     menu.on('hide', () => this.#forget());
   }
 
@@ -34,6 +38,7 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
     this.record = record;
     this.#focus.cancel();
     this.list.el.classList.add('ctxMenuFocus');
+    this.#mark.begin(this.getRecords() ?? []);
     this.menu.showAt([event.clientX, event.clientY]);
     if (!this.menu.isOpen) this.#forget(); // nothing in it concerns this record
   }
@@ -45,17 +50,7 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
     return this.list.getSelectionModel().isSelected(record) ? this.list.getSelection() : [record];
   }
 
-  #mark(): void {
-    const view = this.list.getView();
-    this.#marked = this.getRecords() ?? [];
-    for (const record of this.#marked) view.addRowCls(record, 'openCtxMenu');
-    this.list.el.classList.add('ctxMenu');
-  }
-
   #forget(): void {
-    const view = this.list.getView();
-    for (const record of this.#marked) view.removeRowCls(record, 'openCtxMenu');
-    this.#marked = [];
     this.record = undefined;
     this.list.el.classList.remove('ctxMenu');
     this.#focus.restart(FOCUS_RETURNS_AFTER);

@@ -10,6 +10,7 @@ import { titleManager } from '../navigation/navigation.ts';
 import { getSourceUrl } from '../utils/ownerAddresses.ts';
 import { askToSave } from './askToSave.ts';
 import { EditorPlace } from './EditorPlace.ts';
+import { FolderChange } from './FolderChange.ts';
 import { ItemContextMenu } from './ItemContextMenu.ts';
 import { LoadedSelection, selectAgain } from './LoadedSelection.ts';
 import { locations, type PlacedRecord } from './Locations.ts';
@@ -60,6 +61,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
+  #folderChange!: FolderChange<R>; // made with the view
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer(() => undefined);
   readonly #keyActions: ListKeyActions<R> = {
@@ -148,6 +150,13 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
       new LoadedSelection(this.viewport.listPanel, (record) => this.afterSearchSelection(record)),
     );
     this.editorPlace = new EditorPlace(this.viewport);
+    this.#folderChange = this.own(
+      new FolderChange({
+        list: this.viewport.listPanel,
+        previews: [this.viewport.previewCt, this.viewport.previewToolbar],
+        showSelection: (records) => this.deferOnListSelectionChanged(records),
+      }),
+    );
     this.listen(store, 'quicksearchcompleted', () => this.onQuickSearchCompleted());
     this.listen(store, 'quicksearchreseted', () => this.loadedSelection.searchReset());
     this.#bindFolders();
@@ -223,7 +232,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
       return;
     }
     this.loadedSelection.followLoad();
+    const isOther = folder.id !== this.openedFolder?.id;
     this.setFolder(folder);
+    if (isOther) this.#folderChange.begin();
     changeDistributor.unsubscribeFoldersFromGroup(this.moduleId);
     changeDistributor.subscribeFolder(folder.id, this.moduleId);
   }

@@ -49,7 +49,7 @@ export class NavigationButton extends Button {
     return html`<button
       type="button"
       title=${(hasText ? this.#tooltip : name) || nothing}
-      aria-label=${this.#count ? `${hasText ? this.text : name}, ${this.#count}` : hasText ? nothing : name}
+      aria-label=${hasText ? nothing : this.#count ? `${name}, ${this.#count}` : name}
       aria-pressed=${String(pressed)}
       aria-disabled=${this.disabled ? 'true' : nothing}
       @click=${this.#onClick}

@@ -175,6 +175,30 @@ describe('the reading view', () => {
   });
 });
 
+test('while another folder loads, nothing acts on the former one, and its mail gives way with the list', async () => {
+  await screen.open('Inbox', mails('former'));
+  screen.select('former');
+  await screen.pass(60);
+  const { listPanel, folderPanel, previewCt } = screen.controller.viewport;
+  const figures = () => listPanel.pager.displayItem.el.checkVisibility({ visibilityProperty: true });
+  screen.heldMethod = 'Mails.get';
+  screen.held = [];
+  screen.mails = [{ id: 'next', folderId: 'Pears', isSeen: true }];
+  folderPanel.getSelectionModel().select(folderPanel.store.getNodeById('Pears') ?? expect.unreachable());
+  await screen.press('Delete', { keyCode: 46 });
+  expect([screen.read, previewCt.el.inert, figures()]).toEqual(['former', true, true]);
+  await screen.pass(1100);
+  expect([screen.read, figures(), screen.sent('Mails.move')]).toEqual([undefined, false, []]);
+
+  for (const answer of screen.held) answer();
+  screen.heldMethod = 'Mails.getById';
+  screen.held = undefined;
+  await screen.pass(100);
+  screen.select('next');
+  await screen.pass(100);
+  expect([screen.read, previewCt.el.inert, figures()]).toEqual(['next', false, true]);
+});
+
 test('the first mail of a folder shows if the user wants that, but never spam', async () => {
   const link = screen.view.selectFirstLink;
   await screen.open('Inbox', mails('k', 'l'));
@@ -268,6 +292,19 @@ describe('commands', () => {
     (await menu('t')).get('Delete')?.click();
     expect([screen.selected, screen.store.getCount()]).toEqual([['r', 's'], 2]);
     await screen.pass(1000);
+  });
+
+  test('leave their row marked, and the keys with them, for as long as what they have opened stands', async () => {
+    await screen.open('Inbox', mails('r', 's'));
+    screen.select('r');
+    const marked = () => [...screen.view.el.querySelectorAll('.openCtxMenu .subject')].map((one) => one.textContent);
+    (await menu('s')).get('Move')?.click();
+    const folders = await vi.waitFor(() => document.querySelector('.moveMenu:not([hidden])') ?? expect.unreachable());
+    await screen.pass(500);
+    expect([marked(), folders.contains(document.activeElement)]).toEqual([['s'], true]);
+    folders.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    expect(marked()).toEqual([]);
+    await screen.pass(100);
   });
 
   test('of the reading view concern its mail, and the keys go on in the list', async () => {

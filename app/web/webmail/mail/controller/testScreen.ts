@@ -44,6 +44,8 @@ export class TestScreen {
   isBusy = false;
   /** While it is there, whole mails wait in it for the test to let them go. */
   held: (() => void)[] | undefined;
+  /** What waits in `held`. */
+  heldMethod = 'Mails.getById';
   readonly server = new FakeServer()
     .on('Folders.get', () => ({ list: FOLDERS }))
     .on('Folders.getPublic', () => ({ list: [...COMMON, ...SHARED] }))
@@ -74,7 +76,7 @@ export class TestScreen {
     api.connection.http = {
       send: (request, done) =>
         this.server.send(request, (answer) => {
-          if (this.held && String(request.body).includes('Mails.getById')) this.held.push(() => done(answer));
+          if (this.held && String(request.body).includes(`"${this.heldMethod}"`)) this.held.push(() => done(answer));
           else done(answer);
         }),
     };

@@ -8,7 +8,7 @@ import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import './MailListView.css';
 import { MailRowSelectionModel } from './MailRowSelectionModel.ts';
-import { mailLabel, mailRow, type RowFields } from './mailRow.ts';
+import { mailRow, type RowFields } from './mailRow.ts';
 
 export interface MailListViewEvents extends RowViewEvents<MailModel> {
   /** The user wants to be rid of a mail. */
@@ -83,11 +83,6 @@ export class MailListView extends RowView<MailModel> {
     let cls = `simple-item-list-row ${mail.isUnread() ? 'isUnSeen' : 'isSeen'}`;
     if (!this.#fields.hasText) cls += ' simple-item-list-row-compact';
     return mail.isReadOnly() ? `${cls} isReadOnly` : cls;
-  }
-
-  protected override decorateRow(element: HTMLElement, mail: MailModel, index: number): void {
-    super.decorateRow(element, mail, index);
-    element.setAttribute('aria-label', mailLabel(mail, this.#fields));
   }
 }
 

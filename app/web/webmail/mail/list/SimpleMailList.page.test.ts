@@ -36,7 +36,7 @@ describe.each(['newer', 'older'] as const)('%s look', (look) => {
     expect([screen.text('from'), screen.text('date'), screen.text('subject')]).toEqual([person, date, 'Soup']);
     const nobody = subType === 'FSubInbox' ? 'Unknown' : '(No Recipient)';
     expect([screen.text('from', 1), screen.text('subject', 1)]).toEqual([nobody, '(No Subject)']);
-    expect(screen.row().getAttribute('aria-label')).toBe(`Unread, ${person}, Soup, ${date}, Attachment`);
+    expect(screen.row()).toHaveAccessibleName(new RegExp(`^Unread, Attachment, ${person} ${date} Soup( \\d+ ?k?B)?$`));
   });
 
   test('the small things in a row act without selecting it', async () => {
@@ -67,7 +67,7 @@ describe.each(['newer', 'older'] as const)('%s look', (look) => {
     expect([opened.mock.calls.length, list.getSelection()]).toEqual([1, [mail]]);
   });
 
-  test('a busy folder says so until it can be read', async () => {
+  test('a folder that is busy or fails to load says so, and offers to try again', async () => {
     screen = new TestList(look, [MAIL]);
     const told = vi.spyOn(api.hooks, 'serverErrors').mockImplementation(() => undefined);
     const emptyText = () => screen.list.el.querySelector('.emptyText:not([hidden])')?.textContent?.trim();
@@ -77,13 +77,13 @@ describe.each(['newer', 'older'] as const)('%s look', (look) => {
       throw Object.assign(new Error('The folder is being indexed.'), { code });
     });
     await screen.store.reload();
-    expect([emptyText(), told.mock.calls.length]).toEqual(['The folder is being indexed.', 0]);
+    expect([emptyText(), told.mock.calls.length]).toEqual(['The folder is being indexed.Try again', 0]);
     code = 1234;
     await screen.store.reload();
-    expect([emptyText(), told.mock.calls.length]).toEqual(['The folder is being indexed.', 1]);
+    expect([emptyText(), told.mock.calls.length]).toEqual(['The list could not be loaded.Try again', 1]);
     screen.server.on('Mails.get', () => ({ list: [], totalItems: 0 }));
-    await screen.store.reload();
-    expect(emptyText()).toBe('No messages');
+    screen.list.el.querySelector<HTMLElement>('.loadError button')?.click();
+    await expect.poll(emptyText).toBe('No messages');
     told.mockRestore();
   });
 });

@@ -50,9 +50,6 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
 
     this.listen(store, 'beforeloadrestofpage', () => view.blockRefresh(true));
     this.listen(store, 'afterloadrestofpage', () => view.blockRefresh(false));
-    this.listen(store, 'load', (_, __, successful) => {
-      if (successful) this.setEmptyText();
-    });
     const proxy = MailModel.proxy as MailProxy; // the record class says no more of it than all do
     this.listen(proxy, 'exception', (_, response, operation) => this.#onFailure(response, operation));
   }
@@ -102,13 +99,11 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
   #onFailure(response: CallResponse, { action, id }: Operation): void {
     const isList = (action === 'read' && id === undefined) || action === 'readPage';
     if (!isList) return;
-    if (response.hasErrors(...BUSY)) {
-      response.stopErrorProcessing();
-      this.store.removeAll();
-    }
-    // a folder that can't be read isn't empty
-    const [error] = normalizeServerErrors(response.decoded?.error ?? []);
-    this.setEmptyText(error && translateServerError(error));
+    const [error] = response.hasErrors(...BUSY) ? normalizeServerErrors(response.decoded?.error ?? []) : [];
+    this.#view.setErrorText(error && translateServerError(error));
+    if (!error) return;
+    response.stopErrorProcessing();
+    this.store.removeAll();
   }
 }
 

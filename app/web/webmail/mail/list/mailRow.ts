@@ -25,32 +25,29 @@ export function mailRow(mail: MailModel, fields: RowFields): TemplateResult {
   return environment.look === 'newer' ? newerRow(mail, fields) : olderRow(mail, fields);
 }
 
-/** The row in words, for those who hear it. */
-export function mailLabel(mail: MailModel, fields: RowFields): string {
-  const person = correspondentOf(mail, fields);
-  return [
+/** What icons and type say of a mail, for those who hear its row; the small things themselves are hidden from them. */
+function spokenMarks(mail: MailModel): Markup {
+  const marks = [
     mail.isUnread() && tr('Unread', 'mail'),
     mail.get('priority') === 'High' && tr('High Priority', 'mail'),
-    person ? shownText(person.name) || person.address : constants.noRecipient,
-    formatSubject(mail.get('subject')),
-    formatDate(mail.get(fields.date), 'niceDate'),
     mail.hasAttachment() && tr('Attachment', 'mail'),
     mail.isFlagged() && tr('Flag', 'mail'),
-  ]
-    .filter(Boolean)
-    .join(', ');
+  ].filter(Boolean);
+  return marks.length > 0 ? html`<span class="aloud">${marks.join(', ')},</span>` : nothing;
 }
 
 function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
   const subject = formatSubject(mail.get('subject'));
-  return html`${bead(mail)}${avatar(correspondentOf(mail, fields))}
+  return html`${spokenMarks(mail)}${bead(mail)}${avatar(correspondentOf(mail, fields))}
     <div class="info-col">
-      <div class="row"><div class="from">${correspondent(mail, fields)}</div>${date(mail, fields)}</div>
+      <div class="row">
+        <div class="from">${correspondent(mail, fields)}</div>
+        ${attachment(mail)}${date(mail, fields)}
+      </div>
       <div class="row">
         ${priority(mail, formatColorClass(mail.get('exclamationColor')))}${answer(mail)}
         <div class="subject" title=${subject}>${subject}</div>
-        ${flag(mail, formatColorClass(mail.get('flagColor')))}
-        <div class="lastAction">${attachment(mail)}${removeItem()}</div>
+        ${removeItem()}${flag(mail, formatColorClass(mail.get('flagColor')))}
       </div>
       ${fields.hasText ? html`<div class="message-text">${mail.get('preview')}</div>` : nothing}
     </div>`;
@@ -58,7 +55,7 @@ function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
 
 function olderRow(mail: MailModel, fields: RowFields): TemplateResult {
   const subject = formatSubject(mail.get('subject'));
-  return html`<div class="row">
+  return html`${spokenMarks(mail)}<div class="row">
       ${bead(mail, answerOf(mail))}
       <div class="from">${correspondent(mail, fields)}</div>${date(mail, fields)}
     </div>
@@ -83,7 +80,7 @@ function correspondent(mail: MailModel, fields: RowFields): Markup {
 function avatar(person: Email = {}): Markup {
   const name = shownText(person.name) || shownText(person.address);
   if (!name) return html`<div class="avatar-col"></div>`;
-  return html`<div class="avatar-col named" style="--person:${colorOf(name, 'full')}" aria-hidden="true">
+  return html`<div class="avatar-col named initials" style="--person:${colorOf(name, 'full')}" aria-hidden="true">
     ${initialsOf(name)}
   </div>`;
 }
@@ -100,33 +97,35 @@ const icon = (cls: string) => html`<span class="icon ${cls}"></span>`;
 /** Tells read from unread, and changes it. In the older look it also tells what has become of a read mail. */
 function bead(mail: MailModel, mark = ''): Markup {
   const title = mail.isSeen() ? tr('Mark as Unread', 'mail') : tr('Mark as Read', 'mail');
-  return html`<div class="bead ${mark}" title=${title}>
+  return html`<div class="bead ${mark}" title=${title} aria-hidden="true">
     <div class="beadContent">${mark && mail.isSeen() ? icon(mark) : nothing}</div>
   </div>`;
 }
 
 function removeItem(): Markup {
-  return html`<div class="removeItem" title=${tr('Delete', 'common')}>${icon('delete')}</div>`;
+  return html`<div class="removeItem" title=${tr('Delete', 'common')} aria-hidden="true">${icon('delete')}</div>`;
 }
 
 function flag(mail: MailModel, color = ''): Markup {
   const isFlagged = mail.isFlagged();
   const title = isFlagged ? tr('Remove flag', 'mail') : tr('Flag', 'mail');
-  return html`<div class="mailFlag ${isFlagged ? `mailHasFlag ${color}` : ''}" title=${title}>
+  return html`<div class="mailFlag ${isFlagged ? `mailHasFlag ${color}` : ''}" title=${title} aria-hidden="true">
     ${icon(isFlagged ? 'mailHasFlag' : 'mailFlag')}
   </div>`;
 }
 
 function priority(mail: MailModel, color = ''): Markup {
   if (mail.get('priority') !== 'High') return nothing;
-  return html`<div class="mailHighPriority ${color}" title=${tr('High Priority', 'mail')}>
+  return html`<div class="mailHighPriority ${color}" title=${tr('High Priority', 'mail')} aria-hidden="true">
     ${icon('mailHighPriority')}
   </div>`;
 }
 
 function attachment(mail: MailModel): Markup {
   if (!mail.hasAttachment()) return nothing;
-  return html`<div class="mailHasAttachment" title=${tr('Attachment', 'mail')}>${icon('mailHasAttachment')}</div>`;
+  return html`<div class="mailHasAttachment" title=${tr('Attachment', 'mail')} aria-hidden="true">
+    ${icon('mailHasAttachment')}
+  </div>`;
 }
 
 function answerOf(mail: MailModel): string {

@@ -22,7 +22,7 @@ export interface HeaderParts {
 
 export function olderHeader({ mail, recipients }: HeaderParts): Markup {
   const isUrgent = mail.get('priority') === 'High';
-  return html`<header class="header selectable">
+  return html`<div class="header selectable">
     ${subject(mail)}
     <div class="header-detail">
       ${photo(mail)}
@@ -37,7 +37,7 @@ export function olderHeader({ mail, recipients }: HeaderParts): Markup {
       </div>
       <time class="datetime">${date(mail)}</time>
     </div>
-  </header>`;
+  </div>`;
 }
 
 export function newerHeader({ mail, recipients, run }: HeaderParts): Markup {
@@ -45,7 +45,7 @@ export function newerHeader({ mail, recipients, run }: HeaderParts): Markup {
   const isReadOnly = mail.isReadOnly();
   const state = isReadOnly ? 'isReadOnly' : isFlagged ? `isFlagged ${formatColorClass(mail.get('flagColor'))}` : '';
   const title = tr('Categorize', 'mail');
-  return html`<header class="header header-user-menu selectable">
+  return html`<div class="header header-user-menu selectable">
     <div class="subjectRow">
       ${subject(mail)}
       <div class="detailsRow">
@@ -70,7 +70,7 @@ export function newerHeader({ mail, recipients, run }: HeaderParts): Markup {
         <time class="datetimeBottom">${date(mail)}</time>
       </div>
     </div>
-  </header>`;
+  </div>`;
 }
 
 function subject(mail: MailModel): Markup {
@@ -83,7 +83,7 @@ function photo(mail: MailModel): Markup {
   const { address = '', name = '' } = sender;
   return html`<div class="header-detail-photo">
     <div class="photo clickable" data-contactname=${name} data-mailaddress=${address}>
-      ${contactRenderer.getPhotoTpl(senderOf(sender), 40)}
+      ${contactRenderer.getPhotoTpl(senderOf(sender))}
     </div>
   </div>`;
 }

@@ -1,4 +1,5 @@
 import { Menu, type MenuEntry } from '../../../../ui/floating/Menu.ts';
+import { MenuRowMark } from '../../../../ui/lists/MenuRowMark.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import type { FolderTree } from './FolderTree.ts';
 
@@ -17,12 +18,12 @@ export abstract class FolderMenu extends Menu {
   /** The folder for which the menu was opened last. */
   targetRecord: FolderNode | undefined;
 
+  readonly #mark: MenuRowMark<FolderNode>;
+
   constructor({ folderPanel, ...config }: FolderMenuConfig) {
     super(config);
     this.folderPanel = folderPanel;
-    const view = folderPanel.getView();
-    this.on('show', () => this.targetRecord && view.addRowCls(this.targetRecord, 'ctxMenuOpened'));
-    this.on('hide', () => this.targetRecord && view.removeRowCls(this.targetRecord, 'ctxMenuOpened'));
+    this.#mark = this.own(new MenuRowMark(folderPanel.getView(), 'ctxMenuOpened'));
     // somebody else may have deleted the folder meanwhile
     this.listen(folderPanel.store, 'datachanged', () => {
       const { targetRecord } = this;
@@ -43,6 +44,7 @@ export abstract class FolderMenu extends Menu {
     this.targetRecord = record;
     this.offer(record);
     if (!this.hasVisibleButton()) return false;
+    if (!this.isOpen) this.#mark.begin([record]);
     if (place instanceof Element) this.showBy(place, undefined, undefined, place);
     else this.showAt(place);
     return true;

@@ -132,7 +132,7 @@ export class ContactRenderer {
       role=${label ? 'img' : nothing}
       aria-label=${label || nothing}
       aria-hidden=${label ? nothing : 'true'}
-      ><span class="clippingBox ${classes}" ${backgroundImage(url && appInterface.getContactPhotoUrl(url))}
+      ><span class="clippingBox ${classes}${initials && ' initials'}" ${backgroundImage(url && appInterface.getContactPhotoUrl(url))}
         >${isForced && !url ? html`<span class="icon ${forced}"></span>` : initials}</span
       ></span
     >`;

@@ -3,7 +3,7 @@ import { lightenColor } from '../../utils/colors.ts';
 import { filterWordCharacters } from '../../utils/latinize.ts';
 
 const COLORS = ['#E6BE03', '#F52C68', '#4BB72E', '#0BA1F2', '#BF63D9', '#999999', '#F2861B'];
-/** White letters on a light ground in the older look, light letters in the newer one; in long lists the full colours. */
+/** A light ground in the older look, a light ring in the newer one; in long lists the full colours. */
 const shades = {
   full: COLORS,
   older: COLORS.map((color) => lightenColor(color, 0.5)),

@@ -1,0 +1,63 @@
+import type { Component } from '../Component.ts';
+import { layer } from '../floating/layer.ts';
+import { type Off, Source } from '../Source.ts';
+import type { ListRecord } from './ListData.ts';
+import type { RowView } from './RowView.ts';
+
+/**
+ * Marks the rows that a menu concerns, for as long as the menu stands, or a dialog or further menu that it has opened:
+ *
+ *     mark.begin(records);
+ *     menu.showAt(point);
+ *
+ * What a command opens may come late, with its code. It counts as the menu's until the user does something else.
+ */
+export class MenuRowMark<R extends ListRecord> extends Source {
+  #records: readonly R[] = [];
+  /** What floated before the menu did. */
+  #behind: Component | undefined;
+  #isMarked = false;
+  #watching: Off[] = [];
+
+  constructor(
+    private readonly view: RowView<R>,
+    private readonly cls = 'openCtxMenu',
+  ) {
+    super();
+    this.own(() => this.#stopWatching());
+  }
+
+  /** The menu, or what it has opened, stands. */
+  get isMarked(): boolean {
+    return this.#isMarked;
+  }
+
+  /** Call it just before the menu opens. */
+  begin(records: readonly R[]): void {
+    this.#setMarked(false);
+    this.#stopWatching();
+    this.#records = records;
+    this.#behind = layer.front;
+    const endIfClosed = () => {
+      if (!this.#isMarked) this.#stopWatching();
+    };
+    this.#watching = [
+      layer.onChange(() => this.#setMarked(layer.front !== undefined && layer.front !== this.#behind)),
+      this.listen(window, 'pointerdown', endIfClosed),
+      this.listen(window, 'keydown', endIfClosed, { capture: true }),
+    ];
+  }
+
+  #setMarked(isMarked: boolean): void {
+    if (isMarked === this.#isMarked) return;
+    this.#isMarked = isMarked;
+    for (const record of this.#records) {
+      if (isMarked) this.view.addRowCls(record, this.cls);
+      else this.view.removeRowCls(record, this.cls);
+    }
+  }
+
+  #stopWatching(): void {
+    for (const off of this.#watching.splice(0)) off();
+  }
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { findViolations, type Stop, type Tour } from './axe.ts';
+import { useClient } from './journey.ts';
+import { mailTour } from './tours/mail.ts';
+import { sessionTour } from './tours/session.ts';
+
+/** One line a module. */
+const TOURS: Record<string, Tour> = {
+  mail: mailTour,
+  session: sessionTour,
+};
+
+const client = await useClient();
+
+const LOOKS = [
+  ['newer', 3],
+  ['older', 2],
+] as const;
+
+test.each(Object.keys(TOURS).flatMap((name) => LOOKS.map(([look, version]) => [name, look, version] as const)))(
+  'axe-core finds nothing serious in %s, %s look, light and dark',
+  async (name, look, webmailVersion) => {
+    await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { webmailVersion } } });
+    const page = await client.signIn('anna.berg');
+    const found: string[] = [];
+    const check: Stop['check'] = async (place, part = page.locator('html')) => {
+      found.push(...(await findViolations(part)).map((finding) => `${place}, ${finding}`));
+    };
+    const checkAndClose: Stop['checkAndClose'] = async (place, part) => {
+      await check(place, part);
+      await page.keyboard.press('Escape');
+      await part.waitFor({ state: 'hidden' });
+    };
+    await TOURS[name]({ page, client, look, check, checkAndClose });
+    expect(found).toEqual([]);
+  },
+);
