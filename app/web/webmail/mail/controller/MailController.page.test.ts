@@ -176,7 +176,7 @@ describe('the reading view', () => {
 });
 
 test('while another folder loads, nothing acts on the former one, and its mail gives way with the list', async () => {
-  await screen.open('Inbox', mails('former'));
+  await screen.open('Press', mails('former'));
   screen.select('former');
   await screen.pass(60);
   const { listPanel, folderPanel, previewCt } = screen.controller.viewport;
