@@ -25,12 +25,13 @@ export class LazyPart<T> extends Source {
   #part: T | undefined;
   #loading: Promise<T> | undefined;
   #waiting: Use<T>[] = [];
+  readonly #make: () => Promise<T>;
+  readonly #options: LazyPartOptions;
 
-  constructor(
-    private readonly make: () => Promise<T>,
-    private readonly options: LazyPartOptions = {},
-  ) {
+  constructor(make: () => Promise<T>, options: LazyPartOptions = {}) {
     super();
+    this.#make = make;
+    this.#options = options;
   }
 
   /** For a part that is there from the start, where others may be lazy. */
@@ -53,7 +54,7 @@ export class LazyPart<T> extends Source {
   /** Loads without a mask. */
   load(): Promise<T> {
     if (this.#part !== undefined) return Promise.resolve(this.#part);
-    this.#loading ??= this.make().then(
+    this.#loading ??= this.#make().then(
       (part) => this.#take(part),
       (error) => {
         this.#loading = undefined;
@@ -66,11 +67,11 @@ export class LazyPart<T> extends Source {
   /** Loads behind the mask. */
   async loadMasked(): Promise<T> {
     if (this.#part !== undefined) return this.#part;
-    this.options.mask?.mask(environment.texts.loading);
+    this.#options.mask?.mask(environment.texts.loading);
     try {
       return await this.load();
     } finally {
-      this.options.mask?.unmask();
+      this.#options.mask?.unmask();
     }
   }
 
@@ -90,7 +91,7 @@ export class LazyPart<T> extends Source {
 
   /** Drops the calls of `use` that still wait: the user has gone elsewhere. */
   cancel(): void {
-    if (this.isAwaited) this.options.mask?.unmask();
+    if (this.isAwaited) this.#options.mask?.unmask();
     this.#waiting = [];
   }
 

@@ -38,22 +38,22 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     const focusedBefore = this.getLastFocused();
     const after = this.pruneRemoved
       ? []
-      : before.map((record) => this._findInStoreData(record)).filter((record) => record !== undefined);
+      : before.map((record) => this.findInStoreData(record)).filter((record) => record !== undefined);
     const hasSurvivors = after.length > 0;
 
-    let focused = focusedBefore && this._findInStoreData(focusedBefore);
+    let focused = focusedBefore && this.findInStoreData(focusedBefore);
     // a row that the user took out of the selection stays out: what comes next may be the Delete key
     const wasSelected = focusedBefore !== undefined && before.includes(focusedBefore);
     let isSelected = wasSelected || (!hasSurvivors && this.autoselect);
     if (focusedBefore && !focused && !hasSurvivors && this.autoselect) focused = this.#successor(before);
     if (!focused && !hasSurvivors && this.selectsFirst()) {
-      focused = this._storeData()?.getAt(0);
+      focused = this.storeData()?.getAt(0);
       isSelected = true;
     }
 
     const selected = focused && isSelected ? [...after.filter((record) => record !== focused), focused] : after;
     this.replaceSelection(selected, focused ?? selected.at(-1));
-    if (focused || this._isSelectionChanged(before, selected)) this.announce();
+    if (focused || this.isSelectionChanged(before, selected)) this.announce();
   }
 
   /** Whether the first row is selected when nothing else suggests itself. */
@@ -63,7 +63,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
 
   override selectRange(start: RowRef<R>, end: RowRef<R>, keepExisting = false, direction?: Direction): void {
     const center = this.rangeCenter;
-    if (center && start === this.getLastFocused() && this._findInStoreData(center) === center) {
+    if (center && start === this.getLastFocused() && this.findInStoreData(center) === center) {
       super.selectRange(center, end, keepExisting, direction);
       return;
     }
@@ -99,16 +99,16 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
   // --- replaceable
 
   /** The list in which positions count. */
-  protected _storeData(): ListData<R> | undefined {
+  protected storeData(): ListData<R> | undefined {
     return this.store;
   }
 
-  protected _findInStoreData(record: R): R | undefined {
-    return this._storeData()?.getById(record.id);
+  protected findInStoreData(record: R): R | undefined {
+    return this.storeData()?.getById(record.id);
   }
 
   protected override find(record: R): R | undefined {
-    return this._findInStoreData(record);
+    return this.findInStoreData(record);
   }
 
   protected isRecordInStoreFolder(folderId: string | undefined): boolean {
@@ -120,7 +120,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     return (pageSize > 0 ? Math.floor(Math.max(index, 0) / pageSize) + 1 : 1) === currentPage;
   }
 
-  protected _isSelectionChanged(before: readonly R[], after: readonly R[]): boolean {
+  protected isSelectionChanged(before: readonly R[], after: readonly R[]): boolean {
     if (before.length !== after.length) return true;
     const now = new Set(after);
     return before.some((record) => !now.has(record));
@@ -128,7 +128,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
 
   /** The record that now stands where the first selected one of this page stood, or the last one. */
   #successor(selected: readonly R[]): R | undefined {
-    const data = this._storeData();
+    const data = this.storeData();
     if (!data) return undefined;
     const { currentPage = 1, pageSize = 0 } = this.store ?? {};
     const gone = selected.find((one) => this.isRecordInStoreFolder(one.folderId) && this.isRecordOnCurrentPage(one));

@@ -326,7 +326,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   }
 
   /** The row that a page key reaches from `start`, where `end` is what the number of rows in the view gives. */
-  protected _getOnePageIndex(start: number, end: number): number {
+  protected getOnePageIndex(start: number, end: number): number {
     if (Math.abs(end - start) <= 1) return end;
     const edges = (index: number) => this.view?.getRowEdges?.(index);
     const height = this.view?.getVisibleHeight?.() ?? 0;
@@ -345,7 +345,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const count = this.#store?.getCount() ?? 0;
     if (rows === 0 || count === 0) return;
     const start = this.#lastFocused ? Math.max(this.positionOf(this.#lastFocused), 0) : 0;
-    const end = this._getOnePageIndex(start, Math.min(Math.max(start + direction * rows, 0), count - 1));
+    const end = this.getOnePageIndex(start, Math.min(Math.max(start + direction * rows, 0), count - 1));
     const record = this.recordAt(end);
     if (!record) return;
     if (event.shiftKey && this.mode !== 'SINGLE') {

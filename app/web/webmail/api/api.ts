@@ -60,7 +60,7 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
   const callMethod: CallMethod = (method, params, settings) => calls.callMethod(method, params, settings);
 
   const win: ClientWindow | undefined = surroundings.window ?? globalThis.window;
-  win?.addEventListener('pagehide', () => socketImpl._doDisconnect());
+  win?.addEventListener('pagehide', () => socketImpl.doDisconnect());
   const postMessagePropagator: PostMessagePropagator = new PostMessagePropagator(win, hooks, {
     ReloginStateChanged: (token: string, userId?: string) => {
       // a window outlives its opener's user: somebody else's session is none for the work that waits here

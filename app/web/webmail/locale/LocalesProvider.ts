@@ -172,15 +172,15 @@ export class LocalesProvider {
   getDateFullMonthFormat(code: string): string {
     const patterns = patternsOf(code);
     // an unknown locale keeps the month's full name in both looks
-    return this._resolveZeroPrefixing(patterns === anyOther ? patterns.fullMonth : this.#month(patterns.fullMonth));
+    return this.#resolveZeroPrefixing(patterns === anyOther ? patterns.fullMonth : this.#month(patterns.fullMonth));
   }
 
   getDateFullMonthYearFormat(code = this.#dateLocale): string {
-    return this._resolveZeroPrefixing(this.#month(patternsOf(code).fullMonthYear));
+    return this.#resolveZeroPrefixing(this.#month(patternsOf(code).fullMonthYear));
   }
 
   /** Days carry a leading zero everywhere or nowhere, as in the user's numeric dates. */
-  _resolveZeroPrefixing(pattern: string): string {
+  #resolveZeroPrefixing(pattern: string): string {
     const numeric = this.getDateFormat(this.#dateLocale);
     if (numeric.includes('d')) return pattern.replace('j', 'd');
     return numeric.includes('j') ? pattern.replace('d', 'j') : pattern;

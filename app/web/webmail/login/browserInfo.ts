@@ -53,7 +53,7 @@ export class BrowserInfo {
     this.#surroundings = surroundings;
   }
 
-  _t_getBrowserInfo(): BrowserRecord {
+  t_getBrowserInfo(): BrowserRecord {
     this.#t_currentBrowser ??= detect(this.#surroundings(), this.t_supportedBrowsers.Chrome.t_min ?? 0);
     return this.#t_currentBrowser;
   }
@@ -61,23 +61,23 @@ export class BrowserInfo {
   /** @param kind asks for one of the two bounds alone */
   t_isSupported(own?: BrowserList, kind?: 't_min' | 't_max'): boolean {
     const list = this.t_mergeBrowsersVersions(own, this.t_supportedBrowsers);
-    return (kind === 't_max' || this._t_isSupportedMin(list)) && (kind === 't_min' || this._t_isSupportedMax(list));
+    return (kind === 't_max' || this.#t_isSupportedMin(list)) && (kind === 't_min' || this.#t_isSupportedMax(list));
   }
 
-  _t_isSupportedMin(list: BrowserList): boolean {
-    const { t_name, t_version } = this._t_getBrowserInfo();
+  #t_isSupportedMin(list: BrowserList): boolean {
+    const { t_name, t_version } = this.t_getBrowserInfo();
     return Number(t_version) >= (list[t_name]?.t_min ?? Number.NaN);
   }
 
   /** Browsers that renew themselves have no last version. */
-  _t_isSupportedMax(list: BrowserList): boolean {
-    const { t_name, t_version, t_isIPad } = this._t_getBrowserInfo();
+  #t_isSupportedMax(list: BrowserList): boolean {
+    const { t_name, t_version, t_isIPad } = this.t_getBrowserInfo();
     if (isAlwaysSupported(t_name) || t_isIPad || this.t_isSupportedAndroid()) return true;
     return Number(t_version) <= (list[t_name]?.t_max ?? Number.NaN);
   }
 
   t_isBlocked(own?: BrowserList): boolean {
-    const { t_name, t_version } = this._t_getBrowserInfo();
+    const { t_name, t_version } = this.t_getBrowserInfo();
     const { t_min = Number.NaN, t_max = Number.NaN } =
       this.t_mergeBrowsersVersions(own, this.t_blockedBrowsers)[t_name] ?? {};
     return Number(t_version) >= t_min && Number(t_version) <= t_max;
@@ -94,7 +94,7 @@ export class BrowserInfo {
   }
 
   t_isSupportedAndroid(): boolean {
-    const { t_isAndroidTablet, t_androidProperties } = this._t_getBrowserInfo();
+    const { t_isAndroidTablet, t_androidProperties } = this.t_getBrowserInfo();
     return !!t_isAndroidTablet && (t_androidProperties?.t_smallerSize ?? 0) >= SMALLEST_ANDROID;
   }
 

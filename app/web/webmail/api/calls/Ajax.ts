@@ -19,7 +19,7 @@ export interface Connection {
 
 /**
  * Carries every request over HTTP and ends each in exactly one outcome: success, failure or abort. Building, sending,
- * completion and `abort` are called through the object, so that they can be wrapped.
+ * completion and `abort` are public and called through the object, so that they can be wrapped.
  */
 export class Ajax {
   /** Set while the user has logged out: only a new login goes out. */
@@ -51,9 +51,9 @@ export class Ajax {
       };
       return request;
     }
-    this._buildRequestCfg(request);
+    this.buildRequestCfg(request);
     if (this.isSessionExpired && this.#waitsForLogin(options)) this.#kept.add(request);
-    else this._sendRequest(request);
+    else this.sendRequest(request);
     return request;
   }
 
@@ -100,7 +100,7 @@ export class Ajax {
       const method = request.options.jsonData?.method;
       // the change feed asks anew; a second answer would bring every change twice
       if (method === 'Changes.get' || method === 'Changes.getSyncKey') this.#endAborted(request);
-      else this._sendRequest(request);
+      else this.sendRequest(request);
     }
     await Promise.all(answers);
   }
@@ -110,7 +110,7 @@ export class Ajax {
     for (const request of this.#kept.takeAll()) this.#endAborted(request);
   }
 
-  _buildRequestCfg(request: RequestInFlight): void {
+  buildRequestCfg(request: RequestInFlight): void {
     const { jsonData } = request.options;
     if (!jsonData) return;
     if (jsonData.method === 'Session.logout') this.loggedOut = true;
@@ -118,7 +118,7 @@ export class Ajax {
     request.justChanged = this.#ownWrites.check(jsonData);
   }
 
-  _sendRequest(request: RequestInFlight): void {
+  sendRequest(request: RequestInFlight): void {
     const { options } = request;
     const token = options.asksWhoIsSignedIn ? this.getToken() : (this.#ownToken ??= this.getToken());
     if (token) options.headers['X-Token'] = token;
@@ -131,7 +131,7 @@ export class Ajax {
       request.cancel = undefined;
       request.aborted = answer.status === -1;
       const isTransferred = (answer.status >= 200 && answer.status < 300) || answer.status === 304;
-      this._requestCallback(request, isTransferred, new CallResponse(answer, request));
+      this.requestCallback(request, isTransferred, new CallResponse(answer, request));
     };
     try {
       const { url, headers, timeout, rawData, onProgress } = options;
@@ -144,7 +144,7 @@ export class Ajax {
     }
   }
 
-  _requestCallback(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
+  requestCallback(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
     const { hooks } = this.#parts;
     const method = request.options.jsonData?.method;
     if (request.aborted) {
@@ -164,7 +164,7 @@ export class Ajax {
     if (response.hasErrors(ErrorCodeSessionExpired) && !isAboutSession) {
       if (this.#ownToken !== request.options.headers['X-Token']) {
         // it left before the new login and was only answered after it
-        this._sendRequest(request);
+        this.sendRequest(request);
         return;
       }
       this.isSessionExpired = true;

@@ -13,7 +13,7 @@ export type Attempt<R> = Details & ({ ok: true; result: R } | { ok: false; resul
 
 interface Details {
   /** The error of the whole call, or those of single inputs; the other inputs' results are then in `result`. */
-  errors: readonly CallError[];
+  errors: CallError[];
   /**
    * The inputs that the server didn't confirm, by their index in the call's list (`ids`, `notes` …). A failure of the
    * whole call puts all of them here.

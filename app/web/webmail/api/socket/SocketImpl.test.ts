@@ -100,7 +100,7 @@ test('an answer settles its call once', async () => {
 
 test('the session token appears in no log and no error', () => {
   const log: string[] = [];
-  client.socketImpl._updateLog = (text) => log.push(text);
+  client.socketImpl.updateLog = (text) => log.push(text);
   client.im.authenticate({ xtoken: 'secret' }, { failure: (error) => log.push(JSON.stringify(error)) });
   socket().open();
   socket().say({ id: 1, error: { code: 1 } });

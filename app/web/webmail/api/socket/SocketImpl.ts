@@ -34,7 +34,7 @@ export class SocketImpl {
   /** Runs before every attempt to connect. */
   onBeforeInit?: () => void;
   /** Gets every message, with "OUT: " or "IN: " before it and without the session's token. */
-  _updateLog?: (text: string) => void;
+  updateLog?: (text: string) => void;
 
   #requestCounter = 1;
   #session?: Session;
@@ -61,7 +61,7 @@ export class SocketImpl {
   }
 
   /** For a page that goes. */
-  _doDisconnect(): void {
+  doDisconnect(): void {
     this.#session?.socket?.close();
   }
 
@@ -130,7 +130,7 @@ export class SocketImpl {
   }
 
   #log(direction: 'IN' | 'OUT', text: () => string): void {
-    if (this._updateLog) guarded(this.#parts.hooks, () => this._updateLog?.(`${direction}: ${text()}`));
+    if (this.updateLog) guarded(this.#parts.hooks, () => this.updateLog?.(`${direction}: ${text()}`));
   }
 
   /** What waited for this socket ends with it; a call made from now on, even by a handler here, belongs to the next. */

@@ -48,8 +48,8 @@ export const AttachmentDownload = {
 
   /** Saves several files of a mail as one archive, which the server makes. */
   async asArchive(ids: readonly string[]): Promise<void> {
-    const answer = await api.Mails.exportAttachments({ attachmentIds: [...ids] }).catch(() => undefined);
-    if (!answer) return; // the user has been told why
+    const answer = await api.attempt(api.Mails.exportAttachments({ attachmentIds: [...ids] }));
+    if (!answer.ok) return; // the user has been told why
     const { url = '', name, length } = answer.result.fileDownload ?? {};
     appInterface.downloadAttachmentArchive({
       defaultFn: (archive) => Download.download(archive.url),

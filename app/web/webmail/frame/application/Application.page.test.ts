@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { Source } from '../../../ui/Source.ts';
+import { CallFailure } from '../../api/calls/CallFailure.ts';
 import { type Address, Locator } from '../navigation/Locator.ts';
 import { Application } from './Application.ts';
 import { Controllers } from './Controllers.ts';
@@ -187,10 +188,7 @@ test.each(['#external/logout', '#external/url/https$3A$2F$2Fx.org'])('the addres
   ]);
 });
 
-const failingLogout: typeof logout = vi.fn(({ failure }) => {
-  failure({}, { response: { stopErrorProcessing: vi.fn() } });
-  return Promise.reject(new Error('down'));
-});
+const failingLogout = () => Promise.reject(new CallFailure('Session.logout', { code: -1 }, false, {}, undefined, {}));
 
 test('a logout that fails leads back, and its mask ends', async () => {
   logout.mockImplementation(failingLogout);
@@ -205,7 +203,7 @@ test('a logout that fails leads back, and its mask ends', async () => {
 
 test('a logout whose answer was lost is found out by asking again', async () => {
   const again = new Promise((resolve) => {
-    logout.mockImplementationOnce(failingLogout).mockImplementationOnce(async () => resolve(true));
+    logout.mockImplementationOnce(failingLogout).mockImplementationOnce(async () => ({ result: resolve(true) }));
   });
   start('#calendar');
   await arrive('calendar');

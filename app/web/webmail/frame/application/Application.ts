@@ -3,7 +3,6 @@ import { Controller } from '../../../ui/Controller.ts';
 import { environment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import type { changeDistributor, Session } from '../../api/api.ts';
-import { CallFailure } from '../../api/calls/CallFailure.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Locator, Notification } from '../navigation/Locator.ts';
 import type { AppInterface } from '../start/AppInterface.ts';
@@ -60,9 +59,11 @@ export class Application extends Controller implements ApplicationServices {
   #place: Notification | undefined;
   /** The first navigation, kept until the view exists. */
   #target: string[] = [];
+  readonly #services: Services;
 
-  constructor(private readonly services: Services) {
+  constructor(services: Services) {
     super();
+    this.#services = services;
     this.modules = new ModuleLoader(services.modules, {
       application: this,
       controllers: services.controllers,
@@ -73,15 +74,15 @@ export class Application extends Controller implements ApplicationServices {
 
   /** The buttons of the modules that this user has, or may turn out to have. */
   getButtons(): MainViewConfig['modules'] {
-    return this.services.modules.flatMap(({ id, button }) => {
-      const isMissing = id === constants.MESSAGES && !this.services.isIMEnabled();
+    return this.#services.modules.flatMap(({ id, button }) => {
+      const isMissing = id === constants.MESSAGES && !this.#services.isIMEnabled();
       return button && !isMissing ? { ...button, id, hidden: id === constants.OSTREL } : [];
     });
   }
 
   /** Runs before the frame exists. */
   init(): void {
-    const { locator } = this.services;
+    const { locator } = this.#services;
     const location = locator.getLocation();
     const module = this.#firstModule(location[0]);
     if (module === location[0]) this.#target = location;
@@ -92,7 +93,7 @@ export class Application extends Controller implements ApplicationServices {
 
   /** Runs when the frame stands in the page. Nothing here waits for the server. */
   launch(view: MainView): void {
-    const { feed, folders, loadMask, locator } = this.services;
+    const { feed, folders, loadMask, locator } = this.#services;
     this.#view = view;
     feed.run();
     loadMask.show(tr('Initialization…', 'common'));
@@ -105,11 +106,11 @@ export class Application extends Controller implements ApplicationServices {
   // --- for controllers
 
   get folders(): FolderDirectory {
-    return this.services.folders;
+    return this.#services.folders;
   }
 
   getController(name: string): LaunchedController | undefined {
-    return this.services.controllers.get(name);
+    return this.#services.controllers.get(name);
   }
 
   getActiveModule(): Component | undefined {
@@ -145,12 +146,12 @@ export class Application extends Controller implements ApplicationServices {
     const isMissing =
       !this.modules.has(wanted) ||
       wanted === constants.OSTREL || // nobody knows yet whether this user has it
-      (wanted === constants.MESSAGES && !this.services.isIMEnabled());
+      (wanted === constants.MESSAGES && !this.#services.isIMEnabled());
     return isMissing ? constants.MAIL : wanted;
   }
 
   #follow(parts: { module?: string; action?: string; param?: string }, isForced?: boolean): void {
-    const { assistant, locator } = this.services;
+    const { assistant, locator } = this.#services;
     const { module = '', action, param } = parts;
     const { notification } = locator;
     // nobody is logged out or led away by a link: to the address the way out is an unknown place
@@ -173,7 +174,7 @@ export class Application extends Controller implements ApplicationServices {
 
   /** The module before stays until the code has come. */
   async #loadAndShow(module: string, notification: Notification): Promise<void> {
-    const { locator } = this.services;
+    const { locator } = this.#services;
     this.#view?.modules.mask(tr('Loading…', 'common'));
     const hasCode = await this.modules.load(module).then(
       () => true,
@@ -198,7 +199,7 @@ export class Application extends Controller implements ApplicationServices {
 
   /** Back to the module that the user still sees; without any, only a new start helps. */
   #goBack(failed: string): void {
-    const { locator, modules, msg } = this.services;
+    const { locator, modules, msg } = this.#services;
     const { activeModule } = this.modules;
     const name = modules.find(({ id }) => id === failed)?.button?.tooltip() ?? failed;
     msg().showError(
@@ -211,7 +212,7 @@ export class Application extends Controller implements ApplicationServices {
 
   /** Doesn't wait for a paint: a tab that was opened in the background gets none, and must still remind and notify. */
   async #startLate(): Promise<void> {
-    const { controllers, folders, lateControllers } = this.services;
+    const { controllers, folders, lateControllers } = this.#services;
     if (!lateControllers) return;
     await folders.loadOwn();
     await Promise.race([folders.load(), new Promise<void>((done) => this.after(LATE_START_LIMIT, done))]);
@@ -220,7 +221,7 @@ export class Application extends Controller implements ApplicationServices {
 
   /** Whether there is an assistant, and the rest of the code, so that a click finds it there. */
   #loadRest(view: MainView): void {
-    const { laterCode = [], modules } = this.services;
+    const { laterCode = [], modules } = this.#services;
     const loads: (() => Promise<unknown>)[] = [
       async () => environment.look === 'newer' && this.#showAssistant(view),
       ...laterCode,
@@ -261,7 +262,7 @@ export class Application extends Controller implements ApplicationServices {
   }
 
   async #showAssistant(view: MainView): Promise<void> {
-    const { assistant } = this.services;
+    const { assistant } = this.#services;
     removeOldAssistantKeys();
     if (await assistant.loadOstrelSettings()) await assistant.loadUserEnabled();
     view.showModule(constants.OSTREL, assistant.isOstrelActiveForUser());
@@ -270,7 +271,7 @@ export class Application extends Controller implements ApplicationServices {
   // --- the way out
 
   #leave(action: string | undefined, param = ''): void {
-    const { hooks, locator } = this.services;
+    const { hooks, locator } = this.#services;
     const before = this.#place?.parts ?? { module: constants.MAIL };
     // the way out is no place: the next sign-in leads back here, and so does whatever keeps the user
     locator.set(before, true);
@@ -280,13 +281,13 @@ export class Application extends Controller implements ApplicationServices {
 
   /** What follows a logout is the session's matter; this looks after one that didn't happen. */
   #logout(before: Notification['parts']): void {
-    const { assistant, loadMask, locator, msg, session } = this.services;
+    const { assistant, loadMask, locator, msg, session } = this.#services;
     assistant.clearAuthOnLogout();
-    logOut(session).catch((failure) => {
+    void logOut(session).then(({ ok, aborted }) => {
+      if (ok) return;
       loadMask.hide();
       locator.go(before);
-      const isAborted = failure instanceof CallFailure && failure.aborted;
-      if (!isAborted) msg().showServerError(tr('Failed to logout user', 'calendar'));
+      if (!aborted) msg().showServerError(tr('Failed to logout user', 'calendar'));
     });
   }
 }

@@ -4,23 +4,27 @@ import type { ModuleView } from './ModuleView.ts';
 
 /** Shows the editor of a module: as a dialog, in place of list and preview, or above the preview. */
 export class EditorPlace<R extends ListRecord = ListRecord> {
-  constructor(private readonly view: Pick<ModuleView<R>, 'editorPanel' | 'editorPart' | 'mainPart'>) {}
+  readonly #view: Pick<ModuleView<R>, 'editorPanel' | 'editorPart' | 'mainPart'>;
+
+  constructor(view: Pick<ModuleView<R>, 'editorPanel' | 'editorPart' | 'mainPart'>) {
+    this.#view = view;
+  }
 
   get isOpen(): boolean {
-    const editor = this.view.editorPanel.part;
+    const editor = this.#view.editorPanel.part;
     if (editor instanceof Floating) return editor.isOpen;
-    return editor !== undefined && (this.view.mainPart.active === editor || this.isInline);
+    return editor !== undefined && (this.#view.mainPart.active === editor || this.isInline);
   }
 
   /** The editor stands above the preview. */
   get isInline(): boolean {
-    const { editorPanel, editorPart } = this.view;
+    const { editorPanel, editorPart } = this.#view;
     return editorPanel.part !== undefined && editorPart?.active === editorPanel.part;
   }
 
   /** An open editor moves to its new place with all that it holds. A view without `editorPart` ignores `isInline`. */
   open(isInline = false): void {
-    const { editorPanel, editorPart, mainPart } = this.view;
+    const { editorPanel, editorPart, mainPart } = this.#view;
     editorPanel.use((editor) => {
       if (editor instanceof Floating) {
         editor.show();
@@ -34,7 +38,7 @@ export class EditorPlace<R extends ListRecord = ListRecord> {
   }
 
   close(): void {
-    const { editorPanel, editorPart, mainPart } = this.view;
+    const { editorPanel, editorPart, mainPart } = this.#view;
     editorPanel.cancel();
     if (editorPanel.part instanceof Floating) editorPanel.part.hide();
     editorPart?.setActive(0);

@@ -7,13 +7,14 @@ export class LoadedSelection<R extends ListRecord> extends Source {
   #isSearch = false;
   #beforeSearch: R | undefined;
   #waitsForRefresh = false;
+  readonly #list: AbstractItemList<R>;
+  readonly #afterReset;
 
   /** `afterReset` decides what is selected when a search has ended; it gets what was selected at that moment. */
-  constructor(
-    private readonly list: AbstractItemList<R>,
-    private readonly afterReset = (record: R) => selectAgain(list, record),
-  ) {
+  constructor(list: AbstractItemList<R>, afterReset = (record: R) => selectAgain(list, record)) {
     super();
+    this.#list = list;
+    this.#afterReset = afterReset;
   }
 
   /** The next load brings the selected row into view. */
@@ -22,10 +23,10 @@ export class LoadedSelection<R extends ListRecord> extends Source {
     this.#waitsForRefresh = true;
     const listenForLoad = () => {
       this.#waitsForRefresh = false;
-      const store: ListData<R> | undefined = this.list.getStore();
+      const store: ListData<R> | undefined = this.#list.getStore();
       if (store) this.listen(store, 'load', () => this.#select(), { once: true });
     };
-    this.listen(this.list.getView(), 'refresh', listenForLoad, { once: true });
+    this.listen(this.#list.getView(), 'refresh', listenForLoad, { once: true });
   }
 
   searchCompleted(): void {
@@ -35,19 +36,19 @@ export class LoadedSelection<R extends ListRecord> extends Source {
 
   searchReset(): void {
     this.#isSearch = false;
-    [this.#beforeSearch] = this.list.getSelection();
+    [this.#beforeSearch] = this.#list.getSelection();
     this.followLoad();
   }
 
   #select(): void {
-    const selection = this.list.getSelectionModel();
-    const first = this.#isSearch ? this.list.getStore()?.getAt(0) : undefined;
+    const selection = this.#list.getSelectionModel();
+    const first = this.#isSearch ? this.#list.getStore()?.getAt(0) : undefined;
     const remembered = this.#isSearch ? undefined : this.#beforeSearch;
     // a search that finds nothing selects nothing in what the list shows next
     this.#isSearch = false;
     this.#beforeSearch = undefined;
     if (first) selection.select(first);
-    if (remembered) this.afterReset(remembered);
+    if (remembered) this.#afterReset(remembered);
     const last = selection.getSelection().at(-1);
     if (last) selection.setLastFocused(last);
   }

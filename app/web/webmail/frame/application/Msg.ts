@@ -33,13 +33,13 @@ export class MsgImpl extends MessageBox {
   /** Errors of a failed call, or of the items that failed; a host may show them in its own way. */
   serverErrors(errors: CallErrors | ServerError, fn?: Callback, scope?: unknown, title?: string): void {
     appInterface.serverErrors({
-      defaultFn: (...args: Parameters<MsgImpl['_serverErrors']>) => this._serverErrors(...args),
+      defaultFn: (...args: Parameters<MsgImpl['showServerErrors']>) => this.showServerErrors(...args),
       scope: this,
       args: [errors, fn, scope, title],
     });
   }
 
-  _serverErrors(errors: CallErrors | ServerError, fn?: Callback, scope?: unknown, title?: string): void {
+  showServerErrors(errors: CallErrors | ServerError, fn?: Callback, scope?: unknown, title?: string): void {
     const [first] = normalizeServerErrors(errors);
     if (!first) return;
     if (UNREACHABLE.includes(first.code)) {

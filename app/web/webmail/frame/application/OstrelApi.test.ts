@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest';
+import { CallFailure } from '../../api/calls/CallFailure.ts';
 import { OstrelApi } from './OstrelApi.ts';
 
+const down = new CallFailure('Server.getOstrelSettings', { code: -1 }, false, {}, undefined, {});
+
 function assistant(setting: unknown, user: unknown, own: unknown = null) {
-  const answer = (result: unknown) => vi.fn(async () => (result ? { result } : Promise.reject(new Error('down'))));
+  const answer = (result: unknown) => vi.fn(async () => (result ? { result } : Promise.reject(down)));
   const server = { getOstrelSettings: answer(setting), getOstrelUserEnabled: answer(user) };
   const services = { server, settings: { get: () => own } };
   return { api: new OstrelApi(services as unknown as ConstructorParameters<typeof OstrelApi>[0]), server };

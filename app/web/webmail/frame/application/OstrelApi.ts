@@ -1,4 +1,5 @@
 import type * as api from '../../api/api.ts';
+import { attempt } from '../../api/calls/attempt.ts';
 import type { settings } from '../start/SettingsManager.ts';
 
 interface OstrelServices {
@@ -39,43 +40,28 @@ export class OstrelApi {
 
   /** The administrator's switch; false when nobody knows. One request serves all who ask, a failed one is repeated. */
   loadOstrelSettings(): Promise<boolean> {
-    this.#loadingSettings ??= this.#services.server
-      .getOstrelSettings({ failure: (_, { response }) => response.stopErrorProcessing() })
-      .then(
-        ({ result }) => {
-          this.#isEnabled = (result.setting ?? result).ostrelEnabled === true;
-          this.#isSettingsLoaded = true;
-          return this.#isEnabled;
-        },
-        () => {
-          this.#isEnabled = false;
-          this.#loadingSettings = undefined;
-          return false;
-        },
-      );
+    this.#loadingSettings ??= attempt(this.#services.server.getOstrelSettings({ quiet: true })).then(
+      ({ ok, result }) => {
+        this.#isEnabled = ok && (result.setting ?? result).ostrelEnabled === true;
+        if (ok) this.#isSettingsLoaded = true;
+        else this.#loadingSettings = undefined;
+        return this.#isEnabled;
+      },
+    );
     return this.#loadingSettings;
   }
 
   /** Whether the account has it. An answer that isn't final, because the server doesn't know the user, is asked again. */
   loadUserEnabled(): Promise<boolean> {
     if (this.#loadingUser) return this.#loadingUser;
-    const isCurrent = () => this.#loadingUser === loading;
-    const loading: Promise<boolean> = this.#services.server
-      .getOstrelUserEnabled({ failure: (_, { response }) => response.stopErrorProcessing() })
-      .then(
-        ({ result }) => {
-          if (!isCurrent()) return false; // the user has logged out meanwhile
-          this.#isUserEnabled = result.known === true && result.enabled === true;
-          if (result.known !== true) this.#loadingUser = undefined;
-          return this.#isUserEnabled;
-        },
-        () => {
-          if (!isCurrent()) return false;
-          this.#isUserEnabled = false;
-          this.#loadingUser = undefined;
-          return false;
-        },
-      );
+    const call = this.#services.server.getOstrelUserEnabled({ quiet: true });
+    const loading: Promise<boolean> = attempt(call).then(({ ok, result }) => {
+      if (this.#loadingUser !== loading) return false; // the user has logged out meanwhile
+      const isKnown = ok && result.known === true;
+      this.#isUserEnabled = isKnown && result.enabled === true;
+      if (!isKnown) this.#loadingUser = undefined;
+      return this.#isUserEnabled;
+    });
     this.#loadingUser = loading;
     return loading;
   }

@@ -1,11 +1,13 @@
 import type { Session } from '../../api/api.ts';
+import { attempt } from '../../api/calls/attempt.ts';
 import type { CallSettings } from '../../api/calls/types.ts';
 
 /**
- * Ends the user's session, and with it this page. Rejects when the user stays signed in, which the caller tells. A session
- * may have ended though the answer was lost: then the second question finds none.
+ * Ends the user's session, and with it this page. The caller tells the user of a failure. It is tried twice: the session
+ * may have ended though the answer was lost, and then the second request finds none.
  */
-export function logOut(session: Pick<typeof Session, 'logout'>, settings?: CallSettings<'Session.logout'>) {
-  const ask = () => session.logout({ ...settings, failure: (_errors, { response }) => response.stopErrorProcessing() });
-  return ask().catch(ask);
+export async function logOut(session: Pick<typeof Session, 'logout'>, settings?: CallSettings<'Session.logout'>) {
+  const ask = () => attempt(session.logout({ ...settings, quiet: true }));
+  const first = await ask();
+  return first.ok ? first : ask();
 }

@@ -7,11 +7,13 @@ export type ServerError = Pick<api.Error, 'inputIndex' | 'code' | 'message' | 'm
 
 /** Gives the errors of a failed call as a list, whether it failed as a whole or for some of its items. */
 export function normalizeServerErrors(errors: CallErrors | ServerError): ServerError[] {
-  if (Array.isArray(errors)) return errors;
-  const { data, ...error }: CallError & ServerError = errors;
+  return [errors].flat().map(withParameters);
+}
+
+function withParameters({ data, ...error }: CallError & ServerError): ServerError {
   const messageParameters = data?.messageParameters ??
     error.messageParameters ?? { positionalParameters: [], plurality: 1 };
-  return [{ ...error, messageParameters }];
+  return { ...error, messageParameters };
 }
 
 /** What a failed call says in the user's language, as plain text. What several items say alike stands there once. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { setConstants } from '../start/constants.ts';
 import {
-  _getTargetUser,
+  getTargetUser,
   getLoggedUserDomain,
   getPhotoUrl,
   getSourceUrl,
@@ -19,7 +19,7 @@ test.each([
   ['an item', mail, 'bob%40north.example'],
   ['a public folder', 'tavrostorage://mail/north.example/.public/news/1', '%23public%40north.example'],
   ['no item: the user', 'tavrostorage://folder/north.example/bob/inbox', 'ann%40north.example'],
-])('the owner of %s', (_, id, owner) => expect(_getTargetUser(id)).toBe(owner));
+])('the owner of %s', (_, id, owner) => expect(getTargetUser(id)).toBe(owner));
 
 test('the source of an occurrence is asked for with its whole id and its owner', () => {
   const id = 'tavrostorage://occurrence/north.example/bob/calendar/7#3';

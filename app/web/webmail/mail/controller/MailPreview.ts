@@ -17,26 +17,28 @@ export class MailPreview {
   #toBeMarked: MailModel | undefined;
   readonly #refresh = new Timer(() => undefined);
   readonly #marking = new Timer(() => this.#markAsRead());
+  readonly #view: LazyPart<EmailPreview>;
+  readonly #failed: () => void;
 
   /** `failed`: the mail that was asked for last can't be shown. */
-  constructor(
-    private readonly view: LazyPart<EmailPreview>,
-    private readonly failed: () => void,
-  ) {}
+  constructor(view: LazyPart<EmailPreview>, failed: () => void) {
+    this.#view = view;
+    this.#failed = failed;
+  }
 
   /** Shows a mail. One that has been read before shows at once, and then follows what the server says. */
   async show(mail: MailModel): Promise<void> {
     if (mail === this.#wanted) return;
     this.#wanted = mail;
     this.#refresh.cancel();
-    const view = this.view.part;
+    const view = this.#view.part;
     if (view && isLoaded(mail)) {
       this.#put(view, mail);
       this.#refresh.restart(REFRESH_DELAY, () => void mail.load());
       return;
     }
     view?.showLoading();
-    const [{ successful }, shown] = await Promise.all([mail.load(), this.view.loadMasked()]).catch((error) => {
+    const [{ successful }, shown] = await Promise.all([mail.load(), this.#view.loadMasked()]).catch((error) => {
       if (mail === this.#wanted) this.#giveUp();
       throw error; // the window tells of code that doesn't come
     });
@@ -49,7 +51,7 @@ export class MailPreview {
   clear(): void {
     this.#wanted = undefined;
     this.#refresh.cancel();
-    this.view.part?.setModel(undefined);
+    this.#view.part?.setModel(undefined);
   }
 
   destroy(): void {
@@ -59,7 +61,7 @@ export class MailPreview {
 
   #giveUp(): void {
     this.clear();
-    this.failed();
+    this.#failed();
   }
 
   #put(view: EmailPreview, mail: MailModel): void {

@@ -1,54 +1,87 @@
 import { Timer } from '../../../ui/timers.ts';
 import { windowMode } from '../../frame/start/windowMode.ts';
-import { setAwaited } from './heldMails.ts';
 import type { MailModel } from './MailModel.ts';
-import type { MailStore } from './MailStore.ts';
-import { type Departure, mailWrites } from './MailWrites.ts';
+import { mailWrites, type PendingMove } from './MailWrites.ts';
+import { setPinned } from './mailCache.ts';
 import { refreshMails } from './refresh.ts';
 
-/** Removals that follow each other faster than this cost one read of the rows that come after. */
+/** Removals within this time of each other share one request that refills the page. */
 const REFILL_DELAY = 500;
-/** With so many rows missing it is time, so that nobody who deletes without a pause comes to the end of the page. */
+/**
+ * From this many missing rows on the refill is no longer put off, so that continuous deleting never empties the page.
+ */
 const BIG_GAP = 5;
 
+/** What `LeavingMails` needs of a mail list. */
+export interface MailPage {
+  /** Identifies the folder or search that is shown. */
+  readonly listKey: string;
+  /** False for the store of a reading view, which has no pages. */
+  readonly isList: boolean;
+  readonly isBeingRead: boolean;
+  readonly destroyed: boolean;
+  readonly currentPage: number;
+  readonly pageSize: number;
+  /** The position of the page's first row in the server's list, and the number of rows of the full page. */
+  readonly pageStart: number;
+  readonly pageLength: number;
+  totalCount: number;
+  getCount(): number;
+  getAt(position: number): MailModel | undefined;
+  add(mails: readonly MailModel[]): void;
+  takeRows(mails: readonly MailModel[]): number;
+  turnTo(page: number): void;
+  readRest(start: number, limit: number): Promise<string[] | undefined>;
+  reload(silent: boolean): Promise<unknown>;
+  notify(event: 'localremove' | 'beforeloadrestofpage' | 'afterloadrestofpage' | 'removeDone'): void;
+}
+
 interface Entry {
-  departure: Departure;
+  move: PendingMove;
   done(): void;
-  /** What the list showed when they left. */
+  /** The list's `listKey` when the mails were removed from it. */
   key: string;
-  /** Another page was read meanwhile, whose rows move up when they go. */
+  /** Another page was loaded meanwhile: its rows move up once the server has removed these mails. */
   isMovingRows?: boolean;
 }
 
 /**
- * Mails that the user no longer sees and the server still lists. The page is filled up first: as long as nothing is sent,
- * it is known where the missing rows stand.
+ * Moves and deletes the mails of a paged list optimistically: their rows go at once, then the page is refilled, and
+ * only then is the request sent. While nothing is sent the server's list is unchanged, so the missing rows' positions
+ * are known.
+ *
+ * Example: page 2 with a page size of 50 shows the positions 50 to 99 of 120 mails, and the user deletes 3 of them.
+ * 1. The rows go: 47 are shown, the total reads 117, `missing` is 3. The server still lists 120.
+ * 2. After 500 ms without another removal the refill reads 4 rows from position 99 (50 + 47 shown + 3 unsent - 1). The
+ * first must be the last row shown, else the list has shifted and is reloaded; the other 3 are appended. `countIn`
+ * gives 3, which turns the answer's total of 120 into 117.
+ * 3. `Mails.remove` is sent. If the server refuses, the page is reloaded.
  */
 export class LeavingMails {
   #entries: Entry[] = [];
   #waiting: Entry[] = [];
-  /** A newer read of the same kind may be on its way before the older has ended. */
+  /** The number of refill requests in flight; a newer one may start before the older has ended. */
   #reads = 0;
   #isUnsure = false;
   readonly #timer = new Timer(() => void this.#refill());
-  readonly #page: MailStore;
+  readonly #page: MailPage;
 
-  constructor(page: MailStore) {
+  constructor(page: MailPage) {
     this.#page = page;
   }
 
-  /** Sends mails to a folder, or deletes them without one. Gives those that the server has kept, as it holds them. */
+  /** Moves mails to a folder, or deletes them without one. Gives those that the server refused to remove. */
   async leave(mails: readonly MailModel[], folderId?: string): Promise<readonly MailModel[]> {
     if (mails.length === 0) return [];
     const page = this.#page;
     const key = page.listKey;
     const from = new Map(mails.map((mail) => [mail, mail.folderId]));
-    const departure = mailWrites.announce(
+    const move = mailWrites.beginMove(
       mails.map(({ id }) => id),
       folderId,
       mails[0]?.folderId,
     );
-    const entry: Entry = { departure, key, done: () => undefined };
+    const entry: Entry = { move, key, done: () => undefined };
     const answer = new Promise<void>((resolve) => {
       entry.done = resolve;
     });
@@ -57,42 +90,42 @@ export class LeavingMails {
     page.totalCount = Math.max(0, page.totalCount - page.takeRows(mails));
     for (const mail of mails) {
       if (folderId !== undefined) mail.show({ folderId });
-      setAwaited(mail, true);
+      setPinned(mail, true);
     }
     this.settle();
-    page.fire('localremove', page, page.getCount());
+    page.notify('localremove');
 
     await answer;
-    const staying = mails.filter(({ id }) => departure.staying.includes(id));
+    const staying = mails.filter(({ id }) => move.staying.includes(id));
     if (staying.length > 0) {
-      const isKnown = await refreshMails(departure.staying, true);
+      const isKnown = await refreshMails(move.staying, true);
       if (!isKnown) for (const mail of staying) mail.show({ folderId: from.get(mail) });
       if (!page.isList) page.add(staying);
     }
-    // what somebody else had removed before was never in the count
-    const isOff = staying.length > 0 || departure.hadGone || entry.isMovingRows || this.#isBeyondEnd;
+    // a mail that another client had already removed was subtracted from the total once too often
+    const isOff = staying.length > 0 || move.hadGone || entry.isMovingRows || this.#isBeyondEnd;
     if (isOff && page.isList && page.listKey === key && !page.destroyed) {
       if (this.#isBeyondEnd) page.turnTo(this.#lastPage);
       await page.reload(true);
     }
-    for (const mail of mails) setAwaited(mail, false);
-    page.fire('afterloadrestofpage', page);
-    if (windowMode.isInWindow && staying.length === 0) page.fire('removeDone', page);
+    for (const mail of mails) setPinned(mail, false);
+    page.notify('afterloadrestofpage');
+    if (windowMode.isInWindow && staying.length === 0) page.notify('removeDone');
     return staying;
   }
 
-  /** Fills the page up when the removals pause, or sends them off if no row is missing. */
+  /** Schedules the refill for the next pause in the removals, or sends the pending moves if no row is missing. */
   settle(): void {
     if (this.#timer.isPending && this.missing >= BIG_GAP && this.#page.getCount() > 0) return;
     if (this.#timer.isPending || this.#hasGap) this.#timer.restart(this.#page.getCount() > 0 ? REFILL_DELAY : 0);
-    else if (this.#reads === 0) this.#sendOff();
+    else if (this.#reads === 0) this.#sendMoves();
   }
 
-  /** Before the list is read anew: what is still to be sent goes first, and the gaps need no care of their own. */
+  /** Before a reload: sends the pending moves first. The reload fills the gaps. */
   finish(): void {
     if (!this.#timer.isPending || this.#reads > 0) return;
     this.#timer.cancel();
-    this.#sendOff();
+    this.#sendMoves();
   }
 
   /** How many rows the page lacks. */
@@ -100,30 +133,30 @@ export class LeavingMails {
     const { pageLength, pageSize, pageStart, totalCount } = this.#page;
     if (pageSize <= 0) return 0;
     const count = this.#page.getCount();
-    // the page itself has gone with its last mails: the one before takes its place
+    // the last page has been emptied: the page before it will be shown
     if (count === 0 && pageStart >= totalCount) return Math.min(pageSize, totalCount);
     return Math.max(0, Math.min(pageLength, totalCount - pageStart) - count);
   }
 
-  /** How many of the mails that an answer counts have left for the user. `listed` are the ids that it brings. */
+  /** How many mails in an answer's total are already hidden from the user. `listed` are the ids in the answer. */
   countIn(listed: ReadonlySet<string>, readOrder: number, isRefill: boolean): number {
     const { listKey } = this.#page;
-    this.#entries = this.#entries.filter(({ departure }) => !departure.isOver || isAfter(departure, readOrder));
-    const counted = this.#entries.filter(({ departure, key }) => key === listKey && isAfter(departure, readOrder));
+    this.#entries = this.#entries.filter(({ move }) => !move.isOver || isAfter(move, readOrder));
+    const counted = this.#entries.filter(({ move, key }) => key === listKey && isAfter(move, readOrder));
     for (const entry of counted) {
-      const { ids, isOver, sentAt } = entry.departure;
+      const { ids, isOver, sentAt } = entry.move;
       if (ids.every((id) => listed.has(id))) continue;
-      // of two requests that were on their way together, either may have come first
+      // the server may have handled two concurrent requests in either order
       entry.isMovingRows ||= !isRefill || sentAt !== undefined;
       this.#isUnsure ||= isOver;
     }
     return new Set([
-      ...counted.flatMap(({ departure }) => departure.ids),
+      ...counted.flatMap(({ move }) => move.ids),
       ...[...listed].filter((id) => mailWrites.isLeaving(id)),
     ]).size;
   }
 
-  /** After an answer: fills the page up where hidden mails have left gaps, and asks again where it can't be trusted. */
+  /** After a load: refills the gaps that hidden mails left, or reloads when the answer crossed a move. */
   afterAnswer(isShort: boolean): void {
     if (this.#isUnsure) void this.#page.reload(true);
     else if (isShort && this.missing > 0) this.settle();
@@ -135,7 +168,7 @@ export class LeavingMails {
     this.#timer.destroy();
   }
 
-  /** A list that is being read anew needs no care, and the read mustn't be disturbed. */
+  /** A running reload fills the gaps itself, and a refill would supersede it. */
   get #hasGap(): boolean {
     return this.missing > 0 && !this.#page.isBeingRead;
   }
@@ -152,42 +185,40 @@ export class LeavingMails {
   async #refill(): Promise<void> {
     const page = this.#page;
     if (!this.#hasGap) {
-      this.#sendOff();
+      this.#sendMoves();
       return;
     }
     const isGone = page.getCount() === 0 && this.#isBeyondEnd;
     if (isGone) page.turnTo(this.#lastPage);
 
-    const own = this.#entries.filter(({ departure, key }) => key === page.listKey && !departure.isOver);
+    const own = this.#entries.filter(({ move, key }) => key === page.listKey && !move.isOver);
     const count = (isSent: boolean) =>
-      own
-        .filter(({ departure }) => (departure.sentAt !== undefined) === isSent)
-        .flatMap(({ departure }) => departure.ids).length;
+      own.filter(({ move }) => (move.sentAt !== undefined) === isSent).flatMap(({ move }) => move.ids).length;
     const before = isGone ? 0 : page.getCount() + count(false);
-    // the row before the gap comes along, to see whether the others stand where they should
+    // one row of overlap shows whether the server's list has shifted
     const overlap = before > 0 ? 1 : 0;
     const last = page.getAt(page.getCount() - 1)?.id;
     const start = page.pageStart + before - overlap;
     this.#reads++;
-    // nobody knows yet whether the server still lists those that are on their way
+    // the server may still list the mails whose move is in flight
     const found = await page.readRest(start, this.missing + count(true) + overlap);
     this.#reads--;
     if (this.#reads > 0 || this.#timer.isPending) return;
-    this.#sendOff();
+    this.#sendMoves();
     const [first = ''] = found ?? [];
-    // somebody else has added or removed mails, of which no word has come yet
+    // another client has added or removed mails, and the change notice hasn't come yet
     if (found && overlap > 0 && first !== last && !mailWrites.isLeaving(first)) void page.reload(true);
   }
 
-  #sendOff(): void {
+  #sendMoves(): void {
     const waiting = this.#waiting.splice(0);
     if (waiting.length === 0) return;
-    this.#page.fire('beforeloadrestofpage', this.#page);
-    mailWrites.depart(waiting);
+    this.#page.notify('beforeloadrestofpage');
+    mailWrites.sendMoves(waiting);
   }
 }
 
-/** Whether the request went out after a read, or hasn't yet. */
-function isAfter({ sentAt }: Departure, readOrder: number): boolean {
+/** Whether the move was sent after a read, or is still unsent. */
+function isAfter({ sentAt }: PendingMove, readOrder: number): boolean {
   return sentAt === undefined || sentAt > readOrder;
 }

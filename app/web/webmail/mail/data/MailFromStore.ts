@@ -9,9 +9,9 @@ import type { Email } from './mailFields.ts';
 interface SenderFields {
   name: string;
   value: string;
-  /** The address as it is looked up. */
+  /** The address in lower case, for look-ups. */
   index: string;
-  /** Somebody else's mailbox: mails from there name the user as their sender. */
+  /** A delegated mailbox: mails sent from it name the user as `sender`. */
   useSender: boolean;
 }
 
@@ -26,12 +26,13 @@ export class SenderIdentity extends Model<SenderFields> {
 }
 
 type Address = string | Email;
+/** Gives an empty list when the server doesn't answer: the user's own addresses serve without the others. */
 type DelegationSource = () => Promise<readonly api.InboundDelegation[]>;
 
 let instance: MailFromStore | undefined;
 let loadDelegations: DelegationSource = async () => [];
 
-/** Who acts for others gives their mailboxes by this; until then the user has their own addresses only. */
+/** Sets the source of the mailboxes for which the user is a delegate. Without one, only own addresses are listed. */
 export function setDelegationSource(load: DelegationSource): void {
   loadDelegations = load;
 }
@@ -62,7 +63,7 @@ export class MailFromStore extends ListStore<SenderIdentity> {
   }
 
   async loadInboundDelegations(): Promise<void> {
-    const delegations = await loadDelegations().catch(() => []); // the own addresses serve without them
+    const delegations = await loadDelegations();
     if (!this.destroyed) this.#addDelegations(delegations);
   }
 
@@ -73,7 +74,7 @@ export class MailFromStore extends ListStore<SenderIdentity> {
     return position >= 0 && position;
   }
 
-  /** Those that aren't the user's. */
+  /** The addresses that aren't the user's own. */
   filterMyAddresses<T extends Address>(addresses: readonly T[]): T[] {
     return addresses.filter((address) => this.contains(address) === false);
   }

@@ -4,22 +4,22 @@ import type { Fields } from '../../frame/data/fields.ts';
 import { Model, type RecordStore } from '../../frame/data/Model.ts';
 import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
 import { Operation, type OperationOptions, type RecordProxy } from '../../frame/data/Operation.ts';
-import { heldMails, letGo } from './heldMails.ts';
 import { MailProxy } from './MailProxy.ts';
 import { type MailChanges, mailWrites } from './MailWrites.ts';
+import { mailCache, releaseMail } from './mailCache.ts';
 import { type MailColor, type MailFields, mailFields } from './mailFields.ts';
 import { getNextColor } from './mailTexts.ts';
 import { putBack } from './refresh.ts';
 
 /** A store that moves and deletes its mails itself. */
-interface MailKeeper extends RecordStore {
-  /** It fills the gaps that its mails leave; the store of a reading view has none. */
+interface OwningStore extends RecordStore {
+  /** True for a mail list, which refills its page; false for the store of a reading view. */
   readonly isList: boolean;
   remove(mail: MailModel): unknown;
   moveToFolder(mails: readonly MailModel[], folderId: string): unknown;
 }
 
-/** What a whole mail lacks it doesn't have, whatever was known of it before. */
+/** Fields that the server omits when they are empty: a full read without them clears them. */
 const MAY_BE_MISSING = 'sender notificationTo to cc bcc replyTo headers signInfo encryptInfo'.split(' ');
 
 /**
@@ -36,15 +36,15 @@ export class MailModel extends Model<MailFields> {
     return new MailProxy(MailModel);
   }
 
-  /** The record that lists or views of the window hold, else a new one that knows its id only. */
+  /** The cached record of a mail, else a new one that has only its id. */
   static byId(id: string): MailModel {
-    return heldMails.get(id) ?? new MailModel({ id });
+    return mailCache.get(id) ?? new MailModel({ id });
   }
 
-  /** When the newest of the answers was asked for that the record has taken in. */
+  /** The order of the newest read that was applied; answers to older reads are ignored. */
   #readOrder = 0;
 
-  // --- what it is
+  // --- state
 
   get folderId(): string | undefined {
     return this.get('folderId');
@@ -111,7 +111,7 @@ export class MailModel extends Model<MailFields> {
     return this.get('externalImages') && !this.get('showExternal');
   }
 
-  /** The sender waits to hear that the mail has been read, and nobody has answered that yet. */
+  /** The sender asked for a read receipt, and the user has neither sent nor declined it. */
   isReadConfirmationRequired(): boolean {
     const isOwn = this.isReadOnly() || this.isDraft() || this.get('isMDNSent') || this.isSentItems();
     return !isOwn && Boolean(this.get('notificationTo').address);
@@ -134,8 +134,8 @@ export class MailModel extends Model<MailFields> {
   }
 
   /**
-   * Takes in what the server says: fields that the answer lacks stay, and who shows the mail hears only of what is new.
-   * `readOrder` tells when it was asked for, since answers may overtake each other.
+   * Applies values from the server. Fields that the answer lacks stay, and only changed ones raise an update.
+   * `readOrder` is the order of the request, since answers may overtake each other.
    */
   takeOver(mail: Plain, readOrder: number): void {
     if (readOrder < this.#readOrder) return;
@@ -145,7 +145,7 @@ export class MailModel extends Model<MailFields> {
     this.show(Object.fromEntries([...news, ...missing.map((name) => [name, undefined])]));
   }
 
-  /** Values that the server has or will get by another way: nothing of them is left to be saved. */
+  /** Sets values without marking them as unsaved: the server has them, or `mailWrites` sends them. */
   show(values: Plain): void {
     this.set(values as Partial<MailFields>); // fields of the server, some in its form, which the conversions read
     if (!this.phantom && this.dirty) this.commit(true);
@@ -208,7 +208,7 @@ export class MailModel extends Model<MailFields> {
     if (!this.isForwarded()) void this.write({ isForwarded: true });
   }
 
-  /** The request for a confirmation of reading has been answered, or declined. */
+  /** Notes that the read receipt has been sent or declined. */
   setConfirmed(): Promise<boolean> {
     return this.write({ isMDNSent: true });
   }
@@ -221,7 +221,7 @@ export class MailModel extends Model<MailFields> {
     return true;
   }
 
-  /** Shows a change at once and sends it soon; false when the server has refused. */
+  /** An optimistic update, sent with the next batch; false when the server has refused it. */
   async write(changes: MailChanges, isCounted = false): Promise<boolean> {
     const before = Object.fromEntries(Object.keys(changes).map((name) => [name, this.value(name)]));
     const answer = mailWrites.set(this.id, changes, before, isCounted ? performance.now() : undefined);
@@ -263,15 +263,15 @@ export class MailModel extends Model<MailFields> {
   override destroy(): void {
     const folders = getFolders();
     if (this.folderId !== folders.getDeletedItemsId() && this.folderId !== folders.getJunkEmailId()) this.moveToTrash();
-    else if (this.#keeper) this.#keeper.remove(this);
+    else if (this.#owningStore) this.#owningStore.remove(this);
     else void mailWrites.remove(this.id);
   }
 
-  /** In a list the server learns only the move: the folder says the rest. */
+  /** A mail in a store is only moved: the server derives `marks` from the target folder. */
   #move(folderId: string | undefined, marks: MailChanges = {}): void {
     if (folderId === undefined || folderId === this.folderId) return;
-    if (this.#keeper) {
-      this.#keeper.moveToFolder([this], folderId);
+    if (this.#owningStore) {
+      this.#owningStore.moveToFolder([this], folderId);
       return;
     }
     const folders = getFolders();
@@ -282,28 +282,28 @@ export class MailModel extends Model<MailFields> {
     void this.write({ folderId, ...marks });
   }
 
-  get #keeper(): MailKeeper | undefined {
-    const keepers = this.stores.filter((store): store is MailKeeper => 'moveToFolder' in store);
-    return keepers.find((store) => store.isList) ?? keepers[0];
+  get #owningStore(): OwningStore | undefined {
+    const stores = this.stores.filter((store): store is OwningStore => 'moveToFolder' in store);
+    return stores.find((store) => store.isList) ?? stores[0];
   }
 
-  // --- its place among the records
+  // --- cache
 
   override setId(id: string): void {
-    const isHeld = heldMails.get(this.id) === this;
-    if (isHeld) heldMails.delete(this.id);
+    const isHeld = mailCache.get(this.id) === this;
+    if (isHeld) mailCache.delete(this.id);
     super.setId(id);
-    if (isHeld) heldMails.set(id, this);
+    if (isHeld) mailCache.set(id, this);
   }
 
   override join(store: RecordStore): void {
     super.join(store);
-    heldMails.set(this.id, this);
+    mailCache.set(this.id, this);
   }
 
   override unjoin(store: RecordStore): void {
     super.unjoin(store);
-    letGo(this);
+    releaseMail(this);
   }
 }
 

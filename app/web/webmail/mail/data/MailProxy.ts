@@ -59,14 +59,14 @@ export class MailProxy extends ServerProxy<MailModel> {
     const mails = isRecord(result) ? (result.list ?? result.result) : undefined;
     for (const mail of Array.isArray(mails) ? mails : []) mailWrites.applyTo(mail, operation.order);
     mailWrites.readEnds(operation.order);
-    // a mail may be deleted while its text is on the way
+    // a mail that the user deleted while it was loading is no error to show
     const hasLeft = operation.id !== undefined && mailWrites.isLeaving(operation.id);
-    if (operation.options.isRetry || hasLeft) response.stopErrorProcessing();
+    if (hasLeft) response.stopErrorProcessing();
     super.processResponse(success, operation, request, response, callback, scope);
   }
 
   protected override transformGetResponseData(result: Plain, operation: Operation<MailModel>): ResultSet<MailModel> {
-    // where the server has found the mail that was to be on the page
+    // `Mails.getPageWithId` answers with the start of the page that holds the mail
     if (typeof result.start === 'number') operation.start = result.start;
     return super.transformGetResponseData(result, operation);
   }

@@ -11,28 +11,26 @@ import type { Direction, Sorter } from '../../frame/data/sorting.ts';
 import type { LoadOptions, StoreEvents } from '../../frame/data/storeTypes.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
-import { heldMails } from './heldMails.ts';
-import { LeavingMails } from './LeavingMails.ts';
+import { LeavingMails, type MailPage } from './LeavingMails.ts';
 import { MailModel } from './MailModel.ts';
 import { mailWrites } from './MailWrites.ts';
+import { mailCache } from './mailCache.ts';
 import { getDefaultSort } from './mailOrder.ts';
 import { isWithinSentItems, keyOf, type MailSelection, selectionOf } from './mailSelection.ts';
 
 declare module '../../frame/data/Operation.ts' {
   interface OperationOptions {
-    /** Reads the rows that are missing on a page. */
+    /** Marks a read that appends the rows missing at the end of a page. */
     isRefill?: boolean;
-    /** Asks once more after a failure, which has been told already. */
-    isRetry?: boolean;
   }
 }
 
 export interface MailStoreEvents extends StoreEvents<MailModel> {
   quicksearchcompleted: [store: MailStore];
   quicksearchreseted: [store: MailStore];
-  /** Mails have left the list, or are about to leave the server; so many are still shown. */
+  /** Rows were removed from the list; `left` rows remain. */
   localremove: [store: MailStore, left: number];
-  /** Between these two, rows come and go while the user goes on reading: no mask, no new drawing of the whole list. */
+  /** Between these two events the page is refilled in the background: no load mask, no full redraw. */
   beforeloadrestofpage: [store: MailStore];
   afterloadrestofpage: [store: MailStore];
   /** In a message window: its mail has been moved or deleted. */
@@ -49,7 +47,7 @@ export interface MailStoreOptions {
 const FOLDER_FILTERS = new Set(['isSeen', 'hasAttachment', 'isFlagged']);
 const DEFAULT_PAGE_SIZE = 50;
 const LARGEST_PAGE_SIZE = 500;
-/** So long after a failure the list is asked for again, and each time after twice as long. */
+/** The delay before a failed load is retried; it doubles with each failure. */
 const RETRY_DELAY = 4000;
 const LONGEST_RETRY_DELAY = 300_000;
 /** Characters of the preview in a row. */
@@ -62,36 +60,32 @@ const PREVIEW_LENGTH = 100;
  *     await mails.setFolder(inbox, { property: 'receiveDate', direction: 'Desc' });
  *     const staying = await mails.moveToFolder(mails.getRange(0, 2), trashId);
  *
- * A mail is the same record in all lists and views of the window, and keeps its place in a reload. Mails that leave make
- * room at once; the page is filled up while the server still holds them, and only then they are sent off.
+ * A mail is the same record in all lists and views of the window, also after a reload. `LeavingMails` carries out moves
+ * and deletions.
  */
-export class MailStore extends Store<MailModel> {
+export class MailStore extends Store<MailModel> implements MailPage {
   declare readonly events: MailStoreEvents;
 
   readonly isList: boolean;
   /** The open folder; none while a search looks elsewhere. */
   folder: Folder | undefined;
-  /** What was searched last; the search field keeps its own form of it here. */
+  /** The last search, in whatever form the search field stores it. */
   searchText: unknown;
-  /** Further terms of the server's search language by their names, in their order. They count from the next read on. */
+  /** Extra search terms by name, in the server's query language. They apply from the next load on. */
   readonly queryFilters = new Map<string, string>();
 
   #folderAside: Folder | undefined;
   #isSearch = false;
   #selection: MailSelection = { folderIds: [constants.baseFolders.inbox] };
-  /** Whose page a reload asks for. */
+  /** The selected mail: a reload requests the page that holds it. */
   #selectedId: string | undefined;
-  /** What the present records were read for. */
+  /** The key of the query that the present records belong to. */
   #shownKey = '';
   #wanted: Operation<MailModel> | undefined;
   #rowsBefore = 0;
   #failures = 0;
-  #isRetry = false;
-  readonly #retry = this.timer(() => {
-    this.#isRetry = true;
-    void this.reload(true);
-    this.#isRetry = false;
-  });
+  /** Quiet: the user has been shown the first failure. */
+  readonly #retry = this.timer(() => void this.reload(true, { quiet: true }));
   readonly #leaving: LeavingMails;
 
   constructor({ dontListenPageSize = false, storeId }: MailStoreOptions = {}) {
@@ -141,7 +135,7 @@ export class MailStore extends Store<MailModel> {
   /** Orders by a field, and by the folder's own order where that leaves mails equal. Loads nothing. */
   setSorter(field: string, direction: Direction = 'Asc'): void {
     const isAscending = direction.toLowerCase() === 'asc';
-    // the server counts read mails as more, users want "unread" to be
+    // the server sorts by "is read", the user by "is unread"
     const first: Direction = isAscending === (field !== 'isSeen') ? 'Asc' : 'Desc';
     const second = getDefaultSort(this.folder ?? this.#folderAside);
     this.sorters = [{ id: 'sortorder', property: field, direction: first }];
@@ -216,9 +210,9 @@ export class MailStore extends Store<MailModel> {
     return this.#isOnPage ? this.loadByMailId(false, options) : super.load(options);
   }
 
-  override reload(silent = false): Promise<Operation<MailModel>> {
+  override reload(silent = false, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
     this.#leaving.finish();
-    return this.#isOnPage ? this.loadByMailId(silent) : super.reload(silent);
+    return this.#isOnPage ? this.loadByMailId(silent, options) : super.reload(silent, options);
   }
 
   override loadPage(page: number, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
@@ -228,15 +222,15 @@ export class MailStore extends Store<MailModel> {
     return this.load(options);
   }
 
-  /** Loads nothing yet. */
+  /** Sets the current page without loading it. */
   turnTo(page: number, rowsBefore = 0): void {
     this.currentPage = page;
     this.#rowsBefore = rowsBefore;
   }
 
   /**
-   * Rows that were about to fill up the page before when the user went on. They stand at the top of this one: nobody would
-   * see them otherwise.
+   * The number of rows that the previous page still lacked when the user turned to this one. They are shown at the top
+   * of this page, or the user would skip them.
    */
   get rowsBefore(): number {
     return this.#rowsBefore;
@@ -258,12 +252,14 @@ export class MailStore extends Store<MailModel> {
     return this.read(operation, options, silent);
   }
 
-  /** Whether the server can tell on which page the selected mail is. */
+  /** Whether a reload can request the page of the selected mail. */
   get #isOnPage(): boolean {
     return this.#selectedId !== undefined && this.#rowsBefore === 0 && !this.#leftOut;
   }
 
-  /** The selected mail, if its marks have taken it out of what the quick filters leave: a read one among unread ones. */
+  /**
+   * The selected mail, if it no longer passes the quick filters: one that was just read, in the list of unread mails.
+   */
   get #leftOut(): MailModel | undefined {
     const mail = this.#selectedId === undefined ? undefined : this.getById(this.#selectedId);
     if (!mail || this.#isSearch) return undefined;
@@ -290,14 +286,14 @@ export class MailStore extends Store<MailModel> {
     return operation;
   }
 
-  /** An answer is on its way that will replace the list. */
+  /** A load that will replace the list is in flight. */
   get isBeingRead(): boolean {
     return this.#wanted !== undefined;
   }
 
   protected override createReadOperation(options: LoadOptions<MailModel>, action?: Action): Operation<MailModel> {
     const preview = environment.look === 'newer' ? { plainPreviewLimit: PREVIEW_LENGTH } : {};
-    const operation = super.createReadOperation({ ...preview, isRetry: this.#isRetry, ...options }, action);
+    const operation = super.createReadOperation({ ...preview, ...options }, action);
     if (options.limit === undefined && this.pageSize > 0) operation.limit = this.pageLength;
     const { condition, folderIds } = this.#selection;
     const filters: Filter<MailModel>[] = [{ property: 'folderIds', value: folderIds }];
@@ -333,7 +329,7 @@ export class MailStore extends Store<MailModel> {
     resultSet.records = resultSet.records.map((mail) => known(mail, operation.order));
     const open = isOther || options.isRefill ? undefined : this.#leftOut;
     if (open && !resultSet.records.includes(open)) {
-      // somebody reads it, so it keeps its place until another one is selected
+      // the user is reading it, so it keeps its row until another mail is selected
       const loaded = resultSet.records;
       const next = this.getRange(this.indexOf(open) + 1).find((mail) => loaded.includes(mail));
       loaded.splice(next ? loaded.indexOf(next) : loaded.length, 0, open);
@@ -349,11 +345,10 @@ export class MailStore extends Store<MailModel> {
     this.#leaving.afterAnswer(!options.isRefill && (hasHidden || resultSet.records.length === 0));
   }
 
-  // --- mails leave
+  // --- moving and deleting
 
   /**
-   * Moves mails. Gives those that stay because the server has refused, as it holds them: whoever has counted unread ones
-   * elsewhere counts these back.
+   * Moves mails. Gives those that the server refused, so that the caller can correct the unread counts it has adjusted.
    */
   moveToFolder(mails: readonly MailModel[], folderId: string): Promise<readonly MailModel[]> {
     const folders = getFolders();
@@ -371,26 +366,32 @@ export class MailStore extends Store<MailModel> {
   }
 
   /**
-   * Takes out mails that the server no longer has here. Nothing is written, and the page is filled up; the total comes
-   * with that, since the last answer may have known already.
+   * Removes the rows of mails that another client has moved or deleted, and refills the page. The total comes with the
+   * refill, since the last answer may already have left them out.
    */
   takeOut(mails: readonly MailModel[]): void {
     mailWrites.noteGone(mails.map(({ id }) => id));
     this.takeRows(mails);
     this.#leaving.settle();
-    this.fire('localremove', this, this.getCount());
+    this.notify('localremove');
   }
 
-  /** The rows alone; the gaps stay. Gives their number. */
+  /** Raises the events of moves and deletions. */
+  notify(event: Parameters<MailPage['notify']>[0]): void {
+    if (event === 'localremove') this.fire(event, this, this.getCount());
+    else this.fire(event, this);
+  }
+
+  /** Removes only the rows, without a refill or a request. Gives their number. */
   takeRows(mails: readonly MailModel[]): number {
     const { length } = this.records;
-    // without its mail a page couldn't be found any more
+    // the server can't find the page of a mail that is gone
     if (mails.some(({ id }) => id === this.#selectedId)) this.#selectedId = undefined;
     void super.remove(mails, true);
     return length - this.records.length;
   }
 
-  /** Adds rows of the server's list. Gives the ids of those that came, also of mails that are about to leave. */
+  /** Appends rows from the server. Gives all ids of the answer, those of hidden mails included. */
   async readRest(start: number, limit: number): Promise<string[] | undefined> {
     this.#selectedId = undefined;
     const options = { start, limit, addRecords: true, isRefill: true };
@@ -400,10 +401,10 @@ export class MailStore extends Store<MailModel> {
 
   override destroy(): void {
     super.destroy();
-    this.removeAll(true); // the mails are forgotten when nobody else shows them
+    this.removeAll(true); // releases the records from the cache
   }
 
-  /** Names what the list shows. */
+  /** Identifies the folder or search that the list shows. */
   get listKey(): string {
     return this.#shownKey;
   }
@@ -415,14 +416,14 @@ function idsIn({ response }: Operation): Set<string> {
   return new Set(list.map((mail) => String(mail.id)));
 }
 
-/** The record that the window has of a mail, brought up to date; else the new one. */
+/** The cached record of a mail, updated with what was loaded; else the loaded record. */
 function known(loaded: MailModel, readOrder: number): MailModel {
-  const mail = heldMails.get(loaded.id);
+  const mail = mailCache.get(loaded.id);
   mail?.takeOver(loaded.raw as Plain, readOrder); // a plain object of the server's
   return mail ?? loaded;
 }
 
-/** The server refuses what is no number, and a whole folder at once would stop the window. */
+/** The stored page size if it is usable: the server refuses a non-number, and a huge page would freeze the window. */
 function pageSizeOf(stored: unknown): number {
   const size = Math.floor(Number(stored));
   return size > 1 && size <= LARGEST_PAGE_SIZE ? size : DEFAULT_PAGE_SIZE;

@@ -5,7 +5,7 @@ import { nextOrder } from '../../frame/data/Operation.ts';
 import { TemporaryStorage } from '../../frame/data/TemporaryStorage.ts';
 import { sendTransfer, sendWrite } from './mailCall.ts';
 
-/** Clicks that follow each other faster than this travel together. */
+/** Changes within this time of each other are sent in one request. */
 const QUIET_TIME = 500;
 /** The server may go on listing a mail for a while after it has left. */
 const GONE_LIFETIME = 120_000;
@@ -15,9 +15,9 @@ export type MailChanges = Omit<api.Mail, 'id'>;
 /** The changes of one mail in a batch. */
 export interface MailWrite {
   changes: MailChanges;
-  /** What the client showed before. */
+  /** The values before the optimistic update. */
   before: MailChanges;
-  /** When the folder's unread count has followed, by `performance.now()`. */
+  /** When the folder's unread count was adjusted for this change, by `performance.now()`. */
   countedAt?: number;
 }
 
@@ -26,14 +26,14 @@ export interface MailWritesEvents extends SourceEvents {
   refused: [writes: ReadonlyMap<string, MailWrite>];
 }
 
-/** Mails that leave their folder together: to another one, or for good. */
-export class Departure {
+/** A move or deletion of several mails, from the moment they are hidden until the server has answered. */
+export class PendingMove {
   /** When the request went out, in the order of all reads and writes. */
   sentAt: number | undefined;
   isOver = false;
-  /** Those that the server has refused to let go. */
+  /** The mails that the server refused to move or delete. */
   staying: readonly string[] = [];
-  /** Some had left before. */
+  /** Some of the mails no longer existed. */
   hadGone = false;
 
   constructor(
@@ -45,33 +45,33 @@ export class Departure {
 
 type Done = (refused: readonly string[]) => void;
 
-export interface Leaving {
-  readonly departure: Departure;
+export interface QueuedMove {
+  readonly move: PendingMove;
   done(): void;
 }
 
 /**
- * What the user does to mails, on its way to the server. Changes of flags are gathered; a move leaves when the server has
- * answered all earlier changes of its mails, because they get new ids by it. There is one for the window: `mailWrites`.
+ * The queue of the window's mail writes (`mailWrites`). Flag changes are batched. A move waits until the server has
+ * answered all earlier changes of its mails, because it gives them new ids.
  */
 export class MailWrites extends Source {
   declare readonly events: MailWritesEvents;
 
-  /** Open, on their way, or answered while an older read is still on its way. */
+  /** Batches that are collecting, in flight, or answered while an older read is still in flight. */
   readonly #sets: SetBatch[] = [];
-  /** They wait for the answer to earlier changes of their mails, which might overtake them otherwise. */
+  /** Batches that wait for an earlier write of the same mails, so that requests can't overtake each other. */
   readonly #held: SetBatch[] = [];
   readonly #set = new AggregateOperation(() => this.#openSet(), QUIET_TIME);
   readonly #remove = new AggregateOperation(() => new RemoveBatch((ids) => this.#sendRemoval(ids)), QUIET_TIME);
   readonly #reads = new Set<number>();
 
-  readonly #announced = new Set<Departure>();
-  readonly #waiting: Leaving[] = [];
+  readonly #moves = new Set<PendingMove>();
+  readonly #waiting: QueuedMove[] = [];
   readonly #gone = new TemporaryStorage<true>(GONE_LIFETIME);
 
   /**
-   * Writes fields of a mail; later values take the place of earlier ones. Gives the mail's id, which is a new one when
-   * its folder has changed; nothing when the server has refused.
+   * Queues a change of a mail; later values replace earlier ones. Gives the mail's id, which is a new one after a
+   * change of folder, or nothing when the server has refused.
    */
   set(id: string, changes: MailChanges, before: MailChanges = {}, countedAt?: number): Promise<string | undefined> {
     return new Promise((resolve) => this.#set.add(id, { changes, before, countedAt }, resolve));
@@ -89,51 +89,51 @@ export class MailWrites extends Source {
     });
   }
 
-  /** Hides mails that are about to leave; without a folder they are deleted. `depart` then sends them off. */
-  announce(ids: readonly string[], folderId?: string, sourceId?: string): Departure {
-    const departure = new Departure(ids, folderId, sourceId);
-    this.#announced.add(departure);
-    return departure;
+  /** Hides mails that are about to be moved, or deleted when there is no folder. `sendMoves` sends the request. */
+  beginMove(ids: readonly string[], folderId?: string, sourceId?: string): PendingMove {
+    const move = new PendingMove(ids, folderId, sourceId);
+    this.#moves.add(move);
+    return move;
   }
 
-  /** Sends mails off, one request for each folder. `done` runs when the server has answered. */
-  depart(leaving: readonly Leaving[]): void {
-    for (const { departure, done } of leaving) if (departure.isOver) done(); // the page was about to close
-    this.#waiting.push(...leaving.filter(({ departure }) => !departure.isOver));
+  /** Sends pending moves, one request per target folder. `done` runs when the server has answered. */
+  sendMoves(leaving: readonly QueuedMove[]): void {
+    for (const { move, done } of leaving) if (move.isOver) done(); // `sendAll` has sent it already
+    this.#waiting.push(...leaving.filter(({ move }) => !move.isOver));
     this.#release();
   }
 
-  /** Somebody else has moved or deleted mails, of which an older read may not know. */
+  /** Notes mails that another client has moved or deleted, which an older read may still list. */
   noteGone(ids: readonly string[]): void {
     for (const id of ids) this.#gone.put(id, true);
   }
 
-  /** Whether the mail has left its folder, whatever a list still says. */
+  /** Whether the mail is moved or deleted, or about to be, even if the server still lists it. */
   isLeaving(id: string): boolean {
     if (this.#gone.get(id)) return true;
-    for (const { ids } of this.#announced) if (ids.includes(id)) return true;
+    for (const { ids } of this.#moves) if (ids.includes(id)) return true;
     return false;
   }
 
-  /** The change feed waits for these, so that it brings no news of what the user has just changed. */
+  /** Whether writes are unsent. The change feed pauses meanwhile, so that it doesn't undo optimistic updates. */
   hasOperations(): boolean {
     return this.#set.hasOperations() || this.#held.length > 0 || this.#remove.hasOperations();
   }
 
-  /** Sends what is gathered. */
+  /** Sends the collected changes now. */
   enforceSend(): void {
     this.#remove.enforceSend();
     this.#set.enforceSend();
   }
 
-  /** The same when nobody will be there to see the answers: nothing waits for another. */
+  /** Sends everything at once, without waiting for earlier answers: before a logout or unload. */
   sendAll(): void {
-    for (const departure of this.#announced) {
-      if (departure.sentAt !== undefined) continue;
-      departure.sentAt = nextOrder();
-      this.#end(departure);
-      const { ids, folderId } = departure;
-      // with the flags in one request, which can't overtake itself
+    for (const move of this.#moves) {
+      if (move.sentAt !== undefined) continue;
+      move.sentAt = nextOrder();
+      this.#end(move);
+      const { ids, folderId } = move;
+      // in one request with the flags, so that the two can't overtake each other
       if (folderId !== undefined) for (const id of ids) this.set(id, { folderId });
       else for (const id of ids) void this.remove(id);
     }
@@ -154,7 +154,7 @@ export class MailWrites extends Source {
     for (const batch of this.#sets.filter(({ answeredAt }) => answeredAt && answeredAt < oldest)) this.#forget(batch);
   }
 
-  /** Puts what the server doesn't know yet, or didn't when the read went out, into a mail that was read. */
+  /** Applies to a loaded mail the optimistic updates that the server hadn't confirmed when the read was sent. */
   applyTo(mail: Record<string, unknown>, readOrder: number): void {
     for (const { answeredAt, mails } of this.#sets) {
       if (answeredAt !== undefined && answeredAt < readOrder) continue;
@@ -184,12 +184,12 @@ export class MailWrites extends Source {
     const { mails } = batch;
     const ids = [...mails.keys()];
     const sent = Array.from(mails, ([id, { changes }]) => ({ id, ...changes }));
-    const { refused, results } = await sendWrite('Mails.set', { mails: sent }, sent.length);
+    const { refused, results } = await sendWrite('Mails.set', { mails: sent });
 
     const back = new Map([...mails].filter((_, place) => refused.has(place)));
     for (const [id, { before }] of back) {
       mails.delete(id);
-      // what later changes found was never true
+      // later batches took the refused values as their `before`
       for (const later of this.#sets) Object.assign(later.mails.get(id)?.before ?? {}, before);
     }
     batch.answeredAt = nextOrder();
@@ -207,51 +207,49 @@ export class MailWrites extends Source {
   }
 
   async #sendRemoval(ids: readonly string[]): Promise<readonly string[]> {
-    const { refused } = await sendWrite('Mails.remove', { ids: [...ids] }, ids.length);
+    const { refused } = await sendWrite('Mails.remove', { ids: [...ids] });
     return ids.filter((_, place) => refused.has(place));
   }
 
-  /** Sends the departures that wait for nothing any more, one request for each folder. */
+  /** Sends the moves whose mails have no unanswered flag changes, one request per target folder. */
   #release(): void {
     const isWritten = (id: string) => this.#sets.some((batch) => !batch.answeredAt && batch.mails.has(id));
-    const ready = this.#waiting.filter(
-      ({ departure: { folderId, ids } }) => folderId === undefined || !ids.some(isWritten),
-    );
+    const ready = this.#waiting.filter(({ move: { folderId, ids } }) => folderId === undefined || !ids.some(isWritten));
     for (const entry of ready) this.#waiting.splice(this.#waiting.indexOf(entry), 1);
-    for (const target of new Set(ready.map(({ departure }) => departure.folderId))) {
-      void this.#sendOff(
+    for (const target of new Set(ready.map(({ move }) => move.folderId))) {
+      void this.#sendMove(
         target,
-        ready.filter(({ departure }) => departure.folderId === target),
+        ready.filter(({ move }) => move.folderId === target),
       );
     }
   }
 
-  async #sendOff(folderId: string | undefined, group: readonly Leaving[]): Promise<void> {
-    const ids = [...new Set(group.flatMap(({ departure }) => departure.ids))];
-    for (const { departure } of group) departure.sentAt = nextOrder();
+  async #sendMove(folderId: string | undefined, group: readonly QueuedMove[]): Promise<void> {
+    const ids = [...new Set(group.flatMap(({ move }) => move.ids))];
+    for (const { move } of group) move.sentAt = nextOrder();
     const { hadGone, refused } =
       folderId === undefined
-        ? await sendWrite('Mails.remove', { ids }, ids.length)
-        : await sendTransfer('Mails.move', { ids, folder: folderId }, group[0]?.departure.sourceId);
+        ? await sendWrite('Mails.remove', { ids })
+        : await sendTransfer('Mails.move', { ids, folder: folderId }, group[0]?.move.sourceId);
     const staying = new Set(ids.filter((_, place) => refused.has(place)));
-    for (const { departure, done } of group) {
-      departure.staying = departure.ids.filter((id) => staying.has(id));
-      departure.hadGone = hadGone;
-      this.#end(departure);
+    for (const { move, done } of group) {
+      move.staying = move.ids.filter((id) => staying.has(id));
+      move.hadGone = hadGone;
+      this.#end(move);
       done();
     }
   }
 
-  #end(departure: Departure): void {
-    departure.isOver = true;
-    this.#announced.delete(departure);
-    this.noteGone(departure.ids.filter((id) => !departure.staying.includes(id)));
+  #end(move: PendingMove): void {
+    move.isOver = true;
+    this.#moves.delete(move);
+    this.noteGone(move.ids.filter((id) => !move.staying.includes(id)));
   }
 }
 
 export const mailWrites = new MailWrites();
 
-/** Changes that travel together, one entry a mail. */
+/** The changes of one request, merged per mail. */
 class SetBatch implements Batch<[id: string, write: MailWrite, done: (newId?: string) => void]> {
   readonly mails = new Map<string, MailWrite>();
   readonly waiting: { id: string; done: (newId?: string) => void }[] = [];

@@ -41,7 +41,7 @@ export function getReplyData(mail: MailModel): ComposeData {
 }
 
 export function getReplyAllData(mail: MailModel): ComposeData {
-  // who got a blind copy shows that only when asked
+  // answering the Bcc recipients would reveal them
   const { cc, from, to } = getReplyAddress(mail, true);
   return { from, to, cc, subject: applyPrefixToSubject(mail.get('subject'), true), body: prepareBodyForReSend(mail) };
 }
@@ -89,7 +89,7 @@ export function prepareBodyForReSend(mail: MailModel): string {
 
 const QUOTE_STYLE = 'margin:0 0 0 .8ex;border-left:1px solid #CCC;padding-left:1ex;';
 
-/** Ties an answer to the mail that it answers. */
+/** Links a reply to the mail that it answers. */
 export function setFromReplySource(answer: MailModel, source: MailModel): void {
   const id = source.getMimeHeader('mhMessageID');
   if (id) setMimeHeader(answer, 'mhInReplayTo', id);
@@ -105,7 +105,7 @@ export function setMimeHeader(mail: MailModel, type: NonNullable<api.MimeHeader[
   mail.set('headers', value ? [...others, { type, value }] : others);
 }
 
-/** Everybody gets the mail once, at the first place where they are named. */
+/** Keeps each recipient only where they are named first. */
 export function ensureUniqueRecipients(mail: MailModel): void {
   const taken = new Set<string | undefined>();
   for (const name of ['to', 'cc', 'bcc'] as const) {

@@ -3,13 +3,13 @@ import type { Plain } from '../../frame/data/mapping.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { previewText } from './shownBody.ts';
 
-/** A mail of a list as the record takes it. Its parts are cut short, so they mustn't pass for its text. */
+/** Converts a mail of a list answer. Its parts are truncated, so they become the preview, never the body. */
 export function listedMail(given: api.Mail): Plain {
   const { displayableParts, ...mail } = withoutNulls(given);
   return displayableParts ? { ...mail, preview: previewText(displayableParts) } : mail;
 }
 
-/** A mail that was read as a whole. What is shown of its text and files is made when somebody looks at it. */
+/** Converts a fully read mail. Its body and attachments are sanitized lazily, at first access. */
 export function wholeMail(given: api.Mail): Plain {
   const { displayableParts: parts, attachments, ...mail } = withoutNulls(given);
   const allowsRemote = Boolean(settings.get('webmail.mailImgAllowRemote'));
@@ -19,7 +19,7 @@ export function wholeMail(given: api.Mail): Plain {
 /** Some servers write `null` where others leave a field out. Dates, of mails from other windows, stay as they are. */
 function withoutNulls<T>(value: T): T {
   const isThere = (member: unknown) => member !== null;
-  // the same type again: whoever reads it expects that fields are missing
+  // the type stays: all its fields are optional
   if (Array.isArray(value)) return value.filter(isThere).map(withoutNulls) as T;
   if (Object.prototype.toString.call(value) !== '[object Object]') return value;
   const members = Object.entries(value as object).filter(([, member]) => isThere(member));

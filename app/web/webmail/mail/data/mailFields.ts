@@ -22,18 +22,18 @@ export interface MailFields {
   /** The user has allowed this mail's outside pictures. */
   showExternal: boolean;
   subject: string;
-  /** Who asks for a confirmation of reading; without an address nobody does. */
+  /** Where a read receipt is to go; without an address none was asked for. */
   notificationTo: Email;
   bcc: readonly Email[];
   cc: readonly Email[];
-  /** The request for a confirmation has been answered. */
+  /** The read receipt has been sent or declined. */
   isMDNSent: boolean;
   requestDSN: boolean;
   /** The text as HTML: what the composer has written, else what `displayBody` shows. */
   body: string;
-  /** The text that came from the server, clean enough to be shown. */
+  /** The sanitized body of a received mail. */
   displayBody: SafeHtml | undefined;
-  /** The style rules of the text, which act in there only. */
+  /** The body's style rules, scoped to it. */
   css: string;
   /** Pictures of the text are held back. */
   externalImages: boolean;
@@ -59,11 +59,11 @@ export interface MailFields {
   sendDate?: Date;
   exclamationColor: MailColor;
   flagColor: MailColor;
-  /** The files, without those that the text shows itself. */
+  /** The attachments, without the inline pictures. */
   attachments: readonly MailAttachment[];
   replyTo: readonly Email[];
   headers: readonly api.MimeHeader[];
-  /** The pictures that the text shows itself. */
+  /** The inline pictures of the body. */
   inlineAttachments: readonly MailAttachment[];
   encryptInfo?: api.EncryptInfo;
   signInfo?: api.SignInfo;
@@ -71,9 +71,9 @@ export interface MailFields {
   /** The first words as plain text, where the list asks for them. */
   preview: string;
 
-  /** The text and files as they came; absent until the mail has been loaded. */
+  /** The raw body parts and attachments; absent until the mail has been loaded. */
   received?: ReceivedBody;
-  /** What the user sees of `received`, made when it is first looked at. */
+  /** The sanitized form of `received`, computed at first access. */
   shown?: ShownBody;
 }
 
@@ -92,7 +92,7 @@ const people = {
 const person: { defaultValue: Email; toDisplay: true } = { defaultValue: {}, toDisplay: true };
 const color: { defaultValue: MailColor } = { defaultValue: 'Blue' };
 
-/** What somebody has set counts; otherwise it follows from what came. */
+/** A field that is derived from `shown` unless it was set explicitly. */
 const shown = <V>(choose: (shown: ShownBody | undefined) => V) => ({
   weakDependencies: true,
   convert: (value: V | undefined, mail: Shown) => value ?? choose(mail.get('shown')),

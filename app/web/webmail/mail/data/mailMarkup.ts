@@ -4,7 +4,7 @@ import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Email } from './mailFields.ts';
 
-/** The address behind it is to be seen as well. */
+/** Longer names are cut, so that the address after them stays visible. */
 const LONGEST_NAME = 150;
 
 /**

@@ -20,7 +20,7 @@ export function selectionOf(
   const value = [...terms, text].filter(Boolean).join(' AND ');
   if (!value) return { folderIds };
   const [id = ''] = folderIds;
-  // who looks for sent mail looks for recipients
+  // in sent mail the search covers recipients instead of senders
   const usual = isWithinSentItems(getFolders().getById(id)) ? 'QUICKSEARCHSENT' : 'QUICKSEARCH';
   const property = useFulltext && constants.IS_FULLTEXT_ENABLED ? 'FULLTEXT' : usual;
   return { folderIds, condition: { property, value } };
@@ -30,7 +30,7 @@ export function isWithinSentItems(folder: Folder | undefined): boolean {
   return folder ? [...folder.path()].some((one) => one.isSentItems()) : false;
 }
 
-/** The same text for the same mails. */
+/** A key that is equal for equal selections. */
 export function keyOf({ condition, folderIds }: MailSelection): string {
   return JSON.stringify([folderIds, condition?.property, condition?.value]);
 }

@@ -4,10 +4,10 @@ import { wholeMail } from './incoming.ts';
 import { MailModel } from './MailModel.ts';
 import { mailFields } from './mailFields.ts';
 
-/** Made from others, or of this client alone. */
+/** Fields that are derived or client-only, and so not passed to other windows. */
 const DERIVED = new Set(['body', 'displayBody', 'css', 'externalImages', 'inlineAttachments', 'shown', 'received']);
 
-/** A mail as other windows can take it: plain, in the server's form. */
+/** A mail as a plain object in the server's form, for other windows. */
 export function rawMail(mail: MailModel): Plain {
   const names = Object.keys(mailFields).filter((name) => !DERIVED.has(name));
   const { attachments, parts } = mail.get('received') ?? {};
@@ -18,7 +18,7 @@ export function rawMail(mail: MailModel): Plain {
   };
 }
 
-/** The mail that another window has read again. */
+/** Applies a mail that another window has reloaded to this window's record. */
 export function readMail(raw: Plain): MailModel {
   const mail = MailModel.byId(String(raw.id));
   mail.takeOver(wholeMail(raw), nextOrder());

@@ -26,7 +26,7 @@ export function outgoingMail(mail: MailModel): Plain {
 function documentOf(mail: MailModel): { content: string; pictures: api.Attachment[] } {
   let body = restorePictures(mail.get('body'));
   let css = mail.get('css');
-  // pictures that the user has taken out of the text stay behind
+  // inline pictures that the user has removed from the body are not sent
   const pictures = mail.get('inlineAttachments').filter(({ contentId = '', url }) => {
     if (!url) return false;
     const counter = { count: 0 };
@@ -66,7 +66,7 @@ function replaceUrl(
       return pieces.join(`${open}cid:${id}${close}`);
     }, text);
   };
-  // a host shows pictures under addresses of its own
+  // the desktop shell shows inline pictures under addresses of its own
   return appInterface.replaceInlineImagesUrl({
     defaultFn: replace,
     args: [value, url, contentId, replaceCounter, useAmpEntity],

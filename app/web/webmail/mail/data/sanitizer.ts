@@ -6,11 +6,11 @@ import { setSanitizer } from './shownBody.ts';
 let filter: HTMLFilter | undefined;
 const getFilter = () => (filter ??= new HTMLFilter({ alternativeText: true }));
 
-/** Whoever shows, quotes or prints texts of mails calls this first. A list does without, and so comes sooner. */
+/** Call this before a mail's body is shown, quoted or printed. The mail list doesn't need it, and loads sooner without. */
 export function startSanitizer(): void {
   setSanitizer({
     makeBody: (source, allowsRemote) => displayableBody(source, getFilter(), allowsRemote),
-    // what comes of it is sent, never shown
+    // the result is only sent, never shown
     restorePictures: (html) => getFilter().enableExternalImages(new SafeHtml(html)).html,
   });
 }

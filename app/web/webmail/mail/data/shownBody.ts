@@ -2,7 +2,7 @@ import type { SafeHtml } from '../../../ui/markup.ts';
 import type * as api from '../../api/api.ts';
 import type { displayableBody } from '../../common/html/displayableBody.ts';
 
-/** The text and files of a mail as they came from the server. */
+/** The raw body parts and attachments of a mail. */
 export interface ReceivedBody {
   parts?: api.DisplayableMimePart[];
   attachments?: api.Attachment[];
@@ -10,7 +10,7 @@ export interface ReceivedBody {
   allowsRemote: boolean;
 }
 
-/** The same as the user sees it. */
+/** The sanitized body, with the attachments split into files and inline pictures. */
 export interface ShownBody {
   html: SafeHtml;
   css: string;
@@ -21,21 +21,21 @@ export interface ShownBody {
 
 type BodySource = Parameters<typeof displayableBody>[0];
 
-/** The sanitizer as records need it. */
+/** What mail records need of the sanitizer. */
 export interface Sanitizer {
   makeBody(source: BodySource, allowsRemote: boolean): ReturnType<typeof displayableBody>;
-  /** The same HTML with the pictures that were held back. */
+  /** The same HTML with its blocked external pictures restored. */
   restorePictures(html: string): string;
 }
 
 let sanitizer: Sanitizer | undefined;
 
-/** `sanitizer.ts` gives it to the records: the list does without it, which so comes sooner. */
+/** The sanitizer is loaded lazily, because the mail list doesn't need it. */
 export function setSanitizer(given: Sanitizer): void {
   sanitizer = given;
 }
 
-/** HTML as it may leave: what this client has held back is there for others. */
+/** Restores blocked external pictures in HTML that is about to be sent. */
 export function restorePictures(html: string): string {
   return sanitizer && html.includes('extsrc=') ? sanitizer.restorePictures(html) : html;
 }
@@ -45,7 +45,7 @@ export function showBody(
   marks: { showExternal: boolean; isJunk: boolean },
 ): ShownBody | undefined {
   if (!sanitizer) throw new Error('Whoever shows or quotes texts of mails has to call startSanitizer');
-  // the sanitizer sorts the files in these lists
+  // the sanitizer moves inline pictures from the first list to the second
   const attachments = received.attachments?.map((file) => ({ ...file }));
   const inlineAttachments: api.Attachment[] = [];
   const source = { ...marks, parts: received.parts, attachments, inlineAttachments };
@@ -56,7 +56,7 @@ export function showBody(
 const NO_HTML: SafeHtml = { html: '', toString: () => '' };
 
 const ENTITIES = new Map(Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }));
-/** As much as a row could ever show. */
+/** More characters than any row shows. */
 const PREVIEW_LENGTH = 300;
 
 /** The first words of a mail as plain text. */

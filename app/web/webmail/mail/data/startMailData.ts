@@ -1,6 +1,6 @@
 import { apiEvents } from '../../api/api.ts';
 import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
-import { sayFarewell } from './farewell.ts';
+import { flushBeforeUnload } from './flushBeforeUnload.ts';
 import { MailStore } from './MailStore.ts';
 import { mailWrites } from './MailWrites.ts';
 
@@ -12,7 +12,7 @@ declare global {
 
 let mails: MailStore | undefined;
 
-/** The mails that the window's list shows. */
+/** The store of the window's mail list. */
 export function getMailStore(): MailStore {
   startMails();
   return (mails ??= new MailStore({ storeId: 'mail.MailStore' }));
@@ -26,5 +26,5 @@ export function startMails(): void {
   isStarted = true;
   apiEvents.on('beforepoll', () => !mailWrites.hasOperations());
   apiEvents.on('beforelogout', () => mailWrites.sendAll());
-  appUnloadHandler.addListener({ onUnload: sayFarewell });
+  appUnloadHandler.addListener({ onUnload: flushBeforeUnload });
 }

@@ -67,16 +67,16 @@ export class FolderPanel extends FolderTree {
     return new MailFolderContextMenu(this);
   }
 
-  protected override _deleteFolderCallback(folder: Folder): void {
+  protected override deleteFolderCallback(folder: Folder): void {
     if (folder.isDeletedFolder()) void this.doDeleteFolder(folder);
     else void this.moveToTrash(folder);
   }
 
-  protected override _renderFirstColumn(node: FolderNode): Markup {
+  protected override renderFirstColumn(node: FolderNode): Markup {
     return mailNameCell(node);
   }
 
-  protected override _renderCustomIcons({ folder }: FolderNode): Markup {
+  protected override renderCustomIcons({ folder }: FolderNode): Markup {
     return unreadBadge(folder);
   }
 }

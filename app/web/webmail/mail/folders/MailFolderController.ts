@@ -1,9 +1,11 @@
 import { Controller } from '../../../ui/Controller.ts';
 import { Folders, Mails } from '../../api/api.ts';
+import { attempt } from '../../api/calls/attempt.ts';
 import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
+
 import type { FolderTree } from '../../common/folders/panel/FolderTree.ts';
 import { folderCommandTable } from '../../common/folders/panel/folderCommandTable.ts';
-import { succeeds } from '../../common/folders/panel/succeeds.ts';
+
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -33,7 +35,7 @@ export class MailFolderController extends Controller implements LaunchedControll
 
   /** `silent`: the mails are about to go, so nobody needs to follow. */
   async markAllAsRead(panel: FolderPanel, { folder }: FolderNode, silent = false): Promise<void> {
-    if (!(await succeeds(Mails.setAllSeen({ folderId: folder.id })))) return;
+    if (!(await attempt(Mails.setAllSeen({ folderId: folder.id }))).ok) return;
     if (!silent) panel.fire('localmarkallasread', folder.id);
     panel.store.folders.setUnreadCount(folder.id, 0, silent);
   }
@@ -67,7 +69,7 @@ export class MailFolderController extends Controller implements LaunchedControll
   async #deleteAll(panel: FolderPanel, node: FolderNode): Promise<void> {
     const { id } = node.folder;
     void this.markAllAsRead(panel, node, true);
-    if (!(await succeeds(Folders.clearToItemId({ itemId: id })))) return;
+    if (!(await attempt(Folders.clearToItemId({ itemId: id }))).ok) return;
     panel.fire('localremoveall', id);
     panel.store.folders.setUnreadCount(id, 0);
   }

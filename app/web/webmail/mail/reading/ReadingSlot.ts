@@ -10,12 +10,13 @@ export class ReadingSlot extends Container {
   static override readonly cls: string = 'readingSlot';
 
   readonly #parts: { part: ReadingPart; place: Container; lazy: LazyPart<SlotView> }[];
+  readonly #slot: SlotName;
+  readonly #view: EmailPreview;
 
-  constructor(
-    private readonly slot: SlotName,
-    private readonly view: EmailPreview,
-  ) {
+  constructor(slot: SlotName, view: EmailPreview) {
     super({ cls: slot, hidden: true });
+    this.#slot = slot;
+    this.#view = view;
     this.#parts = readingSlots.partsOf(slot).map((part) => {
       const place = this.add(new Container({ hidden: true }));
       return { part, place, lazy: this.own(new LazyPart(async () => place.add(await part.make(view)))) };
@@ -24,8 +25,8 @@ export class ReadingSlot extends Container {
 
   /** Shows the parts that fit the mail; true when there is one. */
   setMail(mail: MailModel | undefined): boolean {
-    const fitting = this.#parts.filter(({ part }) => mail && part.fits(mail, this.view));
-    const shown = this.slot === 'instead' ? fitting.slice(0, 1) : fitting;
+    const fitting = this.#parts.filter(({ part }) => mail && part.fits(mail, this.#view));
+    const shown = this.#slot === 'instead' ? fitting.slice(0, 1) : fitting;
     this.setVisible(shown.length > 0);
     for (const entry of this.#parts) {
       const fits = shown.includes(entry);

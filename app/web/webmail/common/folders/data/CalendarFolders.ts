@@ -1,6 +1,6 @@
 import { ColorProvider } from '../../../frame/utils/ColorProvider.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { Branch, Ground } from './branches.ts';
+import type { Branch, TreeInput } from './branches.ts';
 import { CalendarNode, ownCalendarName } from './CalendarNode.ts';
 import { calendarTree } from './calendarTree.ts';
 import type { Folder, FolderValues, PlaceType } from './Folder.ts';
@@ -14,7 +14,7 @@ export interface CalendarColors {
   boxColor?: string;
 }
 
-/** How a calendar is called beside its events. */
+/** The names and colours with which a calendar's events are labelled. */
 export interface CalendarNames {
   folderName: string;
   userName: string;
@@ -30,17 +30,17 @@ export type WriteableCalendar = FolderValues & { id: string; nameFormated: strin
 
 let colors: ColorProvider | undefined;
 
-/** The calendars as a tree, and what the calendar module asks of them. */
+/** The calendar tree, with the look-ups that the calendar module needs. */
 export class CalendarFolders extends MemoryFolderStore {
   override readonly folderType = 'itCalendar';
   protected override readonly newFolder = { type: 'FCalendar', access: 'FAccessAdmin', checked: true } as const;
-  /** As they were when somebody last asked for them. */
-  _t_checkedCalendars: CalendarNode[] = [];
+  /** The result of the last `t_getCheckedCalendars`. */
+  t_checkedCalendars: CalendarNode[] = [];
 
   /** The calendars whose events are shown. */
   t_getCheckedCalendars(): CalendarNode[] {
-    this._t_checkedCalendars = this.#calendars().filter((node) => node.checked === true);
-    return this._t_checkedCalendars;
+    this.t_checkedCalendars = this.#calendars().filter((node) => node.checked === true);
+    return this.t_checkedCalendars;
   }
 
   t_getCheckedFolderIds(): string[] {
@@ -76,7 +76,7 @@ export class CalendarFolders extends MemoryFolderStore {
       .map((node) => ({ ...node.folder.getValues(), color: node.color, nameFormated: nameInList(node) }));
   }
 
-  /** One for the window: a colour counts as used in whichever tree its calendar stands. */
+  /** One provider per window, so that all trees agree on which colours are in use. */
   t_getColorProvider(): ColorProvider {
     return (colors ??= new ColorProvider());
   }
@@ -85,8 +85,8 @@ export class CalendarFolders extends MemoryFolderStore {
     return this.getRootNode() !== undefined;
   }
 
-  protected override arrange(ground: Ground): Branch[] {
-    return calendarTree(ground);
+  protected override arrange(input: TreeInput): Branch[] {
+    return calendarTree(input);
   }
 
   protected override makeNode(folder: Folder): CalendarNode {

@@ -22,7 +22,7 @@ export class CalendarNode extends FolderNode {
     return this.getFormattedCalendarName();
   }
 
-  /** Published calendars are written by whoever publishes them. */
+  /** A published calendar is read-only here: its publisher writes it. */
   isWriteableFolder(): boolean {
     return this.folder.isWriteableFolder() && !this.folder.published;
   }
@@ -37,7 +37,7 @@ export class CalendarNode extends FolderNode {
     return folder.t_isPlaceResource() ? ownerName : ownCalendarName();
   }
 
-  /** Follows the folder. The palette counts how many calendars use each colour. */
+  /** Updates check box and colours from the folder, and the palette's count of used colours. */
   followFolder(): void {
     const { folder } = this;
     this.checked = folder.isFoldersRoot() ? null : folder.checked;

@@ -19,7 +19,7 @@ let newFolders = 0;
 export class Folder {
   readonly isFolder = true;
 
-  /** For a new folder a stand-in until the server gives the real one. */
+  /** A new folder has a temporary id until the server has created it. */
   id = '';
   /** As the server stores it; the shown name may differ. */
   name = '';
@@ -37,7 +37,7 @@ export class Folder {
   /** Depth in the list: 0 for the user's own mailbox, 1 for its folders and for the roots of other mailboxes. */
   nestingLevel = 0;
   messageCount = 0;
-  /** The live count. */
+  /** Kept current by change notices and optimistic updates. */
   messageUnread = 0;
   messageSize = 0;
   /** A calendar: it is shown. A mail folder: its subfolders are. */
@@ -48,7 +48,7 @@ export class Folder {
   isDelegated = false;
   published = false;
   isSubscribed = false;
-  /** The user is creating it. Whoever shows that takes the mark away in the end. */
+  /** The user is creating it; the view that names it clears the flag. */
   isNewFolder = false;
   /** The server doesn't know it yet. */
   phantom = false;
@@ -67,9 +67,9 @@ export class Folder {
     }
   }
 
-  /** Takes over what the server says. Its place, and with that parent and level, is the list's affair. */
+  /** Applies the server's values. Parent and level are set by `FolderList`. */
   take(values: FolderValues): void {
-    // one by one, because this runs for thousands of folders before the first of them shows
+    // assigned one by one for speed: this runs for thousands of folders before the first paint
     this.id = values.id ?? this.id;
     this.name = values.name ?? this.name;
     this.type = values.type ?? this.type;
@@ -190,7 +190,7 @@ export class Folder {
     return this.access === 'FAccessReadOnly';
   }
 
-  /** Only shows the way to folders below it. */
+  /** Visible only as the parent of accessible folders. */
   isAccessListingOnly(): boolean {
     return this.access === 'FAccessListingOnly';
   }
@@ -221,7 +221,7 @@ export class Folder {
     return this.placeType === 'FPlaceLocations' || this.placeType === 'FPlaceResources';
   }
 
-  /** In the mailbox of somebody else, of a room or of a thing. */
+  /** In the mailbox of another user, a location or a resource. */
   t_isPlaceSubscribed(): boolean {
     return this.t_isPlacePeople() || this.t_isPlaceResource();
   }

@@ -1,6 +1,6 @@
 import type { Folder } from './Folder.ts';
 
-/** All folders in one row, each directly followed by everything below it. */
+/** All folders as a flat list in depth-first order. */
 export class FolderList {
   #folders: Folder[] = [];
   #byId = new Map<string, Folder>();
@@ -19,7 +19,7 @@ export class FolderList {
     return this.#byId.get(id);
   }
 
-  /** These folders in place of all others; levels must be right. */
+  /** Replaces the list. Parents are derived from `nestingLevel`. */
   replace(folders: Folder[]): void {
     this.#folders = folders;
     this.#byId = new Map(folders.map((folder) => [folder.id, folder]));
@@ -27,7 +27,7 @@ export class FolderList {
     for (const folder of folders) {
       const level = folder.nestingLevel;
       above.length = Math.min(above.length, level);
-      // a calendar of another service hangs on no mailbox
+      // a calendar of a linked account has no parent mailbox
       const hasParent = folder.type !== 'FRoot' && folder.placeType !== 'FPlaceMicrosoft';
       folder.parent = hasParent ? above.findLast(Boolean) : undefined;
       folder.parentFolderId = folder.parent?.id ?? '';

@@ -1,5 +1,6 @@
 import { reportFault } from '../../../../ui/faults.ts';
 import type * as api from '../../../api/api.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import { CallFailure } from '../../../api/calls/CallFailure.ts';
 import { translateNormalizeServerErrors } from '../../../frame/utils/errors.ts';
 import { tr } from '../../../locale/translate.ts';
@@ -10,7 +11,7 @@ import type { SubscribedFoldersLoader } from './SubscribedFoldersLoader.ts';
 /** Milliseconds after which a failed load is tried once more. */
 const RETRY_DELAY = 10_000;
 
-/** Asks the server for everything that the list of folders holds. */
+/** Loads own, public, shared and linked folders from the server. */
 export class FolderLoader {
   #public: readonly api.Folder[] = [];
   #microsoft: readonly FolderValues[] = [];
@@ -33,55 +34,46 @@ export class FolderLoader {
   }
 
   /**
-   * All folders in the order of the list, with their levels there. Rejects when the user's own can't be had; of the
-   * others those of the last load stand in. `tells` leaves the second failure to the central error display. `ownCame`
-   * gets the user's own, while those of others may take their time.
+   * All folders in list order, with their nesting levels. Retries once, and rejects when the user's own folders still
+   * fail; for the others the last loaded ones are kept. `showsError` has the second failure shown. `onOwnFolders` gets
+   * the user's own folders early, since the others may be slow.
    */
-  async load(tells: boolean, ownCame?: (own: FolderValues[]) => void): Promise<FolderValues[]> {
+  async load(showsError: boolean, onOwnFolders?: (own: FolderValues[]) => void): Promise<FolderValues[]> {
     try {
-      return await this.#ask(true, ownCame);
+      return await this.#ask(true, onOwnFolders);
     } catch (failure) {
-      if (failure instanceof CallFailure && failure.aborted) throw failure;
+      if (!(failure instanceof CallFailure) || failure.aborted) throw failure;
       await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY));
-      return this.#ask(!tells, ownCame);
+      return this.#ask(!showsError, onOwnFolders);
     }
   }
 
-  /** Everything side by side, so that nothing comes later than it must. */
-  async #ask(isQuiet: boolean, ownCame?: (own: FolderValues[]) => void): Promise<FolderValues[]> {
-    // told when the user's own folders are there: without these everything is asked for again
+  /** Sends all requests in parallel. */
+  async #ask(isQuiet: boolean, onOwnFolders?: (own: FolderValues[]) => void): Promise<FolderValues[]> {
+    // shown only once the own folders have come: without them the whole load is retried
     const faults: string[] = [];
-    const tell = (fault: string) => void faults.push(fault);
+    const showError = (fault: string) => void faults.push(fault);
     const ownList = this.#loadOwn(isQuiet);
-    const others = Promise.all([this.#shared.loadSharedFolders(tell), this.#loadPublic(tell)]);
+    const others = Promise.all([this.#shared.loadSharedFolders(showError), this.#loadPublic(showError)]);
     const own = (await ownList).map(withLevel);
-    ownCame?.(own);
+    onOwnFolders?.(own);
     const [microsoft, [shared, common]] = await Promise.all([this.#loadMicrosoft(), others]);
     for (const fault of faults) this.#messages.serverError(fault);
     return [...own, ...common.map(withLevel), ...microsoft.map(withLevel), ...shared];
   }
 
   async #loadOwn(isQuiet: boolean): Promise<api.Folder[]> {
-    const { result } = await this.#server.Folders.get({
-      ...BEFORE_FOLDERS,
-      failure: (_, { response }) => isQuiet && response.stopErrorProcessing(),
-    });
+    const { result } = await this.#server.Folders.get({ ...BEFORE_FOLDERS, quiet: isQuiet });
     return result.list;
   }
 
-  async #loadPublic(tell: (fault: string) => void): Promise<readonly api.Folder[]> {
-    try {
-      const { result } = await this.#server.Folders.getPublic({
-        ...BEFORE_FOLDERS,
-        failure: (errors, { response }) => {
-          response.stopErrorProcessing();
-          const reason = translateNormalizeServerErrors(errors).join(' ');
-          tell(tr('Failed to load public folders. ', 'folders') + reason);
-        },
-      });
-      this.#public = result.list;
-    } catch {
-      // the failure is told
+  async #loadPublic(showError: (fault: string) => void): Promise<readonly api.Folder[]> {
+    const answer = await attempt(this.#server.Folders.getPublic({ ...BEFORE_FOLDERS, quiet: true }));
+    if (answer.ok) this.#public = answer.result.list;
+    else if (!answer.aborted) {
+      showError(
+        tr('Failed to load public folders. ', 'folders') + translateNormalizeServerErrors(answer.errors).join(' '),
+      );
     }
     return this.#public;
   }
@@ -90,13 +82,13 @@ export class FolderLoader {
     try {
       this.#microsoft = await this.#loadCalendars();
     } catch (error) {
-      reportFault(error); // the loader tells the user itself
+      reportFault(error); // `loadCalendars` shows its server errors itself
     }
     return this.#microsoft;
   }
 }
 
-/** Everything that isn't in the user's own mailbox stands below its root. */
+/** Folders of other mailboxes are nested one level below the user's root. */
 function withLevel(folder: FolderValues): FolderValues {
   const { placeType, nestingLevel = 0 } = folder;
   return placeType === 'FPlaceMailbox' ? folder : { ...folder, nestingLevel: nestingLevel + 1 };

@@ -3,20 +3,20 @@ import { CallFailure } from '../../../api/calls/CallFailure.ts';
 import type { FolderValues } from './Folder.ts';
 
 interface Parts {
-  /** Asks the server; `tells` shows the user when that fails. */
-  ask(tells: boolean): Promise<FolderValues[]>;
+  /** Loads from the server; `showsError` has a final failure shown to the user. */
+  ask(showsError: boolean): Promise<FolderValues[]>;
   take(values: readonly FolderValues[]): void;
-  /** Whether there are folders to go on with, be they old ones. */
+  /** Whether a list is there, even an outdated one. */
   hasList(): boolean;
-  /** Another number says that the client has changed something since: an answer from before would take that back. */
+  /** Changes with every local write: an answer requested before the write would undo it, and is requested again. */
   version(): number;
-  /** There are no folders, and the server gives none. */
+  /** Runs when the first load has failed for good. */
   giveUp(): Promise<void>;
-  /** All who waited have been served. */
+  /** Runs after all waiting callbacks. */
   finished(): void;
 }
 
-/** Sees to it that the server is asked once for all who want the folders, and that each of them is served. */
+/** Shares one request among all callers that wait for the folder list. */
 export class FolderLoads {
   isLoaded = false;
   isLoading = false;
@@ -35,7 +35,7 @@ export class FolderLoads {
     if (!this.isLoading) void this.#run();
   }
 
-  /** Somebody else has changed folders: an answer that is on its way may tell of a time before that. */
+  /** Marks the list, and an answer in flight, as outdated after a change notice. */
   expire(): void {
     this.isLoaded = false;
     this.#isOutdated = true;
@@ -51,7 +51,7 @@ export class FolderLoads {
       try {
         serve();
       } catch (error) {
-        reportFault(error); // the others are served all the same
+        reportFault(error); // the other callbacks still run
       }
     }
     this.#parts.finished();

@@ -28,7 +28,7 @@ export class FolderNode implements ListedNode<FolderNode> {
     return this.folder.id;
   }
 
-  /** Special folders have their fixed place, and shared ones that of their owner. */
+  /** Special folders, roots and other people's folders can't be moved. */
   get allowDrag(): boolean {
     const { folder } = this;
     const isFixed = folder.isFoldersRoot() || folder.t_isPlaceSubscribed() || folder.subType !== 'FSubNone';

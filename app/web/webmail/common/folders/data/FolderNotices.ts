@@ -9,15 +9,17 @@ const STRUCTURAL = new Set<unknown>(['chtCreated', 'chtDeleted', 'chtMoved', 'ch
 
 export interface NoticeHandlers {
   /**
-   * Whether somebody else did it, or it isn't known yet. Asked when the burst is over, with the number of times that it was
-   * told: somebody else may have changed a folder at the same moment as the user.
+   * Whether a change notice reports something that the list lacks. Asked after the burst, with the number of equal
+   * notices: another client may have changed a folder at the same moment as the user.
    */
   isNews(change: Change, times: number): boolean;
   count(folderId: string, unread: number): void;
   changed(itemTypes: ReadonlySet<api.ItemType>): void;
 }
 
-/** What the server tells of folders: new counts at once, other changes as the word that the list has become old. */
+/**
+ * Handles the change notices of folders: unread counts apply at once, structural changes are debounced into one reload.
+ */
 export class FolderNotices {
   readonly #changes = new Map<string, { change: Change; times: number }>();
   readonly #timer = new Timer(() => this.#flush());
@@ -33,7 +35,7 @@ export class FolderNotices {
       id: LISTENER,
       isFolder: true,
       itemTypes: ITEM_TYPES,
-      async: true, // counts are announced in turn
+      async: true, // setting a count raises a local notice, which must not nest in this one
       onChanges: (changes, isLocal) => {
         if (!isLocal) for (const change of changes) this.#take(change);
       },

@@ -1,6 +1,6 @@
 import type { FolderList } from './FolderList.ts';
 
-/** Where folders lie, in their stored names. Worked out when somebody asks. */
+/** The paths of folders by their stored names: a cache that is built lazily. */
 export class FolderPaths {
   #ids: Map<string, string> | undefined;
   #paths = new Map<string, string>();

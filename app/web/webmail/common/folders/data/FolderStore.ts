@@ -1,4 +1,4 @@
-import type { Branch, Ground } from './branches.ts';
+import type { Branch, TreeInput } from './branches.ts';
 import type { FolderNode } from './FolderNode.ts';
 import type { GlobalFolderStore } from './GlobalFolderStore.ts';
 import { MemoryFolderStore } from './MemoryFolderStore.ts';
@@ -20,14 +20,14 @@ export class FolderStore extends MemoryFolderStore {
     return this.folders.getDeletedItemsId();
   }
 
-  protected override arrange(ground: Ground): Branch[] {
-    return mailTree(ground);
+  protected override arrange(input: TreeInput): Branch[] {
+    return mailTree(input);
   }
 
   #remember(node: FolderNode): void {
     const { folder, expanded } = node;
-    if (this.getNode(folder) !== node) return; // deleted while a dialog offered it
-    // a folder that only shows the way isn't the user's to change, but the mailbox around it is
+    if (this.getNode(folder) !== node) return; // the folder was deleted while a dialog still listed it
+    // the user may not change a listing-only folder, except for a mailbox root
     const isForeign = folder.isAccessListingOnly() && folder.type !== 'FRoot';
     if (folder.isFakeFolder() || folder.phantom || isForeign || folder.checked === expanded) return;
     void this.folders.write.setOpen(folder, expanded);

@@ -1,8 +1,6 @@
 import type * as api from '../../../api/api.ts';
-import { CallFailure } from '../../../api/calls/CallFailure.ts';
-import { listErrors } from '../../../api/calls/CallResponse.ts';
-import type { CallErrors } from '../../../api/calls/types.ts';
-import { ErrorCodeSessionExpired } from '../../../api/catalogue/consts.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
+import type { CallError } from '../../../api/calls/types.ts';
 import type { Change } from '../../../api/feed/Change.ts';
 import { TemporaryStorage } from '../../../frame/data/TemporaryStorage.ts';
 import { constants } from '../../../frame/start/constants.ts';
@@ -14,21 +12,23 @@ import { type ChangeableValues, isSamePlace, movePatch, type Patch, valuePatch }
 
 /** The server may go on reporting a removed folder for a while. */
 const REMOVED_LIFETIME = 120_000;
-/** The notice of an own change comes within this time, or never. */
+/** How long the change notice of an own write is expected. */
 const OWN_LIFETIME = 60_000;
 /** Milliseconds; a big folder is deleted mail by mail. */
 const LONG_TIMEOUT = 999_999;
 
 export interface WriteOptions {
-  /** The caller shows the errors. Otherwise they are shown like those of any call. */
-  tellsErrors?: boolean;
+  /** Keeps errors from the central display, because the caller shows them. */
+  quiet?: boolean;
 }
 
-/** How a write has ended. The list, and with it every tree, is right by then. */
+/** The outcome of a write. By then the list and all trees are updated or reverted. */
 export interface WriteEnd {
   successful: boolean;
   /** Why it failed, wholly or for some of the folders. */
-  errors?: CallErrors;
+  errors?: CallError[];
+  /** No answer came: the list is being loaded anew. */
+  uncertain?: boolean;
 }
 
 interface ListOwner {
@@ -37,19 +37,17 @@ interface ListOwner {
   reload(): Promise<unknown>;
 }
 
-type Settings = {
-  timeout?: number;
-  failure(errors: CallErrors, info: { response: { stopErrorProcessing(): void } }): void;
-};
+/** Makes the call of a write. */
+type Send = (options: WriteOptions) => Promise<{ result: unknown }>;
 
-/** Every change of a folder that the client makes. The promises never fail. */
+/** All writes of folders, mostly as optimistic updates. The promises never reject. */
 export class FolderWrites {
-  /** Grows with every write that has ended: a list asked for before that may be old. */
+  /** The number of finished writes: a list requested before one of them may be outdated. */
   count = 0;
 
   readonly #running = new Set<Patch>();
   readonly #removed = new TemporaryStorage<true>(REMOVED_LIFETIME);
-  /** How many notices of own changes are to come, by folder. */
+  /** How many change notices of own writes are still expected, by folder id. */
   readonly #own = new TemporaryStorage<number>(OWN_LIFETIME);
   readonly #server: Pick<FolderServer, 'Folders'>;
   readonly #list: FolderList;
@@ -98,11 +96,12 @@ export class FolderWrites {
     this.#owner.changed(); // the row shows the name that was given
     let id: string | undefined;
     const end = await this.#run(options, async (settings) => {
-      const { result } = await this.#server.Folders.create({ folders: [wire] }, settings);
-      id = result.result.find(({ inputIndex }) => !inputIndex)?.id;
+      const answer = await this.#server.Folders.create({ folders: [wire] }, settings);
+      id = answer.result.result.find(({ inputIndex }) => !inputIndex)?.id;
+      return answer;
     });
     if (!end.successful || !id) return { ...end, successful: false };
-    const early = this.#list.get(id); // a load was faster than the answer
+    const early = this.#list.get(id); // a reload has brought the new folder before this answer
     if (early) this.#list.remove(early);
     folder.id = id;
     folder.phantom = false;
@@ -120,7 +119,7 @@ export class FolderWrites {
     return this.#setValues(folder, values, options);
   }
 
-  /** Remembers whether a mail folder is open. Each tree has its own opinion, so nobody is told. */
+  /** Stores whether a mail folder is expanded. Each tree keeps its own state, so no event is raised. */
   async setOpen(folder: Folder, checked: boolean): Promise<WriteEnd> {
     const patch = valuePatch(folder, { checked });
     patch.apply();
@@ -139,7 +138,7 @@ export class FolderWrites {
   async move(folder: Folder, target: Folder, options?: WriteOptions): Promise<WriteEnd> {
     const parent = target.standsFor ?? target;
     const end = await this.#set(folder, { parentId: wireId(parent) }, movePatch(this.#list, folder, parent), options);
-    // in another mailbox it has another id, which the answer doesn't tell
+    // a move to another mailbox gives the folder a new id, which the answer lacks
     if (end.successful && !isSamePlace(folder, parent)) await this.#owner.reload();
     return end;
   }
@@ -156,7 +155,7 @@ export class FolderWrites {
       [folder],
       movePatch(this.#list, folder, trash),
     );
-    // beside another deleted folder of that name it gets a new one
+    // the server renames the folder if the trash already has one of that name
     if (end.successful) await this.#owner.reload();
     return end;
   }
@@ -177,9 +176,9 @@ export class FolderWrites {
     );
   }
 
-  // --- for the list
+  // --- used by GlobalFolderStore
 
-  /** Puts what is on its way into a list that has just come from the server. */
+  /** Applies the optimistic updates in flight to a freshly loaded list. */
   reapply(): void {
     for (const patch of this.#running) patch.apply();
   }
@@ -188,7 +187,7 @@ export class FolderWrites {
     return this.#removed.get(id) ?? false;
   }
 
-  /** Whether so many equal notices tell something that the list doesn't hold already. */
+  /** Whether a change notice, received `times` times, reports more than this window's own writes. */
   isNews({ type, itemId = '' }: Change, times: number): boolean {
     if (type === 'chtCreated') return !this.#list.get(itemId);
     if (type === 'chtDeleted') return this.#list.get(itemId) !== undefined;
@@ -197,25 +196,24 @@ export class FolderWrites {
     return times > own;
   }
 
-  // --- below
+  // --- private
 
   #setValues(folder: Folder, values: ChangeableValues, options?: WriteOptions): Promise<WriteEnd> {
     return this.#set(folder, values, valuePatch(folder, values), options);
   }
 
   #set(folder: Folder, values: api.Folder, patch: Patch, options?: WriteOptions): Promise<WriteEnd> {
-    // calendars of another service aren't the server's; who shows them keeps their colour
+    // the server doesn't store calendars of a linked account; the calendar module keeps their colour
     const isElsewhere = folder.placeType === 'FPlaceMicrosoft';
-    const send = async (settings: Settings) => {
-      if (!isElsewhere) await this.#server.Folders.set({ folders: [{ id: folder.id, ...values }] }, settings);
-    };
+    const send = async (settings: WriteOptions) =>
+      isElsewhere ? { result: {} } : this.#server.Folders.set({ folders: [{ id: folder.id, ...values }] }, settings);
     return this.#run(options, send, [folder], patch);
   }
 
   async #remove(
     folders: readonly Folder[],
     options: WriteOptions | undefined,
-    send: (ids: string[], settings: Settings) => Promise<unknown>,
+    send: (ids: string[], settings: WriteOptions) => ReturnType<Send>,
   ): Promise<WriteEnd> {
     const end = await this.#run(options, (settings) =>
       send(
@@ -224,8 +222,8 @@ export class FolderWrites {
       ),
     );
     if (!end.successful) {
-      // some may be gone; a server that doesn't answer isn't waited for
-      if (!isUncertain(end.errors)) await this.#owner.reload();
+      // some folders may be gone; after an uncertain outcome `#run` has started the reload already
+      if (!end.uncertain) await this.#owner.reload();
       return end;
     }
     for (const folder of folders) {
@@ -236,14 +234,14 @@ export class FolderWrites {
     return end;
   }
 
-  /** `changed`: folders whose change the server will tell us too. */
+  /** Sends a write. `changed`: the folders for which the server will send a change notice. */
   async #run(
-    { tellsErrors = false }: WriteOptions = {},
-    send: (settings: Settings) => Promise<unknown>,
+    { quiet }: WriteOptions = {},
+    send: Send,
     changed: readonly Folder[] = [],
     patch?: Patch,
   ): Promise<WriteEnd> {
-    // the server tells those who may change a folder
+    // only a folder's administrators get its change notices
     const told = changed.filter((folder) => folder.t_isAccessAdmin());
     for (const { id } of told) this.#expectNotice(id, 1);
     if (patch) {
@@ -251,23 +249,17 @@ export class FolderWrites {
       this.#running.add(patch);
       this.#owner.changed();
     }
-    try {
-      await send({ failure: (_, { response }) => tellsErrors && response.stopErrorProcessing() });
-      this.count++;
-      return { successful: true };
-    } catch (failure) {
-      this.count++;
-      if (!(failure instanceof CallFailure)) throw failure;
-      for (const { id } of told) this.#expectNotice(id, -1);
-      if (patch) {
-        patch.revert();
-        this.#owner.changed();
-      }
-      if (!failure.aborted && isUncertain(failure.result)) void this.#owner.reload();
-      return { successful: false, errors: failure.result ?? undefined };
-    } finally {
-      if (patch) this.#running.delete(patch);
+    const { ok, errors, uncertain, aborted } = await attempt(send({ quiet }));
+    this.count++;
+    if (patch) this.#running.delete(patch);
+    if (ok) return { successful: true };
+    for (const { id } of told) this.#expectNotice(id, -1);
+    if (patch) {
+      patch.revert();
+      this.#owner.changed();
     }
+    if (uncertain && !aborted) void this.#owner.reload();
+    return { successful: false, errors, uncertain };
   }
 
   #expectNotice(id: string, more: number): void {
@@ -288,15 +280,10 @@ function serverPlace({ placeType }: Folder): api.FolderPlaceType {
     : placeType;
 }
 
-/** Public folders have a mailbox of the server's choice, which the start told. */
+/** The address of a folder's mailbox. For public folders it comes from the start record. */
 function mailboxOf(folder: Folder): string {
   const address = [...folder.path()].at(-1)?.emailAddress ?? '';
   const { publicTarget = '' } = constants;
   const name = (whole: string) => whole.split('@')[0];
   return address && name(address) === name(publicTarget) ? publicTarget : address;
-}
-
-/** The call was lost on the way: the server may have done it all the same. */
-function isUncertain(errors: CallErrors | null | undefined): boolean {
-  return listErrors(errors ?? undefined).some(({ code = 0 }) => code < 0 && code !== ErrorCodeSessionExpired);
 }

@@ -4,7 +4,7 @@ import type { ApiHooks } from '../../../api/calls/hooks.ts';
 import { logOut } from '../../../frame/application/logOut.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { Offers } from './branches.ts';
+import type { SharingInfo } from './branches.ts';
 import type { Folder, FolderValues } from './Folder.ts';
 import { FolderList } from './FolderList.ts';
 import { FolderLoader } from './FolderLoader.ts';
@@ -17,13 +17,13 @@ import { mergeFolders } from './mergeFolders.ts';
 import { SubscribedFoldersLoader } from './SubscribedFoldersLoader.ts';
 
 export interface GlobalFolderStoreEvents extends SourceEvents {
-  /** Folders have come, gone, moved or changed. */
+  /** Folders were added, removed, moved or changed. */
   datachanged: [store: GlobalFolderStore];
-  /** The number of unread mails in a folder is another one. */
+  /** A folder's unread count has changed. */
   unreadchange: [store: GlobalFolderStore, folder: Folder];
   /** A load has ended, and all who waited for it have been called. */
   allfoldersloaded: [store: GlobalFolderStore];
-  /** Somebody else has changed folders that hold such items; a new load is on its way. */
+  /** Another client has changed folders of these item types; a reload has started. */
   externalChange: [store: GlobalFolderStore, itemTypes: ReadonlySet<api.ItemType>];
 }
 
@@ -32,7 +32,7 @@ export interface LoadSettings {
   scope?: object;
 }
 
-/** The end of a load, with whatever the caller put into its settings. */
+/** The result of a load, merged with the caller's settings. */
 export interface FolderLoad extends LoadSettings {
   records: readonly Folder[];
   successful: true;
@@ -42,7 +42,7 @@ export interface GlobalFolderStoreOptions {
   messages?: FolderMessages;
   /** The calendars of a linked account elsewhere, as folders of the place `FPlaceMicrosoft`. */
   loadCalendars?(): Promise<readonly FolderValues[]>;
-  /** Changes of folders come in bursts: the list is asked for so many milliseconds after the last. */
+  /** Change notices of folders come in bursts: the reload starts so many milliseconds after the last. */
   quietTime?: number;
   /** The list of the window that opened this one, while that is there. */
   opener?(): OpenerFolders | undefined;
@@ -52,9 +52,8 @@ export interface GlobalFolderStoreOptions {
 export type OpenerFolders = Pick<GlobalFolderStore, 'getUnreadCount' | 'setUnreadCount' | 'getValues'>;
 
 /**
- * All folders that the user can see: own, archive, public and shared ones. Everything that shows or uses folders does so
- * from here, and every change of a folder goes through here: `folders.write.rename(folder, name)`. It shows at once; when
- * the server refuses, the folder is again as the server has it.
+ * The window's cache of all folders that the user can see: own, archive, public and shared ones. All trees read from
+ * it, and all writes go through it, as optimistic updates: `folders.write.rename(folder, name)`.
  */
 export class GlobalFolderStore extends Source {
   declare readonly events: GlobalFolderStoreEvents;
@@ -63,7 +62,7 @@ export class GlobalFolderStore extends Source {
   readonly loader: SubscribedFoldersLoader;
 
   readonly #list = new FolderList();
-  /** When the server last said how many mails are unread in a folder. */
+  /** When each folder's unread count last came from the server. */
   readonly #countedAt = new Map<string, number>();
   readonly #paths = new FolderPaths(this.#list);
   readonly #messages: FolderMessages;
@@ -80,8 +79,8 @@ export class GlobalFolderStore extends Source {
     const { loadCalendars = async () => [] } = options;
     const folderLoader = new FolderLoader(server, this.#messages, this.loader, loadCalendars);
     this.#loads = new FolderLoads({
-      ask: (tells) =>
-        folderLoader.load(tells, (own) => {
+      ask: (showsError) =>
+        folderLoader.load(showsError, (own) => {
           if (this.getCount() === 0) this.#take(own);
         }),
       take: (values) => this.#take(values),
@@ -105,7 +104,7 @@ export class GlobalFolderStore extends Source {
         changed: (itemTypes) => {
           this.#loads.expire();
           this.fire('externalChange', this, itemTypes);
-          // not only trees show this count, and others follow announcements
+          // raises a local notice of the Inbox's count for the window title and the badge
           void this.reload().then(() => this.changeUnreadCount(this.getInboxId() ?? '', 0));
         },
       }),
@@ -126,7 +125,7 @@ export class GlobalFolderStore extends Source {
   load<S extends LoadSettings>(settings?: S): Promise<S & FolderLoad> {
     return new Promise((resolve) => {
       this.#loads.wait(() => {
-        // what the caller put in comes back to them
+        // the caller's settings are part of the result
         const load = { ...settings, records: this.#list.all, successful: true } as S & FolderLoad;
         resolve(load);
         settings?.callback?.call(settings.scope ?? this, load);
@@ -134,14 +133,14 @@ export class GlobalFolderStore extends Source {
     });
   }
 
-  /** Loads the list, too, but ends when the user can begin: with the user's own folders. */
+  /** Starts a load and resolves as soon as the user's own folders are there. */
   async loadOwn(): Promise<void> {
     if (this.getCount() > 0) return;
     void this.load();
     await new Promise<void>((resolve) => this.on('datachanged', () => resolve(), { once: true }));
   }
 
-  /** The next load asks the server. */
+  /** Marks the cache as outdated, so that the next `load` asks the server. */
   invalidateData(): void {
     this.#loads.isLoaded = false;
     this.loader.forget();
@@ -153,7 +152,7 @@ export class GlobalFolderStore extends Source {
     return this.load();
   }
 
-  /** Takes the folders of the window that opened this one, without a question to the server. */
+  /** Copies the folders of the window that opened this one, without a request. */
   loadDataFromParentStore(parentStore: OpenerFolders): void {
     this.#take(parentStore.getValues());
   }
@@ -250,7 +249,7 @@ export class GlobalFolderStore extends Source {
     return opener ?? folder?.messageUnread;
   }
 
-  /** `silent`: whoever shows folders follows, but the change feed tells nobody. */
+  /** `silent`: trees are updated, but no local change notice is raised. */
   setUnreadCount(id: string, count: number, silent = false): void {
     this.#options.opener?.()?.setUnreadCount(id, count, true);
     const folder = this.#counted(id);
@@ -272,8 +271,8 @@ export class GlobalFolderStore extends Source {
   }
 
   /**
-   * Takes a change of the count back whose reason the server has refused. What it has said since `changedAt`, a time of
-   * `performance.now()`, is the exact number already.
+   * Undoes an optimistic change of an unread count, unless the server has sent the exact count since `changedAt` (a
+   * time of `performance.now()`).
    */
   takeBackUnreadCount(id: string, delta: number, changedAt: number): void {
     if ((this.#countedAt.get(id) ?? 0) <= changedAt) this.changeUnreadCount(id, -delta);
@@ -282,21 +281,18 @@ export class GlobalFolderStore extends Source {
   // --- shared folders
 
   /** Whether others share folders of this type with the user; for calendars also whether there are any of rooms. */
-  detectFolderSubscription(type: api.FolderType): Promise<Offers> {
+  detectFolderSubscription(type: api.FolderType): Promise<SharingInfo> {
     return this.loader.detectFolders(type, this.#list.all);
   }
 
-  // --- below
+  // --- private
 
-  /** Without folders the client can do nothing. */
+  /** The client can't work without folders: tells the user and logs out. */
   async #giveUp(): Promise<void> {
     const message = tr('Failed to load folders. Try to log in again.');
     await this.#messages.mustLogIn(message, tr('Go to the login page'));
-    try {
-      await logOut(this.#server.Session, BEFORE_FOLDERS);
-    } catch {
-      this.#messages.serverError(tr('Failed to logout user', 'calendar'));
-    }
+    const { ok } = await logOut(this.#server.Session, BEFORE_FOLDERS);
+    if (!ok) this.#messages.serverError(tr('Failed to logout user', 'calendar'));
   }
 
   #take(values: readonly FolderValues[]): void {
@@ -312,7 +308,7 @@ export class GlobalFolderStore extends Source {
     this.fire('datachanged', this);
   }
 
-  /** Addresses are completed from all contact folders, so their changes must come whatever is on screen. */
+  /** Subscribes to all contact folders: address completion needs their change notices whichever module is open. */
   #followContacts(): void {
     const { changeDistributor } = this.#server;
     for (const { id, type } of this.#list.all) {
@@ -330,7 +326,7 @@ export class GlobalFolderStore extends Source {
   }
 }
 
-/** Enough until the client has its message boxes. */
+/** The fallback for a store that was made without `messages`. */
 function plainMessages(hooks: ApiHooks): FolderMessages {
   return {
     serverError: (message) => hooks.serverErrors({ message }),

@@ -1,28 +1,29 @@
 import { TreeList } from '../../../../ui/tree/TreeList.ts';
 import type * as api from '../../../api/api.ts';
 import { shownText } from '../../../frame/utils/texts.ts';
-import { type Branch, type Ground, Headers, type Offers } from './branches.ts';
+import { type Branch, Headers, type SharingInfo, type TreeInput } from './branches.ts';
 import type { Folder, FolderValues } from './Folder.ts';
 import { FolderNode } from './FolderNode.ts';
 import { sortFolders } from './folderOrder.ts';
 import type { GlobalFolderStore } from './GlobalFolderStore.ts';
 
 /**
- * The folders of one module as a tree, always in line with the list of all folders. A folder keeps its node, so that it
- * stays selected and open through every change. `load` follows each load of the list, and the first folders that come.
+ * The folder tree of one module, derived from the global folder store. A folder keeps its node, so that it stays
+ * selected and expanded through every change. `load` is raised after each load of the global store, and for the first
+ * folders.
  */
 export abstract class MemoryFolderStore extends TreeList<FolderNode> {
-  /** What lies in the module's folders. */
+  /** The type of the items in the module's folders. */
   abstract readonly folderType: api.ItemType;
-  /** What a new folder has, unless its parent says it. */
+  /** The values of a new folder that it doesn't inherit from its parent. */
   protected abstract readonly newFolder: FolderValues;
 
   readonly #headers = new Headers();
-  /** By the folder, because the id of a new one changes. */
+  /** Keyed by the folder object, because a new folder's id changes. */
   #nodes = new Map<Folder, FolderNode>();
   /** Folders that are being created, each with the node in which it stands and its place there. */
   readonly #unsaved = new Map<FolderNode, { parent: FolderNode; place: number }>();
-  #offers: Offers = {};
+  #sharing: SharingInfo = {};
   #isFrozen = false;
   #isOwed = false;
 
@@ -40,8 +41,8 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     });
   }
 
-  /** What the tree shows; the order follows. */
-  protected abstract arrange(ground: Ground): Branch[];
+  /** Chooses and groups the folders of the tree; sorting follows. */
+  protected abstract arrange(input: TreeInput): Branch[];
 
   override isLoading(): boolean {
     return this.folders.getCount() === 0;
@@ -56,17 +57,17 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     await this.folders.reload();
   }
 
-  /** Off while a name is edited: what changes meanwhile shows afterwards. */
+  /** Switched off while a name is edited; changes are applied when it is switched on again. */
   setAllowRefresh(allow: boolean): void {
     this.#isFrozen = !allow;
     if (allow && this.#isOwed) this.#follow();
   }
 
-  /** What others share, so that there is a header for it even while nothing is subscribed. */
-  setOffers(offers: Offers): void {
-    const { hasSharedFolders, hasResources } = this.#offers;
-    this.#offers = offers;
-    if (hasSharedFolders !== offers.hasSharedFolders || hasResources !== offers.hasResources) this.#follow();
+  /** Makes the tree show the header for shared folders even while none is subscribed. */
+  setSharingInfo(sharing: SharingInfo): void {
+    const { hasSharedFolders, hasResources } = this.#sharing;
+    this.#sharing = sharing;
+    if (hasSharedFolders !== sharing.hasSharedFolders || hasResources !== sharing.hasResources) this.#follow();
   }
 
   /**
@@ -84,7 +85,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     return node;
   }
 
-  /** Takes out a new folder that isn't wanted after all. */
+  /** Removes the row of a new folder whose creation was cancelled. */
   dropNew(node: FolderNode): void {
     if (!this.#unsaved.delete(node)) return;
     this.#nodes.delete(node.folder);
@@ -109,8 +110,8 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     const isFirst = this.getRootNode() === undefined;
     const known = this.#nodes;
     this.#nodes = new Map();
-    const ground = { root, folders: this.folders.all, headers: this.#headers, offers: this.#offers };
-    const top = this.#place({ folder: root, below: this.arrange(ground) }, undefined, known);
+    const input = { root, folders: this.folders.all, headers: this.#headers, sharing: this.#sharing };
+    const top = this.#place({ folder: root, below: this.arrange(input) }, undefined, known);
     top.expanded = true;
     this.#placeUnsaved();
     this.setRootNode(top);

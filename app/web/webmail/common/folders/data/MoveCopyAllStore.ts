@@ -1,11 +1,11 @@
-import type { Branch, Ground } from './branches.ts';
+import type { Branch, TreeInput } from './branches.ts';
 import type { Folder } from './Folder.ts';
 import { FolderNode } from './FolderNode.ts';
 import type { GlobalFolderStore } from './GlobalFolderStore.ts';
 import { MemoryFolderStore } from './MemoryFolderStore.ts';
 import { mailTree } from './mailTree.ts';
 
-/** The mail folders into which all mails of another one can go. Which of them are open is nobody else's business. */
+/** The target folders for moving or copying all mails of a folder. Its expanded state is not stored. */
 export class MoveCopyAllStore extends MemoryFolderStore {
   override readonly folderType = 'itMail';
   protected override readonly newFolder = { type: 'FMail' } as const;
@@ -30,8 +30,8 @@ export class MoveCopyAllStore extends MemoryFolderStore {
     return new TargetNode(folder, folder === this.#source);
   }
 
-  protected override arrange(ground: Ground): Branch[] {
-    return mailTree(ground, { isOpen: (folder) => folder.isWriteableFolder(), hasEmptyGroups: false });
+  protected override arrange(input: TreeInput): Branch[] {
+    return mailTree(input, { isOpen: (folder) => folder.isWriteableFolder(), hasEmptyGroups: false });
   }
 
   override setRootNode(root: FolderNode | undefined): void {

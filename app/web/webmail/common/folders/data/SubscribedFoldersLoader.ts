@@ -1,7 +1,7 @@
 import type * as api from '../../../api/api.ts';
-import { CallFailure } from '../../../api/calls/CallFailure.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { Offers } from './branches.ts';
+import type { SharingInfo } from './branches.ts';
 import type { FolderValues } from './Folder.ts';
 import { BEFORE_FOLDERS, type FolderMessages, type FolderServer } from './folderTypes.ts';
 
@@ -11,33 +11,27 @@ export interface SharedMailboxFolders extends Omit<api.SharedMailbox, 'folders'>
   subscribedFolderIds: string[];
 }
 
-/** Gets a text for the user. */
-type Tell = (fault: string) => void;
+/** Shows an error text to the user. */
+type ShowError = (fault: string) => void;
 
-/** Fetches the folders of other people's mailboxes. What can't be fetched again stays as it was. */
+/** Loads the folders of other people's mailboxes. When a reload fails, the cached ones stay. */
 export class SubscribedFoldersLoader {
   /** The folders of the mailboxes in which the user has subscribed to something. */
   #subscribed: readonly SharedMailboxFolders[] = [];
   #all: readonly SharedMailboxFolders[] | undefined;
-  readonly #tell: Tell;
+  readonly #showError: ShowError;
   readonly #server: Pick<FolderServer, 'Folders'>;
 
   constructor(server: Pick<FolderServer, 'Folders'>, messages: Pick<FolderMessages, 'serverError'>) {
     this.#server = server;
-    this.#tell = (fault) => messages.serverError(fault);
+    this.#showError = (fault) => messages.serverError(fault);
   }
 
-  /** For the list of all folders; never fails. `tell` gets the words for what couldn't be had. */
-  async loadSharedFolders(tell: Tell): Promise<FolderValues[]> {
-    try {
-      const { result } = await this.#server.Folders.getSubscribed({
-        ...BEFORE_FOLDERS,
-        failure: (_, { response }) => response.stopErrorProcessing(),
-      });
-      this.#subscribed = await this.#complete(result.list ?? [], this.#subscribed, tell);
-    } catch (failure) {
-      report(failure, tell);
-    }
+  /** The subscribed mailboxes' folders for the global list. Never rejects: failures go to `showError`. */
+  async loadSharedFolders(showError: ShowError): Promise<FolderValues[]> {
+    const answer = await attempt(this.#server.Folders.getSubscribed({ ...BEFORE_FOLDERS, quiet: true }));
+    if (answer.ok) this.#subscribed = await this.#complete(answer.result.list ?? [], this.#subscribed, showError);
+    else report(answer, showError);
     return this.#subscribed.flatMap(({ folders }) => folders);
   }
 
@@ -48,61 +42,55 @@ export class SubscribedFoldersLoader {
   async loadSharedMailboxes({ forceLoad = false } = {}): Promise<SharedMailboxFolders[] | undefined> {
     if (forceLoad) this.#all = undefined;
     if (!this.#all) {
-      try {
-        const { result } = await this.#server.Folders.getSharedMailboxList({ ...BEFORE_FOLDERS });
-        this.#all = await this.#complete(result.mailboxes ?? [], [], this.#tell);
-      } catch (failure) {
-        report(failure, this.#tell);
+      const answer = await attempt(this.#server.Folders.getSharedMailboxList({ ...BEFORE_FOLDERS }));
+      if (!answer.ok) {
+        report(answer, this.#showError);
         return undefined;
       }
+      this.#all = await this.#complete(answer.result.mailboxes ?? [], [], this.#showError);
     }
-    return structuredClone([...this.#all]); // the one who asked may change it
+    return structuredClone([...this.#all]); // the caller may change it
   }
 
   /**
    * Whether others share folders of this type with the user, subscribed or not; for calendars also whether there are any
    * of rooms and things. `known` are the folders that needn't be asked for.
    */
-  async detectFolders(type: api.FolderType, known: readonly FolderValues[]): Promise<Offers> {
-    const found = findOffers(type, known);
+  async detectFolders(type: api.FolderType, known: readonly FolderValues[]): Promise<SharingInfo> {
+    const found = findSharingInfo(type, known);
     if (found.hasSharedFolders && found.hasResources !== false) return found;
     const mailboxes = await this.loadSharedMailboxes();
     return mailboxes
-      ? findOffers(
+      ? findSharingInfo(
           type,
           mailboxes.flatMap(({ folders }) => folders),
         )
       : found;
   }
 
-  /** The next one who asks for the mailboxes gets them from the server. */
+  /** Drops the cache of shared mailboxes. */
   forget(): void {
     this.#all = undefined;
   }
 
-  /** Fetches what didn't come with the list, side by side. */
+  /** Loads, in parallel, the folders of the mailboxes that the list names without their folders. */
   async #complete(
     mailboxes: readonly api.SharedMailbox[],
     known: readonly SharedMailboxFolders[],
-    tell: Tell,
+    showError: ShowError,
   ): Promise<SharedMailboxFolders[]> {
     let hasFailed = false;
-    // the mailbox's own root stands below the user's
+    // a shared mailbox is nested below the user's root
     const deeper = (folders: readonly api.Folder[] = []) =>
       folders.map((folder) => ({ ...folder, nestingLevel: (folder.nestingLevel ?? 0) + 1 }));
     const foldersOf = async (mailbox: api.SharedMailbox): Promise<readonly FolderValues[]> => {
       if (mailbox.isLoaded) return deeper(mailbox.folders);
-      try {
-        const { result } = await this.#server.Folders.getShared(
-          { mailboxId: mailbox.mailboxId ?? '' },
-          { ...BEFORE_FOLDERS, failure: (_, { response }) => response.stopErrorProcessing() },
-        );
-        return deeper(result.list);
-      } catch (failure) {
-        if (!hasFailed) report(failure, tell);
-        hasFailed = true;
-        return known.find(({ mailboxId }) => mailboxId === mailbox.mailboxId)?.folders ?? [];
-      }
+      const params = { mailboxId: mailbox.mailboxId ?? '' };
+      const answer = await attempt(this.#server.Folders.getShared(params, { ...BEFORE_FOLDERS, quiet: true }));
+      if (answer.ok) return deeper(answer.result.list);
+      if (!hasFailed) report(answer, showError);
+      hasFailed = true;
+      return known.find(({ mailboxId }) => mailboxId === mailbox.mailboxId)?.folders ?? [];
     };
     return Promise.all(
       mailboxes.map(async (mailbox) => {
@@ -118,16 +106,15 @@ export class SubscribedFoldersLoader {
   }
 }
 
-function report(failure: unknown, tell: Tell): void {
-  if (failure instanceof CallFailure && failure.aborted) return;
-  tell(tr('Failed to load shared folders', 'folders'));
+function report({ aborted }: { aborted: boolean }, showError: ShowError): void {
+  if (!aborted) showError(tr('Failed to load shared folders', 'folders'));
 }
 
-function findOffers(type: api.FolderType, folders: readonly FolderValues[]): Offers {
-  const isOffered = (folder: FolderValues) =>
+function findSharingInfo(type: api.FolderType, folders: readonly FolderValues[]): SharingInfo {
+  const isShared = (folder: FolderValues) =>
     folder.type === type && folder.placeType === 'FPlacePeople' && folder.access !== 'FAccessListingOnly';
   const isResource = ({ placeType }: FolderValues) =>
     placeType === 'FPlaceResources' || placeType === 'FPlaceLocations';
-  const hasSharedFolders = folders.some(isOffered);
+  const hasSharedFolders = folders.some(isShared);
   return type === 'FCalendar' ? { hasSharedFolders, hasResources: folders.some(isResource) } : { hasSharedFolders };
 }

@@ -1,7 +1,7 @@
 import type * as api from '../../../api/api.ts';
 import { Folder, type PlaceType } from './Folder.ts';
 
-/** What a tree is to show: a folder or header, and what lies below it. The order is the tree's affair. */
+/** A folder or group header with its children, not yet sorted. */
 export interface Branch {
   folder: Folder;
   /** Missing: the stored name. */
@@ -9,20 +9,20 @@ export interface Branch {
   below: Branch[];
 }
 
-/** What others share with the user, subscribed or not; then a tree has a place for it. */
-export interface Offers {
+/** Whether others share folders with the user, subscribed or not. The tree then shows a header for them. */
+export interface SharingInfo {
   hasSharedFolders?: boolean;
   hasResources?: boolean;
 }
 
-/** What a tree is made of. */
-export interface Ground {
+/** The input from which a tree is arranged. */
+export interface TreeInput {
   /** The user's own mailbox. */
   root: Folder;
   /** All folders, each directly before what lies below it. */
   folders: readonly Folder[];
   headers: Headers;
-  offers: Offers;
+  sharing: SharingInfo;
 }
 
 export interface HeaderValues {
@@ -30,9 +30,9 @@ export interface HeaderValues {
   type: api.FolderType;
   placeType: PlaceType | undefined;
   access?: api.FolderAccess;
-  /** An entry that isn't the head of a group. */
+  /** Given for a client-made entry that is selectable, unlike a header. */
   subType?: api.FolderSubType;
-  /** Where its new folders go. */
+  /** The real folder in which new folders under this header are created. */
   standsFor?: Folder;
 }
 
@@ -48,7 +48,7 @@ export class Headers {
     return { folder, below };
   }
 
-  /** Stands in the place of the root of a mailbox. */
+  /** A header that stands for the root of a mailbox. */
   ofRoot(id: string, name: string, root: Folder, below: Branch[]): Branch {
     const { type, placeType, access } = root;
     return this.branch(id, { name, type, placeType, access, standsFor: root }, below);

@@ -1,21 +1,21 @@
 import { environment } from '../../../../ui/environment.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { Branch, Ground, HeaderValues } from './branches.ts';
+import type { Branch, HeaderValues, TreeInput } from './branches.ts';
 import type { Folder } from './Folder.ts';
 import { foldersOf, publicGroup } from './flatTree.ts';
 
 /** Calendars by whose they are. Published ones, own and public, stand together. */
-export function calendarTree(ground: Ground): Branch[] {
-  const { root, headers, offers } = ground;
-  const calendars = foldersOf(ground, 'FCalendar');
+export function calendarTree(input: TreeInput): Branch[] {
+  const { root, headers, sharing } = input;
+  const calendars = foldersOf(input, 'FCalendar');
   const isPublished = (folder: Folder) => folder.published && (folder.isPlaceMailbox() || folder.t_isPlacePublic());
   const isDelegation = (folder: Folder) =>
     folder.t_isPlacePeople() && folder.isDelegated && folder.t_isSubtypeDefault();
   const branchesOf = (isWanted: (folder: Folder) => boolean): Branch[] =>
     calendars.filter((folder) => isWanted(folder)).map((folder) => ({ folder, below: [] }));
 
-  const group = (id: string, values: Omit<HeaderValues, 'type'>, below: Branch[], isOffered = false): Branch[] =>
-    below.length > 0 || isOffered ? [headers.branch(id, { type: 'FCalendar', ...values }, below)] : [];
+  const group = (id: string, values: Omit<HeaderValues, 'type'>, below: Branch[], showsEmpty = false): Branch[] =>
+    below.length > 0 || showsEmpty ? [headers.branch(id, { type: 'FCalendar', ...values }, below)] : [];
 
   const myCalendars = environment.look === 'newer' ? tr('My Calendars', 'calendar') : tr('MY CALENDARS', 'calendar');
   const own = branchesOf((folder) => folder.isPlaceMailbox() && !isPublished(folder));
@@ -28,7 +28,7 @@ export function calendarTree(ground: Ground): Branch[] {
   return [
     ...group('', { name: myCalendars, placeType: 'FPlaceMailbox', standsFor: root }, own, true),
     ...group('iCal', { name: tr('iCal', 'folders'), placeType: 'FakeIcal', access: 'FAccessReadWrite' }, published),
-    ...group('PEOPLE', { name: tr('PEOPLE', 'folders'), placeType: 'FPlacePeople' }, people, offers.hasSharedFolders),
+    ...group('PEOPLE', { name: tr('PEOPLE', 'folders'), placeType: 'FPlacePeople' }, people, sharing.hasSharedFolders),
     ...group(
       'DELEGATION',
       { name: tr('DELEGATION', 'folders'), placeType: 'FakeDelegation', access: 'FAccessListingOnly' },
@@ -38,9 +38,9 @@ export function calendarTree(ground: Ground): Branch[] {
       'RESOURCES',
       { name: tr('RESOURCES', 'folders'), placeType: resources[0]?.folder.placeType ?? 'FPlaceResources' },
       resources,
-      offers.hasResources,
+      sharing.hasResources,
     ),
-    ...publicGroup(ground, tr('PUBLIC CALENDARS', 'folders'), common),
+    ...publicGroup(input, tr('PUBLIC CALENDARS', 'folders'), common),
     ...group(
       'MSCALENDARS',
       { name: tr('MS OFFICE CALENDARS', 'calendar'), placeType: 'FPlaceMicrosoft', access: 'FAccessReadOnly' },

@@ -1,7 +1,7 @@
 import { environment } from '../../../../ui/environment.ts';
 import type * as api from '../../../api/api.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { Branch, Ground } from './branches.ts';
+import type { Branch, TreeInput } from './branches.ts';
 import type { Folder } from './Folder.ts';
 import { publicFoldersText } from './FolderTranslations.ts';
 
@@ -13,17 +13,17 @@ export interface FlatTreeOptions {
   nameOf?(folder: Folder): string | undefined;
 }
 
-/** Folders of one type that the tree of their module shows, each for itself; nothing from any trash. */
-export function foldersOf({ folders }: Ground, type: api.FolderType): Folder[] {
+/** The folders of one type for a module's tree, without nesting. Archived and deleted ones are left out. */
+export function foldersOf({ folders }: TreeInput, type: api.FolderType): Folder[] {
   return folders.filter(
     (folder) => folder.type === type && !folder.isPlaceArchive() && !folder.isDeletedFolder() && !isForeign(folder),
   );
 }
 
 /** The default folder, then everything else in groups: own, shared and public ones. */
-export function flatTree(ground: Ground, { type, defaultName, nameOf }: FlatTreeOptions): Branch[] {
-  const { root, headers, offers } = ground;
-  const folders = foldersOf(ground, type);
+export function flatTree(input: TreeInput, { type, defaultName, nameOf }: FlatTreeOptions): Branch[] {
+  const { root, headers, sharing } = input;
+  const folders = foldersOf(input, type);
   const branchesOf = (isWanted: (folder: Folder) => boolean): Branch[] =>
     folders.filter(isWanted).map((folder) => ({ folder, name: nameOf?.(folder), below: [] }));
 
@@ -37,21 +37,21 @@ export function flatTree(ground: Ground, { type, defaultName, nameOf }: FlatTree
     ...top.map((folder) => ({ folder, name: defaultName, below: [] })),
     headers.branch('', { name, type, placeType: 'FPlaceMailbox', standsFor: root }, own),
   ];
-  if (shared.length > 0 || offers.hasSharedFolders) {
+  if (shared.length > 0 || sharing.hasSharedFolders) {
     const values = { name: tr('SHARED FOLDERS', 'folders'), type, placeType: 'FPlacePeople' } as const;
     branches.push(headers.branch('SHARED_FOLDERS', values, shared));
   }
-  return [...branches, ...publicGroup(ground, publicFoldersText(), common)];
+  return [...branches, ...publicGroup(input, publicFoldersText(), common)];
 }
 
 /** The public folders under their header, which also stands where the user may create the first one. */
-export function publicGroup({ folders, headers }: Ground, name: string, below: Branch[]): Branch[] {
+export function publicGroup({ folders, headers }: TreeInput, name: string, below: Branch[]): Branch[] {
   const root = folders.find((folder) => folder.type === 'FRoot' && folder.t_isPlacePublic());
   if (!root || (below.length === 0 && !root.t_isAccessAdmin())) return [];
   return [headers.ofRoot(root.id, name, root, below)];
 }
 
-/** Of other people only what the user has subscribed to shows; rooms and things always do. */
+/** Other users' folders show only when subscribed; those of locations and resources always do. */
 function isForeign(folder: Folder): boolean {
   return folder.t_isPlacePeople() && !folder.isSubscribed;
 }

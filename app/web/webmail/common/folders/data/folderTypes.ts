@@ -4,13 +4,13 @@ import type { CallSettings } from '../../../api/calls/types.ts';
 /** What the list of folders needs of the connection to the server. */
 export type FolderServer = Pick<ReturnType<typeof makeApi>, 'Folders' | 'Session' | 'changeDistributor' | 'hooks'>;
 
-/** How the list speaks to the user. */
+/** The message boxes that the folder store needs. */
 export interface FolderMessages {
-  /** A box that tells of a fault on the server. */
+  /** Shows a server error. */
   serverError(message: string): void;
-  /** Says that nothing goes on without a new login; ends when the box has been closed. */
+  /** Tells the user to log in again; resolves when the box has been closed. */
   mustLogIn(message: string, button: string): Promise<void>;
 }
 
-/** For the calls that must go out before the list of folders is there, because it is made of their answers. */
+/** Settings of the calls that load the folder list, and so can't wait for it. */
 export const BEFORE_FOLDERS = { precedesFolderList: true } as const satisfies CallSettings;

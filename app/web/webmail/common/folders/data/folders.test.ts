@@ -76,7 +76,7 @@ describe('a new folder', () => {
   test('that the server refuses keeps its row and its name until it is dropped', async () => {
     const before = rows(anna.tree);
     const node = anna.tree.addNew(anna.node('Folders'), 'Reports');
-    const end = await anna.folders.write.create(node.folder, { tellsErrors: true });
+    const end = await anna.folders.write.create(node.folder, { quiet: true });
     expect([end.successful, anna.told, node.name]).toEqual([false, [], 'Reports']);
     await anna.tree.reloadData();
     expect(anna.tree.getRange()).toContain(node);
@@ -125,7 +125,7 @@ describe.each(COMMANDS)('after %s', (_, method, act) => {
   test('that was refused it is as before', async () => {
     const before = rows(anna.tree);
     await fault(method, { kind: 'error', code: 1004 });
-    expect(await act(anna)).toMatchObject({ successful: false, errors: { code: 1004 } });
+    expect(await act(anna)).toMatchObject({ successful: false, errors: [{ code: 1004 }] });
     expect([rows(anna.tree), anna.told]).toEqual([before, [1004]]);
   });
 

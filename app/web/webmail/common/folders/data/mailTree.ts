@@ -1,11 +1,11 @@
 import { environment } from '../../../../ui/environment.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { Branch, Ground } from './branches.ts';
+import type { Branch, TreeInput } from './branches.ts';
 import type { Folder } from './Folder.ts';
 import { nameBySubType, publicFoldersText } from './FolderTranslations.ts';
 
 export interface MailTreeOptions {
-  /** Whether a folder is there for its own sake. Others only show the way to those. */
+  /** Whether a folder is listed for itself; others are listed only as parents of such folders. */
   isOpen(folder: Folder): boolean;
   /** Shows headers without folders where the user could create some. */
   hasEmptyGroups: boolean;
@@ -14,7 +14,7 @@ export interface MailTreeOptions {
 const MAIL_TREE: MailTreeOptions = { isOpen: (folder) => !folder.isAccessListingOnly(), hasEmptyGroups: true };
 
 /** Special folders first, then the user's own, shared ones by mailbox, public ones and the archive. */
-export function mailTree({ root, folders, headers, offers }: Ground, options = MAIL_TREE): Branch[] {
+export function mailTree({ root, folders, headers, sharing }: TreeInput, options = MAIL_TREE): Branch[] {
   const { hasEmptyGroups } = options;
   const roots = readable(folders, options);
   if (roots.length === 0) return [];
@@ -27,7 +27,7 @@ export function mailTree({ root, folders, headers, offers }: Ground, options = M
     groups.push(headers.branch('', { name, type: 'FMail', placeType: 'FPlaceMailbox', standsFor: root }, ordinary));
   }
   const shared = roots.filter(({ folder, below }) => folder.t_isPlaceSubscribed() && below.length > 0);
-  if (shared.length > 0 || (hasEmptyGroups && offers.hasSharedFolders)) {
+  if (shared.length > 0 || (hasEmptyGroups && sharing.hasSharedFolders)) {
     const name = tr('SHARED FOLDERS', 'folders');
     const below = shared.map((branch) => ({ ...branch, name: branch.folder.ownerName || undefined }));
     groups.push(headers.branch('SHARED_FOLDERS', { name, type: 'FMail', placeType: 'FPlacePeople' }, below));
@@ -50,7 +50,7 @@ export function mailTree({ root, folders, headers, offers }: Ground, options = M
 function readable(folders: readonly Folder[], { isOpen }: MailTreeOptions): Branch[] {
   const roots: Branch[] = [];
   const collected = new Map<Folder, Branch[]>();
-  // from the end: what lies below a folder is known when its turn comes
+  // backwards, so that a folder's children are collected before it
   for (let place = folders.length - 1; place >= 0; place--) {
     const folder = folders[place];
     const below = collected.get(folder)?.reverse() ?? [];

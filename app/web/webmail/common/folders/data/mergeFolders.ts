@@ -1,7 +1,7 @@
 import { Folder, type FolderValues } from './Folder.ts';
 import type { FolderList } from './FolderList.ts';
 
-/** Makes folders of what the server told: those of the present list go on living, with their new values. */
+/** Builds the new list from the server's values. Known folders keep their objects and are updated. */
 export function mergeFolders(
   values: readonly FolderValues[],
   present: FolderList,
@@ -23,7 +23,7 @@ export function mergeFolders(
   }
   folders.forEach((folder, place) => {
     const next = folders[place + 1];
-    // the root says less than it should of what the user may do below it
+    // the server understates the rights on a public or archive root: those of its first child count
     const isCommonRoot = folder.nestingLevel === 1 && (folder.t_isPlacePublic() || folder.isPlaceArchive());
     if (isCommonRoot && next && next.nestingLevel > 1 && next.placeType === folder.placeType) {
       folder.access = next.access;

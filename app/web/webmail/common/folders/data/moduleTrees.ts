@@ -1,5 +1,5 @@
 import { tr } from '../../../locale/translate.ts';
-import type { Branch, Ground } from './branches.ts';
+import type { Branch, TreeInput } from './branches.ts';
 import { nameBySubType } from './FolderTranslations.ts';
 import { flatTree } from './flatTree.ts';
 import { MemoryFolderStore } from './MemoryFolderStore.ts';
@@ -11,8 +11,8 @@ export class ContactFoldersStore extends MemoryFolderStore {
   override readonly folderType = 'itContact';
   protected override readonly newFolder = { type: 'FContact', access: 'FAccessAdmin' } as const;
 
-  protected override arrange(ground: Ground): Branch[] {
-    const all = ground.headers.branch(
+  protected override arrange(input: TreeInput): Branch[] {
+    const all = input.headers.branch(
       ALL_CONTACTS,
       {
         name: tr('All contacts', 'contacts'),
@@ -26,7 +26,7 @@ export class ContactFoldersStore extends MemoryFolderStore {
     const defaultName = tr('My contacts', 'folders');
     return [
       all,
-      ...flatTree(ground, { type: 'FContact', defaultName, nameOf: ({ subType }) => nameBySubType(subType) }),
+      ...flatTree(input, { type: 'FContact', defaultName, nameOf: ({ subType }) => nameBySubType(subType) }),
     ];
   }
 }
@@ -35,8 +35,8 @@ export class TaskFoldersStore extends MemoryFolderStore {
   override readonly folderType = 'itTask';
   protected override readonly newFolder = { type: 'FTask', access: 'FAccessAdmin' } as const;
 
-  protected override arrange(ground: Ground): Branch[] {
-    return flatTree(ground, { type: 'FTask', defaultName: tr('My tasks', 'tasks') });
+  protected override arrange(input: TreeInput): Branch[] {
+    return flatTree(input, { type: 'FTask', defaultName: tr('My tasks', 'tasks') });
   }
 }
 
@@ -44,7 +44,7 @@ export class NoteFoldersStore extends MemoryFolderStore {
   override readonly folderType = 'itNote';
   protected override readonly newFolder = { type: 'FNote', access: 'FAccessAdmin' } as const;
 
-  protected override arrange(ground: Ground): Branch[] {
-    return flatTree(ground, { type: 'FNote', defaultName: tr('My notes', 'notes') });
+  protected override arrange(input: TreeInput): Branch[] {
+    return flatTree(input, { type: 'FNote', defaultName: tr('My notes', 'notes') });
   }
 }

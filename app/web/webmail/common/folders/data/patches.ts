@@ -2,11 +2,11 @@ import type * as api from '../../../api/api.ts';
 import type { Folder, FolderValues } from './Folder.ts';
 import type { FolderList } from './FolderList.ts';
 
-/** A change that shows before the server has answered. */
+/** An optimistic update: a change that shows before the server has answered. */
 export interface Patch {
   /** Also runs again, when a load has brought the old state meanwhile. */
   apply(): void;
-  /** Back to how it was, but for what has changed since. */
+  /** Undoes the change, except for values that were changed again since. */
   revert(): void;
 }
 
@@ -27,7 +27,7 @@ export function valuePatch(folder: Folder, values: ChangeableValues): Patch {
   };
 }
 
-/** A folder that leaves its mailbox stays until the server has given it another id. */
+/** A move to another mailbox is not optimistic: the folder stays until the server has given it a new id. */
 export function movePatch(list: FolderList, folder: Folder, parent: Folder): Patch {
   const isThere = (one: Folder | undefined): one is Folder => one !== undefined && list.get(one.id) === one;
   let before: Folder | undefined;

@@ -38,7 +38,7 @@ export class FolderUser {
     return this;
   }
 
-  /** Hears of what others do. */
+  /** Starts the change feed. */
   async follow(): Promise<void> {
     const feed = this.api.changeDistributor;
     feed.longPollTimeout = 20;

@@ -183,7 +183,7 @@ test('contacts and tasks begin with the default folder, whatever it is called', 
   await folders.load();
   expect(rows(contacts)).toEqual(['All contacts', 'My contacts', 'Folders', '  Friends', 'SHARED FOLDERS', '  Team']);
   expect(rows(tasks)).toEqual(['Folders']);
-  tasks.setOffers({ hasSharedFolders: true });
+  tasks.setSharingInfo({ hasSharedFolders: true });
   expect(rows(tasks)).toEqual(['Folders', 'SHARED FOLDERS']);
 });
 

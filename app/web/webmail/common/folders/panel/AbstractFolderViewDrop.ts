@@ -1,8 +1,7 @@
 import { type RowDrag, TreeDropZone } from '../../../../ui/drag/rowDrags.ts';
 import type { ListRecord } from '../../../../ui/lists/ListData.ts';
 import { changeDistributor } from '../../../api/api.ts';
-import { CallFailure } from '../../../api/calls/CallFailure.ts';
-import { listErrors } from '../../../api/calls/CallResponse.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import type * as api from '../../../api/catalogue/types.ts';
 import { loadMask } from '../../../frame/application/LoadMask.ts';
 import { tr } from '../../../locale/translate.ts';
@@ -36,9 +35,9 @@ export abstract class ItemDropZone<R extends ListRecord = ListRecord> extends Tr
 /** Moves or copies the items itself, and tells the client which of them the server has taken. */
 export abstract class AbstractFolderViewDrop<R extends ListRecord = ListRecord> extends ItemDropZone<R> {
   /** Copies items on the server; fails as calls do. */
-  protected abstract t_createCopyRequest(ids: string[], targetFolderId: string): Promise<unknown>;
+  protected abstract t_createCopyRequest(ids: string[], targetFolderId: string): Promise<{ result: unknown }>;
 
-  protected abstract t_createMoveRequest(items: MovedItem[]): Promise<unknown>;
+  protected abstract t_createMoveRequest(items: MovedItem[]): Promise<{ result: unknown }>;
 
   protected async handleNodeDrop({ copy, records }: RowDrag<R>, { id: folderId }: FolderNode): Promise<void> {
     const ids = records.map(({ id }) => id);
@@ -46,7 +45,8 @@ export abstract class AbstractFolderViewDrop<R extends ListRecord = ListRecord> 
       ? this.t_createCopyRequest(ids, folderId)
       : this.t_createMoveRequest(ids.map((id) => ({ id, folderId })));
     const text = copy ? tr('Copying data …', 'module') : tr('Moving data …', 'module');
-    const done = await loadMask.during(text, succeeded(ids, sending));
+    const { refused } = await loadMask.during(text, attempt(sending));
+    const done = ids.filter((_, index) => !refused.has(index));
     if (done.length === 0) return;
     if (copy) changeDistributor.fireChangeItemsCopied(done, folderId);
     else changeDistributor.fireChangeItemsMoved(done, folderId);
@@ -65,18 +65,4 @@ export function canTakeItems(
   return records.every(
     ({ folderId = '' }) => folderId !== folder.id && (copy || folders.isFolderWriteableById(folderId)),
   );
-}
-
-/** The items that the server has taken; its errors name the others by their place. */
-async function succeeded(ids: readonly string[], sending: Promise<unknown>): Promise<string[]> {
-  try {
-    await sending;
-    return [...ids];
-  } catch (failure) {
-    if (!(failure instanceof CallFailure)) throw failure;
-    const errors = listErrors(failure.result ?? undefined);
-    const failed = new Set(errors.map((error) => ('inputIndex' in error ? error.inputIndex : undefined)));
-    // an error without a place concerns the whole call
-    return errors.length === 0 || failed.has(undefined) ? [] : ids.filter((_, place) => !failed.has(place));
-  }
 }

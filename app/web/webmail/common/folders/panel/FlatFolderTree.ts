@@ -13,12 +13,12 @@ export abstract class FlatFolderTree extends FolderTree {
     super({ fixedIndent: 18, ...config, cls: `flatFolderTree ${cls}` });
   }
 
-  protected override _deleteFolderCallback(folder: Folder): void {
+  protected override deleteFolderCallback(folder: Folder): void {
     void this.doDeleteFolder(folder);
   }
 
   /** Of other people's folders one needs to know whose they are. */
-  protected override _renderFirstColumn({ folder, name }: FolderNode): Markup {
+  protected override renderFirstColumn({ folder, name }: FolderNode): Markup {
     const { ownerName } = folder;
     if (!folder.t_isPlacePeople() || folder.isFakeFolder() || !ownerName) return nameCell(name);
     return folder.t_isSubtypeDefault() ? nameCell(ownerName) : nameCell(name, '', ownerName);

@@ -71,8 +71,8 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
       fixedIndent,
       label: tr('Folders', 'common'),
       // rows are drawn once the panel stands
-      node: (node) => [this._renderFirstColumn(node), folderMarks(node.folder)],
-      action: (node) => this._renderSecondColumn(node),
+      node: (node) => [this.renderFirstColumn(node), folderMarks(node.folder)],
+      action: (node) => this.renderSecondColumn(node),
     });
     super({ ...config, view });
     this.store = store;
@@ -89,17 +89,17 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   protected abstract createContextMenu(): FolderMenu;
 
   /** The user has confirmed that a folder is to be deleted. */
-  protected abstract _deleteFolderCallback(folder: Folder): void;
+  protected abstract deleteFolderCallback(folder: Folder): void;
 
-  protected abstract _renderFirstColumn(node: FolderNode): Markup;
+  protected abstract renderFirstColumn(node: FolderNode): Markup;
 
   /** What stands at the end of the row until the pointer comes, and the icon for commands takes its place. */
-  protected _renderCustomIcons(_node: FolderNode): Markup {
+  protected renderCustomIcons(_node: FolderNode): Markup {
     return undefined;
   }
 
-  protected _renderSecondColumn(node: FolderNode): Markup {
-    return rowEnd(this._renderCustomIcons(node), this.actionOf(node));
+  protected renderSecondColumn(node: FolderNode): Markup {
+    return rowEnd(this.renderCustomIcons(node), this.actionOf(node));
   }
 
   /** The icon at the end of a row: creates a folder below the header of the user's own ones, or opens the menu. */
@@ -179,10 +179,8 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     const { folder } = node;
     const { write } = this.store.folders;
     const isNew = folder.phantom;
-    if (isNew) this._setValuesToModel(folder, name);
-    const saving = isNew
-      ? write.create(folder, { tellsErrors: true })
-      : write.rename(folder, name, { tellsErrors: true });
+    if (isNew) this.setValuesToModel(folder, name);
+    const saving = isNew ? write.create(folder, { quiet: true }) : write.rename(folder, name, { quiet: true });
     const end = await saving;
     if (!end.successful) return end;
     if (isNew) this.getView().showRow(node); // the order may have put it far away
@@ -192,7 +190,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   }
 
   /** What a new folder begins with, besides the values that all of the module have. */
-  protected _setValuesToModel(folder: Folder, name: string): void {
+  protected setValuesToModel(folder: Folder, name: string): void {
     folder.name = name;
   }
 
@@ -209,7 +207,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
       buttonText: this.texts.DELETE_FOLDER_BUTTONS,
       cls: 'deleteFolderDialog',
       fn: (answer) => {
-        if (answer === 'yes') this._deleteFolderCallback(node.folder);
+        if (answer === 'yes') this.deleteFolderCallback(node.folder);
       },
     });
   }

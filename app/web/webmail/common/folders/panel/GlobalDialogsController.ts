@@ -1,6 +1,7 @@
 import { Controller } from '../../../../ui/Controller.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { Folders, Mails } from '../../../api/api.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import type { LaunchedController } from '../../../frame/application/ModuleDefinition.ts';
 import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
@@ -8,7 +9,6 @@ import type { NameRequest } from './FolderNameDialog.ts';
 import type { FolderTree } from './FolderTree.ts';
 import { type FolderCommands, folderCommandTable } from './folderCommandTable.ts';
 import type { MoveCopyAll } from './MoveCopyAll.ts';
-import { succeeds } from './succeeds.ts';
 
 export interface GlobalDialogsHooks {
   /** A contact folder isn't shown any more, so its contacts needn't be kept. */
@@ -49,7 +49,7 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
     const mailboxes = await folders.loader.loadSharedMailboxes({ forceLoad: true });
     if (!mailboxes) return; // the user has been told
     const folderIds = mailboxes.flatMap(({ subscribedFolderIds }) => subscribedFolderIds).filter((one) => one !== id);
-    if (!(await succeeds(Folders.setSubscriptionList({ folderIds })))) return;
+    if (!(await attempt(Folders.setSubscriptionList({ folderIds }))).ok) return;
     if (type === 'FContact') this.#hooks.removeContactFolder?.(id);
     await panel.store.reloadData();
   }
@@ -80,12 +80,9 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
 /** Nothing when the mails couldn't be counted; the user has seen why. */
 async function createMoveCopyAll(panel: FolderTree, source: FolderNode, isMove: boolean) {
   const query = { fields: ['id'], start: 0, limit: 1 };
-  let count = 0;
-  const counting = Mails.get({ folderIds: [source.id], query }).then(({ result }) => {
-    count = result.totalItems ?? 0;
-  });
-  const [isCounted, { MoveCopyAll }] = await Promise.all([succeeds(counting), import('./MoveCopyAll.ts')]);
-  return isCounted ? panel.own(new MoveCopyAll({ panel, source, isMove, count })) : undefined;
+  const counting = attempt(Mails.get({ folderIds: [source.id], query }));
+  const [{ ok, result }, { MoveCopyAll }] = await Promise.all([counting, import('./MoveCopyAll.ts')]);
+  return ok ? panel.own(new MoveCopyAll({ panel, source, isMove, count: result.totalItems ?? 0 })) : undefined;
 }
 
 /** The dialogs are loaded when they are needed: the client starts sooner without them. */

@@ -5,6 +5,7 @@ import { FloatingPanel } from '../../../../ui/floating/FloatingPanel.ts';
 import type { HandledKeys } from '../../../../ui/panel/keys.ts';
 import { html, type Markup } from '../../../../ui/render.ts';
 import { Folders, Mails } from '../../../api/api.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import { loadMask } from '../../../frame/application/LoadMask.ts';
 import { asMarkup } from '../../../locale/markup.ts';
 import { type TranslatedMarkup, t_tr, tr, trLater } from '../../../locale/translate.ts';
@@ -13,7 +14,6 @@ import type { FolderNode } from '../data/FolderNode.ts';
 import { MoveCopyAllStore } from '../data/MoveCopyAllStore.ts';
 import type { FolderTree } from './FolderTree.ts';
 import { MoveCopyFolderTree } from './MoveCopyFolderTree.ts';
-import { succeeds } from './succeeds.ts';
 import './MoveCopyAll.css';
 
 export interface MoveCopyAllConfig {
@@ -105,17 +105,17 @@ export class MoveCopyAll extends FloatingPanel {
     this.#isStarted = true;
     lastTargets.set(isMove, target.id);
     const text = isMove ? tr('Moving all messages…', 'mail') : tr('Copying all messages…', 'mail');
-    await loadMask.during(text, succeeds(this.#send(source.folder, target)));
+    await loadMask.during(text, this.#send(source.folder, target));
     this.close();
   }
 
   async #send(source: Folder, target: Folder): Promise<void> {
     const { isMove, panel } = this.#config;
     const goesAway = target.subType === 'FSubDeletedItems' || target.subType === 'FSubJunkEmail';
-    if (isMove && goesAway) await Mails.setAllSeen({ folderId: source.id });
+    if (isMove && goesAway && !(await attempt(Mails.setAllSeen({ folderId: source.id }))).ok) return;
     const order = { sourceId: source.id, destId: target.id, doMove: isMove };
-    await Folders.copyAllMessages(order, { timeout: LONG_TIMEOUT });
-    if (!isMove) return;
+    const { ok } = await attempt(Folders.copyAllMessages(order, { timeout: LONG_TIMEOUT }));
+    if (!ok || !isMove) return;
     panel.fire('localremoveall', source.id);
     panel.store.folders.setUnreadCount(source.id, 0);
   }

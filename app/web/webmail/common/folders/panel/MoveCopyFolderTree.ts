@@ -46,9 +46,9 @@ export class MoveCopyFolderTree extends FolderTree {
     throw new Error('These folders have no menu.');
   }
 
-  protected override _deleteFolderCallback(): void {}
+  protected override deleteFolderCallback(): void {}
 
-  protected override _renderFirstColumn(node: FolderNode): Markup {
+  protected override renderFirstColumn(node: FolderNode): Markup {
     return mailNameCell(node);
   }
 }

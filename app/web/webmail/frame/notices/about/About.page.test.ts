@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { query } from '../../../../ui/query.ts';
+import { redrawn } from '../../../../ui/testWaits.ts';
 import { connection } from '../../../api/api.ts';
 import { FakeServer } from '../../../api/calls/FakeServer.ts';
 import { msg } from '../../application/Msg.ts';
@@ -40,21 +41,23 @@ test('names the product, and a press outside closes it without a reload', () => 
   expect([about.destroyed, document.title.includes('About'), reload.mock.calls.length]).toEqual([true, false, 0]);
 });
 
-test('each choice is saved, and the page reloads once', () => {
+test('each choice is saved, and the page reloads once', async () => {
   const about = new About();
   for (const webassist of [true, false]) {
     tick();
     expect(server.last.call.params).toEqual({ settings: { shared: { webassist } } });
     server.last.answer({});
+    await redrawn();
   }
   about.close();
   expect(reload).toHaveBeenCalledTimes(1);
 });
 
-test('a choice that the server refuses is taken back, and the dialog stays under the message', () => {
+test('a choice that the server refuses is taken back, and the dialog stays under the message', async () => {
   const about = new About();
   tick();
   server.last.fail(1003);
+  await redrawn();
   expect([box()?.checked, server.requests.length, msg().el.textContent?.includes('Error saving settings')]).toEqual([
     false,
     1,

@@ -4,6 +4,7 @@ import { Window, type WindowEvents } from '../../../../ui/floating/Window.ts';
 import { queryAll } from '../../../../ui/query.ts';
 import { child, html } from '../../../../ui/render.ts';
 import { Session } from '../../../api/api.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import { tr } from '../../../locale/translate.ts';
 import { msg } from '../../application/Msg.ts';
 import { locator, titleManager } from '../../navigation/navigation.ts';
@@ -45,7 +46,7 @@ export class About extends Window {
         tooltip: isForced ? tr('Error reporting cannot be turned off in this version.', 'settingsAbout') : undefined,
       }),
     );
-    this.#reports.on('change', (_field, isOn) => this.#save(isOn));
+    this.#reports.on('change', (_field, isOn) => void this.#save(isOn));
     const close = this.footer.add(new Button({ text: tr('Close', 'common'), isCancel: true }));
     close.on('click', () => this.close());
     this.defaultFocus = close;
@@ -76,23 +77,19 @@ export class About extends Window {
       ${child(this.#reports)}`;
   }
 
-  #save(webassist: boolean): void {
-    void Session.setSettings(
-      { settings: { shared: { webassist } } },
-      {
-        success: () => {
-          statusNotifier.notify(tr('Settings saved', 'settings'));
-          this.#wasSaved = true;
-          this.#reports.resetOriginalValue();
-        },
-        failure: (_errors, { response }) => {
-          response.stopErrorProcessing();
-          msg().showError(tr('Saving error', 'about'), tr('Error saving settings', 'about'));
-          // back to what the server holds, without another attempt
-          this.#reports.setValue(this.#reports.originalValue, { silent: true });
-        },
-      },
+  async #save(webassist: boolean): Promise<void> {
+    const { ok, aborted } = await attempt(
+      Session.setSettings({ settings: { shared: { webassist } } }, { quiet: true }),
     );
+    if (ok) {
+      statusNotifier.notify(tr('Settings saved', 'settings'));
+      this.#wasSaved = true;
+      this.#reports.resetOriginalValue();
+    } else if (!aborted) {
+      msg().showError(tr('Saving error', 'about'), tr('Error saving settings', 'about'));
+      // back to what the server holds, without another attempt
+      this.#reports.setValue(this.#reports.originalValue, { silent: true });
+    }
   }
 }
 

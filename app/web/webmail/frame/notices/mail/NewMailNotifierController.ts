@@ -1,6 +1,6 @@
 import { type Off, Source } from '../../../../ui/Source.ts';
 import { changeDistributor, Mails } from '../../../api/api.ts';
-import { listErrors } from '../../../api/calls/CallResponse.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
 import type { Mail } from '../../../api/catalogue/types.ts';
 import type { Change } from '../../../api/feed/Change.ts';
@@ -58,7 +58,7 @@ export class NewMailNotifierController extends Source implements LaunchedControl
       if (type !== 'chtNewMail') this.#takeBack(change, origId || itemId);
       else if (itemId && this.isInInboxAdmin(parentId)) arrived.push(itemId);
     }
-    if (arrived.length > 0) this.#fetch(arrived.slice(-LONGEST_QUESTION));
+    if (arrived.length > 0) void this.#fetch(arrived.slice(-LONGEST_QUESTION));
   }
 
   #takeBack({ data, messageUnread, type }: Change, mailId: string): void {
@@ -69,26 +69,15 @@ export class NewMailNotifierController extends Source implements LaunchedControl
     notificationsProvider.closeNotification(notice.nid);
   }
 
-  #fetch(ids: string[]): void {
+  async #fetch(ids: string[]): Promise<void> {
     // the platform may have shown nothing, of which it tells late
     for (const [id, { nid }] of this.#notices) {
       if (nid && !notificationsProvider.isNotificationOpen(nid)) this.#notices.delete(id);
     }
     for (const id of ids) this.#notices.set(id, {});
-    void Mails.getById(
-      { ids },
-      {
-        success: ({ result }) => this.#plan(ids, result),
-        failure: (errors, { response }) => {
-          // a mail that has gone already is no news
-          if (listErrors(errors).every(({ code }) => code === ErrorCodeNoSuchEntity)) response.stopErrorProcessing();
-          // the others came beside the errors, in the form of this method
-          const { result = [] } = (response.decoded?.result ?? {}) as { result?: Mail[] };
-          this.#plan(ids, result);
-        },
-        abort: () => this.#plan(ids, []),
-      },
-    );
+    // a mail that has gone already is no news
+    const { result } = await attempt(Mails.getById({ ids }, { quiet: [ErrorCodeNoSuchEntity] }));
+    this.#plan(ids, result?.result ?? []);
   }
 
   #plan(ids: readonly string[], mails: readonly Mail[]): void {

@@ -1,6 +1,6 @@
 import { Controller } from '../../../../ui/Controller.ts';
 import { query } from '../../../../ui/query.ts';
-import { apiEvents, Session } from '../../../api/api.ts';
+import { apiEvents, attempt, Session } from '../../../api/api.ts';
 import type { LaunchedController } from '../../application/ModuleDefinition.ts';
 import { locator } from '../../navigation/navigation.ts';
 import { constants } from '../../start/constants.ts';
@@ -37,22 +37,16 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
   loadQuotaInfo(callbackOnSuccess?: (this: this, info: QuotaInfo) => void): void {
     this.#next.restart(IDLE_PAUSE_DURATION);
     this.#isAsking = true;
-    const end = () => {
+    // the user didn't ask for it, and the timer repeats it
+    void attempt(Session.getQuotaInformation({ quiet: true })).then(({ ok, result }) => {
       this.#isAsking = false;
-    };
-    void Session.getQuotaInformation({
-      success: ({ quotaInfo }) => {
-        const info = withRations(quotaInfo);
-        const { percentLimitForWarning = Number.POSITIVE_INFINITY } = info;
-        this.currentQuotaInfo = info;
-        query('quotawarning')?.showWarning(info);
-        if (fillLevel(info) + NEAR > percentLimitForWarning) this.#next.restart(WARN_PAUSE_DURATION);
-        callbackOnSuccess?.call(this, info);
-      },
-      // nobody has asked for it, and it is asked for again
-      failure: (_, { response }) => response.stopErrorProcessing(),
-      callback: end,
-      abort: end,
+      if (!ok) return;
+      const info = withRations(result.quotaInfo);
+      const { percentLimitForWarning = Number.POSITIVE_INFINITY } = info;
+      this.currentQuotaInfo = info;
+      query('quotawarning')?.showWarning(info);
+      if (fillLevel(info) + NEAR > percentLimitForWarning) this.#next.restart(WARN_PAUSE_DURATION);
+      callbackOnSuccess?.call(this, info);
     });
   }
 }

@@ -7,8 +7,9 @@ import { Window } from '../../../../ui/floating/Window.ts';
 import type { HandledKeys } from '../../../../ui/panel/keys.ts';
 import { child, html } from '../../../../ui/render.ts';
 import { ajax, changeDistributor, Session } from '../../../api/api.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import type { RequestOptions } from '../../../api/calls/RequestInFlight.ts';
-import type { CallErrors, CallOptions } from '../../../api/calls/types.ts';
+import type { CallError } from '../../../api/calls/types.ts';
 import { ErrorCodeOperationFailed } from '../../../api/catalogue/consts.ts';
 import { asMarkup } from '../../../locale/markup.ts';
 import { t_tr, tr } from '../../../locale/translate.ts';
@@ -129,25 +130,22 @@ export class ReloginDialog extends Window {
   }
 
   #request(password: string) {
-    return Session.login(
-      { userName: constants.loginName, password, application: APPLICATION },
-      {
-        success: ({ token }) => {
-          ajax.setToken(token);
-          changeDistributor.fireReloginStateChanged(token);
-        },
-        failure: (errors, { response }) => this.#fail(errors, response),
-      },
-    );
+    const call = Session.login({ userName: constants.loginName, password, application: APPLICATION }, { quiet: true });
+    void attempt(call).then(({ ok, result, errors: [error] }) => {
+      if (error) this.#fail(error);
+      if (!ok) return;
+      ajax.setToken(result.token);
+      changeDistributor.fireReloginStateChanged(result.token);
+    });
+    return call;
   }
 
-  #fail(errors: CallErrors, response: CallOptions['response']): void {
-    response.stopErrorProcessing();
+  #fail(error: CallError): void {
     if (this.destroyed) return;
     this.unmask();
     this.txtPassword.setReadOnly(false);
-    if (!response.hasErrors(ErrorCodeOperationFailed)) {
-      this.#messages.serverErrors(errors);
+    if (error.code !== ErrorCodeOperationFailed) {
+      this.#messages.serverErrors(error);
       return;
     }
     this.txtPassword.setValue('');

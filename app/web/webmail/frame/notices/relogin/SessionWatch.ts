@@ -1,6 +1,6 @@
 import { Source } from '../../../../ui/Source.ts';
 import { ajax, Session } from '../../../api/api.ts';
-import { CallFailure } from '../../../api/calls/CallFailure.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import { ErrorCodeSessionExpired } from '../../../api/catalogue/consts.ts';
 import { constants } from '../../start/constants.ts';
 
@@ -45,13 +45,7 @@ export class SessionWatch extends Source {
 
 /** The user's id, null when the cookie belongs to no session, nothing when the server didn't say. */
 async function whoIsSignedIn(): Promise<string | null | undefined> {
-  try {
-    const { result } = await Session.whoAmI({
-      asksWhoIsSignedIn: true,
-      failure: (_errors, { response }) => response.stopErrorProcessing(),
-    });
-    return result.userDetails?.id ?? null;
-  } catch (error) {
-    return error instanceof CallFailure && error.hasErrors(ErrorCodeSessionExpired) ? null : undefined;
-  }
+  const { ok, result, errors } = await attempt(Session.whoAmI({ asksWhoIsSignedIn: true, quiet: true }));
+  if (ok) return result.userDetails?.id ?? null;
+  return errors.some(({ code }) => code === ErrorCodeSessionExpired) ? null : undefined;
 }

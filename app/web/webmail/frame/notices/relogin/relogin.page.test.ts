@@ -99,6 +99,7 @@ test('a second attempt takes the place of the first', async () => {
   await tryPassword('two');
   expect(sent('Session.login').map(({ isOver }) => isOver)).toEqual([true, false]);
   server.last.answer({ token: 'new' });
+  await wait(0);
   expect(dialog()).toBeUndefined();
 });
 

@@ -1,5 +1,6 @@
 import { layer } from '../../../../ui/floating/layer.ts';
 import { ajax, Certificates, changeDistributor, Version } from '../../../api/api.ts';
+import { attempt } from '../../../api/calls/attempt.ts';
 import type { ProductVersion } from '../../../api/catalogue/types.ts';
 import { tr } from '../../../locale/translate.ts';
 import { isUsedHttps } from '../../application/secureConnection.ts';
@@ -34,8 +35,8 @@ export function resumeWork(): void {
 
 /** A server of another version needs another client. */
 async function reloadAfterUpgrade(answered: Promise<void>): Promise<void> {
-  const version = await silently(Version.getProductVersion({ failure: stopDisplay }));
-  if (!version || isSameVersion(version.result.productVersion, constants.productVersion)) return;
+  const version = await attempt(Version.getProductVersion({ quiet: true }));
+  if (!version.ok || isSameVersion(version.result.productVersion, constants.productVersion)) return;
   await answered;
   while (layer.front) await new Promise((resolve) => setTimeout(resolve, PATIENCE));
   locator.reloadPage();
@@ -49,10 +50,10 @@ function isSameVersion(server: ProductVersion | undefined, own: Partial<ProductV
 async function reconcileCertificateStore(): Promise<void> {
   const known = loginFollowers.certStoreStatus?.() ?? constants.certStoreStatus ?? 'Uninitialized';
   if (known === 'Uninitialized') return;
-  const answer = await silently(Certificates.getStatus());
-  if (!answer) return;
+  const answer = await attempt(Certificates.getStatus());
+  if (!answer.ok) return;
   if (answer.result.status !== 'FailedToOpen') {
-    if (await silently(Certificates.close())) changeDistributor.fireChangeCertStoreStatusChanged('Closed');
+    if ((await attempt(Certificates.close())).ok) changeDistributor.fireChangeCertStoreStatusChanged('Closed');
     return;
   }
   if (!isUsedHttps()) return;
@@ -61,12 +62,4 @@ async function reconcileCertificateStore(): Promise<void> {
     'secureMessages',
   );
   setTimeout(() => loginFollowers.verifyIdentity?.(message), IDENTITY_DELAY);
-}
-
-const stopDisplay = (_errors: unknown, { response }: { response: { stopErrorProcessing(): void } }) =>
-  response.stopErrorProcessing();
-
-/** The answer, or nothing: whoever has to hear of a failure has heard by then. */
-function silently<T>(call: Promise<T>): Promise<T | undefined> {
-  return call.catch(() => undefined);
 }
