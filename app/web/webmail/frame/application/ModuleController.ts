@@ -56,8 +56,8 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   protected loadedSelection!: LoadedSelection<R>;
   protected editorPlace!: EditorPlace<R>;
   protected contextMenu: ItemContextMenu<R> | undefined;
-  protected _isFolderWriteable = false;
-  protected _recordInPreview: R | undefined;
+  protected isFolderWriteable = false;
+  protected recordInPreview: R | undefined;
 
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
@@ -65,7 +65,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer(() => undefined);
   readonly #keyActions: ListKeyActions<R> = {
-    open: (record) => this._openItem(record),
+    open: (record) => this.openItem(record),
     remove: (records) => this.removeItems(records),
     showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
     search: () => this.application.searchFocus(),
@@ -84,7 +84,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   /** Shows, hides or disables the menu's items for a record. */
-  protected _ctxMenuSetState(_record: R): void {}
+  protected ctxMenuSetState(_record: R): void {}
 
   /** The situation that the preview toolbar's items are made for. */
   protected getToolbarStateCfg(): Situation | undefined {
@@ -124,7 +124,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   /** A double click or Enter. */
-  protected _openItem(record: R): void {
+  protected openItem(record: R): void {
     if (record.folderId && this.application.folders.isFolderWriteableById(record.folderId)) this.editItem(record);
   }
 
@@ -162,7 +162,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.#bindFolders();
     this.#bindList();
     this.#selectionChange.restart(SELECTION_DELAY);
-    this._updateItemsSelectedMsgState([]);
+    this.updateItemsSelectedMsgState([]);
   }
 
   activate(): void {
@@ -194,7 +194,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
         return;
       case 'btnCancel':
         if (this.canCloseEditPanel()) this.switchToPreview();
-        else this._showConfirmCloseEditMsg();
+        else this.showConfirmCloseEditMsg();
     }
   }
 
@@ -242,7 +242,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   protected setFolder(folder: ModuleFolder): void {
     this.openedFolder = folder;
     this.options.store.setFolder(folder);
-    this._isFolderWriteable = folder.isWriteableFolder();
+    this.isFolderWriteable = folder.isWriteableFolder();
     this.setToolbarState();
     this.focusList();
   }
@@ -269,7 +269,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     if (open) this.selections.save(open.folder.id);
     this.#wantedFolder = row;
     if (this.canCloseEditPanel()) return true;
-    this._showConfirmCloseEditMsg();
+    this.showConfirmCloseEditMsg();
     return false;
   }
 
@@ -277,14 +277,14 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   /** The preview and the toolbar follow the selection; many quick changes are one. */
   protected deferOnListSelectionChanged(records: readonly R[]): void {
-    this._updateItemsSelectedMsgState(records);
+    this.updateItemsSelectedMsgState(records);
     const [record, ...others] = records;
-    this._recordInPreview = others.length === 0 ? record : undefined;
-    if (this._recordInPreview) this.showItemPreview(this._recordInPreview);
+    this.recordInPreview = others.length === 0 ? record : undefined;
+    if (this.recordInPreview) this.showItemPreview(this.recordInPreview);
     if (this.openedFolder) this.setToolbarState();
   }
 
-  protected _updateItemsSelectedMsgState({ length }: readonly R[]): void {
+  protected updateItemsSelectedMsgState({ length }: readonly R[]): void {
     const { itemsSelectedMsg, previewCt, previewEditorPart, selectedMsgField } = this.viewport;
     if (length !== 1) {
       selectedMsgField.setValue(
@@ -300,10 +300,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.listen(listPanel, 'selectionchange', () => this.#selectionChange.restart(SELECTION_DELAY));
     this.listen(listPanel, 'itemdblclick', (_view, record, _item, _index, event) => {
       const isMeantElsewhere = event.target instanceof Element && this.listView.takesPress(event.target, record);
-      if (!event.ctrlKey && !event.shiftKey && !isMeantElsewhere) this._openItem(record);
+      if (!event.ctrlKey && !event.shiftKey && !isMeantElsewhere) this.openItem(record);
     });
     this.listen(listPanel, 'itemcontextmenu', (_view, record, _item, _index, event) => {
-      this._openCtxMenu(record, event);
+      this.openCtxMenu(record, event);
     });
     this.listen(listPanel, 'keydown', (event, code) => this.onListKeyDown(event, code));
     this.listen(listPanel, 'keyup', (event, code) => this.onListKeyUp(event, code));
@@ -317,14 +317,14 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     onListKeyUp(event, code, this.selection, this.#keyActions);
   }
 
-  protected _openCtxMenu(record: R, event: MouseEvent): void {
-    const menu = (this.contextMenu ??= this._createCtxMenu());
+  protected openCtxMenu(record: R, event: MouseEvent): void {
+    const menu = (this.contextMenu ??= this.createCtxMenu());
     if (!menu) return;
-    this._ctxMenuSetState(record);
+    this.ctxMenuSetState(record);
     menu.open(record, event);
   }
 
-  protected _createCtxMenu(): ItemContextMenu<R> | undefined {
+  protected createCtxMenu(): ItemContextMenu<R> | undefined {
     const config = this.getCtxMenuConfig();
     if (!config) return undefined;
     const menu = new Menu({ ...config, itemId: `${this.moduleId}ctxMenu` });
@@ -360,7 +360,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   switchToPreview(): void {
     const { folderPanel, listPanel } = this.viewport;
     this.editorPlace.close();
-    this._updateItemsSelectedMsgState(this.selection.getSelection());
+    this.updateItemsSelectedMsgState(this.selection.getSelection());
     const wanted = this.#wantedFolder;
     const folders = folderPanel.getSelectionModel();
     if (wanted && !folders.isSelected(wanted)) {
@@ -370,7 +370,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     listPanel.focus();
   }
 
-  protected _showConfirmCloseEditMsg(): void {
+  protected showConfirmCloseEditMsg(): void {
     askToSave((answer) => {
       if (answer === 'save') this.saveItem(undefined, true);
       else if (answer === 'cancel') this.stayInFolder();

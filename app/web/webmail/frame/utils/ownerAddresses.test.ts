@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { setConstants } from '../start/constants.ts';
 import {
-  getTargetUser,
   getLoggedUserDomain,
   getPhotoUrl,
   getSourceUrl,
+  getTargetUser,
   getTargetUserFromFolder,
   getUserName,
 } from './ownerAddresses.ts';

@@ -126,7 +126,7 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   /** Drafts are opened to be finished, other mails in a window of their own. */
-  protected override _openItem(mail: MailModel): void {
+  protected override openItem(mail: MailModel): void {
     const isOwnDraft = mail.isDraft() && getFolders().isFolderWriteableById(mail.folderId ?? '');
     this.#run(isOwnDraft ? 'btnOpen' : 'openInMessageWindow', [mail], this.listView.el);
   }
@@ -135,12 +135,12 @@ export class MailController extends ModuleController<MailModel> {
     return toolbarStateOf(this.getItemListSelection());
   }
 
-  protected override _createCtxMenu(): ItemContextMenu<MailModel> {
+  protected override createCtxMenu(): ItemContextMenu<MailModel> {
     const menu = new MailContextMenu({ itemId: `${this.moduleId}ctxMenu` });
     return this.own(new ItemContextMenu(menu, this.viewport.listPanel));
   }
 
-  protected override _ctxMenuSetState(mail: MailModel): void {
+  protected override ctxMenuSetState(mail: MailModel): void {
     const isOneOfThem = this.selection.isSelected(mail);
     this.contextMenu?.menu.setState(toolbarStateOf(isOneOfThem ? this.selection.getSelection() : [mail]));
   }
@@ -164,7 +164,7 @@ export class MailController extends ModuleController<MailModel> {
     const [selected] = this.selection.getSelection();
     this.#setShowFirst(folder);
     this.openedFolder = folder;
-    this._isFolderWriteable = folder.isWriteableFolder();
+    this.isFolderWriteable = folder.isWriteableFolder();
     this.setToolbarState();
     this.viewport.listPanel.setFolder(folder, selected?.folderId === folder.id ? selected.id : undefined);
     this.focusList();
@@ -207,7 +207,7 @@ export class MailController extends ModuleController<MailModel> {
 
   #applySelectFirst(): void {
     this.#setShowFirst(this.mailStore.folder);
-    this._updateItemsSelectedMsgState(this.selection.getSelection());
+    this.updateItemsSelectedMsgState(this.selection.getSelection());
   }
 
   #selectFirstFromNowOn(): void {
@@ -231,8 +231,8 @@ export class MailController extends ModuleController<MailModel> {
     appInterface.dispatch(AppActions.mailListSelectionChange(mails.map(({ id }) => id)));
   }
 
-  protected override _updateItemsSelectedMsgState(mails: readonly MailModel[]): void {
-    super._updateItemsSelectedMsgState(mails);
+  protected override updateItemsSelectedMsgState(mails: readonly MailModel[]): void {
+    super.updateItemsSelectedMsgState(mails);
     this.viewport.selectFirstLink.setVisible(mails.length === 0 && settings.get(SELECT_FIRST) !== true);
   }
 
@@ -280,7 +280,7 @@ export class MailController extends ModuleController<MailModel> {
     this.control({
       'mail emailpreview': {
         itemcommand: (command, mail, by) => this.#run(command, [mail], by),
-        openpreviewctxmenu: (mail, event) => this._openCtxMenu(mail, event),
+        openpreviewctxmenu: (mail, event) => this.openCtxMenu(mail, event),
         back: () => this.viewport.showList(),
       },
     });
@@ -309,7 +309,7 @@ export class MailController extends ModuleController<MailModel> {
     this.#settled.restart(SETTLED);
     const [mail] = mails;
     if (isRunning || mails.length !== 1 || !isLoaded(mail)) return;
-    this._updateItemsSelectedMsgState(mails);
+    this.updateItemsSelectedMsgState(mails);
     this.showItemPreview(mail);
   }
 }
