@@ -29,6 +29,8 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 400,
     manifest: 'manifest.json', // the sign-in pages fetch the client by it while people type
-    rolldownOptions: { input: ['index', 'blank', 'login', '2fa'].map((page) => at(`app/web/webmail/${page}.html`)) },
+    rolldownOptions: {
+      input: ['index', 'blank', 'notification', 'login', '2fa'].map((page) => at(`app/web/webmail/${page}.html`)),
+    },
   },
 });

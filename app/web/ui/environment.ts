@@ -18,13 +18,18 @@ export interface UiTexts {
   tryAgain: string;
   readMore: string;
   today: string;
+  date: string;
+  time: string;
   dayNames: readonly string[];
   shortDayNames: readonly string[];
+  dayInitials: readonly string[];
   monthNames: readonly string[];
   shortMonthNames: readonly string[];
   nextMonth: string;
   previousMonth: string;
   chooseMonth: string;
+  earlierYears: string;
+  laterYears: string;
   firstPage: string;
   previousPage: string;
   nextPage: string;
@@ -46,6 +51,9 @@ export interface UiTexts {
     minDate: string;
     maxDate: string;
     disabledDate: string;
+    invalidTime: string;
+    minTime: string;
+    maxTime: string;
     mail: string;
     mailList: string;
   };
@@ -66,6 +74,9 @@ export interface Environment {
   /** How the user writes a day and a time, in the letters of date patterns. */
   datePattern: string;
   timePattern: string;
+  /** A month with its year, and a day in words. */
+  monthPattern: string;
+  longDatePattern: string;
   formatDate(date: Date, pattern: string): string;
   /** Reads a text that fits one of the patterns as a whole, the first that does. */
   parseDate(text: string, patterns: readonly string[]): Date | undefined;
@@ -98,8 +109,11 @@ const english: UiTexts = {
   tryAgain: 'Try again',
   readMore: 'Read more',
   today: 'Today',
+  date: 'Date',
+  time: 'Time',
   dayNames: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
   shortDayNames: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'],
+  dayInitials: ['S', 'M', 'T', 'W', 'T', 'F', 'S'],
   monthNames: [
     'January',
     'February',
@@ -118,6 +132,8 @@ const english: UiTexts = {
   nextMonth: 'Next month',
   previousMonth: 'Previous month',
   chooseMonth: 'Choose a month',
+  earlierYears: 'Earlier years',
+  laterYears: 'Later years',
   firstPage: 'First page',
   previousPage: 'Previous page',
   nextPage: 'Next page',
@@ -138,6 +154,9 @@ const english: UiTexts = {
     minDate: 'The date in this field must be equal to or after {0}',
     maxDate: 'The date in this field must be equal to or before {0}',
     disabledDate: 'Disabled',
+    invalidTime: 'Time is not valid',
+    minTime: 'The time in this field must be equal to or after {0}',
+    maxTime: 'The time in this field must be equal to or before {0}',
     mail: 'This is no e-mail address',
     mailList: 'This is no list of e-mail addresses',
   },
@@ -153,6 +172,8 @@ export const environment: Environment = {
   now: () => new Date(),
   datePattern: 'm/d/Y',
   timePattern: 'g:i A',
+  monthPattern: 'F Y',
+  longDatePattern: 'F j, Y',
   // patterns are the client's business: until it hands in its own, dates are read and written in one form only
   formatDate: (date) => date.toISOString(),
   parseDate: (text) => (Number.isNaN(Date.parse(text)) ? undefined : new Date(text)),

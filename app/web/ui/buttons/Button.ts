@@ -48,6 +48,8 @@ export interface ButtonConfig extends ComponentConfig {
   pressed?: boolean;
   /** What the button is called where it has moved into the menu of a full toolbar. */
   overflowText?: string;
+  /** Left out of the context menu that mirrors its toolbar. */
+  hideInCtxMenu?: boolean;
   /** The click stays here; true unless told otherwise. */
   stopPropagation?: boolean;
   /** False leaves it out of the order of the Tab key. */
@@ -104,6 +106,14 @@ export class Button extends Component {
   /** What the button is called in a list of words. */
   get overflowText(): string {
     return this.#config.overflowText ?? (this.#text || this.#tooltip);
+  }
+
+  get tooltip(): string {
+    return this.#tooltip;
+  }
+
+  get hideInCtxMenu(): boolean {
+    return this.#config.hideInCtxMenu ?? false;
   }
 
   get iconCls(): string {

@@ -42,6 +42,11 @@ export class ItemStates {
     this.#itemsOf = itemsOf;
   }
 
+  /** A situation has been set. */
+  get isKnown(): boolean {
+    return this.#isKnown;
+  }
+
   set(situation: Situation): void {
     this.previous = this.current;
     this.current = situation;

@@ -1,6 +1,6 @@
 import type { Component } from '../Component.ts';
 import { Container, type ContainerConfig, type ContainerEvents } from '../Container.ts';
-import { Menu } from '../floating/Menu.ts';
+import { Menu, type MenuEntry } from '../floating/Menu.ts';
 import { MenuItem } from '../floating/MenuItem.ts';
 import type { Off } from '../Source.ts';
 import { Button } from './Button.ts';
@@ -8,6 +8,7 @@ import { type ItemStateSettings, ItemStates, type Situation } from './ItemStates
 import { MoreButton } from './MoreButton.ts';
 import { type Fitted, overflowing } from './overflow.ts';
 import { Filler, Separator } from './Separator.ts';
+import { type CtxMenuConfig, ToolbarStateCtxMenu } from './ToolbarStateCtxMenu.ts';
 import './Toolbar.css';
 
 export interface ToolbarEvents extends ContainerEvents {}
@@ -18,6 +19,8 @@ export interface ToolbarConfig extends ContainerConfig {
   defaultSettings?: Situation;
   /** Buttons without room move into a menu at the end; true unless told otherwise. */
   hasOverflow?: boolean;
+  /** Further entries at the end of the menu that `createCtxMenu` makes. */
+  ctxMenuItems?: readonly MenuEntry[];
 }
 
 /** A row of buttons. `setState` shows and enables them by the situation. */
@@ -27,6 +30,7 @@ export class Toolbar extends Container {
   static override readonly layout = 'row' as const;
   declare readonly events: ToolbarEvents;
 
+  readonly ctxMenuItems: readonly MenuEntry[] | undefined;
   readonly #states: ItemStates;
   readonly #hasOverflow: boolean;
   #more: MoreButton | undefined;
@@ -35,6 +39,7 @@ export class Toolbar extends Container {
   constructor(config: ToolbarConfig = {}) {
     super(config);
     this.el.setAttribute('role', 'toolbar');
+    this.ctxMenuItems = config.ctxMenuItems;
     this.#hasOverflow = config.hasOverflow ?? true;
     this.#states = new ItemStates(() => this.items, {
       defaultState: { visible: true, enabled: true },
@@ -66,6 +71,14 @@ export class Toolbar extends Container {
 
   addStateListener(listener: (situation: Situation) => void): Off {
     return this.#states.onChange(listener);
+  }
+
+  /** A context menu that repeats the buttons, follows every `setState` and passes its clicks on to them. */
+  createCtxMenu(config: CtxMenuConfig = {}): ToolbarStateCtxMenu {
+    const menu = new ToolbarStateCtxMenu({ ...config, container: this, itemStateSettings: this.#states.settings });
+    menu.own(this.addStateListener((situation) => menu.setState(situation)));
+    if (this.#states.isKnown) menu.setState(this.itemState);
+    return this.own(menu);
   }
 
   /** The items by their item ids. */

@@ -7,7 +7,7 @@ import { MemoryList } from '../lists/ListData.ts';
 import { redrawn } from '../testWaits.ts';
 import { ComboBox, type ComboBoxConfig } from './ComboBox.ts';
 import { Form } from './Form.ts';
-import { collapsePickers } from './PickerField.ts';
+import { collapsePickers } from './openPickers.ts';
 
 const shown: Component[] = [];
 const show = <T extends Component>(component: T): T => {

@@ -6,6 +6,7 @@ import { child, html, type Markup, nothing } from '../render.ts';
 import type { Off } from '../Source.ts';
 import type { BaseFieldEvents } from './BaseField.ts';
 import { type EntryConfig, EntryField } from './EntryField.ts';
+import { openPickers } from './openPickers.ts';
 import './PickerField.css';
 
 export interface PickerFieldEvents<V> extends BaseFieldEvents<V> {
@@ -25,13 +26,6 @@ export interface PickerConfig<V> extends EntryConfig<V> {
 
 const GAP = 2; // pixels between the entry and what drops down
 
-const open = new Set<PickerField<unknown>>();
-
-/** Closes whatever has dropped down, as when another screen comes up. */
-export function collapsePickers(): void {
-  for (const field of open) field.collapse();
-}
-
 /** An entry with something that drops down below it. The focus stays in the entry all the while. */
 export abstract class PickerField<V, P extends Component = Component> extends EntryField<V> {
   static override readonly alias: string = 'pickerfield';
@@ -40,6 +34,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
 
   readonly editable: boolean;
   protected readonly trigger = document.createElement('button');
+  protected readonly pickerHasOwnWidth: boolean = false;
   readonly #config: PickerConfig<V>;
   #picker: P | undefined;
   #whileOpen: Off[] = [];
@@ -62,7 +57,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   }
 
   get isExpanded(): boolean {
-    return open.has(this as PickerField<unknown>);
+    return openPickers.has(this);
   }
 
   /** What drops down; made when it is first needed. */
@@ -83,7 +78,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     if (this.isExpanded || this.readOnly || this.isOff || !this.live) return;
     if (!this.hasFocus) this.focus();
     const picker = this.getPicker();
-    open.add(this as PickerField<unknown>);
+    openPickers.add(this);
     layer.open(picker);
     this.#whileOpen = [
       layer.onPressOutside(picker, ({ target }) => {
@@ -101,7 +96,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   }
 
   collapse(): void {
-    if (!open.delete(this as PickerField<unknown>)) return;
+    if (!openPickers.delete(this)) return;
     for (const off of this.#whileOpen.splice(0)) off();
     if (this.#picker) layer.close(this.#picker);
     this.input.setAttribute('aria-expanded', 'false');
@@ -123,8 +118,10 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     const { bottom, left, right, top } = box.getBoundingClientRect();
     const width = `${right - left}px`;
     const fitsText = this.#config.matchLongestValueWidth;
-    el.style.width = fitsText ? 'max-content' : width;
-    el.style.minWidth = fitsText ? width : '';
+    if (!this.pickerHasOwnWidth) {
+      el.style.width = fitsText ? 'max-content' : width;
+      el.style.minWidth = fitsText ? width : '';
+    }
     placeBy(el, { left, right, top: top - GAP, bottom: bottom + GAP }, 'tl-bl', 'bl-tl');
   }
 

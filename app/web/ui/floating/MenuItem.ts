@@ -74,6 +74,10 @@ export class MenuItem extends Component {
     return this.#text;
   }
 
+  get iconCls(): string {
+    return this.#iconCls;
+  }
+
   get checked(): boolean {
     return this.#checked ?? false;
   }

@@ -23,6 +23,7 @@ export const ICONS = {
   reminders: 'bell',
   collapseFolderPanelIcon: 'panel-left',
   openMobileMenuIcon: 'menu',
+  pickDate: 'calendar',
   calIcon: 'calendar-days',
   userMenu: 'circle-user-round',
   logoutMenu: 'log-out',

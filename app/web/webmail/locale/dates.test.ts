@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { addDays, addMonths, daysBetween, startOfWeek, weekOfYear } from '../../ui/dates/days.ts';
 import { dayInitials, shortMonthNames } from './dateNames.ts';
-import { addDays, addMonths, daysBetween, startOfWeek, weekOfYear } from './days.ts';
 import { formatDate } from './formatDate.ts';
 import type { RegionalSettings } from './LocalesProvider.ts';
 import { lib } from './namespace.ts';

@@ -1,5 +1,5 @@
+import { addDays, areSameDays, startOfDay, weekOfYear } from '../../ui/dates/days.ts';
 import { dayNames, monthNames, shortDayNames, shortMonthNames } from './dateNames.ts';
-import { addDays, areSameDays, startOfDay, weekOfYear } from './days.ts';
 import type { DatePatterns } from './LocalesProvider.ts';
 import { region } from './region.ts';
 import { tr } from './translate.ts';

@@ -1,5 +1,5 @@
+import { daysInMonth } from '../../ui/dates/days.ts';
 import { dayNames, monthNames, shortDayNames, shortMonthNames } from './dateNames.ts';
-import { daysInMonth } from './days.ts';
 import type { DatePatterns } from './LocalesProvider.ts';
 import { region } from './region.ts';
 

@@ -1,3 +1,4 @@
+import { collapsePickers } from '../../../ui/fields/openPickers.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { settings } from '../start/SettingsManager.ts';
@@ -24,8 +25,9 @@ const address: Address = {
   onChange: (run) => addEventListener('hashchange', run),
 };
 
-/** What the locator uses of the window; drop-down fields and error reports enter themselves here. */
+/** What the locator uses of the window; error reports enter themselves here. */
 export const locatorServices: LocatorServices = {
+  collapseFields: collapsePickers,
   isIMEnabled: () => settings.isIMEnabled(),
   pathChanged: (...change) => titleManager.pathChanged(...change),
   dispatch: (action) => appInterface.dispatch(action),

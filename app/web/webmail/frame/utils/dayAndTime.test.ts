@@ -1,12 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import {
-  combineDateAndTime,
-  getDifferenceInMinutes,
-  isMidnight,
-  isToday,
-  isTomorrow,
-  isYesterday,
-} from './dayAndTime.ts';
+import { combineDateAndTime } from '../../../ui/dates/days.ts';
+import { getDifferenceInMinutes, isMidnight, isToday, isTomorrow, isYesterday } from './dayAndTime.ts';
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(2026, 2, 1, 14, 20) }));
 afterEach(() => vi.useRealTimers());

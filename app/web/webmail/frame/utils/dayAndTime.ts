@@ -1,12 +1,5 @@
-import { addDays, areSameDays } from '../../locale/days.ts';
+import { addDays, areSameDays } from '../../../ui/dates/days.ts';
 import { getCurrentDate } from '../start/clock.ts';
-
-/** The day of one date with the hours and minutes of another. */
-export function combineDateAndTime(date: Date, time: Date): Date {
-  const combined = new Date(date);
-  combined.setHours(time.getHours(), time.getMinutes(), 0, 0);
-  return combined;
-}
 
 export function isMidnight(date: Date): boolean {
   return date.getHours() === 0 && date.getMinutes() === 0 && date.getSeconds() === 0;

@@ -1,6 +1,6 @@
 import { reportFault } from '../../../../ui/faults.ts';
 import { Notification } from './Notification.ts';
-import type { NotificationData } from './NotificationData.ts';
+import { type NotificationData, tagOf } from './NotificationData.ts';
 
 /** How long a notice of a mail stays. Milliseconds. */
 export const MAIL_NOTIFICATION_DURATION = 9000;
@@ -14,10 +14,9 @@ export class DesktopNotification {
   show(data: NotificationData): Notification | undefined {
     const { body = '', category, icon = `${location.origin}/favicon.ico`, title = '', _nid = '' } = data;
     data.hideAfterClick ??= true;
-    const id = typeof data.id === 'object' ? data.id.id : (data.id ?? _nid);
     let notification: Notification;
     try {
-      notification = new Notification({ title, body, icon, id });
+      notification = new Notification({ title, body, icon, id: tagOf(data) });
     } catch (error) {
       reportFault(error);
       return undefined;

@@ -17,3 +17,8 @@ export interface NotificationData {
   /** Given by `showNotification`: names this notice in the page. */
   _nid?: string;
 }
+
+/** Notices with the same tag replace each other. */
+export function tagOf({ id, _nid = '' }: NotificationData): string {
+  return typeof id === 'object' ? id.id : (id ?? _nid);
+}

@@ -3,6 +3,7 @@ import { settings } from '../../start/SettingsManager.ts';
 import { desktopNotification } from './DesktopNotification.ts';
 import { Notification } from './Notification.ts';
 import type { NotificationCategory, NotificationData } from './NotificationData.ts';
+import { PopUpNotification } from './PopUpNotification.ts';
 
 const SETTINGS = {
   mails: 'webmail.showMailNotifications',
@@ -12,12 +13,14 @@ const SETTINGS = {
 type Switch = keyof typeof SETTINGS;
 
 /**
- * Tells of new mail, chats and reminders outside the page, where the user wants it and the platform may:
+ * Tells of new mail, chats and reminders outside the page, where the user wants it: by the platform's service, or in
+ * pop-up windows where there is none.
  *
  *     const nid = notificationsProvider.showNotification({ category: 'mails', title, body, id: mail.id, onClick });
  */
 export class NotificationsProvider {
   #switches: Record<Switch, boolean> | undefined;
+  #popUps: PopUpNotification | undefined;
   #made = 0;
   #wasClicked = false;
 
@@ -26,21 +29,25 @@ export class NotificationsProvider {
     if (!data?.category) return undefined;
     const nid = `nid-${++this.#made}`;
     data._nid = nid;
-    if (this.#isWanted(data.category)) appInterface.showDesktopNotification(data);
+    if (!this.#isWanted(data.category)) return nid;
+    if (!Notification.isSupported()) (this.#popUps ??= new PopUpNotification()).show(data);
+    else if (data.category === 'test' || Notification.isPermissionGranted()) appInterface.showDesktopNotification(data);
     return nid;
   }
 
   isNotificationOpen(nid: string | undefined): boolean {
-    return desktopNotification.isNotificationOpen(nid);
+    return desktopNotification.isNotificationOpen(nid) || Boolean(this.#popUps?.isNotificationOpen(nid));
   }
 
   closeNotification(nid: string | undefined, removeCallback = false): void {
     desktopNotification.closeNotification(nid, removeCallback);
+    this.#popUps?.closeNotification(nid, removeCallback);
   }
 
   /** Nobody is told. */
   closeAllNotifications(): void {
     desktopNotification.closeAllNotifications();
+    this.#popUps?.closeAllNotifications();
   }
 
   // --- the user's switches, for this page; whoever changes one stores the setting too
@@ -79,10 +86,9 @@ export class NotificationsProvider {
   }
 
   #isWanted(category: NotificationCategory): boolean {
-    if (!Notification.isSupported()) return false;
     if (category === 'test') return true;
     if (category === 'im' && !settings.isIMEnabled()) return false;
-    return this.#wants[category] === true && Notification.isPermissionGranted();
+    return this.#wants[category] === true;
   }
 
   /** Read when first needed, since the settings come with the start. */

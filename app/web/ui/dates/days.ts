@@ -6,6 +6,13 @@ export function startOfDay(date: Date): Date {
   return day;
 }
 
+/** The day of one date with the hours and minutes of another. */
+export function combineDateAndTime(date: Date, time: Date): Date {
+  const combined = new Date(date);
+  combined.setHours(time.getHours(), time.getMinutes(), 0, 0);
+  return combined;
+}
+
 export function addDays(date: Date, days: number): Date {
   const moved = new Date(date);
   moved.setDate(moved.getDate() + days);

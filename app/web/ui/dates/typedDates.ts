@@ -13,7 +13,8 @@ export function readTypedDate(text: string, pattern = environment.datePattern): 
   return environment.parseDate(text.trim(), [pattern, ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')]);
 }
 
-/** The time that a typed text means, on the day of today. */
+/** The time that a typed text means. It is read on a day without a clock change: today may lack that hour. */
 export function readTypedTime(text: string, pattern = environment.timePattern): Date | undefined {
-  return environment.parseDate(text.trim(), [pattern, ...TIMES.split('|')]);
+  const patterns = [pattern, ...TIMES.split('|')].map((one) => `Y-m-d ${one}`);
+  return environment.parseDate(`2001-01-15 ${text.trim()}`, patterns);
 }

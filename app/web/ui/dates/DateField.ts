@@ -1,0 +1,125 @@
+import { environment } from '../environment.ts';
+import { type PickerConfig, PickerField, type PickerFieldEvents } from '../fields/PickerField.ts';
+import { DatePicker } from './DatePicker.ts';
+import { DayRange } from './DayRange.ts';
+import { startOfDay } from './days.ts';
+import { readTypedDate } from './typedDates.ts';
+
+export interface DateFieldEvents extends PickerFieldEvents<Date | null> {
+  /** The user has picked a day in the calendar. */
+  select: [field: DateField, date: Date];
+}
+
+export interface DateFieldConfig extends PickerConfig<Date | null> {
+  minDate?: Date | null;
+  maxDate?: Date | null;
+}
+
+/** A day, typed or picked: at midnight, or `null`. A text that is no date stays as typed, and marks the field. */
+export class DateField extends PickerField<Date | null, DatePicker> {
+  static override readonly alias: string = 'datefield';
+  static override readonly cls: string = 'field pickerField dateField';
+  declare readonly events: DateFieldEvents;
+
+  protected override readonly pickerHasOwnWidth = true;
+  #range: DayRange;
+
+  constructor(config: DateFieldConfig = {}) {
+    super({ ...config, value: config.value ? startOfDay(config.value) : null }, null);
+    this.#range = new DayRange(config.minDate, config.maxDate);
+    this.input.value = textOf(this.getValue());
+    this.input.setAttribute('aria-haspopup', 'grid');
+    this.trigger.firstElementChild?.classList.replace('menuArrow', 'pickDate');
+  }
+
+  setMinDate(date: Date | null | undefined): void {
+    this.#range = new DayRange(date, this.#range.max);
+  }
+
+  setMaxDate(date: Date | null | undefined): void {
+    this.#range = new DayRange(this.#range.min, date);
+  }
+
+  /** An unreadable text is a change too: leaving the form would lose it. */
+  override isDirty(): boolean {
+    return super.isDirty() || (!this.isOff && this.getValue() === null && !this.isEmpty());
+  }
+
+  override expand(): void {
+    if (this.isExpanded) return;
+    const picker = this.getPicker();
+    picker.setRange(this.#range.min, this.#range.max);
+    picker.setValue(this.getValue());
+    super.expand();
+    this.#nameActiveDay();
+  }
+
+  protected createPicker(): DatePicker {
+    const picker = new DatePicker({ takesFocus: false });
+    picker.on('select', (_, date) => {
+      this.collapse();
+      this.setValue(date);
+      (this as DateField).fire('select', this, date);
+    });
+    return picker;
+  }
+
+  protected parse(text: string): Date | null {
+    return readTypedDate(text) ?? null;
+  }
+
+  protected format(value: Date | null): string {
+    return textOf(value);
+  }
+
+  protected override toValue(value: Date | null | undefined): Date | null {
+    return value ? startOfDay(value) : null;
+  }
+
+  protected override textErrors(text: string): string[] {
+    const { fields } = environment.texts;
+    const { max, min } = this.#range;
+    const date = this.parse(text);
+    if (!date) return [fields.invalidDate.replace('{0}', () => text.trim())];
+    if (date < min) return [fields.minDate.replace('{0}', textOf(min))];
+    return date > max ? [fields.maxDate.replace('{0}', textOf(max))] : [];
+  }
+
+  protected override onInput(event: InputEvent): void {
+    this.collapse(); // gives the arrow keys and Enter back to the text
+    super.onInput(event);
+  }
+
+  protected override usesKey(event: KeyboardEvent): boolean {
+    if (this.isExpanded && this.getPicker().handleKey(event)) {
+      this.#nameActiveDay();
+      return true;
+    }
+    if (event.key === 'Enter') this.#tidyText();
+    if (event.key !== ' ' || this.editable) return super.usesKey(event);
+    this.expand();
+    return true;
+  }
+
+  protected override onBlur(event: FocusEvent): void {
+    this.#tidyText();
+    super.onBlur(event);
+  }
+
+  /** Shows how a typed text was understood. */
+  #tidyText(): void {
+    if (this.getValue()) this.showValue(this.getValue());
+  }
+
+  #nameActiveDay(): void {
+    if (this.isExpanded) this.input.setAttribute('aria-activedescendant', this.getPicker().activeId);
+  }
+}
+
+const textOf = (date: Date | null): string => (date ? environment.formatDate(date, environment.datePattern) : '');
+
+declare global {
+  interface ComponentAliases {
+    datefield: DateField;
+  }
+}
