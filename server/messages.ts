@@ -134,6 +134,7 @@ export const SERVER_MESSAGES = [
 /** Texts that no translation table holds yet: they show in English. */
 const UNTRANSLATED_MESSAGES = [
   "The item doesn't exist.",
+  'This folder holds another kind of item.',
   'The upload has expired. Please choose the file again.',
   'The file is bigger than the allowed maximum.',
   'This file type is not supported.',

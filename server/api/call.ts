@@ -3,7 +3,7 @@ import type { MethodName, Params, Result } from '../../app/web/webmail/api/catal
 import type { ClientFiles } from '../http/clientFiles.ts';
 import type { Account } from '../world/account.ts';
 import type { Access, Folder } from '../world/folder.ts';
-import type { StoredMail } from '../world/mail.ts';
+import type { Item, ItemKind } from '../world/item.ts';
 import { accessOf, canRead, canWrite } from '../world/rights.ts';
 import type { Session } from '../world/session.ts';
 import type { World } from '../world/world.ts';
@@ -59,24 +59,23 @@ export class Call {
     return folder;
   }
 
-  /** A mail that the user may read. */
-  mail(id: string): StoredMail {
-    const mail = this.world.mail(id);
-    if (!mail || !canRead(this.access(mail.folder))) {
-      throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
-    }
-    return mail;
+  /** An item that the user may read. */
+  item<T extends Item>(kind: ItemKind<T>, id: string): T {
+    const found = this.world.item(id, this.account);
+    const item = found?.folder.itemsOf(kind).get(found.number);
+    if (!item) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
+    return item;
   }
 
-  mayChange(mail: StoredMail): boolean {
-    return canWrite(this.access(mail.folder));
+  mayChange(item: Item): boolean {
+    return canWrite(this.access(item.folder));
   }
 
-  /** A mail that the user may change, move or delete. */
-  ownMail(id: string): StoredMail {
-    const mail = this.mail(id);
-    if (!this.mayChange(mail)) throw new ServerError(ErrorCodeAccessDenied, "You haven't appropriate rights.");
-    return mail;
+  /** An item that the user may change, move or delete. */
+  writeableItem<T extends Item>(kind: ItemKind<T>, id: string): T {
+    const item = this.item(kind, id);
+    if (!this.mayChange(item)) throw new ServerError(ErrorCodeAccessDenied, "You haven't appropriate rights.");
+    return item;
   }
 }
 

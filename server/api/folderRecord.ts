@@ -44,7 +44,7 @@ function folderRecord(call: Call, folder: Folder): ApiRecord<'Folder'> | undefin
     isShared: isOwn && folder.grants.length > 0,
     isDelegated: !isOwn && isDelegated(call, folder),
     nestingLevel: folder.level,
-    messageCount: isOpen ? folder.mails.size : 0,
+    messageCount: isOpen ? folder.items.size : 0,
     messageUnread: isOpen ? folder.unread : 0,
     messageSize: isOpen ? folder.bytes : 0,
     checked: isOwn ? folder.checked : (call.account.data.checked.get(folder.id) ?? folder.checked),

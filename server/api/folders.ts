@@ -11,7 +11,7 @@ import type { Folder, Mailbox } from '../world/folder.ts';
 import type { Call, Methods } from './call.ts';
 import { each, eachOnly, ServerError } from './errors.ts';
 import { foldersOf, sharedMailbox } from './folderRecord.ts';
-import { copyMail, moveMail } from './mails.ts';
+import { copyItem, moveItem } from './items.ts';
 
 /** The names that folders may have; the client gets the same pattern. */
 export const FOLDER_NAME = '^[^/\\\\\\u0000-\\u001f]+$';
@@ -99,7 +99,7 @@ export const folders: Methods = {
     }),
 
   'Folders.clearToItemId': (call, { itemId }) => {
-    for (const mail of [...call.writeable(itemId).mails.values()]) call.write.remove(mail);
+    for (const item of [...call.writeable(itemId).items.values()]) call.write.remove(item);
     return {};
   },
 
@@ -107,7 +107,7 @@ export const folders: Methods = {
     const source = doMove ? call.writeable(sourceId) : call.readable(sourceId);
     const target = call.writeable(destId);
     if (source === target) return {};
-    for (const mail of [...source.mails.values()]) (doMove ? moveMail : copyMail)(call, mail, target);
+    for (const item of [...source.items.values()]) (doMove ? moveItem : copyItem)(call, item, target);
     return {};
   },
 };
@@ -206,10 +206,10 @@ function moveFolder(call: Call, folder: Folder, parent: Folder): void {
   removeFolder(call, folder);
 }
 
-function copyFolder(call: Call, { name, type, color, checked, mails, children }: Folder, parent: Folder): void {
+function copyFolder(call: Call, { name, type, color, checked, items, children }: Folder, parent: Folder): void {
   const segment = parent.mailbox.newSegment();
   const copy = parent.mailbox.add(parent, { segment, name, type, color, checked });
-  for (const mail of mails.values()) copy.addMail(mail, mail, call.write.watermark);
+  for (const item of items.values()) copy.add(item, call.write.watermark);
   call.write.folder('chtCreated', copy);
   for (const child of children) copyFolder(call, child, copy);
 }

@@ -1,7 +1,7 @@
 import { type ApiRecord, fieldsOf } from '../../app/web/webmail/api/catalogue/shape.ts';
 import { attachmentId, idPath } from '../world/ids.ts';
+import { type Item, idOf } from '../world/item.ts';
 import { hasAttachment, type MailContent, type StoredFile, type StoredMail } from '../world/mail.ts';
-import { mailId } from '../world/write.ts';
 import { writeStamp } from '../world/zone.ts';
 import type { Call } from './call.ts';
 import { plainTextOf } from './mailText.ts';
@@ -21,7 +21,7 @@ interface Reading {
 type Readers = { [F in Field]?: (mail: StoredMail, reading: Reading) => Mail[F] };
 
 const READERS: Readers = {
-  id: mailId,
+  id: idOf,
   folderId: (mail) => mail.folder.id,
   watermark: (mail) => mail.watermark,
   from: (mail) => mail.from,
@@ -75,7 +75,7 @@ export function wholeMail(call: Call, mail: StoredMail): Mail {
 }
 
 /** The mail that an attached message holds. It lies in no folder of its own, so nothing about it can change. */
-export function attachedMail(call: Call, id: string, holder: StoredMail, size: number, content: MailContent): Mail {
+export function attachedMail(call: Call, id: string, holder: Item, size: number, content: MailContent): Mail {
   const { parts, files, from, sender, to, cc, bcc, replyTo, notificationTo, subject, priority, requestDSN } = content;
   const date = writeStamp(content.sentAt, call.account.timeZone);
   return {
@@ -109,7 +109,7 @@ function read(mail: StoredMail, fields: readonly Field[], reading: Reading): Mai
   return record;
 }
 
-function attachmentRecord(file: StoredFile, id: string): ApiRecord<'Attachment'> {
+export function attachmentRecord(file: StoredFile, id: string): ApiRecord<'Attachment'> {
   return {
     id,
     url: `/webmail/api/download/${idPath(id)}/${file.urlName ?? encodeURIComponent(file.name)}`,

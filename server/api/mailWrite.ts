@@ -8,14 +8,16 @@ import {
   ErrorCodeSendingFailed,
 } from '../../app/web/webmail/api/catalogue/consts.ts';
 import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
-import { writeMessage } from '../files/message.ts';
 import type { Account } from '../world/account.ts';
 import type { Folder } from '../world/folder.ts';
-import { type BodyPart, type MailContent, measure, type StoredFile, type StoredMail } from '../world/mail.ts';
+import { type BodyPart, type MailContent, makeMail, measure, type StoredMail } from '../world/mail.ts';
 import type { World } from '../world/world.ts';
-import { mailId } from '../world/write.ts';
+import { readFiles } from './attachments.ts';
 import type { Call } from './call.ts';
+import { certificateStoreOf } from './certificates.ts';
 import { ServerError } from './errors.ts';
+import { targetFolder, written } from './items.ts';
+import { mailKind } from './mailKind.ts';
 
 type Mail = ApiRecord<'Mail'>;
 type Email = ApiRecord<'Email'>;
@@ -48,17 +50,17 @@ export function createMail(call: Call, given: Mail, inputIndex: number): Written
   }
   if (given.send) return written(call, send(call, given, content), inputIndex);
 
-  const folder = given.folderId ? call.writeable(given.folderId) : special(call.account, 'FSubDrafts');
+  const folder = given.folderId ? targetFolder(call, mailKind, given.folderId) : special(call.account, 'FSubDrafts');
   if (!call.account.hasRoomFor(Buffer.byteLength(content.parts[0].content))) throw quotaReached();
   const flags = Object.fromEntries(
     [...FLAGS, ...MARKS].flatMap((flag) => (flag in given ? [[flag, given[flag]]] : [])),
   );
-  const draft = call.write.add(folder, content, { isDraft: true, ...flags });
+  const draft = call.write.add<StoredMail>(folder, makeMail(content, { isDraft: true, ...flags }));
   return written(call, draft, inputIndex);
 }
 
 export function setMail(call: Call, given: Mail, inputIndex: number): Written {
-  let mail = call.mail(given.id ?? '');
+  let mail = call.item(mailKind, given.id ?? '');
   const isOwn = call.mayChange(mail);
   const asks = (field: keyof Mail) => given[field] !== undefined;
   if (!isOwn && !MARKS.some(asks)) throw new ServerError(ErrorCodeAccessDenied, "You haven't appropriate rights.");
@@ -86,7 +88,7 @@ export function setMail(call: Call, given: Mail, inputIndex: number): Written {
   if (changed.some((flag) => flag !== 'isSeen')) call.write.changed(mail, 'chtModifiedMetadata');
 
   if (isOwn && given.folderId && given.folderId !== mail.folder.id) {
-    mail = call.write.move(mail, call.writeable(given.folderId));
+    mail = call.write.move(mail, targetFolder(call, mailKind, given.folderId));
   }
   return written(call, mail, inputIndex);
 }
@@ -104,7 +106,7 @@ export function deliver(
     const write = world.write();
     const copy = { ...mail, bcc: [], files: [...mail.files] };
     const marks = { receivedAt: world.clock.now(), isSeen: options.isSeen ?? false };
-    const arrived = write.add(folder, copy, marks, 'chtNewMail');
+    const arrived = write.add<StoredMail>(folder, makeMail(copy, marks), 'chtNewMail');
     write.done();
     return arrived;
   });
@@ -122,7 +124,7 @@ function send(call: Call, given: Mail, content: MailContent): StoredMail {
   if (![...content.to, ...content.cc, ...content.bcc].some((recipient) => recipient.address)) {
     throw new ServerError(ErrorCodeSendingFailed, 'Unable to send mail %1, there is no recipient.', name);
   }
-  if ((given.sign || given.encrypt) && account.data.certStoreStatus !== 'Opened') {
+  if ((given.sign || given.encrypt) && certificateStoreOf(account).status !== 'Opened') {
     throw new ServerError(ErrorCodeNotPermitted, 'Your personal certificate store is not opened.');
   }
   deliver(world, content);
@@ -133,7 +135,7 @@ function send(call: Call, given: Mail, content: MailContent): StoredMail {
       'The message was sent. However, it was not saved to the Sent folder because the domain quota has been reached.',
     );
   }
-  return call.write.add(special(account, 'FSubSentItems'), content, {});
+  return call.write.add<StoredMail>(special(account, 'FSubSentItems'), makeMail(content, {}));
 }
 
 /** The user's own addresses, and those of people who let the user act for them. */
@@ -155,7 +157,7 @@ function readContent(call: Call, given: Mail, old?: StoredMail): Partial<MailCon
   if (given.priority) said.priority = given.priority;
   if (given.requestDSN !== undefined) said.requestDSN = given.requestDSN;
   if (given.displayableParts) said.parts = readBody(given);
-  if (given.attachments) said.files = readFiles(call, given.attachments, old);
+  if (given.attachments) said.files = readFiles(call, given.attachments, old?.files);
   const reply = given.headers?.find((header) => header.type === 'mhInReplayTo');
   if (reply) said.inReplyTo = reply.value;
   return said;
@@ -169,55 +171,10 @@ function readBody({ displayableParts = [], subject = '' }: Mail): BodyPart[] {
   return displayableParts.map(({ contentType = 'ctTextPlain', content = '' }) => ({ contentType, content }));
 }
 
-/** The files of a written mail, wherever they lie now. Those that the mail has already keep their numbers. */
-function readFiles(call: Call, attachments: ApiRecord<'Attachment'>[], old?: StoredMail): StoredFile[] {
-  let last = Math.max(0, ...(old?.files.map((file) => file.part) ?? []));
-  return attachments.map(({ id = '', name, contentId = '' }) => {
-    const file = findFile(call, id);
-    const isKept = old?.files.includes(file);
-    // half a character can't stand in an address
-    const wellFormed = (name || file.name).replace(/\p{Surrogate}/gu, '\ufffd');
-    return { ...file, part: isKept ? file.part : ++last, name: wellFormed, contentId, urlName: undefined };
-  });
-}
-
-/** An upload, a picture of the signature, a file of another mail, or a whole mail that is to be attached. */
-function findFile(call: Call, id: string): StoredFile {
-  const upload = call.session.uploads.get(id);
-  if (upload) return { ...upload, part: 0, contentId: '' };
-  const picture = call.account.data.signatureImages.find((image) => image.id === id);
-  if (picture) {
-    const { name, contentType, content } = picture;
-    return { name, contentType, content, part: 0, contentId: '' };
-  }
-  const attached = call.world.file(id);
-  if (attached) {
-    call.mail(mailId(attached.holder));
-    return attached.file;
-  }
-  if (!id.startsWith('tavrostorage://')) {
-    throw new ServerError(ErrorCodeNoSuchEntity, 'The upload has expired. Please choose the file again.');
-  }
-  const mail = call.mail(id);
-  const name = `${mail.subject || 'message'}.eml`;
-  return {
-    part: 0,
-    name,
-    contentType: 'message/rfc822',
-    contentId: '',
-    content: writeMessage(mail),
-    mail: { ...mail },
-  };
-}
-
 function special(account: Account, role: 'FSubInbox' | 'FSubDrafts' | 'FSubSentItems'): Folder {
   const folder = account.mailbox.find(role);
   if (!folder) throw new ServerError(ErrorCodeNoSuchEntity, "The folder doesn't exist.");
   return folder;
-}
-
-function written(call: Call, mail: StoredMail, inputIndex: number): Written {
-  return { inputIndex, id: mailId(mail), watermark: call.write.watermark };
 }
 
 const person = ({ name = '', address = '' }: Email): Email => ({ name, address });

@@ -4,15 +4,17 @@ import type { Account, AccountData, SecondFactor } from '../world/account.ts';
 import { folderId } from '../world/ids.ts';
 import type { World } from '../world/world.ts';
 import { fromWall, toWall, writeStamp } from '../world/zone.ts';
-import { PASSWORD, ROOMS } from './people.ts';
+import { isAnna, PASSWORD, ROOMS } from './people.ts';
 import { fileOf } from './pictures.ts';
 
 const DAY = 86_400_000;
+/** The folders of Ben's that Anna has subscribed. */
+const FROM_BEN = ['sketches', 'calendar', 'library-tasks', 'office-tasks', 'site-notes', 'detail-notes'];
 const SIGNATURE_IMAGE = '5e1f0c7a94d24b8e8d3b6a90c2f71e46';
 
 /** Settings and everything else that a user can change, as they stand at the start. */
 export function accountData(account: Account, world: World): AccountData {
-  const isAnna = account.login === 'anna.berg' || account.login.startsWith('lang-');
+  const hasAnnasData = isAnna(account.login);
   const language = /^lang-(\w+)$/.exec(account.login)?.[1] ?? 'en';
   const at = (user: string, segment: string) => folderId(world.domain, user, segment);
   const rooms = ROOMS.filter(({ isThing }) => !isThing).map(({ user }) => at(user, 'calendar'));
@@ -22,17 +24,17 @@ export function accountData(account: Account, world: World): AccountData {
     secondFactor: secondFactorOf(account),
     preferredAddress: '',
     replyToAddress: '',
-    settings: { webmail: webmailSettings(account, world, language, isAnna), shared: { webassist: true } },
+    settings: { webmail: webmailSettings(account, world, language, hasAnnasData), shared: { webassist: true } },
     outOfOffice: outOfOffice(world),
-    signatureImages: isAnna ? [signatureImage(SIGNATURE_IMAGE, 'north.png', fileOf('logo'))] : [],
+    signatureImages: hasAnnasData ? [signatureImage(SIGNATURE_IMAGE, 'north.png', fileOf('logo'))] : [],
     subscribed: new Set(
-      isAnna
-        ? [at('ben.ortiz', 'sketches'), at('ben.ortiz', 'calendar'), at('clara.novak', 'competition'), ...rooms]
+      hasAnnasData
+        ? [...FROM_BEN.map((segment) => at('ben.ortiz', segment)), at('clara.novak', 'competition'), ...rooms]
         : [],
     ),
     checked: new Map(),
     delegators: new Map(
-      isAnna
+      hasAnnasData
         ? [
             ['ben.ortiz', true],
             ['clara.novak', false],
@@ -40,8 +42,7 @@ export function accountData(account: Account, world: World): AccountData {
         : [],
     ),
     // 82 % of two gigabytes, most of it older than what the mailbox shows
-    quota: isAnna ? { limit: 2_000_000_000, elsewhere: 1_634_000_000 } : { limit: 0, elsewhere: 0 },
-    certStoreStatus: 'Uninitialized',
+    quota: hasAnnasData ? { limit: 2_000_000_000, elsewhere: 1_634_000_000 } : { limit: 0, elsewhere: 0 },
   };
 }
 
@@ -54,7 +55,7 @@ function secondFactorOf({ login }: Account): SecondFactor | undefined {
   return { key, isEnrolled, recoveryAddress, failures: 0, closedUntil: 0 };
 }
 
-function webmailSettings(account: Account, world: World, language: string, isAnna: boolean) {
+function webmailSettings(account: Account, world: World, language: string, hasAnnasData: boolean) {
   const own = (segment: string) => folderId(world.domain, account.login, segment);
   const locale = language === 'en' ? 'en-us' : language;
   return {
@@ -74,7 +75,7 @@ function webmailSettings(account: Account, world: World, language: string, isAnn
     mailMarkAsRead: true,
     mailMarkAsReadDelay: 1000,
     mailImgAllowRemote: false,
-    mailFoldersSort: isAnna
+    mailFoldersSort: hasAnnasData
       ? [
           { id: own('suppliers'), columnName: 'subject', direction: 'Asc', address: 'from', columnList: ['to'] },
           {
@@ -86,8 +87,8 @@ function webmailSettings(account: Account, world: World, language: string, isAnn
           },
         ]
       : [],
-    mailFoldersFilters: isAnna ? [{ id: own('invoices'), columnList: ['hasAttachment'] }] : [],
-    mailSignature: isAnna ? SIGNATURE : '',
+    mailFoldersFilters: hasAnnasData ? [{ id: own('invoices'), columnList: ['hasAttachment'] }] : [],
+    mailSignature: hasAnnasData ? SIGNATURE : '',
     readReceipt: false,
     deliveryReceipt: false,
     defaultFontFamily: '',

@@ -2,8 +2,7 @@ import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Account } from '../world/account.ts';
 import { type Access, type Folder, type FolderOptions, type Grant, Mailbox } from '../world/folder.ts';
 import { PUBLIC_USER, type World } from '../world/world.ts';
-import { fillFolder } from './mails.ts';
-import { colleague, DIRECTORY, DOMAIN, ROOMS } from './people.ts';
+import { colleague, DIRECTORY, DOMAIN, isAnna, ROOMS } from './people.ts';
 
 type Options = Partial<FolderOptions> & Pick<FolderOptions, 'segment' | 'name'>;
 /** A folder and what lies below it. */
@@ -103,6 +102,15 @@ const MORE: Record<string, Tree[]> = {
         mail('fees', 'Fees', { grants: [grant('anna.berg', 'FAccessReadOnly')] }),
       ],
     }),
+    {
+      segment: 'library-tasks',
+      name: 'Library tasks',
+      type: 'FTask',
+      grants: [grant('anna.berg', 'FAccessReadWrite')],
+    },
+    { segment: 'office-tasks', name: 'Office tasks', type: 'FTask', grants: [grant('anna.berg', 'FAccessReadOnly')] },
+    { segment: 'site-notes', name: 'Site notes', type: 'FNote', grants: [grant('anna.berg', 'FAccessReadWrite')] },
+    { segment: 'detail-notes', name: 'Details', type: 'FNote', grants: [grant('anna.berg', 'FAccessReadOnly')] },
   ],
   'clara.novak': [mail('competition', 'Competition', { grants: [grant('anna.berg', 'FAccessReadOnly')] })],
   'aisha.rahman': [mail('facade', 'Facade samples', { grants: [grant('library-team', 'FAccessReadOnly')] })],
@@ -110,17 +118,16 @@ const MORE: Record<string, Tree[]> = {
 };
 
 export function mailboxOf(account: Account, world: World): Mailbox {
-  const isAnna = account.login === 'anna.berg' || account.login.startsWith('lang-');
   const mailbox = new Mailbox(account.domain, account.login, account.principal, account.login === 'clara.novak');
   const root = mailbox.add(undefined, { segment: 'root', name: account.fullName || account.login, type: 'FRoot' });
-  const own = isAnna ? ANNAS : [...SPECIAL, ...DEFAULTS, ...(MORE[account.login] ?? [])];
-  plant(mailbox, root, own, (folder) => fillFolder(folder, account, world));
+  const own = isAnna(account.login) ? ANNAS : [...SPECIAL, ...DEFAULTS, ...(MORE[account.login] ?? [])];
+  plant(mailbox, root, own, world);
   if (account.login === 'ben.ortiz')
     mailbox.folders.get('calendar')?.grants.push(grant('anna.berg', 'FAccessReadWrite'));
-  if (isAnna) {
+  if (isAnna(account.login)) {
     const options = { segment: 'archive', name: 'Archive Folders', type: 'FRoot', place: 'FPlaceArchive' } as const;
     const archive = mailbox.add(undefined, options);
-    plant(mailbox, archive, ARCHIVE, (folder) => fillFolder(folder, account, world));
+    plant(mailbox, archive, ARCHIVE, world);
   }
   return mailbox;
 }
@@ -145,7 +152,7 @@ export function commonMailboxes(world: World): Mailbox[] {
     { segment: 'public-contacts', name: 'Craftspeople', type: 'FContact' },
     { segment: 'public-tasks', name: 'House', type: 'FTask' },
   ];
-  plant(common, root, folders, (folder) => fillFolder(folder, undefined, world));
+  plant(common, root, folders, world);
 
   const rooms = ROOMS.map(({ user, name, isThing }) => {
     const principal = { id: user, type: 'ptResource', displayName: name, mailAddress: `${user}@${DOMAIN}` } as const;
@@ -153,23 +160,17 @@ export function commonMailboxes(world: World): Mailbox[] {
     const place = isThing ? 'FPlaceResources' : 'FPlaceLocations';
     const top = mailbox.add(undefined, { segment: 'root', name, type: 'FRoot', place });
     const grants = [{ ...everybody, access: 'FAccessReadOnly' as const }];
-    mailbox.add(top, {
-      segment: 'calendar',
-      name: 'Calendar',
-      type: 'FCalendar',
-      subType: 'FSubDefault',
-      checked: true,
-      grants,
-    });
+    plant(mailbox, top, [calendar('calendar', 'Calendar', '', { subType: 'FSubDefault', grants })], world);
     return mailbox;
   });
   return [common, ...rooms];
 }
 
-function plant(mailbox: Mailbox, parent: Folder, trees: readonly Tree[], fill: (folder: Folder) => void): void {
+function plant(mailbox: Mailbox, parent: Folder, trees: readonly Tree[], world: World): void {
+  const fill = (folder: Folder) => world.kindOf(folder)?.seed(folder, world);
   for (const { below = [], type = 'FMail', grants = [], ...options } of trees) {
     const folder = mailbox.add(parent, { ...options, type, grants: [...grants], fill });
-    plant(mailbox, folder, below, fill);
+    plant(mailbox, folder, below, world);
   }
 }
 

@@ -1,6 +1,7 @@
 import type { Account } from '../world/account.ts';
 import type { Folder } from '../world/folder.ts';
-import type { MailContent } from '../world/mail.ts';
+import { SEED_WATERMARK } from '../world/ids.ts';
+import { type MailContent, makeMail, type StoredMail } from '../world/mail.ts';
 import { Random } from '../world/random.ts';
 import type { World } from '../world/world.ts';
 import { fromWall, toWall } from '../world/zone.ts';
@@ -8,18 +9,18 @@ import { planFolder } from './mails/folders.ts';
 import { KINDS } from './mails/kinds.ts';
 import { type Desk, type Letter, typed } from './mails/letter.ts';
 import type { Planned } from './mails/schedule.ts';
-import { colleague } from './people.ts';
+import { colleague, isAnna } from './people.ts';
 
 const DAY = 86_400_000;
 const MINUTE = 60_000;
 
 /** Puts in the mails that a folder starts with: the same at every start, counted back from today. */
-export function fillFolder(folder: Folder, account: Account | undefined, world: World): void {
-  if (folder.type !== 'FMail' || account?.login === 'empty') return;
+export function seedMails(folder: Folder, world: World): void {
   const { segment, subType, mailbox } = folder;
-  const isAnnas = account?.login === 'anna.berg' || !!account?.login.startsWith('lang-');
+  if (mailbox.user === 'empty') return;
+  const account = world.accounts.get(mailbox.user);
   const isDraft = subType === 'FSubDrafts';
-  planFolder(segment, isAnnas, new Random(`${mailbox.user}/${segment}`))
+  planFolder(segment, isAnna(mailbox.user), new Random(`${mailbox.user}/${segment}`))
     .map((entry) => ({ entry, sentAt: timeOf(entry, world.startedAt, world.timeZone) }))
     .sort((a, b) => a.sentAt - b.sentAt)
     .forEach(({ entry, sentAt }, index) => {
@@ -30,7 +31,7 @@ export function fillFolder(folder: Folder, account: Account | undefined, world: 
       letter.isSeen = !isUnread;
       letter.isAnswered ??= isAnswered;
       letter.isDraft = isDraft;
-      folder.addMail(content, letter, 1);
+      folder.add<StoredMail>(makeMail(content, letter), SEED_WATERMARK);
     });
 }
 

@@ -79,6 +79,9 @@ export const ROOMS: { user: string; name: string; isThing?: boolean }[] = [
   { user: 'cargo-bike', name: 'Cargo bike', isThing: true },
 ];
 
+/** The users for trying out languages have Anna's data, too. */
+export const isAnna = (login: string) => login === 'anna.berg' || login.startsWith('lang-');
+
 /** How somebody of the studio stands in a mail. */
 export function colleague(login: string): ApiRecord<'Email'> {
   const person = PEOPLE.find((one) => one.login === login);

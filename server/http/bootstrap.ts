@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { themesOf } from '../../app/web/webmail/styles/themes.ts';
+import { certificateStoreOf } from '../api/certificates.ts';
 import { FOLDER_NAME } from '../api/folders.ts';
 import { signatureImages, userDetails } from '../api/session.ts';
 import type { Account } from '../world/account.ts';
@@ -24,7 +25,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
     settings: { webmail, shared },
     signatureImageList: signatureImages({ account }),
     outOfOffice: data.outOfOffice,
-    certStoreStatus: data.certStoreStatus,
+    certStoreStatus: certificateStoreOf(account).status,
     productVersion: world.productVersion,
     passwordPolicy: { isEnabled: true, minLength: 8 },
     publicTarget: `#public@${world.domain}`,

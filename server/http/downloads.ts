@@ -1,15 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { writeMessage } from '../files/message.ts';
-import { accessOf, canRead } from '../world/rights.ts';
+import type { NamedFile } from '../world/item.ts';
 import type { Session } from '../world/session.ts';
 import { type Answer, cookiesOf, headerOf, SESSION_COOKIE, textAnswer } from './answer.ts';
 import type { Services } from './services.ts';
-
-interface Found {
-  name: string;
-  contentType: string;
-  content: Uint8Array;
-}
 
 /** Always saved, never shown. */
 const SAVED = /^application\/(?:zip|x-pkcs12)$/;
@@ -42,11 +35,9 @@ export async function serveDownload(
   log.add({ ...target, headers: request.headers, code, duration: performance.now() - started });
 }
 
-function findFile({ world }: Services, session: Session, path: string): Found | undefined {
+function findFile({ world }: Services, session: Session, path: string): NamedFile | undefined {
   const { account } = session;
   const [kind, ...rest] = path.split('/');
-  const mayRead = (mail: { folder: Parameters<typeof accessOf>[1] }) =>
-    canRead(accessOf(account, mail.folder, world.groups));
   switch (kind) {
     case 'tmp':
       return session.uploads.get(rest[0]);
@@ -54,20 +45,18 @@ function findFile({ world }: Services, session: Session, path: string): Found | 
       return account.data.signatureImages.find(({ url }) =>
         url.startsWith(`/webmail/api/download/signature/${rest[0]}/`),
       );
-    case 'attachment': {
-      const found = world.file(`tavrostorage://attachment/${rest.slice(0, -1).join('/')}`);
-      return found && mayRead(found.holder) ? found.file : undefined;
-    }
+    case 'attachment':
+      return world.file(`tavrostorage://attachment/${rest.slice(0, -1).join('/')}`, account)?.file;
     case 'source': {
-      const mail = world.mail(`tavrostorage://${rest.join('/')}`);
-      if (!mail || !mayRead(mail)) return undefined;
-      return { name: `${mail.subject || 'message'}.eml`, contentType: 'text/plain', content: writeMessage(mail) };
+      const item = world.item(`tavrostorage://${rest.join('/')}`, account);
+      const file = item && world.kindOf(item.folder)?.toFile(item, account, world);
+      return file && { ...file, contentType: 'text/plain' };
     }
   }
   return undefined;
 }
 
-function fileAnswer(file: Found, isSaved: boolean, isSandboxed: boolean): Answer {
+function fileAnswer(file: NamedFile, isSaved: boolean, isSandboxed: boolean): Answer {
   const { contentType, content } = file;
   const type = /^[\w.+-]+\/[\w.+-]+$/.test(contentType) ? contentType : 'application/octet-stream';
   // subjects may be longer than any disk and any header takes; the cut may leave half a character

@@ -12,8 +12,8 @@ import {
 import type { ApiRecord, MethodName } from '../../app/web/webmail/api/catalogue/shape.ts';
 import { Call } from '../api/call.ts';
 import { ServerError } from '../api/errors.ts';
-import { methodNamed } from '../api/methods.ts';
 import { findUser } from '../api/session.ts';
+import { methodNamed } from '../areas.ts';
 import type { Fault } from '../side/faults.ts';
 import type { Session } from '../world/session.ts';
 import { type Answer, cookie, headerOf, readBody, rpcAnswer, SESSION_COOKIE } from './answer.ts';

@@ -1,6 +1,7 @@
-import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
+import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Feed } from './feed.ts';
 import type { Mailbox } from './folder.ts';
+import type { World } from './world.ts';
 import { isTimeZone } from './zone.ts';
 
 export type Settings = Record<string, unknown>;
@@ -40,7 +41,7 @@ export interface SecondFactor {
   closedUntil: number;
 }
 
-/** What a user can change about the account. */
+/** What the server as a whole needs to know of an account. An area keeps its own data with `perAccount`. */
 export interface AccountData {
   password: string;
   /** The administrator has closed the account. */
@@ -59,15 +60,20 @@ export interface AccountData {
   /** People who let this user act for them, by login; true once the user has accepted. */
   delegators: Map<string, boolean>;
   quota: Quota;
-  certStoreStatus: ApiEnum<'certificates.CertStoreStatus'>;
 }
 
 /** How an account starts out, also after a reset. */
 export interface AccountSeed {
-  /** Zone of an account without one that exists. */
-  timeZone: string;
-  data(account: Account): AccountData;
-  mailbox(account: Account): Mailbox;
+  data(account: Account, world: World): AccountData;
+  mailbox(account: Account, world: World): Mailbox;
+}
+
+/**
+ * Declares data that an area keeps for each account. They are made on first use, and anew after a reset.
+ * @example const rulesOf = perAccount((account): Rule[] => []); rulesOf(call.account).push(rule);
+ */
+export function perAccount<T>(seed: (account: Account, world: World) => T): (account: Account) => T {
+  return (account) => account.areaData(seed);
 }
 
 /** A user of the server with everything that is stored for them. */
@@ -79,9 +85,10 @@ export class Account implements Person {
   feed?: Feed;
   private stored?: AccountData;
   private made?: Mailbox;
+  readonly #areaData = new Map<unknown, unknown>();
 
   constructor(
-    readonly domain: string,
+    private readonly world: World,
     person: Person,
     private readonly seed: AccountSeed,
   ) {
@@ -92,19 +99,30 @@ export class Account implements Person {
 
   /** Made when first asked for, as the mailbox is: it keeps the server's start short. */
   get data(): AccountData {
-    this.stored ??= this.seed.data(this);
+    this.stored ??= this.seed.data(this, this.world);
     return this.stored;
   }
 
   get mailbox(): Mailbox {
-    this.made ??= this.seed.mailbox(this);
+    this.made ??= this.seed.mailbox(this, this.world);
     return this.made;
+  }
+
+  /** For `perAccount`. */
+  areaData<T>(seed: (account: Account, world: World) => T): T {
+    if (!this.#areaData.has(seed)) this.#areaData.set(seed, seed(this, this.world));
+    return this.#areaData.get(seed) as T; // what the same function made
   }
 
   /** Forgets every change since the server's start. */
   reset(): void {
     this.stored = undefined;
     this.made = undefined;
+    this.#areaData.clear();
+  }
+
+  get domain(): string {
+    return this.world.domain;
   }
 
   get address(): string {
@@ -121,7 +139,7 @@ export class Account implements Person {
 
   get timeZone(): string {
     const zone = String(this.data.settings.webmail?.timeZone ?? '');
-    return isTimeZone(zone) ? zone : this.seed.timeZone;
+    return isTimeZone(zone) ? zone : this.world.timeZone;
   }
 
   get language(): string {

@@ -1,6 +1,7 @@
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import { folderId, mailboxId } from './ids.ts';
-import { type MailContent, type MailMarks, makeMail, type StoredMail } from './mail.ts';
+import type { Content, Item, ItemKind } from './item.ts';
+import type { StoredMail } from './mail.ts';
 
 export type Access = 'FAccessListingOnly' | 'FAccessReadOnly' | 'FAccessReadWrite' | 'FAccessAdmin';
 export type Place = 'FPlaceMailbox' | 'FPlacePublic' | 'FPlaceArchive' | 'FPlaceResources' | 'FPlaceLocations';
@@ -79,9 +80,9 @@ export class Folder {
   color: string;
   checked: boolean;
   published: boolean;
-  /** Orders that lists asked for, kept until a mail changes. */
-  readonly sorted = new Map<string, StoredMail[]>();
-  private readonly stored = new Map<number, StoredMail>();
+  /** Orders that lists asked for, kept until an item changes. */
+  private readonly sorted = new Map<string, readonly Item[]>();
+  private readonly stored = new Map<number, Item>();
   private lastNumber = 0;
   private fill?: (folder: Folder) => void;
 
@@ -103,9 +104,22 @@ export class Folder {
     this.fill = options.fill;
   }
 
-  get mails(): ReadonlyMap<number, StoredMail> {
+  /** By number, the oldest first. */
+  get items(): ReadonlyMap<number, Item> {
     this.begin();
     return this.stored;
+  }
+
+  /** The items, if they are of this kind; else none. */
+  itemsOf<T extends Item>({
+    folderType,
+  }: Pick<ItemKind<T>, 'folderType'> & Partial<ItemKind<T>>): ReadonlyMap<number, T> {
+    // only items of the folder's own kind are ever added
+    return folderType === this.type ? (this.items as ReadonlyMap<number, T>) : new Map();
+  }
+
+  get mails(): ReadonlyMap<number, StoredMail> {
+    return this.itemsOf<StoredMail>({ folderType: 'FMail' });
   }
 
   get level(): number {
@@ -143,24 +157,31 @@ export class Folder {
     this.leaveParent();
   }
 
-  /** Numbers are never used again: an old id must not suddenly name another mail. */
-  addMail(content: MailContent, marks: Partial<MailMarks>, watermark: number): StoredMail {
+  /** Tells nobody: for the seed. Every other change goes through a `Write`. */
+  add<T extends Item>(content: Content<T>, watermark: number): T {
     this.begin();
-    const made = makeMail(this, ++this.lastNumber, watermark, content, marks);
-    this.stored.set(made.number, made);
+    const item = { ...content, folder: this, number: ++this.lastNumber, watermark };
+    this.stored.set(item.number, item);
     this.sorted.clear();
-    return made;
+    return item as Item as T; // an item is its content and these three members
   }
 
-  /** After a mail has changed: as a whole, or only its flags, which leave the usual order by date as it is. */
+  /** The items in an order, which is sorted again only after a change. */
+  cachedOrder<T extends Item>(key: string, sort: () => readonly T[]): readonly T[] {
+    const order = this.sorted.get(key) ?? sort();
+    this.sorted.set(key, order);
+    return order as readonly T[]; // a folder's items are all of one kind
+  }
+
+  /** After an item has changed: as a whole, or only a mail's flags, which leave the usual order by date as it is. */
   forgetOrders(isWhole: boolean): void {
     for (const order of this.sorted.keys()) {
       if (isWhole || /isSeen|isFlagged|modifiedDate/.test(order)) this.sorted.delete(order);
     }
   }
 
-  removeMail(mail: StoredMail): void {
-    this.stored.delete(mail.number);
+  removeItem(item: Item): void {
+    this.stored.delete(item.number);
     this.sorted.clear();
   }
 

@@ -1,8 +1,8 @@
 /** The names by which the server and its clients call mailboxes, folders, items and parts of items. */
-export type ItemKind = 'mail' | 'event' | 'occurrence' | 'contact' | 'task' | 'note';
+type IdKind = 'mail' | 'event' | 'occurrence' | 'contact' | 'task' | 'note';
 
 export interface ItemAddress {
-  kind: ItemKind | 'attachment';
+  kind: IdKind | 'attachment';
   domain: string;
   user: string;
   segment: string;
@@ -13,13 +13,16 @@ export interface ItemAddress {
 
 const SCHEME = 'tavrostorage://';
 
+/** The watermark of everything that the server starts with. */
+export const SEED_WATERMARK = 1;
+
 export const mailboxId = (domain: string, user: string) => `${SCHEME}mailbox/${domain}/${user}`;
 
 export const folderId = (domain: string, user: string, segment: string) =>
   `${SCHEME}folder/${domain}/${user}/${segment}`;
 
 /** The id of an item in a folder; cutting it before the number and putting "folder" first gives the folder's id. */
-export const itemId = (kind: ItemKind, folder: string, number: number) =>
+export const itemId = (kind: IdKind, folder: string, number: number) =>
   `${folder.replace(`${SCHEME}folder/`, `${SCHEME}${kind}/`)}/${number}`;
 
 export const attachmentId = (folder: string, number: number, part: number) =>

@@ -1,5 +1,5 @@
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
-import type { Folder } from './folder.ts';
+import type { Content, Item } from './item.ts';
 
 /** A file inside a mail. */
 export interface StoredFile {
@@ -59,10 +59,7 @@ export interface MailMarks {
   exclamationColor?: ApiEnum<'mails.Color'>;
 }
 
-export interface StoredMail extends MailContent, MailMarks {
-  number: number;
-  folder: Folder;
-  watermark: number;
+export interface StoredMail extends Item, MailContent, MailMarks {
   size: number;
   /** Files besides the pictures that stand in the text. */
   hasAttachment: boolean;
@@ -80,17 +77,8 @@ export interface MailText {
 }
 
 /** A mail for a folder. Every member is written out: thousands of mails are made at once, and objects of one form are quick. */
-export function makeMail(
-  folder: Folder,
-  number: number,
-  watermark: number,
-  content: MailContent,
-  marks: Partial<MailMarks>,
-): StoredMail {
-  const mail: StoredMail = {
-    folder,
-    number,
-    watermark,
+export function makeMail(content: MailContent, marks: Partial<MailMarks>): Content<StoredMail> {
+  const mail: Content<StoredMail> = {
     from: content.from,
     sender: content.sender,
     to: content.to,
@@ -128,8 +116,10 @@ export function makeMail(
   return mail;
 }
 
+export const isMail = (item: Item): item is StoredMail => item.folder.type === 'FMail';
+
 /** After the content of a mail has changed. */
-export function measure(mail: StoredMail): void {
+export function measure(mail: Content<StoredMail>): void {
   mail.size = sizeOf(mail);
   mail.hasAttachment = hasAttachment(mail);
   mail.text = undefined;

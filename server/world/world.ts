@@ -3,8 +3,9 @@ import type { Account } from './account.ts';
 import type { Clock } from './clock.ts';
 import { Feed } from './feed.ts';
 import type { Folder, Mailbox } from './folder.ts';
-import { type ItemAddress, parseItemId } from './ids.ts';
-import type { MailContent, StoredFile, StoredMail } from './mail.ts';
+import { type ItemAddress, parseItemId, SEED_WATERMARK } from './ids.ts';
+import { ITEM_NAMES, type Item, type ItemKind } from './item.ts';
+import type { StoredFile } from './mail.ts';
 import { accessOf, canRead, type Groups } from './rights.ts';
 import { Sessions } from './session.ts';
 import { Write } from './write.ts';
@@ -12,6 +13,7 @@ import { Write } from './write.ts';
 /** Who and what there is when the server starts. */
 export interface Seed {
   domain: string;
+  kinds: readonly ItemKind[];
   accounts(world: World): Account[];
   groups: Groups;
   /** Groups and domains, as people see them. */
@@ -44,7 +46,7 @@ export class World {
   readonly startedAt: number;
   private readonly byAddress = new Map<string, Account>();
   private shared?: Map<string, Mailbox>;
-  private lastWatermark = 1; // what the server starts with carries 1
+  private lastWatermark = SEED_WATERMARK;
 
   constructor(
     readonly clock: Clock,
@@ -121,27 +123,36 @@ export class World {
     return found ? this.mailbox(found[1], found[2])?.folders.get(found[3]) : undefined;
   }
 
-  mail(id: string): StoredMail | undefined {
-    const address = parseItemId(id);
-    return address?.kind === 'mail' && address.parts.length === 0 ? this.mailAt(address) : undefined;
+  kindOf(folder: Folder): ItemKind | undefined {
+    return this.seed.kinds.find(({ folderType }) => folderType === folder.type);
   }
 
-  /** A file of a mail, or of a mail that is attached to another one. */
-  file(id: string): { file: StoredFile; holder: StoredMail } | undefined {
+  /** An item of any kind, if the user may read it. The id of an occurrence gives its event. */
+  item(id: string, reader: Account): Item | undefined {
     const address = parseItemId(id);
-    const holder = address?.kind === 'attachment' ? this.mailAt(address) : undefined;
+    const item = address?.parts.length === 0 ? this.itemAt(address, reader) : undefined;
+    if (!address || !item || item.folder.type === 'FRoot') return undefined;
+    const kind = address.kind === 'occurrence' ? 'event' : address.kind;
+    return kind === ITEM_NAMES[item.folder.type].inId ? item : undefined;
+  }
+
+  /** A file of an item, or of a mail that is attached to it, if the user may read it. */
+  file(id: string, reader: Account): { file: StoredFile; holder: Item } | undefined {
+    const address = parseItemId(id);
+    const holder = address?.kind === 'attachment' ? this.itemAt(address, reader) : undefined;
     if (!address || !holder) return undefined;
-    let content: MailContent | undefined = holder;
+    let files = this.kindOf(holder.folder)?.filesOf?.(holder, reader);
     let file: StoredFile | undefined;
     for (const part of address.parts) {
-      file = content?.files.find((one) => one.part === part);
-      content = file?.mail;
+      file = files?.find((one) => one.part === part);
+      files = file?.mail?.files;
     }
     return file && { file, holder };
   }
 
-  private mailAt({ domain, user, segment, number }: ItemAddress): StoredMail | undefined {
-    return this.mailbox(domain, user)?.folders.get(segment)?.mails.get(number);
+  private itemAt({ domain, user, segment, number }: ItemAddress, reader: Account): Item | undefined {
+    const folder = this.mailbox(domain, user)?.folders.get(segment);
+    return folder && canRead(accessOf(reader, folder, this.groups)) ? folder.items.get(number) : undefined;
   }
 
   /** The users who are to hear of changes in a folder. */

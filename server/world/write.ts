@@ -1,21 +1,10 @@
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Folder } from './folder.ts';
-import { itemId } from './ids.ts';
-import type { MailContent, MailMarks, StoredMail } from './mail.ts';
+import { type Content, ITEM_NAMES, type Item, idOf } from './item.ts';
+import { isMail, type StoredMail } from './mail.ts';
 import type { World } from './world.ts';
 
 type ChangeType = ApiEnum<'changes.ChangeType'>;
-
-const ITEM_TYPES = {
-  FRoot: undefined,
-  FMail: 'itMail',
-  FCalendar: 'itCalendar',
-  FContact: 'itContact',
-  FTask: 'itTask',
-  FNote: 'itNote',
-} as const;
-
-export const mailId = (mail: StoredMail) => itemId('mail', mail.folder.id, mail.number);
 
 /**
  * One change with all its consequences. Every notice of it carries the same watermark, so that the client which made the
@@ -29,31 +18,35 @@ export class Write {
     this.watermark = world.newWatermark();
   }
 
-  add(folder: Folder, content: MailContent, marks: Partial<MailMarks>, type: ChangeType = 'chtCreated'): StoredMail {
-    const added = folder.addMail(content, marks, this.watermark);
-    this.tellMail(type, added);
+  add<T extends Item>(folder: Folder, content: Content<T>, type: ChangeType = 'chtCreated'): T {
+    const added = folder.add<T>(content, this.watermark);
+    this.tellItem(type, added);
     return added;
   }
 
-  remove(mail: StoredMail): void {
-    mail.folder.removeMail(mail);
-    this.tellMail('chtDeleted', mail);
+  remove(item: Item): void {
+    item.folder.removeItem(item);
+    this.tellItem('chtDeleted', item);
   }
 
-  /** A mail that changes folder gets a new id: it leaves one folder and arrives in another. Spam is what lies there. */
-  move(mail: StoredMail, target: Folder): StoredMail {
-    const isSpam = (folder: Folder) => folder.subType === 'FSubJunkEmail';
-    const isJunk = isSpam(target) || (mail.isJunk && !isSpam(mail.folder));
-    this.remove(mail);
-    return this.add(target, mail, { ...mail, isJunk });
+  /** An item that changes folder gets a new id: it leaves one folder and arrives in another. */
+  move<T extends Item>(item: T, target: Folder): T {
+    this.remove(item);
+    return this.add<T>(target, isMail(item) ? { ...item, isJunk: isJunkIn(target, item) } : item);
   }
 
-  /** After a mail's fields have changed. */
-  changed(mail: StoredMail, type: 'chtModified' | 'chtModifiedMetadata' | 'chtReadFlagChanged'): void {
-    mail.watermark = this.watermark;
-    mail.modifiedAt = this.world.clock.now();
-    mail.folder.forgetOrders(type === 'chtModified');
-    this.tellMail(type, mail, type === 'chtReadFlagChanged' ? { messageUnread: mail.isSeen ? 0 : 1 } : {});
+  /** After an item's fields have changed. */
+  changed(item: Item, type: 'chtModified' | 'chtModifiedMetadata' | 'chtReadFlagChanged' = 'chtModified'): void {
+    item.watermark = this.watermark;
+    if (isMail(item)) item.modifiedAt = this.world.clock.now();
+    item.folder.forgetOrders(type === 'chtModified');
+    const isReadFlag = type === 'chtReadFlagChanged' && isMail(item);
+    this.tellItem(type, item, isReadFlag ? { messageUnread: item.isSeen ? 0 : 1 } : {});
+  }
+
+  /** Sends the folder's content notice though none of its items has changed. */
+  touch(folder: Folder): void {
+    this.touched.add(folder);
   }
 
   folder(type: 'chtCreated' | 'chtModified' | 'chtDeleted', folder: Folder): void {
@@ -68,14 +61,14 @@ export class Write {
     this.touched.clear();
   }
 
-  private tellMail(type: ChangeType, mail: StoredMail, more: ApiRecord<'Change'> = {}): void {
-    this.touched.add(mail.folder);
-    this.tell(mail.folder, {
+  private tellItem(type: ChangeType, item: Item, more: ApiRecord<'Change'> = {}): void {
+    this.touch(item.folder);
+    this.tell(item.folder, {
       isFolder: false,
       type,
-      itemType: 'itMail',
-      itemId: mailId(mail),
-      parentId: mail.folder.id,
+      itemType: itemTypeOf(item.folder),
+      itemId: idOf(item),
+      parentId: item.folder.id,
       watermark: this.watermark,
       ...more,
     });
@@ -85,7 +78,7 @@ export class Write {
     return {
       isFolder: true,
       type,
-      itemType: ITEM_TYPES[folder.type],
+      itemType: itemTypeOf(folder),
       itemId: folder.id,
       parentId: folder.parent?.id ?? '',
       watermark: this.watermark,
@@ -95,4 +88,12 @@ export class Write {
   private tell(folder: Folder, notice: ApiRecord<'Change'>): void {
     for (const feed of this.world.listeners(folder)) feed.add([notice]);
   }
+}
+
+const itemTypeOf = ({ type }: Folder) => (type === 'FRoot' ? undefined : ITEM_NAMES[type].inNotice);
+
+/** Spam is what lies in the spam folder. */
+function isJunkIn(target: Folder, mail: StoredMail): boolean {
+  const isSpam = (folder: Folder) => folder.subType === 'FSubJunkEmail';
+  return isSpam(target) || (mail.isJunk && !isSpam(mail.folder));
 }

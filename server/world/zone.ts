@@ -23,6 +23,11 @@ export function writeStamp(time: number, zone: string): string {
   return `${text.slice(0, 19).replace(/[-:]/g, '')}${offset < 0 ? '-' : '+'}${hours}${minutes}`;
 }
 
+/** `20240131T142500`: the same without the offset. */
+export function writeWallStamp(time: number, zone: string): string {
+  return writeStamp(time, zone).slice(0, 15);
+}
+
 /** Reads such a text; without an offset it is the zone's clock. Nothing for a text of another form. */
 export function readStamp(text: string, zone: string): number | undefined {
   const found = /^(\d{4})(\d\d)(\d\d)(?:T(\d\d)(\d\d)(\d\d)?)?(?:Z|([+-])(\d\d):?(\d\d))?$/.exec(text);

@@ -1,0 +1,61 @@
+import type { MethodName, Params, Result } from '../app/web/webmail/api/catalogue/shape.ts';
+import { assistant } from './api/assistant.ts';
+import { calendar } from './api/calendar.ts';
+import type { Handler, Methods } from './api/call.ts';
+import { certificateState } from './api/certificates.ts';
+import { changes } from './api/changes.ts';
+import { contacts } from './api/contacts.ts';
+import { folders } from './api/folders.ts';
+import { integration } from './api/integration.ts';
+import { mailKind } from './api/mailKind.ts';
+import { mails } from './api/mails.ts';
+import { noteKind, notes } from './api/notes.ts';
+import { people } from './api/people.ts';
+import { permissions } from './api/permissions.ts';
+import { session } from './api/session.ts';
+import { version } from './api/version.ts';
+import type { Commands, StateSetters } from './side/command.ts';
+import { mailCommands } from './side/mails.ts';
+import { serverCommands, serverState } from './side/server.ts';
+import { sessionCommands, sessionState } from './side/session.ts';
+import type { ItemKind } from './world/item.ts';
+
+/** What one subject adds to the server. */
+interface Area {
+  methods?: Methods;
+  /** The kind of item that its folders hold. */
+  kind?: ItemKind;
+  /** Commands of the side interface. */
+  commands?: Commands;
+  /** What the side command `state` can set. */
+  state?: StateSetters;
+}
+
+/** Everything that the server does: a line for each area. */
+export const AREAS: readonly Area[] = [
+  { methods: assistant },
+  { methods: calendar },
+  { state: certificateState },
+  { methods: changes },
+  { methods: contacts },
+  { methods: folders },
+  { methods: integration },
+  { methods: mails, kind: mailKind, commands: mailCommands },
+  { methods: notes, kind: noteKind },
+  { methods: people },
+  { methods: permissions },
+  { methods: session, commands: sessionCommands, state: sessionState },
+  { methods: version, commands: serverCommands, state: serverState },
+];
+
+const METHODS: Methods = Object.assign({}, ...AREAS.map((area) => area.methods));
+
+/** Any method, for callers that have checked the parameters against the catalogue. */
+export type AnyHandler = Handler<MethodName> &
+  ((
+    ...args: [Parameters<Handler<MethodName>>[0], Params<MethodName>]
+  ) => Result<MethodName> | Promise<Result<MethodName>>);
+
+export function methodNamed(name: string): AnyHandler | undefined {
+  return Object.hasOwn(METHODS, name) ? (METHODS[name as MethodName] as AnyHandler) : undefined; // has just been checked
+}
