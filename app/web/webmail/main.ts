@@ -1,6 +1,12 @@
 import './styles/client.css';
 import { folderHooks, startFolders } from './common/folders/data/startFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
+import {
+  loadInboundDelegations,
+  peopleProviders,
+  removeContactFolder,
+  statusProviders,
+} from './common/people/peopleProviders.ts';
 import { registerFeatures } from './features.ts';
 import { folderMessages } from './frame/application/folderMessages.ts';
 import { startClient } from './frame/application/startClient.ts';
@@ -11,25 +17,32 @@ import { QuotaWatchdogController } from './frame/notices/quota/QuotaWatchdogCont
 import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { BareMailPart } from './mail/bare/BareMailPart.ts';
+import { setDelegationSource } from './mail/data/MailFromStore.ts';
 import { mailHooks } from './mail/data/mailHooks.ts';
 import { modules } from './modules.ts';
 
 registerFeatures();
+setDelegationSource(loadInboundDelegations);
 
 // The one place that knows everybody: lower layers get from here what they need of upper ones.
 void startClient({
   modules,
   controllers: {
     NewMailNotifierController: () => new NewMailNotifierController(),
-    GlobalDialogsController: () => new GlobalDialogsController(),
+    GlobalDialogsController: () => new GlobalDialogsController({ removeContactFolder }),
     QuotaWatchdogController: () => new QuotaWatchdogController(),
     UnreadCountController: () => new UnreadCountController(),
   },
   // one line each: `Name: async () => new (await import('./folder/Name.ts')).Name(),`
-  lateControllers: {},
+  lateControllers: {
+    PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
+  },
   messageControllers: {
-    GlobalDialogsController: () => new GlobalDialogsController(),
+    GlobalDialogsController: () => new GlobalDialogsController({ removeContactFolder }),
     MailPartController: () => new BareMailPart(),
+  },
+  lateMessageControllers: {
+    PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
   },
   createMainView(config) {
     const hasSettings = modules.some(({ id }) => id === 'settings');
@@ -38,6 +51,8 @@ void startClient({
   },
   createFolders: () => startFolders({ messages: folderMessages }),
   providers: {
+    people: peopleProviders,
+    host: statusProviders,
     api: { ...folderHooks, ...mailHooks },
     filterHtml: async (content) => (await import('./common/html/filterPage.ts')).filterPage(content),
   },

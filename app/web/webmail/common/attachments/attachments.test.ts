@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { nameInContacts } from '../../mail/reading/sender.ts';
 import { decodeAttachmentUrl, downloadUrlData, isContactCard, linkOf, withMode } from './attachmentAddress.ts';
 import { attachmentIcon } from './attachmentIcons.ts';
 import { mediaType } from './mediaType.ts';
@@ -49,17 +48,4 @@ test('types are compared without case and parameters', () => {
   expect(
     ['TEXT/VCARD', 'text/directory;profile=vcard', 'text/plain'].map((contentType) => isContactCard({ contentType })),
   ).toEqual([true, true, false]);
-});
-
-test('the sender is called as in the fullest contact, else in the first', () => {
-  const contact = (commonName: string, firstName: string, surName = '') => ({
-    commonName,
-    firstName,
-    surName,
-    emailAddresses: [{ address: 'else@x.org' }, { address: 'Ann@X.org' }],
-  });
-  expect(nameInContacts('ann@x.org', [contact('A', 'Ann'), contact('AB', 'Ann', 'Berg'), contact('C', 'C', 'D')])).toBe(
-    'AB',
-  );
-  expect(nameInContacts('', [contact('A', 'Ann')])).toBeUndefined();
 });

@@ -6,6 +6,14 @@ import { settings } from '../start/SettingsManager.ts';
 import { windowMode } from '../start/windowMode.ts';
 import { locations } from './Locations.ts';
 
+declare global {
+  /** The stores that are reached without their code, by other windows or the start; each is declared beside its class. */
+  interface SharedStores {}
+}
+
+/** Their code loads late, so each enters itself when it is made. */
+export const sharedStores: Partial<SharedStores> = {};
+
 /** By these names other windows of the client, and a host such as the desktop shell, reach its services. */
 const names = {
   AppInterface: appInterface,
@@ -14,6 +22,7 @@ const names = {
   SettingsManager: settings,
   TitleManager: titleManager,
   utils: { ChangeDistributor: changeDistributor },
+  store: sharedStores,
   lib: { toaster: { Toaster: toaster } },
 };
 
@@ -48,6 +57,11 @@ export function isDesktop(): boolean {
 /** The settings of the client's window that opened this one, as JSON. */
 export function parentSettings(): string | undefined {
   return page.ParentSettingsJson ?? ofOpener((opener) => JSON.stringify(opener.SettingsManager));
+}
+
+/** In a message window: a store of the window that opened it, while that is there. */
+export function openerStore<K extends keyof SharedStores>(name: K): SharedStores[K] | undefined {
+  return windowMode.isInWindow ? ofOpener((opener) => opener.store?.[name]) : undefined;
 }
 
 /** Makes this window known to the others, and its changes to the one that opened it. */

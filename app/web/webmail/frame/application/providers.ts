@@ -12,7 +12,7 @@ export interface Providers {
   api?: Partial<ApiHooks>;
   /** The defaults of the host's hooks. */
   host?: typeof hostServices;
-  people?: Partial<Pick<typeof people, 'getByEmail' | 'getPhotoUrl'>>;
+  people?: Partial<Pick<typeof people, 'getByEmail' | 'getPhotoUrl' | 'getContacts'>>;
   /** Makes a stranger's page harmless. */
   filterHtml?: typeof newWindows.filterHtml;
 }

@@ -30,7 +30,7 @@ import type { FolderDirectory } from './FolderDirectory.ts';
 import { isDesktop, parentSettings, publishNames, takeHostHooks } from './globalNames.ts';
 import { loadMask } from './LoadMask.ts';
 import { locations } from './Locations.ts';
-import type { LateControllerTable } from './lateControllers.ts';
+import { type LateControllerTable, startLateControllers } from './lateControllers.ts';
 import { languageOf, loadLanguage } from './loadLanguage.ts';
 import type {
   ApplicationServices,
@@ -58,6 +58,8 @@ export interface ClientParts {
   lateControllers?: LateControllerTable;
   /** Started in a message window; they make its view. */
   messageControllers?: ControllerTable;
+  /** Loaded and started in a message window after those. */
+  lateMessageControllers?: LateControllerTable;
   createMainView(config: MainViewConfig): MainView;
   /** Made when everything that it reads is there. */
   createFolders(): FolderDirectory;
@@ -186,7 +188,11 @@ function startMainWindow(parts: ClientParts): void {
   application.launch(view);
 }
 
-function startMessageWindow({ createFolders, messageControllers = {} }: ClientParts): void {
+function startMessageWindow({
+  createFolders,
+  lateMessageControllers = {},
+  messageControllers = {},
+}: ClientParts): void {
   locator.setParts(['main', 'module', 'action', 'param']);
   const controllers = makeControllers();
   const started = initialise(controllers, messageControllers);
@@ -194,6 +200,7 @@ function startMessageWindow({ createFolders, messageControllers = {} }: ClientPa
   const application = messageWindowServices(controllers, createFolders());
   for (const controller of started) controller.onLaunch?.(application);
   locator.run();
+  startLateControllers(lateMessageControllers, controllers, application);
 }
 
 function makeControllers(): Controllers {

@@ -29,8 +29,8 @@ export class DeferedLoad<R extends Model> {
         const { records } = this.#store;
         const operation = new Operation<R>('read', [], options);
         operation.resultSet = { records: [...records], total: records.length };
-        operation.successful = true;
-        options.callback?.call(options.scope ?? this.#store, records, operation, true);
+        operation.successful = this.#dataReady;
+        options.callback?.call(options.scope ?? this.#store, records, operation, operation.successful);
         resolve(operation);
       };
       if (this.#dataReady) answer();
@@ -42,9 +42,12 @@ export class DeferedLoad<R extends Model> {
   onAfterLoad(): void {
     this.#dataReady = true;
     this.#store.fire('load', this.#store, this.#store.records, true);
-    const waiting = this.#deferedLoads;
-    this.#deferedLoads = [];
-    for (const answer of waiting) answer();
+    this.endWaiting();
+  }
+
+  /** Answers those who wait; while the data isn't there, as a failed load. */
+  endWaiting(): void {
+    for (const answer of this.#deferedLoads.splice(0)) answer();
   }
 
   async onLoaded(): Promise<readonly R[]> {

@@ -6,7 +6,11 @@ const MAX_RUN_TIME = 50;
  *
  * @returns whether the run came to the end of the list; fails with what an element throws.
  */
-export async function runInSlices<T>(list: readonly T[], each: (item: T, index: number) => unknown): Promise<boolean> {
+export async function runInSlices<T>(
+  list: readonly T[],
+  each: (item: T, index: number) => unknown,
+  sliceTime = MAX_RUN_TIME,
+): Promise<boolean> {
   const items = [...list];
   let index = 0;
   do {
@@ -15,7 +19,7 @@ export async function runInSlices<T>(list: readonly T[], each: (item: T, index: 
     do {
       if (index < items.length && each(items[index] as T, index) === false) return false; // the index is in the list
       index++;
-    } while (index < items.length && performance.now() - started < MAX_RUN_TIME);
+    } while (index < items.length && performance.now() - started < sliceTime);
   } while (index < items.length);
   return true;
 }

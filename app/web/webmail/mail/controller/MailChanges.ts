@@ -59,10 +59,12 @@ export class MailChanges extends Source {
         isFolder: false,
         itemTypes: ['itDelegation'],
         changeTypes: ['chtCreated', 'chtDeleted'],
-        onChanges: () => {
+        onChanges: ([first]) => {
           // the user acts for other people than before: other folders are open, and other addresses to write from
           void getMailFolders().reloadData();
-          MailFromStore.getInstance().resetData();
+          // only the delegation page's own notice carries the list
+          const saved = first?.data?.inboundDelegation;
+          MailFromStore.getInstance().resetData(Array.isArray(saved) ? saved : undefined);
         },
       }),
     );

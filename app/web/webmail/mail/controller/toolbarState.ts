@@ -1,4 +1,7 @@
 import { environment } from '../../../ui/environment.ts';
+import { people } from '../../frame/shell/people/people.ts';
+import { getMyMail } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailToolbarState } from '../list/MailToolbarState.ts';
 
@@ -19,7 +22,11 @@ export function toolbarStateOf(mails: readonly MailModel[]): MailToolbarState {
     isInWindow: environment.isInWindow,
     isAttachment: false,
     singleFolder: new Set(mails.map(({ folderId }) => folderId)).size < 2,
-    // there is no chat yet; without the flag its entries would show
-    ...(mails.length > 0 && { isChatUser: false }),
+    ...(mails.length > 0 && { isChatUser: isChatUser(mails.at(-1)?.get('from').address) }),
   };
+}
+
+function isChatUser(address = ''): boolean {
+  const isOwn = address.toLowerCase() === getMyMail().address.toLowerCase();
+  return settings.isIMEnabled() && !isOwn && people.getByEmail(address) !== undefined;
 }

@@ -74,6 +74,7 @@ export class EmailPreview extends SingleView<MailModel> {
       const address = this.getModel()?.get('from').address;
       if (address && person.get('email')?.toLowerCase() === address.toLowerCase()) this.requestUpdate();
     });
+    this.listen(people, 'addressbookchange', () => this.requestUpdate());
     this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
     this.watchSize();
     this.on('resize', (_, width, height) => this.#fitInto(width, height));

@@ -29,7 +29,7 @@ export function resumeWork(): void {
   if (!changeDistributor.getChanges(true) && !windowMode.isInWindow) changeDistributor.run();
   const answered = ajax.resendKeptRequests();
   setTimeout(() => void reloadAfterUpgrade(answered), VERSION_CHECK_DELAY);
-  loginFollowers.refreshMyStatus?.(); // settles when the chat is there, which may be never
+  loginFollowers.refreshMyStatus?.();
   void reconcileCertificateStore();
 }
 

@@ -4,6 +4,16 @@ import type { Person } from './Person.ts';
 export interface PeopleEvents extends SourceEvents {
   /** A person of the roster has another status, name or photo: who shows this person draws again. */
   update: [person: Person];
+  /** Contacts have arrived or changed: anybody may have another name or photo. */
+  addressbookchange: [];
+}
+
+/** A contact of the user's address book, as far as it names somebody. */
+export interface NamedContact {
+  firstName?: string;
+  middleName?: string;
+  surName?: string;
+  commonName?: string;
 }
 
 /**
@@ -17,6 +27,8 @@ class People extends Source {
   getByEmail: (address: string) => Person | undefined = () => undefined;
   /** The photo in the address book. */
   getPhotoUrl: (address: string) => string | undefined = () => undefined;
+  /** The contacts that hold an address. */
+  getContacts: (address: string) => readonly NamedContact[] = () => [];
 }
 
 export const people = new People();

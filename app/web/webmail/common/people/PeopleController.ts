@@ -1,0 +1,40 @@
+import { Source } from '../../../ui/Source.ts';
+import { changeDistributor } from '../../api/api.ts';
+import type { CallError } from '../../api/calls/types.ts';
+import { ErrorCodeSessionExpired } from '../../api/catalogue/consts.ts';
+import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { windowMode } from '../../frame/start/windowMode.ts';
+import { tr } from '../../locale/translate.ts';
+import { MailAddressStore } from './addresses/MailAddressStore.ts';
+import { GlobalContactStore } from './cache/GlobalContactStore.ts';
+import { StatusStore } from './roster/StatusStore.ts';
+
+/** Since the page began to load: the mails come first, unless somebody needs an address earlier. */
+const LOAD_DELAY = 2000;
+
+/** Starts the roster and the address store of a window, and tells the user when the contacts can't be loaded. */
+export class PeopleController extends Source implements LaunchedController {
+  #hasTold = false;
+
+  onLaunch(): void {
+    const cache = GlobalContactStore.getInstance();
+    this.listen(cache, 'contactloadfailed', (errors) => this.#tellFailure(errors));
+    this.listen(cache, 'contactautocompleteloadfailed', (errors) => this.#tellFailure(errors));
+    StatusStore.getInstance();
+
+    const load = () => void MailAddressStore.getInstance().onLoaded();
+    // a message window copies the contacts of its opener
+    this.after(windowMode.isInWindow ? 0 : Math.max(0, LOAD_DELAY - performance.now()), load);
+    this.own(
+      changeDistributor.setStateListener({ id: 'people', changeTypes: ['reloginStateChanged'], onChange: load }),
+    );
+  }
+
+  /** Every demand tries again, each typed letter too: once is enough to say so. */
+  #tellFailure(errors: readonly CallError[]): void {
+    if (this.#hasTold || errors.every(({ code }) => code === ErrorCodeSessionExpired)) return;
+    this.#hasTold = true;
+    msg().showServerError(tr('Failed to load contacts', 'contacts'));
+  }
+}

@@ -1,0 +1,123 @@
+import { ListStore } from '../../../frame/data/ListStore.ts';
+import { nextOrder } from '../../../frame/data/Operation.ts';
+import { inShortTasks } from '../inShortTasks.ts';
+import { AddressHolders, addressKey } from './AddressHolders.ts';
+import { CACHE_FIELDS, type ContactData } from './ContactData.ts';
+import { GlobalContact } from './GlobalContact.ts';
+
+/** The ids of the contacts that a read or write has changed in the cache. */
+export interface ContactChanges {
+  created: string[];
+  modified: string[];
+  deleted: string[];
+}
+
+/** The memory of the contact cache: what the server is known to hold. An older answer never replaces a newer one. */
+export class CachedContacts extends ListStore<GlobalContact> {
+  /** When a contact was last read, written or dropped, and when a folder was dropped, by `nextOrder`. */
+  readonly #knownAt = new Map<string, number>();
+  /** Built at the first question. */
+  #holders: AddressHolders | undefined;
+
+  constructor() {
+    super({ model: GlobalContact });
+  }
+
+  getContact(id: string): ContactData | undefined {
+    const record = this.getById(id);
+    return record && dataOf(record);
+  }
+
+  /** All contacts, the remembered addresses included. */
+  getContacts(): ContactData[] {
+    return this.allRecords.map(dataOf);
+  }
+
+  /** The people, not the groups, who hold an address in any letter case. */
+  getContactsByEmail(address: string): readonly ContactData[] {
+    if (!this.#holders) {
+      this.#holders = new AddressHolders();
+      for (const record of this.allRecords) this.#holders.replace(undefined, dataOf(record));
+    }
+    return this.#holders.get(addressKey(address));
+  }
+
+  /** Holds these contacts from now on, in place of those with their ids. */
+  keep(contacts: readonly ContactData[], order = nextOrder()): void {
+    for (const { id } of contacts) this.#knownAt.set(id, order);
+    this.#put(contacts, (contact) => GlobalContact.from(contact));
+  }
+
+  /** Forgets contacts, also in the answers that are on their way. Answers the ids of those that it held. */
+  drop(ids: readonly string[]): string[] {
+    const order = nextOrder();
+    for (const id of ids) this.#knownAt.set(id, order);
+    return this.#takeOut([...new Set(ids)].flatMap((id) => this.getById(id) ?? []));
+  }
+
+  protected dropFolders(folderIds: readonly string[]): string[] {
+    const order = nextOrder();
+    for (const id of folderIds) this.#knownAt.set(id, order);
+    return this.#takeOut(this.allRecords.filter((record) => folderIds.includes(record.get('folderId'))));
+  }
+
+  /** Whether something has happened to the contact or its folder after a read of this order was sent. */
+  protected isOutdated({ id, folderId = '' }: ContactData, order: number): boolean {
+    return (this.#knownAt.get(id) ?? 0) > order || (this.#knownAt.get(folderId) ?? 0) > order;
+  }
+
+  /** A contact from the server's cache, with the other fields as they were last read: a search still finds those. */
+  protected withOtherFields(contact: ContactData): ContactData {
+    const held = this.getContact(contact.id);
+    if (!held) return contact;
+    const unset = Object.fromEntries(CACHE_FIELDS.map((name) => [name, undefined]));
+    return { ...held, ...unset, ...contact, isFullyLoaded: false };
+  }
+
+  /** Takes a read of whole folders. Held contacts that it `covers` and doesn't list are gone. */
+  protected async takeList(
+    contacts: readonly ContactData[],
+    order: number,
+    covers: (contact: ContactData) => boolean,
+  ): Promise<ContactChanges> {
+    const prepared = new Map<string, GlobalContact | undefined>();
+    await inShortTasks(contacts, (contact) => {
+      prepared.set(contact.id, this.getById(contact.id) ? undefined : GlobalContact.from(contact));
+    });
+
+    const isGone = (held: ContactData) => covers(held) && !prepared.has(held.id) && !this.isOutdated(held, order);
+    const deleted = this.#takeOut(this.allRecords.filter((record) => isGone(dataOf(record))));
+    const changes: ContactChanges = { created: [], modified: [], deleted };
+    const news: ContactData[] = [];
+    for (const contact of contacts) {
+      const held = this.getContact(contact.id);
+      if (this.isOutdated(contact, order) || (held?.watermark && held.watermark === contact.watermark)) continue;
+      changes[held ? 'modified' : 'created'].push(contact.id);
+      news.push(held ? this.withOtherFields(contact) : contact);
+    }
+    this.#put(news, (contact) => prepared.get(contact.id) ?? GlobalContact.from(contact));
+    return changes;
+  }
+
+  #put(contacts: readonly ContactData[], recordOf: (contact: ContactData) => GlobalContact): void {
+    // by id, because pages of a list that changes meanwhile can overlap
+    const added = new Map<string, GlobalContact>();
+    for (const contact of contacts) {
+      const record = this.getById(contact.id);
+      this.#holders?.replace(record && dataOf(record), contact);
+      if (record) record.takeServerValues(contact);
+      else added.set(contact.id, recordOf(contact));
+    }
+    super.insert(this.getCount(), [...added.values()]);
+  }
+
+  #takeOut(records: readonly GlobalContact[]): string[] {
+    for (const record of records) this.#holders?.replace(dataOf(record), undefined);
+    super.remove(records);
+    return records.map(({ id }) => id);
+  }
+}
+
+function dataOf(record: GlobalContact): ContactData {
+  return record.raw as ContactData; // every record here is made of such data, and takes newer data whole
+}

@@ -1,0 +1,46 @@
+import type * as api from '../../../api/api.ts';
+import { constants } from '../../../frame/start/constants.ts';
+
+/** A saved contact in the server's form. The cache shares these objects: nobody changes one in place. */
+export interface ContactData extends Readonly<api.Contact> {
+  readonly id: string;
+  /** False while it holds only the `CACHE_FIELDS`: no form may be filled from it then. */
+  readonly isFullyLoaded?: boolean;
+}
+
+/** What the server's own cache knows of a contact. */
+export const CACHE_FIELDS = [
+  'id',
+  'folderId',
+  'watermark',
+  'type',
+  'commonName',
+  'titleAfter',
+  'titleBefore',
+  'firstName',
+  'middleName',
+  'surName',
+  'nickName',
+  'emailAddresses',
+  'phoneNumbers',
+  'photo',
+  'companyName',
+  'createDate',
+] as const;
+
+export function hasId(contact: api.Contact): contact is api.Contact & { id: string } {
+  return Boolean(contact.id);
+}
+
+export function isGroup({ type }: api.Contact): boolean {
+  return type === 'ctDistributionList';
+}
+
+/** The folder of the addresses that the client remembers by itself; it stands in no folder list. */
+export function autoFolderId(): string {
+  return constants.AUTO_COMPLETE_CONTACTS_FOLDER_ID ?? '';
+}
+
+export function isAutoCreated({ folderId }: api.Contact): boolean {
+  return Boolean(folderId) && folderId === autoFolderId();
+}

@@ -1,0 +1,213 @@
+import * as api from '../../../api/api.ts';
+import { isUncertain } from '../../../api/calls/attempt.ts';
+import type { CallError } from '../../../api/calls/types.ts';
+import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
+import { getCurrentDate } from '../../../frame/start/clock.ts';
+import { formatDate } from '../../../locale/formatDate.ts';
+import { announce } from './announce.ts';
+import type { ContactData } from './ContactData.ts';
+import type { GlobalContactStore } from './GlobalContactStore.ts';
+import { LostContacts } from './LostContacts.ts';
+
+export interface WriteSettings {
+  /** Travels with the change notices of the write, so that its caller can tell them from others. */
+  data?: Record<string, unknown>;
+  /** The caller shows the errors itself. */
+  quiet?: boolean;
+}
+
+export interface ContactWrite {
+  /** The server has accepted every input. */
+  ok: boolean;
+  /** At the index of each accepted input, the contact as the cache now holds it; nothing for a removed one. */
+  contacts: readonly (ContactData | undefined)[];
+  refused: ReadonlyMap<number, CallError>;
+}
+
+/** The id of a contact, and the fields to change. */
+export type ContactPatch = api.Contact & { id: string };
+
+type Answer = api.Attempt<{ result: api.CreateResult[] }>;
+
+/** What a write has achieved for each input, by its index. */
+interface Progress {
+  contacts: Map<number, ContactData>;
+  refused: Map<number, CallError>;
+}
+
+/** For an input of which the answer says nothing. */
+const UNANSWERED: CallError = { code: ErrorCodeInternalError, message: 'Server error.' };
+
+/**
+ * All writes of contacts. The cache takes in only what the server has accepted, so a refusal leaves nothing to undo. The
+ * promises never fail. After an answer that was lost, the server's change notice brings what has happened.
+ */
+export class ContactWriter {
+  readonly #lost: LostContacts;
+  /** The last write of each contact: an older value must not overtake a newer one. */
+  readonly #lastWrites = new Map<string, Promise<unknown>>();
+  readonly #cache: GlobalContactStore;
+
+  constructor(cache: GlobalContactStore) {
+    this.#cache = cache;
+    this.#lost = new LostContacts(cache);
+  }
+
+  async create(contacts: readonly api.Contact[], settings: WriteSettings = {}): Promise<ContactWrite> {
+    const progress: Progress = { contacts: new Map(), refused: new Map() };
+    const inputs = contacts.map((contact, index) => ({ contact, index }));
+    const fresh = inputs.filter(({ contact }) => !this.#lost.has(contact));
+    const repeated = inputs.filter((input) => !fresh.includes(input));
+    if (repeated.length > 0) {
+      const errors = await this.#lost.look();
+      for (const input of repeated) {
+        const twin = errors[0] ? undefined : this.#lost.take(input.contact);
+        if (errors[0]) progress.refused.set(input.index, errors[0]);
+        else if (twin) await this.#complete(twin, input, progress);
+        else fresh.push(input);
+      }
+    }
+    if (fresh.length > 0) await this.#createNow(fresh, progress);
+    await this.#readAgain(contacts, progress);
+    announce({ created: [...progress.contacts.values()].map(({ id }) => id) }, settings.data);
+    return finish(contacts.length, progress, settings);
+  }
+
+  /** Another `folderId` moves the contact, which then has a new id. */
+  update(patches: readonly ContactPatch[], settings: WriteSettings = {}): Promise<ContactWrite> {
+    return this.#change(patches, settings, () => api.Contacts.set({ contacts: [...patches] }, { quiet: true }));
+  }
+
+  move(ids: readonly string[], folderId: string, settings: WriteSettings = {}): Promise<ContactWrite> {
+    const patches = ids.map((id) => ({ id, folderId }));
+    return this.#change(patches, settings, () =>
+      api.Contacts.move({ ids: [...ids], folder: folderId }, { quiet: true }),
+    );
+  }
+
+  /** A contact that is gone already counts as removed. */
+  remove(ids: readonly string[], settings: WriteSettings = {}): Promise<ContactWrite> {
+    return this.#inTurn(ids, async () => {
+      const answer = await api.attempt(api.Contacts.remove({ ids: [...ids] }, { quiet: true }));
+      const refused = new Map([...answer.refused].filter(([, { code }]) => code !== ErrorCodeNoSuchEntity));
+      const deleted = ids.filter((_, index) => !refused.has(index));
+      this.#cache.drop(deleted);
+      announce({ deleted }, settings.data);
+      return finish(ids.length, { contacts: new Map(), refused }, settings);
+    });
+  }
+
+  async #createNow(inputs: readonly { contact: api.Contact; index: number }[], progress: Progress): Promise<void> {
+    const contacts = inputs.map(({ contact }) => contact);
+    const others = contacts.map((contact) => this.#lost.lookalikes(contact));
+    const answer = await api.attempt(api.Contacts.create({ contacts }, { quiet: true }));
+    const results = resultsOf(answer);
+    const createDate = formatDate(getCurrentDate(), 'Ymd\\THisO');
+    const created: ContactData[] = [];
+    const lost: typeof inputs = inputs.filter(({ contact, index }, place) => {
+      const { id, watermark } = results.get(place) ?? {};
+      const error = answer.refused.get(place) ?? UNANSWERED;
+      if (id) {
+        const saved: ContactData = { type: 'ctContact', ...contact, id, watermark, createDate };
+        created.push(saved);
+        progress.contacts.set(index, saved);
+      } else progress.refused.set(index, error);
+      if (id || !isUncertain(error) || answer.aborted) return false;
+      this.#lost.note(contact, others[place] ?? []);
+      return true;
+    });
+    this.#cache.keep(created);
+    if (lost.length === 0 || (await this.#lost.look()).length > 0) return;
+    for (const { contact, index } of lost) {
+      // one that isn't there stays noted: the request may still arrive
+      const twin = this.#lost.find(contact) && this.#lost.take(contact);
+      if (!twin) continue;
+      progress.refused.delete(index);
+      progress.contacts.set(index, twin);
+    }
+  }
+
+  /** The first try has reached the server after all; what the user has added since is saved into that contact. */
+  async #complete(twin: ContactData, input: { contact: api.Contact; index: number }, progress: Progress) {
+    const { contacts, refused } = await this.update([{ ...input.contact, id: twin.id }], { quiet: true });
+    if (contacts[0]) progress.contacts.set(input.index, contacts[0]);
+    else progress.refused.set(input.index, refused.get(0) ?? UNANSWERED);
+  }
+
+  #change(
+    patches: readonly ContactPatch[],
+    settings: WriteSettings,
+    send: () => Promise<{ result: { result: api.CreateResult[] } }>,
+  ): Promise<ContactWrite> {
+    const ids = patches.map(({ id }) => id);
+    return this.#inTurn(ids, async () => {
+      const answer = await api.attempt(send());
+      const results = resultsOf(answer);
+      const progress: Progress = { contacts: new Map(), refused: new Map() };
+      const unknown = new Set<number>();
+      const changes = { created: [] as string[], modified: [] as string[], deleted: [] as string[] };
+      for (const [index, patch] of patches.entries()) {
+        const result = results.get(index);
+        if (!result) {
+          progress.refused.set(index, answer.refused.get(index) ?? UNANSWERED);
+          continue;
+        }
+        const id = result.id || patch.id;
+        const held = this.#cache.getContact(patch.id);
+        const { watermark = 0 } = result;
+        // somebody else's later change may have come in before this answer
+        const isOvertaken = held && id === held.id && watermark > 0 && (held.watermark ?? 0) > watermark;
+        progress.contacts.set(index, isOvertaken ? held : { ...held, ...patch, id, watermark });
+        if (!held) unknown.add(index);
+        changes[id === patch.id ? 'modified' : 'created'].push(id);
+        if (id !== patch.id) changes.deleted.push(patch.id);
+      }
+      this.#cache.drop(changes.deleted);
+      this.#cache.keep([...progress.contacts].filter(([index]) => !unknown.has(index)).map(([, contact]) => contact));
+      await this.#readAgain(patches, progress, unknown);
+      announce(changes, settings.data);
+      return finish(patches.length, progress, settings);
+    });
+  }
+
+  /** The server gives a photo its lasting address, and finds out whether a certificate is valid. */
+  async #readAgain(sent: readonly api.Contact[], { contacts }: Progress, also = new Set<number>()): Promise<void> {
+    const isWanted = (index: number) => also.has(index) || sent[index]?.photo || sent[index]?.certSourceId;
+    const wanted = [...contacts].filter(([index]) => isWanted(index));
+    if (wanted.length === 0) return;
+    const ids = wanted.map(([, { id }]) => id);
+    await this.#cache.loadContacts(ids, { fromServerCache: false, isLoadOnChanges: true, quiet: true });
+    for (const [index, contact] of wanted) contacts.set(index, this.#cache.getContact(contact.id) ?? contact);
+  }
+
+  async #inTurn(ids: readonly string[], write: () => Promise<ContactWrite>): Promise<ContactWrite> {
+    if (ids.length === 0) return { ok: true, contacts: [], refused: new Map() };
+    const earlier = ids.flatMap((id) => this.#lastWrites.get(id) ?? []);
+    const own = earlier.length > 0 ? Promise.allSettled(earlier).then(write) : write();
+    for (const id of ids) this.#lastWrites.set(id, own);
+    try {
+      return await own;
+    } finally {
+      for (const id of ids) if (this.#lastWrites.get(id) === own) this.#lastWrites.delete(id);
+    }
+  }
+}
+
+function resultsOf({ result }: Answer): Map<number | undefined, api.CreateResult> {
+  return new Map(result?.result?.map((entry) => [entry.inputIndex, entry]));
+}
+
+function finish(count: number, { contacts, refused }: Progress, { quiet }: WriteSettings): ContactWrite {
+  if (!quiet) showErrors([...refused.values()]);
+  return {
+    ok: refused.size === 0,
+    contacts: Array.from({ length: count }, (_, index) => contacts.get(index)),
+    refused,
+  };
+}
+
+/** The error of a whole call stands for each of its inputs, and shows once. An aborted call has none to show. */
+export function showErrors(errors: readonly CallError[]): void {
+  const shown = [...new Set(errors)].filter(({ code }) => code !== undefined);
+  if (shown[0]) api.hooks.serverErrors(shown.length === 1 ? shown[0] : shown);
+}

@@ -1,0 +1,11 @@
+import { changeDistributor } from '../../../api/api.ts';
+import type { ContactChanges } from './CachedContacts.ts';
+
+/** Tells every view of contacts what the cache has taken in. `data` travels with each change notice. */
+export function announce(changes: Partial<ContactChanges>, data?: Record<string, unknown>): void {
+  const { created = [], modified = [], deleted = [] } = changes;
+  const dataFor = (ids: readonly string[]) => data && ids.map(() => data);
+  changeDistributor.fireChangeItemsDeleted(deleted, dataFor(deleted));
+  changeDistributor.fireChangeItemsCreated(created, dataFor(created));
+  changeDistributor.fireChangeItemsModified(modified, dataFor(modified));
+}

@@ -1,0 +1,70 @@
+import { ListStore } from '../../../frame/data/ListStore.ts';
+import type { Model } from '../../../frame/data/Model.ts';
+import type { ListEvents } from '../../../frame/data/storeTypes.ts';
+
+export interface DelegationEvents<R extends Model> extends ListEvents<R> {
+  savesuccess: [store: BaseDelegation<R>];
+  savefailure: [store: BaseDelegation<R>];
+}
+
+/**
+ * A list of the delegation page. The server takes such a list only as a whole, so one that isn't loaded is never saved:
+ * it would remove all entries. `load` is raised after a failed load too, as not successful.
+ */
+export abstract class BaseDelegation<R extends Model> extends ListStore<R> {
+  declare readonly events: DelegationEvents<R>;
+
+  #isLoaded = false;
+  #load: object | undefined;
+
+  isLoaded(): boolean {
+    return this.#isLoaded;
+  }
+
+  override isLoading(): boolean {
+    return this.#load !== undefined;
+  }
+
+  /** False when it failed, which the user has been shown, or when a later load has taken its place. */
+  async load(this: BaseDelegation<R>): Promise<boolean> {
+    const load = {};
+    this.#load = load;
+    this.#isLoaded = false;
+    const records = await this.fetch();
+    if (this.#load !== load) return false;
+    this.#load = undefined;
+    this.#isLoaded = records !== undefined;
+    this.loadRecords(records ?? []);
+    this.resetInitData();
+    this.fire('load', this, this.records, this.#isLoaded);
+    return this.#isLoaded;
+  }
+
+  /** After a failure the records stay as they are, so that the user can try again. */
+  async save(this: BaseDelegation<R>): Promise<boolean> {
+    const isSaved = this.#isLoaded && (await this.send());
+    this.fire(isSaved ? 'savesuccess' : 'savefailure', this);
+    return isSaved;
+  }
+
+  /** For a page that is left: the list is neither loaded nor changed then. */
+  override removeAll(silent = false): void {
+    this.#isLoaded = false;
+    this.#load = undefined;
+    super.removeAll(silent);
+    this.resetInitData();
+  }
+
+  abstract isChanged(): boolean;
+
+  /** Goes back to the list as it was loaded or saved. */
+  abstract reset(): void;
+
+  /** Takes the present list as the saved one. */
+  abstract resetInitData(): void;
+
+  /** Nothing when the server couldn't say. */
+  protected abstract fetch(): Promise<R[] | undefined>;
+
+  protected abstract send(): Promise<boolean>;
+}

@@ -1,0 +1,58 @@
+import * as api from '../../../api/api.ts';
+import type { Fields } from '../../../frame/data/fields.ts';
+import { Model } from '../../../frame/data/Model.ts';
+import { BaseDelegation } from './BaseDelegation.ts';
+import { InboundDelegation } from './InboundDelegation.ts';
+
+export interface InboundDelegationFields {
+  principal: api.Principal;
+  mailboxId: string;
+  accepted: boolean;
+}
+
+/** Somebody who has made the user a delegate. */
+export class InboundDelegationModel extends Model<InboundDelegationFields> {
+  static override readonly fields: Fields<InboundDelegationFields> = {
+    principal: { defaultValue: {} },
+    mailboxId: { defaultValue: '' },
+    accepted: { defaultValue: false },
+  };
+}
+
+declare global {
+  interface StoreIds {
+    'settings.inbounddelegations': InboundDelegations;
+  }
+}
+
+/** The delegations to the user, as the delegation page accepts and declines them. */
+export class InboundDelegations extends BaseDelegation<InboundDelegationModel> {
+  constructor() {
+    super({ model: InboundDelegationModel, storeId: 'settings.inbounddelegations' });
+  }
+
+  isChanged(): boolean {
+    return this.allRecords.some((record) => record.dirty);
+  }
+
+  reset(): void {
+    for (const record of this.allRecords) if (record.dirty) record.reject();
+  }
+
+  resetInitData(): void {
+    for (const record of this.allRecords) if (record.dirty) record.commit();
+  }
+
+  protected async fetch(): Promise<InboundDelegationModel[] | undefined> {
+    const shared = InboundDelegation.getInstance();
+    shared.invalidate();
+    return (await shared.load())?.map((entry) => InboundDelegationModel.from(entry));
+  }
+
+  protected async send(): Promise<boolean> {
+    const list = this.allRecords.map((record) => record.getData());
+    const { ok, uncertain } = await api.attempt(api.Delegation.setInbound({ list }));
+    if (ok || uncertain) InboundDelegation.getInstance().invalidate();
+    return ok;
+  }
+}

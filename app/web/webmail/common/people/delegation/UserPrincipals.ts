@@ -1,0 +1,47 @@
+import type * as api from '../../../api/api.ts';
+import type { Filter } from '../../../frame/data/filters.ts';
+import type { Operation } from '../../../frame/data/Operation.ts';
+import { Store } from '../../../frame/data/Store.ts';
+import { Principal } from './Principal.ts';
+
+export interface UserPrincipalsOptions {
+  /** Only principals of this type are shown. */
+  allowedPrincipalType?: api.PrincipalType;
+  /** The id of a principal who is never shown. */
+  excludeUser?: string;
+  autoLoad?: boolean;
+}
+
+type Filters = Filter<Principal> | readonly Filter<Principal>[];
+
+/** The users, groups and domains of the server for one picker, which filters them by the typed text. */
+export class UserPrincipals extends Store<Principal> {
+  constructor(private readonly options: UserPrincipalsOptions = {}) {
+    super({ model: Principal, autoLoad: options.autoLoad, sorters: [{ property: 'sortValue' }] });
+    this.filter();
+  }
+
+  /** Shows those with a word, name or address that begins with `key`; without it all that may be shown. */
+  override filter(criteria?: { key: string } | Filters): void;
+  override filter(property: string, value: unknown): void;
+  override filter(criteria: { key: string } | Filters | string = { key: '' }, value?: unknown): void {
+    if (typeof criteria === 'string') super.filter(criteria, value);
+    else if (!('key' in criteria)) super.filter(criteria);
+    else {
+      const key = criteria.key.toUpperCase();
+      super.filter({ id: 'key', filterFn: (principal) => this.#matches(principal, key) });
+    }
+  }
+
+  /** Rows that the owner adds when it hears of the load are sorted and filtered with the others. */
+  protected override onProxyLoad(operation: Operation<Principal>): void {
+    super.onProxyLoad(operation);
+    this.applyFilters();
+  }
+
+  #matches(principal: Principal, key: string): boolean {
+    const { allowedPrincipalType, excludeUser } = this.options;
+    if (allowedPrincipalType && principal.get('type') !== allowedPrincipalType) return false;
+    return principal.id !== excludeUser && principal.get('searchFields').some((text) => text.startsWith(key));
+  }
+}

@@ -1,0 +1,28 @@
+import { sharedStores } from '../../frame/application/globalNames.ts';
+import type { Providers } from '../../frame/application/providers.ts';
+
+// What the start of the client knows of people. The stores behind it load late: until then nobody is known.
+
+export const peopleProviders = {
+  getByEmail: (address) => sharedStores.StatusStore?.getByEmail(address),
+  getPhotoUrl: (address) => sharedStores.MailAddressStore?.getPhotoUrl(address),
+  getContacts: (address) => sharedStores.MailAddressStore?.getContactsByEmail(address) ?? [],
+} satisfies Providers['people'];
+
+export const statusProviders = {
+  getMyStatus: () => sharedStores.StatusStore?.getMe()?.get('status'),
+  setMyStatus(status, callback) {
+    void import('./roster/StatusStore.ts').then(({ StatusStore }) =>
+      StatusStore.getInstance().setMyStatus(status, callback),
+    );
+  },
+} satisfies Providers['host'];
+
+export function removeContactFolder(folderId: string): void {
+  sharedStores.GlobalContactStore?.removeContactFolder(folderId);
+}
+
+export async function loadInboundDelegations() {
+  const { InboundDelegation } = await import('./delegation/InboundDelegation.ts');
+  return (await InboundDelegation.getInstance().load()) ?? [];
+}
