@@ -4,6 +4,7 @@ import { layer } from '../floating/layer.ts';
 import { type Rect, regionOf } from '../floating/placement.ts';
 import { child, type Markup } from '../render.ts';
 import type { Off, Question } from '../Source.ts';
+import type { EntryField } from './EntryField.ts';
 import { TextField } from './TextField.ts';
 import './Editor.css';
 
@@ -19,7 +20,7 @@ export interface EditorEvents extends ComponentEvents {
 
 export interface EditorConfig extends ComponentConfig {
   /** What one types into; missing: a plain text field. */
-  field?: TextField;
+  field?: EntryField<string>;
   /** All three are true unless told otherwise. */
   completeOnEnter?: boolean;
   cancelOnEsc?: boolean;
@@ -43,7 +44,7 @@ export class Editor extends Component {
   static override readonly cls: string = 'editor';
   declare readonly events: EditorEvents;
 
-  readonly field: TextField;
+  readonly field: EntryField<string>;
   readonly #config: EditorConfig;
   #element: HTMLElement | undefined;
   #startValue = '';

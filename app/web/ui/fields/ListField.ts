@@ -78,6 +78,11 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
     super.collapse();
   }
 
+  /** Runs a query that still waits for its delay, so that a key acts on the rows for the text as it is now. */
+  protected flushQuery(): void {
+    this.#queryTimer.flush();
+  }
+
   /** Fills the list with what fits. */
   protected abstract doQuery(query: Query): void;
 

@@ -203,6 +203,8 @@ export const ICONS = {
   contactArrowUp: 'chevron-up',
   noPhoto: 'user-round',
   groupPhoto: 'users-round',
+  publicPhoto: 'globe',
+  resourcePhoto: 'projector',
   blankImageGroup: 'users-round',
   resendIcon: { glyph: 'rotate-cw', color: 'danger' },
   muteBtnIcon: 'bell-off',

@@ -1,3 +1,4 @@
+import { acceptTokenDrops } from '../addresses/field/MailAddressInputDragDrop.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { commandValue } from '../../../ui/fields/richText/commands.ts';
@@ -75,6 +76,7 @@ export class Editor extends RichTextField {
     this.el.classList.toggle('preventMark', config.preventMark ?? false);
     this.el.style.setProperty('--text-padding', paddingOf(config));
     this.el.style.setProperty('--dark-paper', toCss(PAGE_BACKGROUND));
+    acceptTokenDrops(this);
   }
 
   override reset(): void {
@@ -172,10 +174,10 @@ export class Editor extends RichTextField {
     this.#images.setFinalAddress(internalId, address);
   }
 
-  /** Writes an address that was dropped on the editor at the caret. */
-  cloneAndAddItem({ address, name }: { name?: string; address: string }): void {
+  /** Writes an address that was dropped on the editor at the caret; a comma divides those of one drop. */
+  cloneAndAddItem({ address, name }: { name?: string; address: string }, index = 0): void {
     const text = name ? `${name} <${address}>` : address;
-    if (text) this.execCmd('insertText', text);
+    if (text) this.execCmd('insertText', index > 0 ? `, ${text}` : text);
   }
 
   // --- the document

@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Container } from '../../../../ui/Container.ts';
+import { constants } from '../../../frame/start/constants.ts';
+import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
+import { certified, contact, group } from '../../people/pickers/testPeople.ts';
+import { MailAddressField } from '../field/MailAddressField.ts';
+import { AddressBook } from './AddressBook.ts';
+
+const johanna = contact('Johanna Ek', 'Jo@x.org', certified('Jo@x.org'));
+const per = contact('Per Holm', 'per@x.org', { companyName: 'Bank' });
+const remembered = contact('', 'q_x@org', { folderId: 'remembered' });
+const CONTACTS = [johanna, per, remembered, group('Both', [johanna, per]), group('Nobody', [])];
+const many = (count: number) => Array.from({ length: count }, (_, n) => contact(`N ${100 + n}`, `${100 + n}@x.org`));
+
+const store = MailAddressStore.getInstance();
+const book = () => AddressBook.getInstance();
+const names = () => [...book().el.querySelectorAll('.person .name')].map((name) => name.textContent);
+const highlighted = () => book().el.querySelector('.person.selected .name')?.textContent;
+const addresses = (field = to) => field.getValue().map(({ address }) => address);
+const row = (position: number) => book().list.getNodes()[position];
+
+let to: MailAddressField;
+let cc: MailAddressField;
+let screen: Container;
+
+beforeEach(async () => {
+  Object.assign(constants, { AUTO_COMPLETE_CONTACTS_FOLDER_ID: 'remembered' });
+  await store.loadRecords(CONTACTS);
+  [to, cc] = [new MailAddressField(), new MailAddressField()];
+  screen = new Container({ items: [cc, to], width: 400 }).mount(document.body);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  screen.destroy();
+});
+
+test('is opened, searched and picked from by keys alone, and begins afresh the next time', async () => {
+  to.focus();
+  await userEvent.keyboard('{Alt>}{ArrowDown}{/Alt}');
+  await expect.poll(() => book().isShown()).toBe(true);
+  await userEvent.keyboard('{Enter}');
+  expect([names(), highlighted()]).toEqual([['Johanna Ek', 'Per Holm', 'q_x@org', 'Both'], undefined]);
+  await userEvent.keyboard('aN');
+  expect([names(), highlighted()]).toEqual([['Johanna Ek', 'Per Holm'], 'Johanna Ek']);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(names).toEqual(['Per Holm']);
+  expect([to.getValue(), highlighted()]).toEqual([[{ name: 'Johanna Ek', address: 'Jo@x.org', contactId: 'Jo@x.org' }], 'Per Holm']);
+
+  // Esc while the row still fades
+  for (const key of ['Enter', 'Escape']) {
+    book().searchField.input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  }
+  expect([addresses(), to.isDirty(), book().isShown()]).toEqual([['Jo@x.org', 'per@x.org'], true, false]);
+  expect(document.activeElement).toBe(to.mailInput.combo.input);
+  await to.toggleAddressBook();
+  expect([names(), highlighted(), book().searchField.getValue()]).toEqual([['q_x@org'], undefined, '']);
+});
+
+test('a double click adds once, a removed token is listed again, and the buttons toggle it', async () => {
+  await userEvent.click(to.bookButton.el);
+  await expect.poll(names).toHaveLength(4);
+  const both = row(3);
+  both.click();
+  both.click();
+  await expect.poll(names).toEqual(['q_x@org']);
+  expect(addresses()).toEqual(['Jo@x.org', 'per@x.org']);
+  await userEvent.click(to.el.querySelector('.removeBtn') ?? document.body);
+  expect([book().isShown(), names()]).toEqual([true, ['Johanna Ek', 'q_x@org', 'Both']]);
+
+  await userEvent.click(cc.bookButton.el);
+  await expect.poll(() => [book().isShown(), book().getAddressField() === cc, names().length]).toEqual([true, true, 4]);
+  await userEvent.click(cc.bookButton.el);
+  await expect.poll(() => book().isShown()).toBe(false);
+});
+
+test('has a pager from 51 rows on; picking the only row of the last page goes back one', async () => {
+  await store.loadRecords(many(51));
+  await to.toggleAddressBook();
+  expect([names().length, book().pager.el.textContent]).toEqual([50, expect.stringContaining('of 2')]);
+  book().pager.goTo(2);
+  expect(names()).toEqual(['N 150']);
+  await userEvent.click(row(0));
+  await expect.poll(() => [names().length, book().pager.hidden]).toEqual([50, true]);
+  await userEvent.keyboard('{PageDown}{ArrowDown}');
+  expect(highlighted()).toBe('N 107');
+});
+
+test('a remembered address is deleted, not added, and the list follows the store', async () => {
+  const remove = vi.spyOn(store, 'removeAutocreatedContacts').mockResolvedValue(true);
+  await to.toggleAddressBook();
+  expect(book().el.querySelectorAll('.removeTool')).toHaveLength(1);
+  await userEvent.hover(row(2));
+  await userEvent.click(row(2).querySelector('.removeTool') ?? document.body);
+  await expect.poll(() => remove.mock.calls).toEqual([[['q_x@org']]]);
+  await store.loadRecords([]);
+  expect([addresses(), book().list.el.textContent]).toEqual([[], 'No contacts.']);
+});

@@ -1,0 +1,91 @@
+import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
+import { PeopleCombobox, type PeopleFieldEvents } from '../../people/pickers/PeopleCombobox.ts';
+import type { Suggestion } from '../../people/pickers/suggestions.ts';
+import { joinLines, type RecipientEntry, recipientsOf, splitTypedText } from './recipients.ts';
+
+export interface ComboEvents extends PeopleFieldEvents<MailAddressModel> {
+  /** Typed text or a suggestion has become recipients. */
+  recipients: [recipients: readonly RecipientEntry[]];
+}
+
+/** More characters than this at once are pasted, not typed. */
+const COMBO_CHANGE_TOLERANCE = 8;
+
+/** The place of an address field where one types. It hands on what is complete, and keeps what is no address. */
+export class Combo extends PeopleCombobox {
+  static override readonly alias: string = 'mailfieldcombo';
+  static override readonly cls: string = 'field pickerField peopleCombobox mailaddressfield-combo';
+  declare readonly events: ComboEvents;
+
+  #lengthBefore = 0;
+
+  constructor() {
+    super({ name: 'ignore:combo', isNeverDirty: true, validateOnBlur: false });
+    this.input.inputMode = 'email';
+    this.listen(this.input, 'paste', (event) => this.#onPaste(event));
+    // at once, not with the later `blur` of fields: the click that takes the focus may be the one on Send
+    this.listen(this.input, 'blur', () => {
+      if (document.activeElement !== this.input) this.commitText(); // else another window has come to the front
+    });
+  }
+
+  /** The caret stands before all text, and nothing is selected. */
+  get isAtStart(): boolean {
+    return this.input.selectionEnd === 0;
+  }
+
+  /** Hands on the addresses in the text; the parts that are none stay. */
+  commitText(): void {
+    const text = this.getRawValue();
+    if (text === '') return;
+    const { recipients, rest } = splitTypedText(text);
+    this.setValue(rest);
+    if (recipients.length === 0) return;
+    this.collapse();
+    this.fire('recipients', recipients);
+  }
+
+  protected override pick({ record }: Suggestion<MailAddressModel>): void {
+    this.setValue('');
+    const recipients = recipientsOf(record).map((entry) => ({ ...entry, address: entry.address?.toLowerCase() }));
+    this.fire('recipients', recipients);
+  }
+
+  protected override showValue(value: string): void {
+    super.showValue(value);
+    this.#lengthBefore = value.length;
+  }
+
+  protected override onInput(event: InputEvent): void {
+    super.onInput(event);
+    const { length } = this.getRawValue();
+    const isPasted = length - this.#lengthBefore > COMBO_CHANGE_TOLERANCE && !event.isComposing;
+    this.#lengthBefore = length;
+    if (isPasted) this.commitText();
+  }
+
+  protected override usesKey(event: KeyboardEvent): boolean {
+    if (event.key === 'ArrowDown' && event.altKey) return false; // opens the address book
+    if (event.key !== 'Enter') return super.usesKey(event);
+    // Ctrl+Enter sends the mail: to the address as it is typed, never to a suggestion that only begins like it
+    if (event.ctrlKey || event.metaKey) this.commitText();
+    if (super.usesKey(event)) return true;
+    this.commitText();
+    return false;
+  }
+
+  #onPaste(event: ClipboardEvent): void {
+    const text = event.clipboardData?.getData('text/plain') ?? '';
+    if (!/[\r\n\t]/.test(text) || this.readOnly) return;
+    event.preventDefault();
+    const { input } = this;
+    input.setRangeText(joinLines(text), input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
+    input.dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }));
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    mailfieldcombo: Combo;
+  }
+}

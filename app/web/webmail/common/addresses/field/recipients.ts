@@ -1,0 +1,65 @@
+import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
+import { isShortMail } from '../../../locale/mailCheck.ts';
+import { MailAddressParser } from '../MailAddressParser.ts';
+
+/** The value of one token. All texts are plain. */
+export interface Recipient {
+  name: string;
+  address: string;
+  /** The contact whose certificate applies; empty when there is none. */
+  contactId: string;
+}
+
+/** A recipient as callers hand it in. */
+export interface RecipientEntry extends Readonly<Partial<Recipient>> {
+  readonly hasValidCertificate?: boolean;
+}
+
+/** All that a token holds, as it travels to another field or into the text of a mail. */
+export interface TokenData extends Readonly<Recipient> {
+  readonly isValid: boolean;
+  readonly hasValidCertificate: boolean;
+  /** It was there when the field's value was last set or accepted. */
+  readonly isOriginal: boolean;
+}
+
+/** Whatever could be typed, and the addresses that forms accept beyond that. */
+export function isValidRecipient(address: string): boolean {
+  return MailAddressParser.isAddressValid(address) || isShortMail(address);
+}
+
+/** The addresses in a typed text, and the parts of it that are none. */
+export function splitTypedText(text: string): { recipients: RecipientEntry[]; rest: string } {
+  const parsed = MailAddressParser.parseAddresses(text);
+  return {
+    recipients: parsed
+      .filter(({ valid }) => valid)
+      .map(({ domain, mailbox, name }) => ({ name, address: `${mailbox}@${domain}` })),
+    rest: parsed
+      .filter(({ valid }) => !valid)
+      .map(({ source }) => source)
+      .join(', '),
+  };
+}
+
+/** The lines and cells of a pasted table as a list. A text field would join them without a separator. */
+export function joinLines(text: string): string {
+  const cells = text.split(/[\r\n\t]+/).map((cell) => cell.trim());
+  return cells.filter(Boolean).join(', ');
+}
+
+/** The address of a contact, or the members of a group. Never parsed from text, where a name could add a recipient. */
+export function recipientsOf(record: MailAddressModel): RecipientEntry[] {
+  if (!record.isDistributionList()) return [{ name: record.get('name'), address: record.get('mailAddress') }];
+  return (record.get('emailAddresses') ?? []).map(({ address = '', name }) => ({
+    name: name === address ? '' : name,
+    address: address.trim(),
+  }));
+}
+
+/** The text that copying tokens gives; pasting it makes the same tokens. */
+export function formatForCopy(recipients: readonly Recipient[]): string {
+  const format = ({ address, name }: Recipient) =>
+    name ? `"${name.replace(/["\\]/g, '\\$&')}" <${address}>` : `<${address}>`;
+  return recipients.map(format).join(', ');
+}
