@@ -89,7 +89,13 @@ function sharingList(): Container {
     { id: '2', type: 'ptUser', mailAddress: 'guest@example.org' },
     { id: '3', type: 'ptGroup', displayName: 'Front desk' },
   ]);
-  const list = new PeopleList({ store: rows, selectable: false, autoHeight: true, maxVisibleRows: 6, actionCellTpl: () => 'Reader' });
+  const list = new PeopleList({
+    store: rows,
+    selectable: false,
+    autoHeight: true,
+    maxVisibleRows: 6,
+    actionCellTpl: () => 'Reader',
+  });
   const picker = list.own(new AddContactEditor({ store: principals }));
   const placeholder = { id: '', type: 'ptUser' };
   const end = (details?: UserDetails) => {
@@ -107,7 +113,11 @@ function sharingList(): Container {
     const cell = list.getNode(placeholder)?.querySelector<HTMLElement>('.plName');
     if (cell) picker.startEdit(cell);
   };
-  const items = [list, new Button({ text: 'Add', run: add }), new PeopleList({ store: new MemoryList(), autoHeight: true })];
+  const items = [
+    list,
+    new Button({ text: 'Add', run: add }),
+    new PeopleList({ store: new MemoryList(), autoHeight: true }),
+  ];
   return new Container({ layout: 'column', items, flex: 1, minWidth: 280 });
 }
 

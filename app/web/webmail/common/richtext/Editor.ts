@@ -1,4 +1,3 @@
-import { acceptTokenDrops } from '../addresses/field/MailAddressInputDragDrop.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { commandValue } from '../../../ui/fields/richText/commands.ts';
@@ -11,6 +10,7 @@ import {
 } from '../../../ui/fields/richText/RichTextField.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { acceptTokenDrops } from '../addresses/field/MailAddressInputDragDrop.ts';
 import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from './dark/darkColors.ts';
@@ -76,7 +76,7 @@ export class Editor extends RichTextField {
     this.el.classList.toggle('preventMark', config.preventMark ?? false);
     this.el.style.setProperty('--text-padding', paddingOf(config));
     this.el.style.setProperty('--dark-paper', toCss(PAGE_BACKGROUND));
-    acceptTokenDrops(this);
+    acceptTokenDrops(this, () => this.isEditable);
   }
 
   override reset(): void {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container } from '../../../../ui/Container.ts';
 import { constants } from '../../../frame/start/constants.ts';
+import '../../../styles/client.css';
 import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
 import { certified, contact, group } from '../../people/pickers/testPeople.ts';
 import { MailAddressField } from '../field/MailAddressField.ts';
@@ -45,7 +46,10 @@ test('is opened, searched and picked from by keys alone, and begins afresh the n
   expect([names(), highlighted()]).toEqual([['Johanna Ek', 'Per Holm'], 'Johanna Ek']);
   await userEvent.keyboard('{Enter}');
   await expect.poll(names).toEqual(['Per Holm']);
-  expect([to.getValue(), highlighted()]).toEqual([[{ name: 'Johanna Ek', address: 'Jo@x.org', contactId: 'Jo@x.org' }], 'Per Holm']);
+  expect([to.getValue(), highlighted()]).toEqual([
+    [{ name: 'Johanna Ek', address: 'Jo@x.org', contactId: 'Jo@x.org' }],
+    'Per Holm',
+  ]);
 
   // Esc while the row still fades
   for (const key of ['Enter', 'Escape']) {

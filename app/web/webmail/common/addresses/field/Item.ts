@@ -17,7 +17,10 @@ export class Item extends Component {
   #hasValidCertificate = false;
   #usesEncryption = false;
 
-  constructor({ address, contactId, hasValidCertificate, isOriginal, isValid, name }: TokenData, usesEncryption = false) {
+  constructor(
+    { address, contactId, hasValidCertificate, isOriginal, isValid, name }: TokenData,
+    usesEncryption = false,
+  ) {
     super();
     this.#value = { name, address, contactId };
     this.valid = isValid;
@@ -94,7 +97,9 @@ export class Item extends Component {
     const { address, name } = this.#value;
     const lines = [address];
     if (usesEncryption) {
-      lines.push(hasValidCertificate ? tr('Certificate is valid', 'mail') : tr('No valid certificate available', 'mail'));
+      lines.push(
+        hasValidCertificate ? tr('Certificate is valid', 'mail') : tr('No valid certificate available', 'mail'),
+      );
     }
     this.el.dataset.tip = lines.filter(Boolean).join('\n');
     this.caret.ariaLabel = [name.trim(), ...lines].filter(Boolean).join(', ');

@@ -5,6 +5,7 @@ import { Form } from '../../../../ui/fields/Form.ts';
 import { HiddenSelectionField } from '../../../../ui/fields/HiddenSelectionField.ts';
 import { Window } from '../../../../ui/floating/Window.ts';
 import { redrawn } from '../../../../ui/testWaits.ts';
+import '../../../styles/client.css';
 import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
 import { certified, contact, group } from '../../people/pickers/testPeople.ts';
 import { Editor } from '../../richtext/Editor.ts';
@@ -13,7 +14,13 @@ import { MailAddressField } from './MailAddressField.ts';
 const HOSTILE = 'Eve\\" <evil@x.org>, "<b>x</b>';
 const ann = contact('Ann Lee', 'Ann@x.org', certified('Ann@x.org'));
 const eve = contact('Eve', 'eve@x.org', { firstName: HOSTILE, commonName: HOSTILE });
-const CONTACTS = [ann, contact('Anton Roy', 'anton@x.org'), contact('Bo', 'bo@x.org.uk'), eve, group('Team', [ann, eve])];
+const CONTACTS = [
+  ann,
+  contact('Anton Roy', 'anton@x.org'),
+  contact('Bo', 'bo@x.org.uk'),
+  eve,
+  group('Team', [ann, eve]),
+];
 
 let to: MailAddressField;
 let cc: MailAddressField;
@@ -32,7 +39,8 @@ afterEach(() => {
 
 const input = () => to.mailInput.combo.input;
 const addresses = (field = to) => field.getValue().map(({ address }) => address);
-const fill = (names: string, field = to) => field.setValue([...names].map((name) => ({ name, address: `${name}@x.org` })));
+const fill = (names: string, field = to) =>
+  field.setValue([...names].map((name) => ({ name, address: `${name}@x.org` })));
 const label = (position: number, field = to) => field.el.querySelectorAll('.mailaddressfield-label')[position];
 const press = (key: string, more: KeyboardEventInit = {}) =>
   input().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }));
@@ -89,13 +97,16 @@ describe('text becomes tokens', () => {
     expect([to.getActiveErrors(), to.isValid()]).toEqual([[], false]);
   });
 
-  test.each(['Enter', 'Tab'])('%s within the delay of the query takes the suggestion for the whole text', async (key) => {
-    type('an');
-    await expect.poll(() => to.mailInput.combo.highlightedRecord?.id).toBe('Ann@x.org');
-    type('t');
-    expect(press(key)).toBe(false);
-    expect([addresses(), input().value]).toEqual([['anton@x.org'], '']);
-  });
+  test.each(['Enter', 'Tab'])(
+    '%s within the delay of the query takes the suggestion for the whole text',
+    async (key) => {
+      type('an');
+      await expect.poll(() => to.mailInput.combo.highlightedRecord?.id).toBe('Ann@x.org');
+      type('t');
+      expect(press(key)).toBe(false);
+      expect([addresses(), input().value]).toEqual([['anton@x.org'], '']);
+    },
+  );
 
   test('Ctrl+Enter reaches the form with the typed address, and never with a suggestion in its place', async () => {
     const heard: string[][] = [];
@@ -216,7 +227,7 @@ describe('the pointer', () => {
   const click = (position: number, ...modifiers: ('Control' | 'Shift')[]) =>
     userEvent.click(label(position), { modifiers, position: { x: 5, y: 10 } });
   const drag = (position: number, target: Element) =>
-    userEvent.dragAndDrop(label(position), target, { sourcePosition: { x: 5, y: 10 } });
+    userEvent.dragAndDrop(label(position), target, { sourcePosition: { x: 5, y: 10 }, steps: 10 });
 
   test('selects one, more and ranges, and another field takes the selection away', async () => {
     fill('abcd');

@@ -65,7 +65,10 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
   }
 
   /** Replaces the tokens, or adds to them, and clears the typed text. */
-  override setValue(value: readonly RecipientEntry[] | null | undefined, options: SetOptions & TokenOptions = {}): void {
+  override setValue(
+    value: readonly RecipientEntry[] | null | undefined,
+    options: SetOptions & TokenOptions = {},
+  ): void {
     const { original = true, preserveItems = false, silent } = options;
     this.mailInput.setValue(value ?? [], options);
     super.setValue(this.getValue(), { initial: original && !preserveItems, silent });
@@ -97,7 +100,8 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
   }
 
   override isEqual(one: readonly RecipientEntry[], other: readonly RecipientEntry[]): boolean {
-    const isSame = ({ address, name }: RecipientEntry, n: number) => address === other[n].address && name === other[n].name;
+    const isSame = ({ address, name }: RecipientEntry, n: number) =>
+      address === other[n].address && name === other[n].name;
     return one.length === other.length && one.every(isSame);
   }
 

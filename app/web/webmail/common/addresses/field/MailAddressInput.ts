@@ -231,7 +231,8 @@ export class MailAddressInput extends Container {
 /** The certificate of the address book's contact applies, unless the entry names its own. */
 function tokenOf(entry: RecipientEntry, isOriginal: boolean): TokenData {
   const { address = '', contactId = '', name = '' } = entry;
-  const holder = address && !contactId ? MailAddressStore.getInstance().findContactCertificateByEmail(address) : undefined;
+  const holder =
+    address && !contactId ? MailAddressStore.getInstance().findContactCertificateByEmail(address) : undefined;
   return {
     name,
     address,

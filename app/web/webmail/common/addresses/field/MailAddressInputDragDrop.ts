@@ -28,12 +28,12 @@ interface TokenDrag extends DragData {
 
 const GROUP = 'MailAddressInputDragDropGroup';
 
-/** Lets a component take dropped recipients for as long as it lives, except while it is read-only or disabled. */
-export function acceptTokenDrops(target: TokenTarget): void {
+/** Lets a component take dropped recipients for as long as it lives, except while it can't be edited. */
+export function acceptTokenDrops(target: TokenTarget, isOpen = () => isEditable(target)): void {
   new DropZone<TokenDrag>(target, {
     group: GROUP,
     onNodeOver: (node, { source }) => {
-      const isAllowed = source !== target && isEditable(target);
+      const isAllowed = source !== target && isOpen();
       node.classList.add('prepared-for-drop');
       node.classList.toggle('not-allowed', !isAllowed);
       return isAllowed ? 'move' : 'none';
@@ -56,9 +56,10 @@ export function allowTokenDrags(source: TokenSource): void {
       return isOnToken && tokens.length > 0 && isEditable(source) ? { source, tokens, copy: false } : undefined;
     },
     getDragText: ({ tokens }) => html`${tokens.map(({ text }) => text).join(', ')}`,
-    afterValidDrop: (_, { tokens }) => {
+    afterValidDrop: (zone, { tokens }) => {
       source.unselectAllItems();
       source.removeItems(tokens);
+      zone.component.focus();
     },
     afterInvalidDrop: () => {
       source.unselectAllItems();

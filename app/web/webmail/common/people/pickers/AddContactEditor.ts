@@ -66,7 +66,9 @@ export class AddContactEditor<E = unknown> extends Editor {
   #chooseByAddress(event: KeyboardEvent): void {
     const address = this.getValue().toLowerCase();
     if (event.key !== 'Enter' || !address || !this.field.isValid()) return;
-    const principal = findPrincipals(this.#store, address).find(({ data }) => data.mailAddress?.toLowerCase() === address);
+    const principal = findPrincipals(this.#store, address).find(
+      ({ data }) => data.mailAddress?.toLowerCase() === address,
+    );
     if (!principal) return;
     event.preventDefault();
     event.stopPropagation(); // a dialog around it isn't meant

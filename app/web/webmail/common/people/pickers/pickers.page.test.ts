@@ -7,6 +7,7 @@ import { MemoryList } from '../../../../ui/lists/ListData.ts';
 import { redrawn } from '../../../../ui/testWaits.ts';
 import { people } from '../../../frame/shell/people/people.ts';
 import { constants } from '../../../frame/start/constants.ts';
+import '../../../styles/client.css';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
 import { UserPrincipals } from '../delegation/UserPrincipals.ts';
 import { AddContactEditor } from './AddContactEditor.ts';
@@ -54,7 +55,11 @@ test('the people list names and draws its rows, and shows photos that arrive lat
   const nodes = list.getNodes();
   const avatar = (position: number) => nodes[position].querySelector<HTMLElement>('.clippingBox');
   expect(textsOf('.plName')).toEqual(['Ann Lee', '<b>@x.org', 'Desk', '']);
-  expect([avatar(0)?.textContent, avatar(2)?.matches('.groupPhoto'), nodes[3].matches('.edited')]).toEqual(['AL', true, true]);
+  expect([avatar(0)?.textContent, avatar(2)?.matches('.groupPhoto'), nodes[3].matches('.edited')]).toEqual([
+    'AL',
+    true,
+    true,
+  ]);
   expect(list.el.offsetHeight).toBe(3 * nodes[0].offsetHeight);
 
   vi.spyOn(people, 'getPhotoUrl').mockImplementation((address) => (address === 'ann@x.org' ? '/ann.png' : undefined));
@@ -71,7 +76,11 @@ describe('the people field', () => {
     field.on('select', (_, [record]) => chosen.push(record.id));
     field.focus();
     await userEvent.keyboard(' an{ArrowUp}');
-    expect([field.isExpanded, field.isDirty(), field.getErrors()]).toEqual([false, true, ['Enter a valid email address']]);
+    expect([field.isExpanded, field.isDirty(), field.getErrors()]).toEqual([
+      false,
+      true,
+      ['Enter a valid email address'],
+    ]);
     await store.loadRecords(CONTACTS);
     expect(suggested()).toEqual(['anon@x.org', 'Ann Lee ann@x.org']);
 
@@ -83,7 +92,12 @@ describe('the people field', () => {
     await store.loadRecords(CONTACTS);
     expect(field.isExpanded).toBe(false);
     await userEvent.keyboard('{ArrowDown}{ArrowDown}{Tab}');
-    expect([chosen, field.getValue(), field.isValid(), field.hasFocus]).toEqual([['ann@x.org'], 'ann@x.org', true, true]);
+    expect([chosen, field.getValue(), field.isValid(), field.hasFocus]).toEqual([
+      ['ann@x.org'],
+      'ann@x.org',
+      true,
+      true,
+    ]);
   });
 
   test('deletes a remembered address by its button or by Shift+Delete, and no other', async () => {
@@ -114,7 +128,9 @@ describe('the inline picker', () => {
       { id: 'g', type: 'ptGroup', displayName: 'Desk' },
       { id: 'd', type: 'ptDomain', displayName: 'x.org' },
     ]);
-    const picker = screen.own(new AddContactEditor<string>({ store: principals, validator: (text) => text !== 'me@x.org' || 'No.' }));
+    const picker = screen.own(
+      new AddContactEditor<string>({ store: principals, validator: (text) => text !== 'me@x.org' || 'No.' }),
+    );
     const log: string[] = [];
     picker.on('select', (_, { id }) => log.push(`select ${id} for ${picker.getEditedRecord()}`));
     picker.on('complete', (_, text) => log.push(`complete ${text}`));
