@@ -1,0 +1,289 @@
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { FileChooser } from '../../../ui/fields/FileChooser.ts';
+import { TextField } from '../../../ui/fields/TextField.ts';
+import { Menu } from '../../../ui/floating/Menu.ts';
+import { redrawn } from '../../../ui/testWaits.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import { AutoHeightEditor } from './AutoHeightEditor.ts';
+import { Editor } from './Editor.ts';
+import type { InsertedImage } from './InlineImages.ts';
+import { bodyOf, ctrl, find, pngFile, show, startEditor, type } from './testEditor.ts';
+
+afterEach(() => vi.restoreAllMocks());
+
+const quote = (inside: string, cls = 'mori') => `<blockquote class="${cls}" style="margin:0">${inside}</blockquote>`;
+
+function choose(editor: Editor, ...files: File[]): readonly InsertedImage[] {
+  const chooser = editor.own(new FileChooser());
+  let inserted: readonly InsertedImage[] = [];
+  const off = editor.on('inlineimginserted', (_, images) => (inserted = images));
+  chooser.setValue(files);
+  editor.selectImages(chooser);
+  off();
+  expect(chooser.getFilelist()).toEqual([]);
+  return inserted;
+}
+
+describe('the value', () => {
+  test('is the same before and after the document exists, and unchanged however it was written', () => {
+    const editor = new Editor();
+    editor.setValue('<P CLASS=a>x &amp;lt; <a href=#b>y</a><br/> ');
+    editor.resetOriginalValue();
+    const value = '<p class="a">x &amp;lt; <a href="#b" target="_blank">y</a><br> </p>';
+    expect(editor.getValue()).toBe(value);
+    show(editor);
+    expect([bodyOf(editor).innerHTML, editor.getValue(), editor.isDirty()]).toEqual([value, value, false]);
+  });
+
+  test('follows the keys exactly, is told once for a burst, and is empty when all is deleted', async () => {
+    const editor = startEditor();
+    await type('&lt;');
+    expect([editor.getValue(), editor.isDirty()]).toEqual(['&amp;lt;', true]);
+    const changed = vi.fn();
+    editor.on('change', changed);
+    editor.execCmd('insertText', 'a');
+    editor.execCmd('insertText', 'b');
+    await expect.poll(() => changed.mock.calls.map((call) => call[1])).toEqual(['&amp;lt;ab']);
+    await type(`${ctrl('a')}{Backspace}`);
+    expect([editor.getValue(), editor.isDirty()]).toEqual(['', false]);
+  });
+
+  test('is too long by its markup, also right after a key', async () => {
+    const editor = startEditor('<b>a|</b>', { maxLength: 8 });
+    expect(editor.isValid()).toBe(true);
+    await type('b');
+    expect(editor.isValid()).toBe(false);
+  });
+
+  test("the message's rules can't end their element, and don't outlast the next ones", () => {
+    const editor = startEditor('<p>a</p>', { cssText: 'p{color:red}</style><p id="escaped">' });
+    expect(getComputedStyle(find(editor, 'p')).color).toBe('rgb(255, 0, 0)');
+    expect(editor.getDoc()?.getElementById('escaped')).toBeNull();
+    editor.setCSS('');
+    expect(getComputedStyle(find(editor, 'p')).color).toBe('rgb(0, 0, 0)');
+    expect(editor.getDoc()?.querySelectorAll('#mail-body-css')).toHaveLength(1);
+  });
+});
+
+describe('nothing runs', () => {
+  const HOSTILE =
+    '<script>parent.hacked=1</script><img src="data:," onerror="parent.hacked=1" name="execCommand">' +
+    '<meta http-equiv="refresh" content="0;url=/x"><base href="/x"><link rel="stylesheet" href="/x"><iframe></iframe>' +
+    '<form onclick="x"><input name="getAttributeNames"></form><template><embed></template><center>a</center>';
+  const LEFT =
+    '<img src="data:," name="execCommand"><form><input name="getAttributeNames"></form><template></template><center>a</center>';
+
+  test('of a value or of typed source', async () => {
+    expect(startEditor(HOSTILE).getValue()).toBe(LEFT);
+    const editor = startEditor('before');
+    editor.toggleSourceEdit();
+    await userEvent.fill(editor.textarea, HOSTILE);
+    expect(editor.getValue()).toBe(LEFT);
+    editor.toggleSourceEdit();
+    expect(bodyOf(editor).innerHTML).toBe(LEFT);
+    editor.undo();
+    expect(editor.getValue()).toBe('before');
+  });
+
+  test('of what gets into the document in another way, and no link takes the frame away', async () => {
+    const editor = startEditor('<map name="m"><area href="/elsewhere"></map>');
+    const violation = new Promise((done) => editor.getDoc()?.addEventListener('securitypolicyviolation', done));
+    editor.edit((_, body) => body.insertAdjacentHTML('beforeend', '<img src="data:," onerror="parent.hacked=1">'));
+    await violation;
+    expect('hacked' in window).toBe(false);
+    expect(find(editor, 'area').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))).toBe(false);
+  });
+});
+
+describe('keys', () => {
+  test('format, indent by Tab, and leave by Shift+Tab', async () => {
+    const before = show(new TextField());
+    const editor = startEditor('[a]');
+    const blurred = new Promise((done) => editor.on('blur', done));
+    await type(`${ctrl('b')}${ctrl('i')}${ctrl('u')}`);
+    expect(editor.getValue()).toBe('<b><i><u>a</u></i></b>');
+    editor.setValue('');
+    await type('a{Tab}b');
+    expect(editor.getValue()).toBe('a<span style="white-space:pre">&nbsp;&nbsp;&nbsp;</span> b');
+    await type('{Shift>}{Tab}{/Shift}');
+    expect(document.activeElement).toBe(before.input);
+    await blurred;
+  });
+
+  test.each([
+    ['in a line', quote('<p id="p">on|e</p>two'), '{Enter}', `${quote('<p id="p">on</p>')}x${quote('<p id="p">e</p>two')}`],
+    ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}x${quote('<b></b>')}`],
+    ['over a selection', quote('a[b]c<br>d'), '{Enter}', `${quote('ac')}x${quote('<br>d')}`],
+    ['of a reopened draft', quote('a|b', 'mcntmcntmori'), '{Enter}', `${quote('a', 'mcntmcntmori')}x${quote('b', 'mcntmcntmori')}`],
+    ['that is only indented', quote('a|b', 'memori'), '{Shift>}{Enter}{/Shift}', quote('a<br>xb', 'memori')],
+    ['with Ctrl', quote('a[b]c'), ctrl('{Enter}'), quote('axc')],
+  ])('Enter in a quote: %s', async (_, markup, keys, value) => {
+    const editor = startEditor(markup);
+    await type(`${keys}x`);
+    expect(editor.getValue().replace('x<br><', 'x<')).toBe(value);
+  });
+
+  test('Ctrl+Enter reaches whoever sends, and quotes stay whole unless asked for', async () => {
+    const heard: boolean[] = [];
+    const handler = (event: KeyboardEvent) => event.key === 'Enter' && heard.push(event.defaultPrevented);
+    const editor = startEditor(quote('a|b'), { splitBlockquotes: false, docListener: { event: 'keydown', handler } });
+    await type(`${ctrl('{Enter}')}{Shift>}{Enter}{/Shift}`);
+    expect([heard, editor.getValue()]).toEqual([[false, false], quote('a<br>b')]);
+  });
+
+  test('change nothing in a text that is read only', async () => {
+    const editor = startEditor('[a]', { readOnly: true });
+    await type(`${ctrl('b')}x`);
+    editor.cloneAndAddItem({ address: 'a@b.org' });
+    expect(editor.getValue()).toBe('a');
+  });
+});
+
+describe('undo', () => {
+  test('takes back every step in order, with its caret, and redo brings them back', async () => {
+    const editor = startEditor(`<div>a|</div>${quote('one two')}`);
+    const values = [editor.getValue()];
+    const steps = [
+      () => type('bcd'),
+      () => type('{Enter}'),
+      () => type('efgh'),
+      () => type('{Backspace}{Backspace}'),
+      () => editor.applyAction('bullets'),
+      () => type(`${ctrl('k')}x.org{Enter}`),
+      () => choose(editor, pngFile(), pngFile()),
+      () => type(`${ctrl('{End}')}{ArrowLeft}{Enter}`),
+      () => type(`${ctrl('a')}z`),
+    ];
+    for (const step of steps) {
+      await step();
+      values.push(editor.getValue());
+    }
+    expect(new Set(values).size).toBe(values.length);
+    for (let round = 0; round < 2; round++) {
+      for (const value of values.toReversed().slice(1)) {
+        await type(ctrl('z'));
+        expect(editor.getValue()).toBe(value);
+      }
+      expect(editor.isDirty()).toBe(false);
+      for (const value of values.slice(1)) {
+        await type(round ? ctrl('y') : ctrl('{Shift>}Z{/Shift}'));
+        expect(editor.getValue()).toBe(value);
+      }
+    }
+    for (const _ of steps) editor.undo();
+    await type(`!${ctrl('y')}`);
+    expect(editor.getValue()).toBe(`<div>a!</div>${quote('one two')}`);
+  });
+
+  test('never reaches an earlier value, answers the menu of the browser, and keeps 100 steps', async () => {
+    const editor = startEditor('secret|');
+    await type('a');
+    editor.setValue('0');
+    await type(ctrl('z'));
+    expect(editor.getValue()).toBe('0');
+    for (let n = 1; n <= 102; n++) editor.edit((_, body) => body.replaceChildren(String(n)));
+    const init = { inputType: 'historyUndo', bubbles: true, cancelable: true };
+    for (let n = 0; n < 105; n++) bodyOf(editor).dispatchEvent(new InputEvent('beforeinput', init));
+    expect(editor.getValue()).toBe('2');
+  });
+
+  test('text, rules and steps survive hiding, and a move that loads the frame anew', async () => {
+    const editor = startEditor('<p>a|</p>', { cssText: 'p{color:red}' });
+    const initialized = vi.fn();
+    editor.on('initialize', initialized);
+    await type('b{Enter}c');
+    const value = editor.getValue();
+    editor.hide();
+    editor.show();
+    document.body.prepend(editor.el);
+    await expect.poll(() => initialized).toHaveBeenCalledOnce();
+    expect([bodyOf(editor).innerHTML, editor.getValue()]).toEqual([value, value]);
+    expect(getComputedStyle(find(editor, 'p')).color).toBe('rgb(255, 0, 0)');
+    editor.focus();
+    await type(ctrl('zzz'));
+    expect([editor.getValue(), editor.isDirty()]).toEqual(['<p>a</p>', false]);
+    await type('!');
+    expect(editor.getValue()).toBe('<p>a!</p>');
+  });
+});
+
+describe('pictures', () => {
+  const block = (src: string) => `<div style="margin: 5px;"><img src="${src}"></div>`;
+
+  test('stand at the caret in their order, whichever upload ends first, also while they are undone', () => {
+    const editor = startEditor(`<br>${quote('a')}`);
+    const [first, second] = choose(editor, pngFile('1.png', 3 * 1024 * 1024), pngFile('2.jpg', 1, 'image/jpeg'));
+    expect(find(editor, 'img').getAttribute('src')).toMatch(/^blob:/);
+    editor.updateInlineImgUrl(second.internalId, '/2');
+    editor.undo();
+    expect(editor.getValue()).toBe(`<br>${quote('a')}`);
+    editor.updateInlineImgUrl(first.internalId, '/1');
+    editor.updateInlineImgUrl('unknown', '/3');
+    editor.redo();
+    expect(editor.getValue()).toBe(`${block('/1')}${block('/2')}<br>${quote('a')}`);
+  });
+
+  test('get their address after the browser has copied them, and their previews end with the text', async () => {
+    const editor = startEditor('<div>a|</div>');
+    const [{ internalId }] = choose(editor, pngFile());
+    const picture = find(editor, 'img');
+    const preview = picture.getAttribute('src') ?? '';
+    editor.frame.selection?.collapse(picture.parentNode, 0);
+    await type('{Backspace}');
+    expect(picture.isConnected).toBe(false);
+    editor.updateInlineImgUrl(internalId, '/1');
+    expect(find(editor, 'img').getAttribute('src')).toBe('/1');
+    editor.setValue('');
+    await expect(fetch(preview)).rejects.toThrow();
+  });
+
+  test.each([
+    ['Unsupported file type', [pngFile('big.png', 4e6), pngFile('<b>.gif', 1, 'image/gif')], '<b>.gif'],
+    ['File size exceeded', [pngFile(), pngFile('big.png', 3 * 1024 * 1024 + 1)], 'big.png'],
+  ])('%s: none of the choice is inserted', async (title, files, named) => {
+    const editor = startEditor('a');
+    expect([choose(editor, ...files), editor.getValue()]).toEqual([[], 'a']);
+    await redrawn();
+    expect([msg().title, msg().el.querySelector('.refusedFiles')?.textContent]).toEqual([title, named]);
+    msg().close();
+  });
+});
+
+test('a dropped address is text', () => {
+  const editor = startEditor('a|b');
+  editor.cloneAndAddItem({ name: '<i>Ann', address: 'ann@x.org' });
+  expect(editor.getValue()).toBe('a&lt;i&gt;Ann &lt;ann@x.org&gt;b');
+});
+
+test('a press in the text closes what floats, and the host may replace the context menu', () => {
+  const editor = startEditor('a');
+  const menu = editor.own(new Menu({ items: [{ text: 'a' }] })).showAt([10, 10]);
+  bodyOf(editor).dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(menu.isOpen).toBe(false);
+  const opensMenu = () => bodyOf(editor).dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+  expect(opensMenu()).toBe(true);
+  vi.spyOn(appInterface, 'replaceNativeContextMenu').mockReturnValue(false);
+  expect(opensMenu()).toBe(false);
+});
+
+test('the auto-height editor follows its text and its width, between its limits, also when it was hidden', async () => {
+  const editor = show(new AutoHeightEditor({ width: 400, minHeight: 50, maxHeight: 500, bodyPadding: 0, readOnly: true }));
+  const heightOf = (markup: string) => {
+    editor.setValue(markup);
+    return editor.el.offsetHeight;
+  };
+  const box = (height: number) => `<div style="float:left;width:200px;height:${height}px"></div>`;
+  expect([300, 900, 120, 119, 10].map((height) => heightOf(box(height)))).toEqual([300, 500, 120, 120, 50]);
+  editor.hide();
+  editor.setValue(box(100).repeat(2));
+  await redrawn();
+  editor.show();
+  await expect.poll(() => editor.el.offsetHeight).toBe(100);
+  editor.el.style.width = '300px';
+  await expect.poll(() => editor.el.offsetHeight).toBe(200);
+  const picture = encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="333"/>');
+  editor.setValue(`<img style="display:block" src="data:image/svg+xml,${picture}">`);
+  await expect.poll(() => editor.el.offsetHeight).toBe(333);
+});

@@ -1,0 +1,126 @@
+import { afterEach, describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { redrawn } from '../../../../ui/testWaits.ts';
+import { rgbToHsl } from '../../../frame/utils/colors.ts';
+import { bodyOf, ctrl, find, setMode, startEditor, type } from '../testEditor.ts';
+import { DarkContent, MAX_ELEMENTS } from './DarkContent.ts';
+import { contrast, luminance, PAGE_BACKGROUND, parseColor } from './darkColors.ts';
+
+describe('recolouring', () => {
+  const root = document.createElement('div');
+  afterEach(() => root.remove());
+
+  function adapt(markup: string) {
+    root.style.color = 'rgb(224, 224, 224)';
+    root.innerHTML = markup;
+    document.body.append(root);
+    const state = DarkContent.adapt(root);
+    const element = root.querySelector<HTMLElement>('#x') ?? root;
+    const colorOf = (name: string) => parseColor(getComputedStyle(element).getPropertyValue(name)) ?? PAGE_BACKGROUND;
+    return { state, element, colorOf, style: getComputedStyle(element) };
+  }
+
+  const PICTURE = 'background-image:linear-gradient(white,white)';
+  test.each([
+    ['black on white', '<p id=x style="color:#000;background:#fff">', 'rgb(255, 255, 255)', 'rgb(45, 45, 45)'],
+    ['a dark banner', '<p id=x style="color:#fff;background:#036">', 'rgb(255, 255, 255)', 'rgb(0, 51, 102)'],
+    ['half-transparent white', '<p id=x style="background:#ffffff80">', 'rgb(224, 224, 224)', 'rgb(45, 45, 45)'],
+    ["the parent's colour, said again", '<p style="color:#000"><b id=x style="color:#000">', 'rgb(255, 255, 255)', 'rgba(0, 0, 0, 0)'],
+    ['on a picture', `<p id=x style="${PICTURE}">`, 'rgb(0, 0, 0)', 'rgb(255, 255, 255)'],
+    ['deep in a picture', `<div style="color:#333"><p style="${PICTURE}"><b id=x style="background:#eee">`, 'rgb(51, 51, 51)', 'rgb(238, 238, 238)'],
+  ])('%s', (_, markup, color, backgroundColor) => {
+    const { style } = adapt(markup);
+    expect([style.color, style.backgroundColor]).toEqual([color, backgroundColor]);
+  });
+
+  test('colours keep their hue and can be read; only light borders darken', () => {
+    const { colorOf, style } = adapt(
+      '<p id=x style="color:#00008b;background:#ffe08a;border-top:1px solid #ddd;border-left:1px solid #800">',
+    );
+    expect(contrast(colorOf('color'), colorOf('background-color'))).toBeGreaterThanOrEqual(4.5);
+    expect(luminance(colorOf('background-color'))).toBeLessThan(0.09);
+    expect(rgbToHsl(colorOf('color'))[0]).toBeCloseTo(240 / 360);
+    expect(rgbToHsl(colorOf('background-color'))[0]).toBeCloseTo(44 / 360);
+    expect(luminance(colorOf('border-top-color'))).toBeCloseTo(0.13);
+    expect(style.borderLeftColor).toBe('rgb(136, 0, 0)');
+  });
+
+  test('is taken back to the letter, but for what was edited since', () => {
+    const markup = '<font color="black" style="">a</font><p id="x" style="COLOR:#000 ; background:white" lang="de">b</p>';
+    const { element, state } = adapt(markup);
+    const once = root.innerHTML;
+    DarkContent.adapt(root);
+    expect([DarkContent.getOriginalHtml(state), root.innerHTML]).toEqual([markup, once]);
+    element.style.color = 'red';
+    root.firstElementChild?.setAttribute('data-dedov-dark-content', '{');
+    DarkContent.restore(state);
+    expect([element.style.color, element.style.backgroundColor]).toEqual(['red', 'white']);
+    expect(root.innerHTML).not.toContain('data-dedov');
+  });
+});
+
+describe('the editor in the dark', () => {
+  const TEXT =
+    '<div style="color:#222;background:#fff">one</div><div>t|wo <font color="#000080">blue</font></div>' +
+    '<p style="color:#800;background:#ffd">three</p><div>four</div>';
+
+  test.each([
+    ['joining backwards', '{Home}{Backspace}x'],
+    ['joining forwards', '{End}{Delete}x'],
+    ['joining into a colour', `${ctrl('{End}')}{Home}{Backspace}x`],
+    ['typing over paragraphs', '{Shift>}{ArrowDown}{/Shift}xy'],
+    ['typing where a colour was', `{End}${'{Backspace}'.repeat(4)}xy`],
+    ['new lines and formats', `{End}{Enter}x${ctrl('b')}y${ctrl('a')}${ctrl('u')}`],
+    ['cutting and pasting', `{Shift>}{ArrowDown}{/Shift}${ctrl('x')}${ctrl('{End}')}${ctrl('v')}`],
+    ['copying and pasting', `${ctrl('a')}${ctrl('c')}${ctrl('{Home}')}{End}${ctrl('v')}`],
+    ['undoing', `{Home}{Backspace}x${ctrl('zzy')}`],
+  ])('%s gives the same value as in the light', async (_, keys) => {
+    const values: string[] = [];
+    for (const mode of ['light', 'dark'] as const) {
+      setMode(mode);
+      const editor = startEditor(TEXT);
+      // a frame between the keys, so that each of them meets the dark colours
+      for (const key of keys.match(/\{(\w+)>\}.*?\{\/\1\}|\{\w+\}|./g) ?? []) {
+        await redrawn();
+        await type(key);
+      }
+      await redrawn();
+      expect(bodyOf(editor).innerHTML.includes('data-dedov-dark-content')).toBe(mode === 'dark');
+      expect(editor.isDirty()).toBe(true);
+      values.push(editor.getValue());
+      editor.destroy();
+    }
+    expect(values[1]).toBe(values[0]);
+  });
+
+  test('what is copied has its own colours', async () => {
+    setMode('dark');
+    startEditor(TEXT);
+    await redrawn();
+    await type(`${ctrl('a')}${ctrl('c')}`);
+    const target = document.body.appendChild(document.createElement('input'));
+    const pasted = new Promise((done) => (target.onpaste = (event) => done(event.clipboardData?.getData('text/html'))));
+    target.focus();
+    await userEvent.paste();
+    target.remove();
+    expect(await pasted).toContain('rgb(34, 34, 34)');
+    expect(await pasted).not.toMatch(/data-dedov|224, 224, 224|45, 45, 45/);
+  });
+
+  test('follows the theme and the rules without being changed; what is too large stays on white paper', async () => {
+    const editor = startEditor(TEXT);
+    const shown = () => [find(editor, 'div'), editor.frame.el].map((element) => getComputedStyle(element).backgroundColor);
+    setMode('dark');
+    await expect.poll(shown).toEqual(['rgb(45, 45, 45)', 'rgb(45, 45, 45)']);
+    editor.setCSS('div:last-child{color:black}');
+    await expect.poll(() => getComputedStyle(find(editor, 'div:last-child')).color).toBe('rgb(255, 255, 255)');
+    editor.undo();
+    expect(editor.isDirty()).toBe(false);
+    setMode('light');
+    await expect.poll(shown).toEqual(['rgb(255, 255, 255)', 'rgb(255, 255, 255)']);
+    setMode('dark');
+    editor.setValue(`<div style="background:white">${'<i></i>'.repeat(MAX_ELEMENTS)}</div>`);
+    await redrawn();
+    expect(shown()).toEqual(['rgb(255, 255, 255)', 'rgb(255, 255, 255)']);
+  });
+});
