@@ -10,7 +10,6 @@ export type Command =
   | 'foreColor'
   | 'fontSize'
   | 'fontName'
-  | 'insertHTML'
   | 'insertText';
 
 // called through the prototype: a picture with the name of a method hides that method of its document

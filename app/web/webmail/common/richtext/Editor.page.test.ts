@@ -93,7 +93,9 @@ describe('nothing runs', () => {
     editor.edit((_, body) => body.insertAdjacentHTML('beforeend', '<img src="data:," onerror="parent.hacked=1">'));
     await violation;
     expect('hacked' in window).toBe(false);
-    expect(find(editor, 'area').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))).toBe(false);
+    expect(find(editor, 'area').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))).toBe(
+      false,
+    );
   });
 });
 
@@ -106,17 +108,27 @@ describe('keys', () => {
     expect(editor.getValue()).toBe('<b><i><u>a</u></i></b>');
     editor.setValue('');
     await type('a{Tab}b');
-    expect(editor.getValue()).toBe('a<span style="white-space:pre">&nbsp;&nbsp;&nbsp;</span> b');
+    expect(editor.getValue()).toMatch(/^a<span style="white-space:pre">(&nbsp;){3}<\/span>( |&nbsp;)b$/);
     await type('{Shift>}{Tab}{/Shift}');
     expect(document.activeElement).toBe(before.input);
     await blurred;
   });
 
   test.each([
-    ['in a line', quote('<p id="p">on|e</p>two'), '{Enter}', `${quote('<p id="p">on</p>')}x${quote('<p id="p">e</p>two')}`],
+    [
+      'in a line',
+      quote('<p id="p">on|e</p>two'),
+      '{Enter}',
+      `${quote('<p id="p">on</p>')}x${quote('<p id="p">e</p>two')}`,
+    ],
     ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}x${quote('<b></b>')}`],
     ['over a selection', quote('a[b]c<br>d'), '{Enter}', `${quote('ac')}x${quote('<br>d')}`],
-    ['of a reopened draft', quote('a|b', 'mcntmcntmori'), '{Enter}', `${quote('a', 'mcntmcntmori')}x${quote('b', 'mcntmcntmori')}`],
+    [
+      'of a reopened draft',
+      quote('a|b', 'mcntmcntmori'),
+      '{Enter}',
+      `${quote('a', 'mcntmcntmori')}x${quote('b', 'mcntmcntmori')}`,
+    ],
     ['that is only indented', quote('a|b', 'memori'), '{Shift>}{Enter}{/Shift}', quote('a<br>xb', 'memori')],
     ['with Ctrl', quote('a[b]c'), ctrl('{Enter}'), quote('axc')],
   ])('Enter in a quote: %s', async (_, markup, keys, value) => {
@@ -262,14 +274,17 @@ test('a press in the text closes what floats, and the host may replace the conte
   const menu = editor.own(new Menu({ items: [{ text: 'a' }] })).showAt([10, 10]);
   bodyOf(editor).dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(menu.isOpen).toBe(false);
-  const opensMenu = () => bodyOf(editor).dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+  const opensMenu = () =>
+    bodyOf(editor).dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
   expect(opensMenu()).toBe(true);
   vi.spyOn(appInterface, 'replaceNativeContextMenu').mockReturnValue(false);
   expect(opensMenu()).toBe(false);
 });
 
 test('the auto-height editor follows its text and its width, between its limits, also when it was hidden', async () => {
-  const editor = show(new AutoHeightEditor({ width: 400, minHeight: 50, maxHeight: 500, bodyPadding: 0, readOnly: true }));
+  const editor = show(
+    new AutoHeightEditor({ width: 400, minHeight: 50, maxHeight: 500, bodyPadding: 0, readOnly: true }),
+  );
   const heightOf = (markup: string) => {
     editor.setValue(markup);
     return editor.el.offsetHeight;

@@ -1,8 +1,8 @@
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
-import { commandValue } from '../../../ui/fields/richText/commands.ts';
+import { commandValue, runCommand } from '../../../ui/fields/richText/commands.ts';
 import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
-import { elementAt } from '../../../ui/fields/richText/nodes.ts';
+import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
 import {
   RichTextField,
   type RichTextFieldConfig,
@@ -42,7 +42,7 @@ export interface EditorConfig extends Omit<RichTextFieldConfig, 'linkTarget'> {
 
 const IFRAME_CSS_ID = 'mail-body-css';
 const DEFAULT_FONT_SIZE = '13px';
-const TAB = '<span style="white-space:pre">&nbsp;&nbsp;&nbsp;</span> ';
+const NO_BREAK_SPACE = '\u00a0';
 const EDITOR_RULES = `
 html { scrollbar-color: #c1c1c1 transparent; scrollbar-width: thin; }
 a { color: #116cd6; text-decoration: none; }
@@ -239,7 +239,7 @@ export class Editor extends RichTextField {
   }
 
   protected override onTextKey(event: KeyboardEvent): void {
-    if (event.key === 'Tab' && !event.shiftKey && !event.altKey) this.execCmd('insertHTML', TAB);
+    if (event.key === 'Tab' && !event.shiftKey && !event.altKey) this.#insertTab();
     else if (shortcutLetter(event) === 'k') this.openLinkEditor();
     else {
       super.onTextKey(event);
@@ -260,6 +260,21 @@ export class Editor extends RichTextField {
       if (line) this.frame.selection?.collapse(body, [...body.childNodes].indexOf(line));
     });
     this.frame.scrollToCaret();
+  }
+
+  #insertTab(): void {
+    this.edit((_, body) => {
+      // the browser types the blank: it replaces the selection, and knows when a blank at the end of a line would vanish
+      runCommand(body.ownerDocument, 'insertText', ' ');
+      const { range, selection } = this.frame;
+      if (!range || !isText(range.startContainer) || range.startOffset === 0) return;
+      const blank = range.startContainer.splitText(range.startOffset - 1);
+      const gap = document.createElement('span');
+      gap.setAttribute('style', 'white-space:pre');
+      gap.textContent = NO_BREAK_SPACE.repeat(3);
+      blank.before(gap);
+      selection?.collapse(blank, 1);
+    });
   }
 
   #setDefaultFont(body: HTMLElement): void {

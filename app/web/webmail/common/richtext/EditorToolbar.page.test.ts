@@ -55,7 +55,11 @@ test('while the source shows, only its button can be used', async () => {
   const { click, state, toolbar } = start('a', { enableEditSource: true });
   const usable = () => toolbar.items.filter((item) => !item.disabled).map((item) => item.itemId);
   await click('sourceedit');
-  expect([usable(), state().pressed, document.activeElement?.localName]).toEqual([['sourceedit'], ['sourceedit'], 'textarea']);
+  expect([usable(), state().pressed, document.activeElement?.localName]).toEqual([
+    ['sourceedit'],
+    ['sourceedit'],
+    'textarea',
+  ]);
   await click('sourceedit');
   expect([usable().length, state().pressed]).toEqual([toolbar.items.length, []]);
 });

@@ -25,9 +25,19 @@ describe('recolouring', () => {
     ['black on white', '<p id=x style="color:#000;background:#fff">', 'rgb(255, 255, 255)', 'rgb(45, 45, 45)'],
     ['a dark banner', '<p id=x style="color:#fff;background:#036">', 'rgb(255, 255, 255)', 'rgb(0, 51, 102)'],
     ['half-transparent white', '<p id=x style="background:#ffffff80">', 'rgb(224, 224, 224)', 'rgb(45, 45, 45)'],
-    ["the parent's colour, said again", '<p style="color:#000"><b id=x style="color:#000">', 'rgb(255, 255, 255)', 'rgba(0, 0, 0, 0)'],
+    [
+      "the parent's colour, said again",
+      '<p style="color:#000"><b id=x style="color:#000">',
+      'rgb(255, 255, 255)',
+      'rgba(0, 0, 0, 0)',
+    ],
     ['on a picture', `<p id=x style="${PICTURE}">`, 'rgb(0, 0, 0)', 'rgb(255, 255, 255)'],
-    ['deep in a picture', `<div style="color:#333"><p style="${PICTURE}"><b id=x style="background:#eee">`, 'rgb(51, 51, 51)', 'rgb(238, 238, 238)'],
+    [
+      'deep in a picture',
+      `<div style="color:#333"><p style="${PICTURE}"><b id=x style="background:#eee">`,
+      'rgb(51, 51, 51)',
+      'rgb(238, 238, 238)',
+    ],
   ])('%s', (_, markup, color, backgroundColor) => {
     const { style } = adapt(markup);
     expect([style.color, style.backgroundColor]).toEqual([color, backgroundColor]);
@@ -46,7 +56,8 @@ describe('recolouring', () => {
   });
 
   test('is taken back to the letter, but for what was edited since', () => {
-    const markup = '<font color="black" style="">a</font><p id="x" style="COLOR:#000 ; background:white" lang="de">b</p>';
+    const markup =
+      '<font color="black" style="">a</font><p id="x" style="COLOR:#000 ; background:white" lang="de">b</p>';
     const { element, state } = adapt(markup);
     const once = root.innerHTML;
     DarkContent.adapt(root);
@@ -109,7 +120,8 @@ describe('the editor in the dark', () => {
 
   test('follows the theme and the rules without being changed; what is too large stays on white paper', async () => {
     const editor = startEditor(TEXT);
-    const shown = () => [find(editor, 'div'), editor.frame.el].map((element) => getComputedStyle(element).backgroundColor);
+    const shown = () =>
+      [find(editor, 'div'), editor.frame.el].map((element) => getComputedStyle(element).backgroundColor);
     setMode('dark');
     await expect.poll(shown).toEqual(['rgb(45, 45, 45)', 'rgb(45, 45, 45)']);
     editor.setCSS('div:last-child{color:black}');

@@ -15,12 +15,24 @@ test.each([
   ['selected text', 'a[bc]d', 'bc', 'mailto:a@b{Enter}', `a${made('bc', 'mailto:a@b')}d`],
   ['a place in the text', '[a]', 'a', '#top{Enter}', made('a', '#top')],
   ['a caret in a link', old('a|<b>b</b>'), 'http://old/', 'new{Enter}', made('a<b>b</b>')],
-  ['part of a link', old('<i>a[b]c</i>'), 'http://old/', 'new{Enter}', old('<i>a</i>') + made('<i>b</i>') + old('<i>c</i>')],
+  [
+    'part of a link',
+    old('<i>a[b]c</i>'),
+    'http://old/',
+    'new{Enter}',
+    old('<i>a</i>') + made('<i>b</i>') + old('<i>c</i>'),
+  ],
   ['the rest is a picture', old('<img>[a]'), 'http://old/', 'new{Enter}', old('<img>') + made('a')],
   ['two links', `${old('a[b')}c${old('d]e', 'two')}`, '', 'new{Enter}', old('a') + made('bcd') + old('e', 'two')],
   ['two paragraphs', '<p>a[b</p>\n<p>c]d</p>', 'b\nc', 'new{Enter}', `<p>a${made('b')}</p>\n<p>${made('c')}d</p>`],
   ['the cross', old('a|b'), 'http://old/', `${CROSS}{Enter}`, '<span>ab</span>'],
-  ['the cross for two', `${old('[b')}c${old('d]e', 'two')}`, '', `${CROSS}{Enter}`, `<span>bcd</span>${old('e', 'two')}`],
+  [
+    'the cross for two',
+    `${old('[b')}c${old('d]e', 'two')}`,
+    '',
+    `${CROSS}{Enter}`,
+    `<span>bcd</span>${old('e', 'two')}`,
+  ],
   ['typing after the cross', old('a|b'), 'http://old/', `${CROSS}new{Enter}`, made('ab')],
 ])('the link editor, by keys alone: %s', async (_, markup, startText, keys, value) => {
   const editor = startEditor(markup);
@@ -46,7 +58,8 @@ test('a click offers to visit or change the link, beside it; with Ctrl it opens'
   const href = `http://x.org/a%20b/${'c'.repeat(40)}`;
   const editor = startEditor(`<a class="k" href="${href}">a|</a>`);
   const link = find(editor, 'a');
-  const click = (ctrlKey = false) => link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ctrlKey }));
+  const click = (ctrlKey = false) =>
+    link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ctrlKey }));
   click(true);
   expect(open.mock.calls).toEqual([[href]]);
   click();
