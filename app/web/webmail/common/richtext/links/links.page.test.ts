@@ -64,7 +64,7 @@ test('a click offers to visit or change the link, beside it; with Ctrl it opens'
   expect(open.mock.calls).toEqual([[href]]);
   click();
   const tooltip = document.querySelector<HTMLElement>('.linkTooltip');
-  expect(tooltip?.innerText).toBe(`Visit URL: ${href.slice(0, 47)}... - Change`);
+  expect(tooltip?.textContent).toBe(`Visit URL: ${href.slice(0, 47)}... - Change`);
   const linkBottom = editor.frame.el.getBoundingClientRect().top + link.getBoundingClientRect().bottom;
   expect(tooltip?.getBoundingClientRect().top).toBeGreaterThan(linkBottom);
   await page.getByTitle(href).click();
