@@ -4,7 +4,8 @@ import { calendar } from './api/calendar.ts';
 import type { Handler, Methods } from './api/call.ts';
 import { certificateState } from './api/certificates.ts';
 import { changes } from './api/changes.ts';
-import { contacts } from './api/contacts.ts';
+import { contactKind, contactState, contacts } from './api/contacts.ts';
+import { delegation } from './api/delegation.ts';
 import { folders } from './api/folders.ts';
 import { integration } from './api/integration.ts';
 import { mailKind } from './api/mailKind.ts';
@@ -14,6 +15,7 @@ import { people } from './api/people.ts';
 import { permissions } from './api/permissions.ts';
 import { session } from './api/session.ts';
 import { version } from './api/version.ts';
+import { presence, presenceCommands, presenceState } from './chat/presence.ts';
 import type { Commands, StateSetters } from './side/command.ts';
 import { mailCommands } from './side/mails.ts';
 import { serverCommands, serverState } from './side/server.ts';
@@ -37,13 +39,15 @@ export const AREAS: readonly Area[] = [
   { methods: calendar },
   { state: certificateState },
   { methods: changes },
-  { methods: contacts },
+  { methods: contacts, kind: contactKind, state: contactState },
+  { methods: delegation },
   { methods: folders },
   { methods: integration },
   { methods: mails, kind: mailKind, commands: mailCommands },
   { methods: notes, kind: noteKind },
   { methods: people },
   { methods: permissions },
+  { methods: presence, commands: presenceCommands, state: presenceState },
   { methods: session, commands: sessionCommands, state: sessionState },
   { methods: version, commands: serverCommands, state: serverState },
 ];

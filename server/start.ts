@@ -2,6 +2,7 @@ import { createServer, type RequestListener, type Server } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
+import { ChatServer } from './chat/ChatServer.ts';
 import { officeSeed } from './data/office.ts';
 import { send, textAnswer } from './http/answer.ts';
 import { ClientFiles } from './http/clientFiles.ts';
@@ -59,9 +60,11 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     sandboxesDownloads: true,
     hosts: new Set([host, 'localhost', '127.0.0.1', '[::1]']),
   };
+  const chat = new ChatServer(services);
   const servers: Server[] = [pictures];
   const open = async (server: Server, scheme: 'http' | 'https', at: number) => {
     server.requestTimeout = 0; // big files on slow lines take their time
+    server.on('upgrade', (request, stream, head) => chat.upgrade(request, stream, head));
     servers.push(server);
     return listen(server, scheme, host, at);
   };
@@ -69,9 +72,9 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     const origin = await open(createServer(listener(services, false)), 'http', port);
     const secure = key && cert ? createSecureServer({ key, cert }, listener(services, true)) : undefined;
     const secureOrigin = secure && (await open(secure, 'https', port && port + 1));
-    return { origin, secondOrigin, secureOrigin, stop: () => stop(services, servers) };
+    return { origin, secondOrigin, secureOrigin, stop: () => stop(services, chat, servers) };
   } catch (error) {
-    await stop(services, servers);
+    await stop(services, chat, servers);
     throw error;
   }
 }
@@ -99,8 +102,9 @@ async function listen(server: Server, scheme: 'http' | 'https', host: string, po
   return `${scheme}://${host.includes(':') ? `[${host}]` : host}:${given}`;
 }
 
-async function stop({ world, faults }: Services, servers: Server[]): Promise<void> {
+async function stop({ world, faults }: Services, chat: ChatServer, servers: Server[]): Promise<void> {
   faults.clear();
+  chat.close();
   world.sessions.closeAll();
   await Promise.all(
     servers.map((server) => {

@@ -1,5 +1,6 @@
 import { ErrorCodeAccessDenied, ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/consts.ts';
 import type { MethodName, Params, Result } from '../../app/web/webmail/api/catalogue/shape.ts';
+import type { ChatLine } from '../chat/ChatSocket.ts';
 import type { ClientFiles } from '../http/clientFiles.ts';
 import type { Account } from '../world/account.ts';
 import type { Access, Folder } from '../world/folder.ts';
@@ -20,6 +21,8 @@ export class Call {
     readonly session: Session,
     /** Ends when the client has given the call up. */
     readonly closed: AbortSignal,
+    /** For a call that came over a chat socket. */
+    readonly line?: ChatLine,
   ) {}
 
   get account(): Account {

@@ -1,6 +1,139 @@
-import type { Methods } from './call.ts';
+import { createHash } from 'node:crypto';
+import { ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
+import { madeUpContacts } from '../data/contacts/madeUp.ts';
+import { addContacts, seedContacts } from '../data/contacts/seed.ts';
+import type { Picture } from '../data/pictures.ts';
+import { writeCard } from '../files/card.ts';
+import type { StateSetters } from '../side/command.ts';
+import { idPath, REMEMBERED_SEGMENT } from '../world/ids.ts';
+import { type Item, idOf } from '../world/item.ts';
+import { writeStamp } from '../world/zone.ts';
+import type { Call, Methods } from './call.ts';
+import { ServerError } from './errors.ts';
+import { foldersNamed, withFields } from './itemList.ts';
+import { fieldsGiven, itemMethods, type RecordKind } from './items.ts';
 
-/** Asked for at every start: no mail shows before the contacts have answered. */
-export const contacts: Methods = {
-  'Contacts.getFromCache': () => ({ list: [], totalItems: 0 }),
+type Contact = ApiRecord<'Contact'>;
+
+/** What clients can write, with the values of an empty contact. */
+export const BLANK_CONTACT = {
+  type: 'ctContact',
+  commonName: '',
+  firstName: '',
+  middleName: '',
+  surName: '',
+  titleBefore: '',
+  titleAfter: '',
+  nickName: '',
+  phoneNumbers: [],
+  emailAddresses: [],
+  postalAddresses: [],
+  urls: [],
+  birthDay: '',
+  anniversary: '',
+  companyName: '',
+  departmentName: '',
+  profession: '',
+  managerName: '',
+  assistantName: '',
+  comment: '',
+  IMAddress: '',
+  categories: [],
+  certSourceId: '',
+} satisfies Contact;
+
+type Writable = keyof typeof BLANK_CONTACT;
+
+export interface StoredContact extends Item, Required<Pick<Contact, Writable | 'isGalContact' | 'createDate'>> {
+  photo?: Picture;
+}
+
+const WRITABLE = Object.keys(BLANK_CONTACT) as Writable[]; // its own keys
+
+/** All that the server's cache holds of a contact, whatever a query asks for. */
+const CACHED = `id folderId watermark type commonName titleAfter titleBefore firstName middleName surName nickName
+  emailAddresses phoneNumbers photo companyName createDate`.split(/\s+/);
+
+export const contactKind: RecordKind<StoredContact, Contact> = {
+  folderType: 'FContact',
+  seed: seedContacts,
+
+  columns: {
+    displayName: (contact) => contact.commonName,
+    firstName: (contact) => contact.firstName,
+    surName: (contact) => contact.surName,
+    company: (contact) => contact.companyName,
+  },
+
+  toRecord(contact) {
+    const { folder: _folder, number: _number, watermark: _watermark, photo: _photo, ...fields } = contact;
+    return { ...fields, photo: photoOf(contact) };
+  },
+
+  defaults: ({ world, account }) => ({
+    ...BLANK_CONTACT,
+    isGalContact: false,
+    createDate: writeStamp(world.clock.now(), account.timeZone),
+  }),
+
+  readChanges: (given, call) => ({
+    ...fieldsGiven(given, WRITABLE),
+    ...(given.photo !== undefined && { photo: findPhoto(call, given.photo?.id) }),
+  }),
+
+  toFile(contact) {
+    const name = contact.commonName || `${contact.firstName} ${contact.surName}`.trim() || 'contact';
+    return { name: `${name}.vcf`, contentType: 'text/vcard', content: Buffer.from(writeCard(contact)) };
+  },
 };
+
+const { get, getById, create, set, remove, copy, move } = itemMethods(contactKind);
+
+export const contacts: Methods = {
+  'Contacts.getFromCache'(call, { folderIds, query = {} }) {
+    const folders = foldersNamed(call, folderIds, 'FContact');
+    // the remembered addresses come only when they are asked for by their folder
+    const listed = folders.filter(({ segment }) => folderIds.length > 0 || segment !== REMEMBERED_SEGMENT);
+    const fields = CACHED.filter((name) => query.fields?.includes(name) ?? true);
+    return get(call, { folderIds: listed.map(({ id }) => id), query: { ...query, fields } });
+  },
+  'Contacts.getByIdFromCache'(call, params) {
+    const answer = getById(call, params);
+    return { ...answer, result: answer.result.map((contact) => withFields(contact, CACHED)) };
+  },
+  'Contacts.getById': getById,
+  'Contacts.create': (call, params) => create(call, params.contacts),
+  'Contacts.set': (call, params) => set(call, params.contacts),
+  'Contacts.remove': remove,
+  'Contacts.copy': copy,
+  'Contacts.move': move,
+};
+
+export const contactState: StateSetters = {
+  /** Adds so many made-up people to the user's default folder. No client is told. */
+  contacts(count: number, { account, services }) {
+    const folder = account.mailbox.find('FSubDefault', 'FContact');
+    if (folder) addContacts(folder, madeUpContacts(count, `${folder.id} ${folder.items.size}`), services.world);
+  },
+};
+
+const photoTags = new WeakMap<Picture, string>();
+
+/** The address names the contact, so it ends with a move; its last part tells browsers a new photo from a cached one. */
+function photoOf(contact: StoredContact): Contact['photo'] {
+  const { photo } = contact;
+  if (!photo) return { id: '', url: '' };
+  const tag = photoTags.get(photo) ?? createHash('sha1').update(photo.content).digest('hex').slice(0, 12);
+  photoTags.set(photo, tag);
+  const id = idOf(contact);
+  return { id, url: `/webmail/api/download/photo/${idPath(id)}/${tag}` };
+}
+
+/** A written photo names an upload, or a contact whose photo it takes over; an empty one removes the photo. */
+function findPhoto(call: Call, id: string | undefined): Picture | undefined {
+  if (!id) return undefined;
+  const photo = id.startsWith('tavrostorage:') ? call.item(contactKind, id).photo : call.session.uploads.get(id);
+  if (!photo) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
+  return photo;
+}

@@ -2,7 +2,7 @@ import { ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/const
 import type { Methods } from './call.ts';
 import { ServerError } from './errors.ts';
 
-/** Users, groups and domains, and who may act for whom. */
+/** Users, groups and domains. */
 export const people: Methods = {
   'Principals.get': ({ world }, { users, groups, domains }) => ({
     list: [
@@ -19,13 +19,4 @@ export const people: Methods = {
     if (!principal) throw new ServerError(ErrorCodeNoSuchEntity, 'User not found.');
     return { principal };
   },
-
-  'Delegation.get': () => ({ list: [] }),
-
-  'Delegation.getInbound': ({ account, world }) => ({
-    list: [...account.data.delegators].flatMap(([login, accepted]) => {
-      const delegator = world.accounts.get(login);
-      return delegator ? [{ principal: delegator.principal, mailboxId: delegator.mailbox.id, accepted }] : [];
-    }),
-  }),
 };

@@ -9,7 +9,7 @@ import { fileOf } from './pictures.ts';
 
 const DAY = 86_400_000;
 /** The folders of Ben's that Anna has subscribed. */
-const FROM_BEN = ['sketches', 'calendar', 'library-tasks', 'office-tasks', 'site-notes', 'detail-notes'];
+const FROM_BEN = ['sketches', 'calendar', 'consultants', 'library-tasks', 'office-tasks', 'site-notes', 'detail-notes'];
 const SIGNATURE_IMAGE = '5e1f0c7a94d24b8e8d3b6a90c2f71e46';
 
 /** Settings and everything else that a user can change, as they stand at the start. */

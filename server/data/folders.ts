@@ -1,6 +1,7 @@
 import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Account } from '../world/account.ts';
-import { type Access, type Folder, type FolderOptions, type Grant, Mailbox } from '../world/folder.ts';
+import { type Access, Folder, type FolderOptions, type Grant, Mailbox } from '../world/folder.ts';
+import { REMEMBERED_SEGMENT } from '../world/ids.ts';
 import { PUBLIC_USER, type World } from '../world/world.ts';
 import { colleague, DIRECTORY, DOMAIN, isAnna, ROOMS } from './people.ts';
 
@@ -108,6 +109,7 @@ const MORE: Record<string, Tree[]> = {
       type: 'FTask',
       grants: [grant('anna.berg', 'FAccessReadWrite')],
     },
+    { segment: 'consultants', name: 'Consultants', type: 'FContact', grants: [grant('anna.berg', 'FAccessReadOnly')] },
     { segment: 'office-tasks', name: 'Office tasks', type: 'FTask', grants: [grant('anna.berg', 'FAccessReadOnly')] },
     { segment: 'site-notes', name: 'Site notes', type: 'FNote', grants: [grant('anna.berg', 'FAccessReadWrite')] },
     { segment: 'detail-notes', name: 'Details', type: 'FNote', grants: [grant('anna.berg', 'FAccessReadOnly')] },
@@ -122,6 +124,15 @@ export function mailboxOf(account: Account, world: World): Mailbox {
   const root = mailbox.add(undefined, { segment: 'root', name: account.fullName || account.login, type: 'FRoot' });
   const own = isAnna(account.login) ? ANNAS : [...SPECIAL, ...DEFAULTS, ...(MORE[account.login] ?? [])];
   plant(mailbox, root, own, world);
+  const fill = (folder: Folder) => world.kindOf(folder)?.seed(folder, world);
+  // in no tree, so that no list of folders holds it
+  const remembered = new Folder(mailbox, undefined, {
+    segment: REMEMBERED_SEGMENT,
+    name: 'Remembered',
+    type: 'FContact',
+    fill,
+  });
+  mailbox.folders.set(remembered.segment, remembered);
   if (account.login === 'ben.ortiz')
     mailbox.folders.get('calendar')?.grants.push(grant('anna.berg', 'FAccessReadWrite'));
   if (isAnna(account.login)) {

@@ -4,7 +4,7 @@ import { certificateStoreOf } from '../api/certificates.ts';
 import { FOLDER_NAME } from '../api/folders.ts';
 import { signatureImages, userDetails } from '../api/session.ts';
 import type { Account } from '../world/account.ts';
-import { folderId } from '../world/ids.ts';
+import { folderId, REMEMBERED_SEGMENT } from '../world/ids.ts';
 import { offsetAt } from '../world/zone.ts';
 import { headerOf } from './answer.ts';
 import type { Services } from './services.ts';
@@ -39,13 +39,13 @@ export function bootstrapRecord(services: Services, account: Account, request: I
       IS_RUNNING_HTTPS: isSecure,
       IS_WEBASSIST_ENABLED: false,
       IS_WEBASSIST_FORCED: false,
-      IS_INSTANT_MESSAGING_ENABLED: false,
+      IS_INSTANT_MESSAGING_ENABLED: true,
       IS_FONVEL_INTEGRATED: false,
       IS_FULLTEXT_ENABLED: true,
       IS_ARCHIVE_FULLTEXT_INDEXED: true,
       IS_SPAM_LERNING_ENABLED: true,
       DISPLAY_MESSAGE_STATUS: true,
-      AUTO_COMPLETE_CONTACTS_FOLDER_ID: folderId(world.domain, account.login, 'remembered'),
+      AUTO_COMPLETE_CONTACTS_FOLDER_ID: folderId(world.domain, account.login, REMEMBERED_SEGMENT),
       POST_MAX_SIZE_MB: UPLOAD_LIMIT_MB,
       REG_EXP_FOLDERNAME: FOLDER_NAME,
       THEMES: themesOf(webmail.webmailVersion === 2 ? 'older' : 'newer'),

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { contactKind } from '../api/contacts.ts';
 import type { NamedFile } from '../world/item.ts';
 import type { Session } from '../world/session.ts';
 import { type Answer, cookiesOf, headerOf, SESSION_COOKIE, textAnswer } from './answer.ts';
@@ -47,6 +48,11 @@ function findFile({ world }: Services, session: Session, path: string): NamedFil
       );
     case 'attachment':
       return world.file(`tavrostorage://attachment/${rest.slice(0, -1).join('/')}`, account)?.file;
+    case 'photo': {
+      const contact = world.item(`tavrostorage://${rest.slice(0, -1).join('/')}`, account);
+      const photo = contact?.folder.itemsOf(contactKind).get(contact.number)?.photo;
+      return photo && { ...photo, name: 'photo' };
+    }
     case 'source': {
       const item = world.item(`tavrostorage://${rest.join('/')}`, account);
       const file = item && world.kindOf(item.folder)?.toFile(item, account, world);

@@ -14,6 +14,7 @@ import { Call } from '../api/call.ts';
 import { ServerError } from '../api/errors.ts';
 import { findUser } from '../api/session.ts';
 import { methodNamed } from '../areas.ts';
+import type { ChatLine } from '../chat/ChatSocket.ts';
 import type { Fault } from '../side/faults.ts';
 import type { Session } from '../world/session.ts';
 import { type Answer, cookie, headerOf, readBody, rpcAnswer, SESSION_COOKIE } from './answer.ts';
@@ -82,6 +83,7 @@ export async function runMethod(
   { method, params }: Omit<RpcRequest, 'id'>,
   closed: AbortSignal,
   fault?: Fault,
+  line?: ChatLine,
 ): Promise<{ result: unknown; hasChanged: boolean }> {
   const run = methodNamed(method);
   if (!run) {
@@ -90,7 +92,7 @@ export async function runMethod(
   }
   const wrong = checkParams(method as MethodName, params); // the table of methods has it
   if (wrong) throw invalidParams(method, params, wrong);
-  const call = new Call(world, client, session, closed);
+  const call = new Call(world, client, session, closed, line);
   const partial = fault?.kind === 'partial' ? leaveOut(params, fault.indexes) : undefined;
   try {
     const result = await run(call, (partial?.params ?? params) as Parameters<typeof run>[1]); // checked above
@@ -123,7 +125,7 @@ export function sessionExpired(logoutURL?: string): ServerError {
   return error;
 }
 
-function readCall(body: Buffer | undefined): RpcRequest {
+export function readCall(body: Buffer | undefined): RpcRequest {
   if (!body) throw new ServerError(ErrorCodeRequestEntityTooLarge, 'The file is bigger than the allowed maximum.');
   let call: unknown;
   try {

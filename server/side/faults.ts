@@ -111,22 +111,18 @@ export class Faults {
         return send(response, textAnswer(fault.code, ''));
     }
     const answer = await work();
-    switch (fault.kind) {
-      case 'lost':
-        return cut(response);
-      case 'delay':
-        await new Promise((resolve) => setTimeout(resolve, fault.ms));
-        break;
-      case 'hold':
-        await new Promise<void>((resolve) => {
-          const name = fault.name ?? '';
-          this.held.set(name, [...(this.held.get(name) ?? []), resolve]);
-        });
-        break;
-      case 'slow':
-        return trickle(response, answer, fault.bytesPerSecond);
-    }
+    if (fault.kind === 'lost') return cut(response);
+    if (fault.kind === 'slow') return trickle(response, answer, fault.bytesPerSecond);
+    await this.holdBack(fault);
     send(response, answer);
+  }
+
+  /** Ends when the fault lets an answer leave. */
+  async holdBack(fault: Fault | undefined): Promise<void> {
+    if (fault?.kind === 'delay') await new Promise((resolve) => setTimeout(resolve, fault.ms));
+    if (fault?.kind !== 'hold') return;
+    const name = fault.name ?? '';
+    await new Promise<void>((resolve) => this.held.set(name, [...(this.held.get(name) ?? []), resolve]));
   }
 }
 

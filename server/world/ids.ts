@@ -16,6 +16,9 @@ const SCHEME = 'tavrostorage://';
 /** The watermark of everything that the server starts with. */
 export const SEED_WATERMARK = 1;
 
+/** Of the folder of the addresses that a client remembers by itself. It stands in no folder list. */
+export const REMEMBERED_SEGMENT = 'remembered';
+
 export const mailboxId = (domain: string, user: string) => `${SCHEME}mailbox/${domain}/${user}`;
 
 export const folderId = (domain: string, user: string, segment: string) =>

@@ -15,6 +15,9 @@ export class Session {
   /** What opens pages and downloads; scripts never see it. */
   readonly secret = randomBytes(24).toString('hex');
   readonly uploads = new Map<string, Upload>();
+  readonly #end = new AbortController();
+  /** Aborts when the session ends. */
+  readonly ended = this.#end.signal;
   /** The requests for changes that wait for this session. */
   private readonly polls = new Set<AbortController>();
   private isOpen = true;
@@ -42,6 +45,7 @@ export class Session {
     this.isOpen = false;
     this.endPolls();
     this.uploads.clear();
+    this.#end.abort();
   }
 
   keep(upload: Omit<Upload, 'id'>): Upload {

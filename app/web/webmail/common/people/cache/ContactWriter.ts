@@ -144,7 +144,8 @@ export class ContactWriter {
       const answer = await api.attempt(send());
       const results = resultsOf(answer);
       const progress: Progress = { contacts: new Map(), refused: new Map() };
-      const unknown = new Set<number>();
+      const merged: ContactData[] = [];
+      const toRead = new Set<number>();
       const changes = { created: [] as string[], modified: [] as string[], deleted: [] as string[] };
       for (const [index, patch] of patches.entries()) {
         const result = results.get(index);
@@ -157,14 +158,17 @@ export class ContactWriter {
         const { watermark = 0 } = result;
         // somebody else's later change may have come in before this answer
         const isOvertaken = held && id === held.id && watermark > 0 && (held.watermark ?? 0) > watermark;
-        progress.contacts.set(index, isOvertaken ? held : { ...held, ...patch, id, watermark });
-        if (!held) unknown.add(index);
+        const contact = isOvertaken ? held : { ...held, ...patch, id, watermark };
+        progress.contacts.set(index, contact);
+        if (held) merged.push(contact);
+        // the address of a photo may name the contact by its former id
+        if (!held || (id !== held.id && held.photo?.url)) toRead.add(index);
         changes[id === patch.id ? 'modified' : 'created'].push(id);
         if (id !== patch.id) changes.deleted.push(patch.id);
       }
       this.#cache.drop(changes.deleted);
-      this.#cache.keep([...progress.contacts].filter(([index]) => !unknown.has(index)).map(([, contact]) => contact));
-      await this.#readAgain(patches, progress, unknown);
+      this.#cache.keep(merged);
+      await this.#readAgain(patches, progress, toRead);
       announce(changes, settings.data);
       return finish(patches.length, progress, settings);
     });
