@@ -66,7 +66,7 @@ function addressFields(): Container {
     new PeopleCombobox({ label: 'People field:', emptyText: 'Invite People' }),
     new ContactAutocomplete({ label: 'Group members:', emptyText: 'Add Contact', isEmptyAllowed: true }),
   ];
-  return new Container({ layout: 'fields', items, flex: 2, minWidth: 320 });
+  return new Container({ layout: 'fields', items, flex: 2, minWidth: 260 });
 }
 
 /** A list of people to which the inline picker adds rows. */
@@ -118,7 +118,7 @@ function sharingList(): Container {
     new Button({ text: 'Add', run: add }),
     new PeopleList({ store: new MemoryList(), autoHeight: true }),
   ];
-  return new Container({ layout: 'column', items, flex: 1, minWidth: 280 });
+  return new Container({ layout: 'column', items, flex: 1, minWidth: 260 });
 }
 
 export const show = () => {

@@ -119,11 +119,12 @@ export function placeBy(element: HTMLElement, target: Element | Rect, anchors: s
   const size = { width: element.offsetWidth, height: element.offsetHeight };
   const region = windowRect(5);
   let at = align(size, rect, anchors);
-  const overflows = at.top + size.height > region.bottom || at.top < region.top || at.left + size.width > region.right;
-  if (flipped && overflows) {
+  if (flipped) {
     const other = align(size, rect, flipped);
-    const fits = other.top >= region.top && other.top + size.height <= region.bottom;
-    if (fits) at = other;
+    const fitsInHeight = ({ top }: typeof at) => top >= region.top && top + size.height <= region.bottom;
+    // what sticks out at the right gains nothing by standing above its target
+    const isBetterAside = at.left + size.width > region.right && other.left < at.left;
+    if ((!fitsInHeight(at) || isBetterAside) && fitsInHeight(other)) at = other;
   }
   const { left, top } = keepInside(at, size, region);
   element.style.left = `${left}px`;

@@ -101,7 +101,7 @@ export class Upload {
       this.#box.show({
         title: tr('Uploading', 'fileUpload'),
         cls: 'uploadProgress',
-        minWidth: 360,
+        minWidth: 320,
         progress: true,
         buttons: 'CANCEL',
         buttonText: { cancel: tr('Cancel upload', 'file') },

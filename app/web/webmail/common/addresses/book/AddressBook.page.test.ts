@@ -16,8 +16,13 @@ const many = (count: number) => Array.from({ length: count }, (_, n) => contact(
 
 const store = MailAddressStore.getInstance();
 const book = () => AddressBook.getInstance();
-const names = () => [...book().el.querySelectorAll('.person .name')].map((name) => name.textContent);
-const highlighted = () => book().el.querySelector('.person.selected .name')?.textContent;
+const names = () =>
+  book()
+    .list.store?.getRange()
+    .map(({ record }) => record.get('name') || record.get('mailAddress')) ?? [];
+const highlighted = () =>
+  document.getElementById(book().searchField.input.getAttribute('aria-activedescendant') ?? '')?.querySelector('.name')
+    ?.textContent;
 const addresses = (field = to) => field.getValue().map(({ address }) => address);
 const row = (position: number) => book().list.getNodes()[position];
 
@@ -42,7 +47,7 @@ test('is opened, searched and picked from by keys alone, and begins afresh the n
   await expect.poll(() => book().isShown()).toBe(true);
   await userEvent.keyboard('{Enter}');
   expect([names(), highlighted()]).toEqual([['Johanna Ek', 'Per Holm', 'q_x@org', 'Both'], undefined]);
-  await userEvent.keyboard('aN');
+  await userEvent.keyboard('aNn{Backspace}');
   expect([names(), highlighted()]).toEqual([['Johanna Ek', 'Per Holm'], 'Johanna Ek']);
   await userEvent.keyboard('{Enter}');
   await expect.poll(names).toEqual(['Per Holm']);
@@ -93,10 +98,14 @@ test('has a pager from 51 rows on; picking the only row of the last page goes ba
 test('a remembered address is deleted, not added, and the list follows the store', async () => {
   const remove = vi.spyOn(store, 'removeAutocreatedContacts').mockResolvedValue(true);
   await to.toggleAddressBook();
-  expect(book().el.querySelectorAll('.removeTool')).toHaveLength(1);
+  expect(
+    book()
+      .list.getNodes()
+      .filter((node) => node.querySelector('.removeTool')),
+  ).toHaveLength(1);
   await userEvent.hover(row(2));
   await userEvent.click(row(2).querySelector('.removeTool') ?? document.body);
   await expect.poll(() => remove.mock.calls).toEqual([[['q_x@org']]]);
   await store.loadRecords([]);
-  expect([addresses(), book().list.el.textContent]).toEqual([[], 'No contacts.']);
+  expect([addresses(), book().list.el.innerText]).toEqual([[], 'No contacts.']);
 });

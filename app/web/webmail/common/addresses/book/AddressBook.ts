@@ -44,8 +44,7 @@ export class AddressBook extends FloatingPanel {
       selection: new RowSelectionModel({ mode: 'SINGLE' }),
       selectsOnPress: false,
       keys: false,
-      autoHeight: true,
-      maxVisibleRows: 6,
+      isVirtual: true,
       photoSize: 36,
       emptyText: tr('No contacts.', 'mail'),
       getUserDetails: ({ record }) => record.data,
@@ -81,6 +80,7 @@ export class AddressBook extends FloatingPanel {
     list.on('itemclick', (_, row) => this.#pick(row));
     this.listen(list.el, 'mousedown', (event) => event.preventDefault()); // the focus stays in the search field
     pager.on('beforechange', () => list.clearSavedScroll());
+    this.#page.on('datachanged', () => list.el.style.setProperty('--rows', String(this.#page.getCount())));
     this.#page.on('load', () => this.#showCursor());
   }
 
@@ -107,9 +107,9 @@ export class AddressBook extends FloatingPanel {
     for (const off of this.#whileShown.splice(0)) off();
     super.hide();
     this.#page.setRecords([]);
+    this.#filter();
     this.searchField.setValue('');
     this.#cursor = undefined;
-    this.#filter();
     this.el.style.left = ''; // it is placed anew, once, at the next opening
     this.#field?.focus();
   }
@@ -140,7 +140,8 @@ export class AddressBook extends FloatingPanel {
   }
 
   #filter(): void {
-    this.#page.filter(this.#searchText, new Set(this.#field?.getValue().map(({ address }) => address)));
+    this.#page.setTaken(new Set(this.#field?.getValue().map(({ address }) => address)));
+    this.#page.search(this.#searchText);
   }
 
   #onSearchChange(): void {
@@ -149,7 +150,7 @@ export class AddressBook extends FloatingPanel {
     this.#searchText = text;
     if (text || this.#cursor !== undefined) this.#cursor = 0;
     this.list.clearSavedScroll();
-    this.#filter();
+    this.#page.search(text);
   }
 
   // --- the highlighted row

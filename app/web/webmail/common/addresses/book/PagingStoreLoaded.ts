@@ -22,18 +22,30 @@ export class PagingStoreLoaded extends MemoryList<BookRow> implements PagedData 
   isWaiting = false;
 
   #entries: readonly Entry[] = [];
+  /** Those with an address that the field doesn't hold yet. */
+  #offered: readonly Entry[] = [];
   #listed: readonly Entry[] = [];
+  /** The text that `#listed` answers; a longer one needs to look only there. */
+  #wanted = '';
 
-  /** The records to search, in the order in which they are listed; `filter` shows them. */
+  /** The records to search, in the order in which they are listed. `setTaken` and `search` follow. */
   setRecords(records: readonly MailAddressModel[]): void {
     this.#entries = records.map(entryOf);
   }
 
-  /** Lists what contains the text and has an address that isn't taken. Stays on its page as far as there is one. */
-  filter(text: string, taken: ReadonlySet<string>): void {
-    const wanted = text.toUpperCase();
+  /** Leaves out what has no address but these, from the next `search` on. */
+  setTaken(taken: ReadonlySet<string>): void {
     const isFree = (address: string) => !taken.has(address);
-    this.#listed = this.#entries.filter((entry) => entry.text.includes(wanted) && entry.addresses.some(isFree));
+    this.#listed = this.#offered = this.#entries.filter(({ addresses }) => addresses.some(isFree));
+    this.#wanted = '';
+  }
+
+  /** Lists what contains the text. Stays on its page as far as there is one. */
+  search(text: string): void {
+    const wanted = text.toUpperCase();
+    const candidates = wanted.includes(this.#wanted) ? this.#listed : this.#offered;
+    this.#listed = wanted ? candidates.filter((entry) => entry.text.includes(wanted)) : candidates;
+    this.#wanted = wanted;
     this.loadPage(Math.min(this.currentPage, this.#pageCount));
   }
 

@@ -53,6 +53,7 @@ export class PeopleList<R extends ListRecord = ListRecord> extends RowView<R> {
     });
     this.#config = config;
     this.el.classList.toggle('autoHeight', config.autoHeight === true);
+    if (!this.isSelectable) this.selection.setLocked(true); // else it would select each row that is added
     // presence and photos arrive later than the rows
     this.listen(people, 'update', () => this.requestUpdate());
     this.listen(people, 'addressbookchange', () => this.requestUpdate());
