@@ -107,5 +107,5 @@ test('a remembered address is deleted, not added, and the list follows the store
   await userEvent.click(row(2).querySelector('.removeTool') ?? document.body);
   await expect.poll(() => remove.mock.calls).toEqual([[['q_x@org']]]);
   await store.loadRecords([]);
-  expect([addresses(), book().list.el.innerText]).toEqual([[], 'No contacts.']);
+  expect([addresses(), book().el.querySelector('.emptyText:not([hidden])')?.textContent]).toEqual([[], 'No contacts.']);
 });
