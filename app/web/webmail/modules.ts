@@ -13,4 +13,9 @@ export const modules: readonly ModuleEntry[] = [
     },
     load: () => import('./mail/module.ts'),
   },
+  {
+    id: 'notes',
+    button: { text: () => tr('Notes', 'navigationBar'), tooltip: () => tr('Notes', 'common'), icon: 'notes' },
+    load: () => import('./notes/module.ts'),
+  },
 ];

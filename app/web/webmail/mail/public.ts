@@ -1,4 +1,6 @@
 // What other modules may use of mail. Nothing here pulls a view in.
+
+export { ifComposer } from './commands/ifComposer.ts';
 export { forOneMail, type MailCommands, type MailHost } from './commands/mailCommands.ts';
 export { type ShownAddress, shownAddress } from './commands/shownAddress.ts';
 export type { MailModel } from './data/MailModel.ts';

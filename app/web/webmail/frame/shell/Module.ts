@@ -68,6 +68,8 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
   /** Holds `editorPart`, if there is one, above `previewPlace`. */
   readonly previewEditorPart: Container;
 
+  #isNarrow = false;
+
   constructor(config: ModuleConfig<R>) {
     super(config);
     const { moduleId } = config;
@@ -116,6 +118,30 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
 
   closeEditor(): void {
     new EditorPlace(this).close();
+  }
+
+  get isNarrow(): boolean {
+    return this.#isNarrow;
+  }
+
+  /** In a narrow window there is room for one thing at a time: the list, or the item that was clicked there. */
+  setNarrow(isNarrow: boolean): void {
+    this.#isNarrow = isNarrow;
+    this.el.classList.toggle('narrow', isNarrow);
+    this.showList();
+  }
+
+  showList(): void {
+    this.#showInstead(this.listPanel, this.previewCt);
+  }
+
+  showPreview(): void {
+    this.#showInstead(this.previewCt, this.listPanel);
+  }
+
+  #showInstead(shown: Component, other: Component): void {
+    other.setVisible(!this.#isNarrow);
+    shown.show();
   }
 
   #lazy<T extends Component>(part: PartOrMaker<T>, itemId: string, place: Container): LazyPart<T> {

@@ -43,3 +43,10 @@ export function parseIsoUtcDate(text: string): Date | undefined {
 export function formatToIsoUtc(date: Date): string {
   return date.toISOString().replace(/[-:]|\.\d+/g, '');
 }
+
+/** A text of at most so many characters, the `ending` included. No character is cut in two. */
+export function shortened(text: string, longest: number, ending = ''): string {
+  if (text.length <= longest) return text;
+  const characters = [...text.slice(0, 2 * longest + 2)];
+  return characters.length <= longest ? text : characters.slice(0, longest - ending.length).join('') + ending;
+}

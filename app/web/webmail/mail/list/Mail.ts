@@ -9,7 +9,6 @@ import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { FolderPanel } from '../folders/FolderPanel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
-import './Mail.css';
 import { MailboxStats } from './MailboxStats.ts';
 import { MailToolbar } from './MailToolbar.ts';
 import { SimpleMailList } from './SimpleMailList.ts';
@@ -27,8 +26,6 @@ export class Mail extends Module<MailModel> {
   declare readonly previewPanel: LazyPart<EmailPreview>;
   declare readonly mailboxStats: MailboxStats | undefined;
 
-  #isNarrow = false;
-
   constructor({ editorPanel }: MailParts) {
     const isNewer = environment.look === 'newer';
     super({
@@ -45,34 +42,10 @@ export class Mail extends Module<MailModel> {
     });
     this.listen(this.listPanel, 'itemclick', (_, mail, __, ___, event) => {
       const view = this.listPanel.getView();
-      if (!this.#isNarrow || view.getItemCommand(event)) return;
+      if (!this.isNarrow || view.getItemCommand(event)) return;
       view.onNavigation(mail);
       this.showPreview();
     });
-  }
-
-  get isNarrow(): boolean {
-    return this.#isNarrow;
-  }
-
-  /** In a narrow window there is room for one thing at a time: the list, or a mail that was clicked there. */
-  setNarrow(isNarrow: boolean): void {
-    this.#isNarrow = isNarrow;
-    this.el.classList.toggle('narrow', isNarrow);
-    this.showList();
-  }
-
-  showList(): void {
-    this.#showInstead(this.listPanel, this.previewCt);
-  }
-
-  showPreview(): void {
-    this.#showInstead(this.previewCt, this.listPanel);
-  }
-
-  #showInstead(shown: Component, other: Component): void {
-    other.setVisible(!this.#isNarrow);
-    shown.show();
   }
 }
 

@@ -111,7 +111,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     return commands.size > 0 ? { cls: 'downIcon', tooltip: this.texts.MORE } : undefined;
   }
 
-  getDeleteWarningText(name: string, isShared: boolean): string {
+  getDeleteWarningText(name: string, isShared: boolean): Markup {
     return isShared
       ? tr('Do you really want to delete shared folder %1? There may be other users who access it.', 'folders', {
           t_args: [name],

@@ -1,0 +1,49 @@
+import { Button, type ButtonConfig } from '../../../ui/buttons/Button.ts';
+import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import { environment } from '../../../ui/environment.ts';
+import { html, type Markup, nothing } from '../../../ui/render.ts';
+import { PreviewPanel } from '../../frame/shell/PreviewPanel.ts';
+import { tr } from '../../locale/translate.ts';
+import './ItemPreview.css';
+import type { FolderItem } from './ItemStore.ts';
+
+export interface ItemPreviewConfig {
+  cls: string;
+  label: string;
+  /** The newer look's icon buttons above the item. Their clicks reach the controller's `onItemClick`. */
+  commands: readonly ButtonConfig[];
+}
+
+/** Shows one item as a sheet to read. */
+export abstract class ItemPreview<R extends FolderItem> extends PreviewPanel<R> {
+  static override readonly cls: string = 'panel previewPanel selectable itemPreview';
+
+  protected readonly toolbar: PreviewToolbar | undefined;
+  #item: R | undefined;
+  #id: string | undefined;
+
+  constructor({ cls, label, commands }: ItemPreviewConfig) {
+    super({ cls });
+    // a long text is scrolled by keyboard too
+    this.contentEl.tabIndex = 0;
+    this.contentEl.setAttribute('role', 'region');
+    this.contentEl.setAttribute('aria-label', label);
+    if (environment.look === 'older') return;
+    const back = { itemId: 'btnBack', cls: `previewBack ${cls}Back`, iconCls: 'back', text: tr('Back', 'common') };
+    const items = [back, ...commands].map((config) => new Button({ isFlat: true, ...config }));
+    this.toolbar = this.dock(new PreviewToolbar({ items, hideCollapseFolderButton: true }), 'top');
+  }
+
+  override setData(item: R | undefined): void {
+    if (item?.id !== this.#id) this.clearSavedScroll();
+    this.#item = item;
+    this.#id = item?.id;
+    this.requestUpdate();
+  }
+
+  protected abstract sheet(item: R): Markup;
+
+  protected override template() {
+    return html`<article class="sheet">${this.#item ? this.sheet(this.#item) : nothing}</article>`;
+  }
+}

@@ -1,0 +1,105 @@
+import type * as api from '../../api/api.ts';
+import type { ModuleFolder, ModuleStore, QuickSearchEvents } from '../../frame/application/ModuleView.ts';
+import { ChangeFollower } from '../../frame/data/ChangeFollower.ts';
+import type { Model } from '../../frame/data/Model.ts';
+import type { Operation } from '../../frame/data/Operation.ts';
+import { QuickSearch } from '../../frame/data/QuickSearch.ts';
+import { Store } from '../../frame/data/Store.ts';
+import type { StoreEvents, StoreOptions } from '../../frame/data/storeTypes.ts';
+
+/** A record that lies in a folder. */
+export type FolderItem = Model & { readonly folderId: string | undefined };
+
+export interface ItemStoreOptions<R extends FolderItem> extends StoreOptions<R> {
+  itemType: api.ItemType;
+  /** Names the store in the change feed. */
+  listenerId: string;
+  /** The fields that the quick search looks at. */
+  searchFields: readonly string[];
+}
+
+export interface ItemStoreEvents<R extends FolderItem> extends StoreEvents<R>, QuickSearchEvents {
+  /** Items that others have changed were read again. */
+  idloaded: [];
+}
+
+const FOLDER_FILTER_NAME = 'folderIds';
+
+/**
+ * All items of one folder: loaded whole, searched locally, kept current by change notices. Writes are optimistic updates
+ * that a refusal undoes. `V` are the values of the module's editor.
+ */
+export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implements ModuleStore<R> {
+  declare readonly events: ItemStoreEvents<R>;
+
+  readonly #search: QuickSearch<R>;
+  readonly #changes: ChangeFollower<R>;
+  #folder: ModuleFolder | undefined;
+
+  constructor({ itemType, listenerId, searchFields, ...options }: ItemStoreOptions<R>) {
+    super({ undoRefused: true, ...options });
+    this.#search = new QuickSearch(searchFields.map((name) => ({ name })));
+    this.#changes = this.own(new ChangeFollower<R>(this, { id: listenerId, itemType }));
+    this.#changes.on('merged', () => (this as ItemStore<R, V>).fire('idloaded'));
+  }
+
+  /** Puts a new item of the open folder into the list; `save` sends it. */
+  abstract createItem(values: V): R;
+
+  /** Changes an item in the list; `save` sends the change. */
+  abstract changeItem(item: R, values: Partial<V>): void;
+
+  /** Deletes items at once; those that the server refuses come back. */
+  removeItems(items: readonly R[]): Promise<boolean> {
+    this.remove(items);
+    return this.save(items);
+  }
+
+  /** Gives up a new item that the server hasn't confirmed. It may exist all the same, which a reload shows. */
+  discardNew(item: R): void {
+    if (!item.phantom || item.sending || !item.stores.includes(this)) return;
+    this.remove(item, true);
+    void this.reload(true, { quiet: true });
+  }
+
+  getFolder(): ModuleFolder | undefined {
+    return this.#folder;
+  }
+
+  /** Loads a folder, and ends a search. */
+  setFolder(folder: ModuleFolder | undefined): Promise<Operation<R>> {
+    const folderIds = folder ? [folder.id] : [];
+    this.#folder = folder;
+    this.#search.searchText = '';
+    this.#changes.follow(folderIds);
+    this.setFilters({ id: FOLDER_FILTER_NAME, property: FOLDER_FILTER_NAME, value: folderIds, remoteOnlyFilter: true });
+    return this.load();
+  }
+
+  /** Searches the loaded items; no other folder is ever searched. */
+  quicksearch(_target: boolean | string, text: unknown): void {
+    this.#search.searchText = typeof text === 'string' ? text : '';
+    this.filter(this.#search.filter);
+    (this as ItemStore<R, V>).fire('quicksearchcompleted', this);
+  }
+
+  resetQuickSearch(): void {
+    this.#search.searchText = '';
+    this.removeFilterById('quicksearch');
+    (this as ItemStore<R, V>).fire('quicksearchreseted', this);
+  }
+
+  getLastSearchText(): string | undefined {
+    return this.#search.searchText || undefined;
+  }
+
+  protected override onProxyLoad(operation: Operation<R>): void {
+    // neither a failed load nor an unsaved item may leave items of the former folder under this one's name
+    const foreign = this.allRecords.filter((item) => item.folderId !== this.#folder?.id);
+    const leaving = operation.successful
+      ? foreign.filter((item) => item.phantom || item.isCreatedSince(operation.order))
+      : foreign;
+    this.remove(leaving, true);
+    super.onProxyLoad(operation);
+  }
+}

@@ -1,0 +1,133 @@
+import { bind } from '../../../ui/bindings.ts';
+import type { Component } from '../../../ui/Component.ts';
+import { environment } from '../../../ui/environment.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import { ModuleController } from '../../frame/application/ModuleController.ts';
+import type { ApplicationServices } from '../../frame/application/ModuleDefinition.ts';
+import type { ModuleFolder } from '../../frame/application/ModuleView.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { ItemEdit } from './ItemEdit.ts';
+import type { ItemModule } from './ItemModule.ts';
+import type { FolderItem, ItemStore } from './ItemStore.ts';
+
+/** The controller of a module on an `ItemStore`: it opens the editor, saves it, and keeps the preview current. */
+export class ItemsController<R extends FolderItem, V extends object> extends ModuleController<R> {
+  declare viewport: ItemModule<R, V>;
+
+  protected readonly store: ItemStore<R, V>;
+  /** What the open editor works on. */
+  #edit: ItemEdit<R, V> | undefined;
+  readonly #followStore = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
+
+  constructor(store: ItemStore<R, V>) {
+    super({ store });
+    this.store = this.own(store);
+  }
+
+  override onLaunch(application: ApplicationServices): void {
+    super.onLaunch(application);
+    // preview and toolbar show the selected items, which can change while the selection stays
+    for (const name of ['update', 'datachanged'] as const)
+      this.listen(this.store, name, () => this.#followStore.start(0));
+    this.listen(this.store, 'quicksearchreseted', () => this.#showSelectedRow());
+    const clicks = (ids: string) => `#${this.moduleId} editordialog ${ids}`;
+    this.own(bind(clicks('#btnSave'), 'click', () => this.saveItem()));
+    this.own(bind(`${clicks('#btnCancel')}, ${clicks('#modalClose')}`, 'click', () => this.switchToPreview()));
+  }
+
+  /** A dialog closes when the user is led to another module; it comes back with what was typed. */
+  override activate(): void {
+    if (!this.#edit) {
+      super.activate();
+      return;
+    }
+    this.application.setSearchTarget(this.folderName);
+    this.switchToEditor();
+  }
+
+  override getSearchStore(): ItemStore<R, V> {
+    return this.store;
+  }
+
+  override onItemClick(command: string | undefined, source: Component): void {
+    if (command === 'btnBack') this.viewport.showList();
+    else super.onItemClick(command, source);
+  }
+
+  override newItem(): void {
+    if (this.openedFolder) this.#openEditor(undefined);
+  }
+
+  override editItem(item: R): void {
+    this.#openEditor(item);
+  }
+
+  override removeItems(items: readonly R[]): void {
+    void this.store.removeItems(items);
+  }
+
+  override saveItem(): void {
+    void this.#save();
+  }
+
+  override switchToPreview(): void {
+    this.#edit?.end();
+    this.#edit = undefined;
+    super.switchToPreview();
+  }
+
+  protected override setFolder(folder: ModuleFolder): void {
+    super.setFolder(folder);
+    this.listView.clearSavedScroll();
+  }
+
+  protected isWriteable({ folderId = '' }: R): boolean {
+    return this.application.folders.isFolderWriteableById(folderId);
+  }
+
+  /** What a context menu on this item concerns: the selection if the item belongs to it, else the item alone. */
+  protected itemsAt(item: R): readonly R[] {
+    return this.selection.isSelected(item) ? this.selection.getSelection() : [item];
+  }
+
+  // the search is local, so there is no load to wait for
+  protected override onQuickSearchCompleted(): void {
+    this.#showSelectedRow();
+  }
+
+  protected override afterSearchSelection(): void {}
+
+  #showSelectedRow(): void {
+    const [selected] = this.selection.getSelection();
+    if (selected) this.listView.focusRow(selected);
+  }
+
+  #openEditor(item: R | undefined): void {
+    // another window's command may come while the user is editing
+    if (!this.canCloseEditPanel()) return;
+    this.viewport.editorPanel.use((editor) => {
+      editor.setData(item);
+      this.#edit?.end();
+      this.#edit = new ItemEdit(this.store, item, editor.form.getData());
+      this.switchToEditor();
+      if (environment.look === 'older') editor.form.focus();
+    });
+  }
+
+  /** The editor stays, masked, until the server has accepted; after a failure it still holds what was typed. */
+  async #save(): Promise<void> {
+    const editor = this.viewport.editorPanel.part;
+    const edit = this.#edit;
+    if (!editor || !edit || edit.isSaving) return;
+    if (edit.isGone) msg().serverErrors({ code: ErrorCodeNoSuchEntity, message: "The item doesn't exist." });
+    const mayGo = !edit.isGone && editor.form.validate();
+    const saved = mayGo ? await editor.whileSaving(edit.save(editor.form.getData())) : undefined;
+    if (edit !== this.#edit) return;
+    if (!saved) {
+      this.stayInFolder();
+      return;
+    }
+    if (edit.isNew && this.store.indexOf(saved) >= 0) this.selection.select(saved);
+    this.switchToPreview();
+  }
+}

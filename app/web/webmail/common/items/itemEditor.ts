@@ -1,0 +1,127 @@
+import { Button } from '../../../ui/buttons/Button.ts';
+import { EditorToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import type { Component } from '../../../ui/Component.ts';
+import { Container, type ContainerEvents } from '../../../ui/Container.ts';
+import { environment } from '../../../ui/environment.ts';
+import { EditorDialog } from '../../../ui/floating/EditorDialog.ts';
+import { type Editor, EditorPanel } from '../../../ui/panel/EditorPanel.ts';
+import { tr } from '../../locale/translate.ts';
+import './itemEditor.css';
+
+export interface ItemFormEvents extends ContainerEvents {
+  /** `canSave` may have changed. */
+  change: [];
+}
+
+/** The fields of a module's editor, the same class in both looks. `V` are its values. */
+export abstract class ItemForm<R, V> extends Container {
+  static override readonly cls: string = 'itemForm';
+  declare readonly events: ItemFormEvents;
+
+  /** Stand at the end of the older look's toolbar. */
+  readonly toolbarItems: readonly Component[] = [];
+
+  /** False disables the dialog's save button. */
+  get canSave(): boolean {
+    return true;
+  }
+
+  /** Shows an item, or without one the values of a new item. They count as unchanged. */
+  abstract setData(item: R | undefined): void;
+  abstract getData(): V;
+  abstract isChanged(): boolean;
+  /** Tells the user what can't be saved. */
+  abstract validate(): boolean;
+}
+
+export interface ItemEditor<R, V> extends Container, Editor<R> {
+  readonly form: ItemForm<R, V>;
+  /** Masks the editor and takes no input until the work is done. */
+  whileSaving<T>(work: Promise<T>): Promise<T>;
+}
+
+/** What only the newer look's dialog has. */
+export interface DialogOptions {
+  itemId: string;
+  height?: number;
+  /** Title and save button for a new item, and for an existing one. */
+  create: { title: string; button: string };
+  edit: { title: string; button: string };
+}
+
+/** Puts a form into the editor of the look: a panel in place of list and preview, or a dialog. */
+export function createItemEditor<R, V>(form: ItemForm<R, V>, dialog: DialogOptions): ItemEditor<R, V> {
+  return environment.look === 'older' ? new ItemEditorPanel(form) : new ItemEditorDialog(form, dialog);
+}
+
+class ItemEditorPanel<R, V> extends EditorPanel<R> implements ItemEditor<R, V> {
+  declare readonly form: ItemForm<R, V>;
+
+  constructor(form: ItemForm<R, V>) {
+    super({ form, toolbar: new EditorToolbar({ items: form.toolbarItems }) });
+  }
+
+  override setData(item: R | undefined): void {
+    this.form.setData(item);
+  }
+
+  override isChanged(): boolean {
+    return this.form.isChanged();
+  }
+
+  whileSaving<T>(work: Promise<T>): Promise<T> {
+    return masked(this, work);
+  }
+}
+
+class ItemEditorDialog<R, V> extends EditorDialog<R> implements ItemEditor<R, V> {
+  declare readonly form: ItemForm<R, V>;
+
+  readonly #options: DialogOptions;
+  readonly #save = new Button({ itemId: 'btnSave', isDefault: true });
+
+  constructor(form: ItemForm<R, V>, options: DialogOptions) {
+    super({ form, itemId: options.itemId, height: options.height ?? 580 });
+    this.#options = options;
+    // no `isCancel`: Esc would throw the text away without a question
+    this.footer.add(new Button({ itemId: 'btnCancel', text: tr('Cancel', 'common') }));
+    this.footer.add(this.#save);
+    form.on('change', () => this.#save.setDisabled(!form.canSave));
+  }
+
+  override setData(item: R | undefined): void {
+    const { title, button } = item ? this.#options.edit : this.#options.create;
+    this.setTitle(title);
+    this.#save.setText(button);
+    this.form.setData(item);
+    this.#save.setDisabled(!this.form.canSave);
+  }
+
+  override isChanged(): boolean {
+    return this.form.isChanged();
+  }
+
+  override focus(): void {
+    this.form.focus();
+  }
+
+  whileSaving<T>(work: Promise<T>): Promise<T> {
+    return masked(this, work);
+  }
+}
+
+/** What was typed during the wait would be lost with the editor, so keys are refused too. */
+async function masked<T>(editor: Container, work: Promise<T>): Promise<T> {
+  const refuse = (event: Event) => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  const offs = ['beforeinput', 'click'].map((name) => editor.listen(editor.el, name, refuse, { capture: true }));
+  editor.mask(tr('Saving…', 'common'));
+  try {
+    return await work;
+  } finally {
+    editor.unmask();
+    for (const off of offs) off();
+  }
+}

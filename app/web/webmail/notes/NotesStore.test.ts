@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { WRITE_FAULTS } from '../../../../server/testFaults.ts';
+import type * as api from '../api/api.ts';
+import { ItemEdit } from '../common/items/ItemEdit.ts';
+import { useAnna } from '../common/items/testItems.ts';
+import type { NoteModel } from './NoteModel.ts';
+import { NotesStore, type NoteValues } from './NotesStore.ts';
+import { dragText, firstLines } from './noteTexts.ts';
+
+const anna = useAnna();
+let notes: NotesStore;
+let folderId: string;
+
+beforeEach(async () => {
+  const folder = anna.folder('ideas');
+  folderId = folder.id;
+  await anna.elsewhere('Folders.clearToItemId', { itemId: folderId });
+  await anna.elsewhere('Notes.create', { notes: ['a', 'b', 'c', 'd'].map((text) => ({ text, folderId })) });
+  notes = new NotesStore();
+  notes.setSorter('text', 'Asc');
+  await notes.setFolder(folder);
+  await anna.user.mark();
+});
+afterEach(() => notes.destroy());
+
+const texts = () => notes.records.map((note) => note.getText());
+const shown = () => notes.allRecords.map((note) => `${note.id} ${note.getText()} ${note.get('color')}`).sort();
+const edit = (note?: NoteModel) =>
+  new ItemEdit<NoteModel, NoteValues>(notes, note, { text: note?.getText() ?? '', color: 'Yellow' });
+
+async function onServer(): Promise<string[]> {
+  const { list } = await anna.elsewhere('Notes.get', { folderIds: [folderId] });
+  return list.map(({ id, text, color }: api.Note) => `${id} ${text} ${color}`).sort();
+}
+
+test.each(WRITE_FAULTS)('when colours and a deletion are %s, the list ends as the server has it', async (_, fault) => {
+  for (const method of ['Notes.set', 'Notes.remove']) await anna.user.fault({ ...fault, match: { method } });
+  await Promise.all([notes.setColor(notes.getRange(0, 1), 'Red'), notes.removeItems(notes.getRange(2, 3))]);
+  await expect.poll(shown).toEqual(await onServer());
+  expect(await anna.user.sent('Notes.set', 'Notes.remove')).toHaveLength(2);
+});
+
+test.each(WRITE_FAULTS.slice(1))('when a new note is %s, a second Save stores it once', async (_, fault) => {
+  await anna.user.fault({ ...fault, indexes: [0], match: { method: 'Notes.create' } });
+  const editing = edit();
+  expect(await editing.save({ text: 'new', color: 'Yellow' })).toBeUndefined();
+  expect(await editing.save({ text: 'newer', color: 'Yellow' })).toBeDefined();
+  editing.end();
+  expect((await onServer()).filter((note) => note.includes(' new'))).toEqual([expect.stringContaining('newer')]);
+  await expect.poll(shown).toEqual(await onServer());
+});
+
+test.each(['lost', 'drop'])(
+  'Cancel after a creation without an answer (%s) shows what the server holds',
+  async (kind) => {
+    await anna.user.fault({ kind, match: { method: 'Notes.create' } });
+    const editing = edit();
+    await editing.save({ text: 'new' });
+    editing.end();
+    await expect.poll(shown).toEqual(await onServer());
+  },
+);
+
+test('an edit writes only what the user changed, also after a reload; a note that is gone is noticed', async () => {
+  const [a, b] = notes.records;
+  const [ofA, ofB] = [edit(a), edit(b)];
+  await anna.elsewhere('Notes.set', { notes: [{ id: a.id, color: 'Blue' }] });
+  await anna.elsewhere('Notes.remove', { ids: [b.id] });
+  await notes.reload();
+  await anna.user.mark();
+  await ofA.save({ text: '', color: 'Yellow' });
+  expect(await anna.user.sent('Notes.set')).toEqual([['Notes.set', { notes: [{ id: a.id, text: '' }] }]]);
+  expect([ofA.isGone, ofB.isGone]).toEqual([false, true]);
+});
+
+test('the list follows another client: new notes at the top, also during a search', async () => {
+  const [a, b, c] = notes.records;
+  notes.quicksearch(false, ' A ');
+  await anna.elsewhere('Notes.set', {
+    notes: [
+      { id: b.id, text: 'b2' },
+      { id: c.id, folderId: anna.folder('recipes').id },
+    ],
+  });
+  await anna.elsewhere('Notes.create', { notes: [{ text: 'z', folderId }] });
+  await expect.poll(texts, { timeout: 20_000 }).toEqual(['z', 'a']);
+  notes.resetQuickSearch();
+  await expect.poll(texts).toEqual(['z', 'a', 'b2', 'd']);
+  expect(notes.getAt(1)).toBe(a);
+});
+
+test('a folder that fails to load shows no notes of the former one', async () => {
+  await anna.user.fault({ kind: 'error', code: 2001, match: { method: 'Notes.get' } });
+  await notes.setFolder(anna.folder('recipes'));
+  expect([texts(), anna.user.told]).toEqual([[], [2001]]);
+});
+
+test('the server sorts by the chosen field, then newest first', async () => {
+  await notes.loadSorted('text', 'Desc');
+  const orderBy = [
+    { columnName: 'text', direction: 'Desc', caseSensitive: true },
+    { columnName: 'createDate', direction: 'Desc', caseSensitive: true },
+  ];
+  expect((await anna.user.sent('Notes.get')).at(-1)?.[1]).toEqual({
+    folderIds: [folderId],
+    query: { start: 0, limit: -1, orderBy },
+  });
+  expect(texts()).toEqual(['d', 'c', 'b', 'a']);
+});
+
+test('rows and drag labels take the first lines that are not blank, cut by whole characters', () => {
+  expect(firstLines('\n \none\n\ntwo\nthree\nfour', 3)).toEqual(['one', 'two', 'three']);
+  expect(firstLines('😀'.repeat(1200), 1)).toEqual([`${'😀'.repeat(997)}...`]);
+  expect([dragText([`\n${'<'.repeat(300)}\nmore`]), dragText(['a', 'b', 'c'])]).toEqual(['<'.repeat(200), '3 notes']);
+});
