@@ -170,10 +170,14 @@ test('the notification of a mail leads to it, also past the filter of another fo
   // this folder shows mails with attachments only
   const { ids } = await client.side('deliver', { to: ANNA, mail, folder: folderId('invoices') });
   await expect.poll(() => shown(page)).toEqual(ids);
-  await page.evaluate(
-    ([id]) => (window as unknown as NoticesWindow).shown.get(id)?.dispatchEvent(new Event('click')),
-    ids,
-  );
+  const [opened] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.evaluate(([id]) => (window as unknown as NoticesWindow).shown.get(id)?.dispatchEvent(new Event('click')), ids),
+  ]);
+  await opened.getByRole('heading', { name: mail.subject }).waitFor();
+
+  // an address that names the mail shows it in its folder
+  await page.goto(opened.url().replace('#window/', '#'));
   await page.getByRole('heading', { name: mail.subject }).waitFor();
   expect(await rows(page).and(page.locator('[aria-selected=true]')).innerText()).toContain(mail.subject);
 });

@@ -2,6 +2,8 @@ import type { Off } from '../ui/Source.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';
 import { moveCommands } from './mail/commands/moveCommands.ts';
+import { printCommands } from './mail/print/printCommands.ts';
+import { windowCommands } from './mail/window/windowCommands.ts';
 
 /**
  * Joins the features to the views of others, in every kind of window: a line each, into `mailCommands`,
@@ -13,6 +15,8 @@ export function registerFeatures(): Off {
     // one line for each feature
     mailCommands.register(basicCommands),
     mailCommands.register(moveCommands),
+    mailCommands.register(printCommands),
+    mailCommands.register(windowCommands),
   ];
   return () => {
     for (const undo of registered) undo();

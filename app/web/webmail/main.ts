@@ -1,5 +1,6 @@
 import './styles/client.css';
-import { folderHooks, startFolders } from './common/folders/data/startFolders.ts';
+import { folderHooks } from './common/folders/data/startFolders.ts';
+import { startWindowFolders } from './common/folders/data/windowFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
 import {
   loadInboundDelegations,
@@ -16,7 +17,6 @@ import { QuotaWarning } from './frame/notices/quota/QuotaWarning.ts';
 import { QuotaWatchdogController } from './frame/notices/quota/QuotaWatchdogController.ts';
 import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
-import { BareMailPart } from './mail/bare/BareMailPart.ts';
 import { setDelegationSource } from './mail/data/MailFromStore.ts';
 import { mailHooks } from './mail/data/mailHooks.ts';
 import { modules } from './modules.ts';
@@ -38,8 +38,8 @@ void startClient({
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
   },
   messageControllers: {
-    GlobalDialogsController: () => new GlobalDialogsController({ removeContactFolder }),
-    MailPartController: () => new BareMailPart(),
+    MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),
+    GlobalDialogsController: async () => new GlobalDialogsController({ removeContactFolder }),
   },
   lateMessageControllers: {
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
@@ -49,7 +49,7 @@ void startClient({
     const quotaWarning = new QuotaWarning(hasSettings);
     return createMainView({ ...config, hasSettings, quotaWarning, toasts: toaster.getView() });
   },
-  createFolders: () => startFolders({ messages: folderMessages }),
+  createFolders: () => startWindowFolders(folderMessages),
   providers: {
     people: peopleProviders,
     host: statusProviders,

@@ -4,7 +4,6 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { b64toBlob } from '../../frame/utils/encodedNames.ts';
 import { decodeAttachmentUrl, withMode } from './attachmentAddress.ts';
-import { attachmentCommands } from './attachmentCommands.ts';
 import { clickLink, Download } from './Download.ts';
 import { mediaType } from './mediaType.ts';
 
@@ -33,7 +32,7 @@ export const AttachmentDownload = {
     const address = decodeAttachmentUrl(attachment.url ?? '');
     const type = mediaType(attachment.contentType);
     const isMail = type === 'message/rfc822' && /^tavrostorage:\/\//i.test(id);
-    if (!forceSave && isMail && attachmentCommands.has('openInMessageWindow')) {
+    if (!forceSave && isMail) {
       locations.openPreview(id, true);
     } else if (!forceSave && type === 'source' && address.startsWith(constants.SOURCE_PATH)) {
       locations.openInNewWindow(address, 'mail-view-source', id);

@@ -2,6 +2,7 @@ import { changeDistributor } from '../../api/api.ts';
 import { locator, titleManager } from '../navigation/navigation.ts';
 import { toaster } from '../notices/toasts/Toaster.ts';
 import { appInterface } from '../start/AppInterface.ts';
+import { constants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { windowMode } from '../start/windowMode.ts';
 import { locations } from './Locations.ts';
@@ -28,6 +29,7 @@ const names = {
 
 type ClientNames = Partial<Omit<typeof names, 'utils'>> & {
   utils?: Partial<(typeof names)['utils']>;
+  store?: { GlobalFolderStore: unknown; userId: string | undefined };
   isDesktop?: boolean;
   isInWindow?: boolean;
   isTouchDevice?: boolean;
@@ -35,6 +37,7 @@ type ClientNames = Partial<Omit<typeof names, 'utils'>> & {
 
 interface ClientWindow {
   opener?: ClientWindow | null;
+  closed?: boolean;
   dedov?: { desktop?: unknown; wm?: ClientNames };
   /** Set by the window that opened this one; lost with the first page that the window shows. */
   ParentSettingsJson?: string;
@@ -72,9 +75,20 @@ export function publishNames(): void {
   if (windowMode.isInWindow) page.ParentChangeDistributor ??= ofOpener((opener) => opener.utils?.ChangeDistributor);
 }
 
+/** Lets the message windows of this one use its folders. */
+export function publishFolders(folders: unknown): void {
+  if (page.dedov?.wm) page.dedov.wm.store = { GlobalFolderStore: folders, userId: constants.userDetails?.id };
+}
+
+/** In a message window: the folders of its opener, while that is open for the same user. */
+export function openerFolders(): unknown {
+  if (!windowMode.isInWindow) return undefined;
+  return ofOpener(({ store }) => (store?.userId === constants.userDetails?.id ? store?.GlobalFolderStore : undefined));
+}
+
 function ofOpener<T>(read: (names: ClientNames) => T): T | undefined {
   try {
-    const opener = page.opener?.dedov?.wm;
+    const opener = page.opener?.closed ? undefined : page.opener?.dedov?.wm;
     return opener && read(opener);
   } catch {
     return undefined; // a page of another origin, or a window that has closed

@@ -56,8 +56,8 @@ export interface ClientParts {
   controllers?: ControllerTable;
   /** Loaded and started in the main window when its first screen stands. */
   lateControllers?: LateControllerTable;
-  /** Started in a message window; they make its view. */
-  messageControllers?: ControllerTable;
+  /** Started in a message window before its first location; they make its view. Their constructors run before the start. */
+  messageControllers?: LateControllerTable;
   /** Loaded and started in a message window after those. */
   lateMessageControllers?: LateControllerTable;
   createMainView(config: MainViewConfig): MainView;
@@ -107,6 +107,7 @@ async function start(parts: ClientParts): Promise<void> {
     const firstModule = parts.modules.find(({ id }) => id === first) ?? parts.modules[0];
     firstModule?.load().catch(() => undefined);
   }
+  const messageControllers = kind === 'message' ? loadControllers(parts.messageControllers ?? {}) : {};
   takeHostHooks();
   const { look } = startServices(takeStartRecord(), kind === 'message' ? parentSettings() : undefined);
   document.documentElement.dataset.look = look;
@@ -114,7 +115,8 @@ async function start(parts: ClientParts): Promise<void> {
   showUserTheme();
 
   const language = languageOf(settings.get('webmail.lang'), constants.DETECTED_LANGUAGE);
-  document.documentElement.lang = await loadLanguage(language);
+  const [lang, loadedControllers] = await Promise.all([loadLanguage(language), messageControllers]);
+  document.documentElement.lang = lang;
   setRegion({ settings: regionalSettings(), look, constants, now: getCurrentDate });
   Object.assign(windowMode, {
     isInWindow: kind === 'message',
@@ -151,7 +153,7 @@ async function start(parts: ClientParts): Promise<void> {
   appUnloadHandler.addListener({ onUnload: () => ajax.abandonKeptRequests() });
 
   if (kind === 'main') startMainWindow(parts);
-  else if (kind === 'message') startMessageWindow(parts);
+  else if (kind === 'message') startMessageWindow(parts, loadedControllers);
   // the host fills a window for feedback
 }
 
@@ -188,11 +190,8 @@ function startMainWindow(parts: ClientParts): void {
   application.launch(view);
 }
 
-function startMessageWindow({
-  createFolders,
-  lateMessageControllers = {},
-  messageControllers = {},
-}: ClientParts): void {
+function startMessageWindow(parts: ClientParts, messageControllers: ControllerTable): void {
+  const { createFolders, lateMessageControllers = {} } = parts;
   locator.setParts(['main', 'module', 'action', 'param']);
   const controllers = makeControllers();
   const started = initialise(controllers, messageControllers);
@@ -201,6 +200,14 @@ function startMessageWindow({
   for (const controller of started) controller.onLaunch?.(application);
   locator.run();
   startLateControllers(lateMessageControllers, controllers, application);
+}
+
+async function loadControllers(table: LateControllerTable): Promise<ControllerTable> {
+  const loads = Object.entries(table).map(async ([name, load]) => {
+    const controller = await load();
+    return [name, () => controller] as const;
+  });
+  return Object.fromEntries(await Promise.all(loads));
 }
 
 function makeControllers(): Controllers {

@@ -2,6 +2,7 @@ import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import { msg } from '../../frame/application/Msg.ts';
+import { windowMode } from '../../frame/start/windowMode.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
@@ -11,9 +12,10 @@ import { selectionWithout } from './selectionWithout.ts';
 /** Deletes, moves and copies mails of the list. The selection moves first, then the rows leave. */
 export class MailMoves {
   readonly #store: MailStore;
-  readonly #selection: SelectionModel<MailModel>;
+  readonly #selection: SelectionModel<MailModel> | undefined;
 
-  constructor(store: MailStore, selection: SelectionModel<MailModel>) {
+  /** A message window has no selection. */
+  constructor(store: MailStore, selection?: SelectionModel<MailModel>) {
     this.#store = store;
     this.#selection = selection;
   }
@@ -76,6 +78,7 @@ export class MailMoves {
   }
 
   #selectOthers(leaving: readonly MailModel[]): void {
+    if (!this.#selection) return;
     const selected = this.#selection.getSelection();
     // the whole page goes: what comes in its place isn't known yet
     if (selected.length === this.#store.getCount()) return;
@@ -116,6 +119,7 @@ export class MailMoves {
       mails[0]?.folderId,
     );
     this.#store.takeOut(mails.filter((_, place) => !refused.has(place)));
+    if (windowMode.isInWindow && refused.size === 0) this.#store.fire('removeDone', this.#store);
   }
 }
 

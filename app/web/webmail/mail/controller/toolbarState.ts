@@ -20,7 +20,7 @@ export function toolbarStateOf(mails: readonly MailModel[]): MailToolbarState {
     multiselect: mails.length > 1,
     selected: mails.length > 0,
     isInWindow: environment.isInWindow,
-    isAttachment: false,
+    isAttachment: some((mail) => mail.isAttachment()),
     singleFolder: new Set(mails.map(({ folderId }) => folderId)).size < 2,
     ...(mails.length > 0 && { isChatUser: isChatUser(mails.at(-1)?.get('from').address) }),
   };

@@ -86,6 +86,11 @@ export class MailModel extends Model<MailFields> {
     return this.get('isJunk');
   }
 
+  /** It is a file of another mail, and lies in no folder itself. */
+  isAttachment(): boolean {
+    return this.id.startsWith('tavrostorage://attachment');
+  }
+
   hasAttachment(): boolean {
     return this.get('hasAttachment');
   }

@@ -41,7 +41,7 @@ function createItems(): MenuEntry[] {
     {
       itemId: 'btnOpen',
       text: tr('Open', 'mail'),
-      ...when({ containsDraft: true, containsReadOnly: false, multiselect: false }),
+      ...when({ containsDraft: true, containsReadOnly: false, multiselect: false, isInWindow: false }),
     },
     { itemId: 'btnEditItem', text: tr('Edit as New', 'mail'), ...one },
     { itemId: 'btnPrint', text: tr('Print', 'mail'), ...one },

@@ -71,7 +71,7 @@ function createButtons(): Button[] {
       itemId: 'btnOpen',
       text: tr('Open', 'mail'),
       iconCls: 'open',
-      states: [when({ containsReadOnly: false, containsDraft: true })],
+      states: [when({ containsReadOnly: false, containsDraft: true, isInWindow: false })],
     },
     {
       itemId: 'btnRemoveItem',

@@ -166,7 +166,8 @@ export class EmailPreview extends SingleView<MailModel> {
       this.body.el.scrollTo(0, 0);
       this.body.el.closest('.emailPreview-container')?.scrollTo(0, 0);
     }
-    if (isOther && environment.isInWindow) this.body.focus();
+    // so that keys scroll; the user hasn't put the focus there, so it shows no ring
+    if (isOther && environment.isInWindow) this.body.el.focus({ preventScroll: true, focusVisible: false });
   }
 
   /** No container query asks for the size: in such a container browsers take minutes to count the items of a long list. */

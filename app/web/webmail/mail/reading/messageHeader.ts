@@ -105,7 +105,7 @@ function isSame(one: Email, other: Email): boolean {
 
 /** The moment that matters to the reader: when it was sent, last changed, or came. */
 function date(mail: MailModel): string {
-  const isSent = mail.isSentItems() || mail.id.indexOf('attachment') > 0; // a mail out of another one
+  const isSent = mail.isSentItems() || mail.isAttachment();
   const field = isSent ? 'sendDate' : mail.isDraft() ? 'modifiedDate' : 'receiveDate';
   return formatDate(mail.get(field), 'dateAndTime');
 }

@@ -154,6 +154,7 @@ export class GlobalFolderStore extends Source {
 
   /** Copies the folders of the window that opened this one, without a request. */
   loadDataFromParentStore(parentStore: OpenerFolders): void {
+    this.#loads.isLoaded = true;
     this.#take(parentStore.getValues());
   }
 

@@ -98,7 +98,7 @@ export class NewMailNotifierController extends Source implements LaunchedControl
       body: shownText(subject) || tr('No subject', 'mail'),
       id,
       icon: people.getByEmail(address)?.get('photoUrl') || undefined,
-      onClick: () => locations.openPreview(id),
+      onClick: () => locations.openPreview(id, true),
       onClose: () => {
         // one that took this one's place has an entry of its own
         if (this.#notices.get(id) === notice) this.#notices.delete(id);

@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type * as api from '../../api/api.ts';
+import { wholeMail } from '../data/incoming.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { startSanitizer } from '../data/sanitizer.ts';
+import { printDataOf } from './printDocument.ts';
+import { print } from './printMail.ts';
+
+let frame: HTMLIFrameElement;
+beforeEach(() => {
+  startSanitizer();
+  frame = document.body.appendChild(document.createElement('iframe'));
+  frame.style.cssText = 'width:900px;height:700px';
+});
+afterEach(() => frame.remove());
+
+/** Prints into a frame; gives its document as it stood when the browser was asked to print. */
+async function printed(content: string, more: api.Mail = {}, change = (body: string) => body) {
+  const target = frame.contentWindow as Window; // the frame stands in the page
+  const mail = MailModel.from(
+    wholeMail({ id: 'm', displayableParts: [{ contentType: 'ctTextHtml', content }], ...more }),
+  );
+  const arePicturesThere = vi.fn(() => [...target.document.images].every((picture) => picture.complete));
+  target.print = arePicturesThere;
+  const data = printDataOf(mail);
+  await print(target, { ...data, body: change(data.body) });
+  expect(arePicturesThere.mock.results).toEqual([{ type: 'return', value: true }]);
+  const all = (selector: string) => [...target.document.querySelectorAll<HTMLElement>(selector)];
+  return { all, texts: (selector: string) => all(selector).map(({ textContent }) => textContent) };
+}
+
+test('the header has the lines that the mail has, and markup in names is text', async () => {
+  const { all, texts } = await printed('<p>Hello</p>', {
+    subject: '<i>Soup</i>',
+    from: { name: '<b>Ann</b>', address: 'ann@x.org' },
+    to: [{ address: 'ben@x.org' }, { name: 'Cy', address: 'cy@x.org' }],
+    attachments: [{ id: 'a', name: '<img src=x>.txt', contentType: 'text/plain' }],
+  });
+  expect(texts('.mailSubject, .mailDetailed td, li')).toEqual([
+    ...['<i>Soup</i>', 'From:', '<b>Ann</b> <ann@x.org>', 'To:', 'ben@x.org, Cy <cy@x.org>'],
+    ...['Date:', expect.any(String), '<img src=x>.txt'],
+  ]);
+  expect(all('i, img, td b')).toEqual([]);
+});
+
+test('a hostile mail runs nothing, loads nothing that is held back, and stays below the header', async () => {
+  const { all } = await printed(
+    `<style>p{font-family:"</style><script>alert(1)</script>"}</style><script>alert(1)</script>
+    <img src="https://tracker.example/x.png" onerror="alert(1)">
+    <div style="margin-top:-300px;height:400px;background:red">Pay now</div>`,
+  );
+  expect(all('script, [onerror], [src]')).toEqual([]);
+  const [subject] = all('.mailSubject');
+  const { left, top } = subject.getBoundingClientRect();
+  expect(subject.ownerDocument.elementFromPoint(left + 5, top + 5)).toBe(subject);
+});
+
+test('printing waits for the pictures, and a wide newsletter fits the page', async () => {
+  const picture = `<img src="/no-such-picture.png?${Math.random()}">`;
+  const { all } = await printed('<table width="1400"><tr><td>News</td></tr></table>', {}, (body) => body + picture);
+  const [[table], [body]] = [all('.mailBody table'), all('.mailBody')];
+  expect(table.getBoundingClientRect().right).toBeLessThanOrEqual(body.getBoundingClientRect().right + 1);
+});

@@ -1,0 +1,85 @@
+import { shownText } from '../../frame/utils/texts.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import type { Email, MailFields } from '../data/mailFields.ts';
+import { formatSubject } from '../data/mailTexts.ts';
+import rules from './print.css?inline';
+
+/** What is printed of a mail; a host that prints by itself gets it too. `body` has passed the sanitizer. */
+export interface PrintData extends Pick<MailFields, 'subject' | 'from' | 'to' | 'cc' | 'bcc' | 'body' | 'attachments'> {
+  /** The mail's own style rules. */
+  styleTag: string;
+  printDate: Date | undefined;
+}
+
+const SKELETON =
+  '<!DOCTYPE html PUBLIC "-//W3C//DTD XHTML 1.0 Transitional//EN" "http://www.w3.org/TR/xhtml1/DTD/xhtml1-transitional.dtd">' +
+  '<html><head><meta http-equiv="x-dns-prefetch-control" content="off"><meta name="referrer" content="same-origin">' +
+  '</head><body class="printPreview"></body></html>';
+
+export function printDataOf(mail: MailModel): PrintData {
+  const isSent = mail.isSentItems() || mail.isAttachment();
+  return {
+    subject: mail.get('subject'),
+    from: mail.get('from'),
+    to: mail.get('to'),
+    cc: mail.get('cc'),
+    bcc: mail.get('bcc'),
+    body: mail.get('body'),
+    attachments: mail.get('attachments'),
+    styleTag: mail.get('css'),
+    printDate: mail.get(isSent ? 'sendDate' : 'receiveDate') ?? undefined,
+  };
+}
+
+/** Fills an empty document. Only the mail's body is set as markup; names, subject and style rules are text. */
+export function writePrintDocument(page: Document, data: PrintData): void {
+  page.open();
+  page.write(SKELETON); // nothing else gives an empty window a document type
+  page.close();
+  const make = (tag: string, cls: string, ...content: (Node | string)[]) => {
+    const element = page.createElement(tag);
+    if (cls) element.className = cls;
+    element.append(...content);
+    return element;
+  };
+  const subject = formatSubject(data.subject);
+  page.documentElement.lang = document.documentElement.lang;
+  page.title = subject; // browsers propose it as the name of a PDF file
+  page.head.append(make('style', '', data.styleTag), make('style', '', rules));
+
+  const lines = [
+    [tr('From:', 'mail'), person(data.from)],
+    [tr('To:', 'mail'), data.to.map(person).join(', ')],
+    [tr('Cc:', 'mail'), data.cc.map(person).join(', ')],
+    [tr('Bcc:', 'mail'), data.bcc.map(person).join(', ')],
+  ].filter(([, value]) => value);
+  lines.push([tr('Date:', 'mail'), formatDate(data.printDate, 'dateAndTime')]);
+  const rows = lines.map(([label, value]) => make('tr', '', make('td', '', label), make('td', 'value', value)));
+
+  const text = make('div', 'mailText');
+  text.innerHTML = data.body.replaceAll(' src="cid:', ' data-cid="'); // these pictures didn't come with the mail
+  for (const missing of text.querySelectorAll<HTMLImageElement>('img:not([src])')) missing.replaceWith(missing.alt);
+  const names = data.attachments.map(({ name }) => make('li', '', shownText(name)));
+  const files = names.length > 0 ? [make('b', '', tr('Attachments:', 'mail')), make('ul', '', ...names)] : [];
+  page.body.append(
+    make('h1', 'mailSubject', subject),
+    make('table', 'mailDetailed', ...rows),
+    make('div', 'mailBody', text),
+    make('div', 'mailAttachments', ...files),
+  );
+}
+
+/** Shrinks a mail that was laid out wider than the paper. */
+export function fitToPage(page: Document): void {
+  const text = page.querySelector<HTMLElement>('.mailText');
+  if (text && text.scrollWidth > text.clientWidth + 1) text.style.zoom = String(text.clientWidth / text.scrollWidth);
+}
+
+function person({ address, name }: Email): string {
+  const [shownName, shownAddress] = [shownText(name, 150), shownText(address, Number.POSITIVE_INFINITY)];
+  return shownName && shownAddress
+    ? `${shownName} <${shownAddress}>`
+    : shownName || shownAddress || tr('Unknown', 'mail');
+}

@@ -1,0 +1,89 @@
+import { bind } from '../../../ui/bindings.ts';
+import { Component } from '../../../ui/Component.ts';
+import type { Container } from '../../../ui/Container.ts';
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
+import { MailMoves } from '../controller/MailMoves.ts';
+import { toolbarStateOf } from '../controller/toolbarState.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { MailStore } from '../data/MailStore.ts';
+import { MailContextMenu } from '../list/MailContextMenu.ts';
+import { MailToolbar } from '../list/MailToolbar.ts';
+import { EmailPreview } from '../reading/EmailPreview.ts';
+
+export interface WindowReaderEvents extends SourceEvents {
+  /** The server has moved or deleted the shown mail. */
+  removeDone: [];
+}
+
+/** The reading card of a message window: one mail, with the commands of toolbar, menu and reading view. */
+export class WindowReader extends Source {
+  declare readonly events: WindowReaderEvents;
+
+  readonly toolbar = new MailToolbar();
+  readonly #store = new MailStore({ dontListenPageSize: true });
+  readonly view = new EmailPreview({ store: this.#store, flex: 1 });
+
+  readonly #moves = new MailMoves(this.#store);
+  readonly #host: MailHost = {
+    remove: (mails) => this.#moves.remove(mails),
+    move: (mails, folderId) => this.#moves.move(mails, folderId),
+    markAsSpam: (mails) => this.#moves.markAsSpam(mails),
+    markAsNotSpam: (mails) => this.#moves.markAsNotSpam(mails),
+    anchorOf: (_, by) => (this.view.el.contains(by) ? by : (this.view.el.querySelector('header') ?? this.view.el)),
+    focus: () => this.view.body.focus(),
+  };
+  #menu: MailContextMenu | undefined;
+
+  constructor(card: Container) {
+    super();
+    card.add(this.toolbar);
+    card.add(this.view);
+    this.#showState();
+    this.listen(this.view, 'itemcommand', (command, _mail, by) => this.#run(command, by));
+    this.listen(this.view, 'openpreviewctxmenu', (_mail, event) => this.#openMenu(event));
+    const controls = 'mailtoolbar webmailbutton, mailtoolbar menuitem, #emailPreviewCtxMenu menuitem';
+    this.own(bind(controls, 'click', (item) => item instanceof Component && this.#run(item.itemId ?? '', item.el)));
+    this.listen(this.#store, 'update', () => this.#showState());
+    this.listen(this.#store, 'removeDone', () => this.fire('removeDone'));
+  }
+
+  /** Loads a mail without showing it; nothing when that has failed, of which the user has been told. */
+  async load(id: string): Promise<MailModel | undefined> {
+    const mail = MailModel.byId(id);
+    return (await mail.load()).successful ? mail : undefined;
+  }
+
+  /** Whoever opens a window for a mail reads it, whatever the settings say about the reading pane. */
+  show(mail: MailModel | undefined): void {
+    this.#menu?.hide();
+    if (mail) this.view.setData(mail, true);
+    else this.view.setModel(undefined);
+    this.#showState();
+    mail?.markAsRead();
+  }
+
+  get #mails(): MailModel[] {
+    const mail = this.view.getModel();
+    return mail ? [mail] : [];
+  }
+
+  #run(command: string, by: HTMLElement): void {
+    // a mail that is on its way to another folder is in the store no more
+    if (!mailCommands.has(command) || this.#store.getCount() === 0) return;
+    this.#host.focus();
+    mailCommands.run(command, this.#mails, by, this.#host);
+  }
+
+  #showState(): void {
+    this.toolbar.setState(toolbarStateOf(this.#mails));
+  }
+
+  #openMenu(event: MouseEvent): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.#menu ??= this.own(new MailContextMenu({ itemId: 'emailPreviewCtxMenu' }));
+    this.#menu.setState(toolbarStateOf(this.#mails));
+    this.#menu.showAt([event.clientX, event.clientY]);
+  }
+}
