@@ -1,4 +1,4 @@
-import type { Component, ComponentEvents } from '../../../ui/Component.ts';
+import type { Container, ContainerEvents } from '../../../ui/Container.ts';
 import type { Editor } from '../../../ui/panel/EditorPanel.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import type { ComposeData } from '../data/composeData.ts';
@@ -11,7 +11,7 @@ export interface SaveNotice {
   isNew: boolean;
 }
 
-export interface ComposerEvents extends ComponentEvents {
+export interface ComposerEvents extends ContainerEvents {
   /** The server has the draft; `draft.id` is its id from now on. */
   mailsave: [draft: MailModel, notice: SaveNotice];
   /** The mail has left, also when there was no room for its copy in Sent Items. */
@@ -24,7 +24,7 @@ export interface ComposerEvents extends ComponentEvents {
  * changes nothing in it. The controller also acts on the buttons `btnSend`, `btnSave`, `btnCancel`, `btnOpenInWindow`,
  * `btnMailFullscreen` and `btnFullScreen`; all other controls are the composer's own.
  */
-export interface Composer extends Component, Editor<MailModel> {
+export interface Composer extends Container, Editor<MailModel> {
   readonly events: ComposerEvents;
 
   // The records are shared with list and reading view, and loaded whole.
@@ -44,6 +44,8 @@ export interface Composer extends Component, Editor<MailModel> {
   readonly draft: MailModel | undefined;
   /** A save or send is under way, or waits for its turn. */
   readonly isWriting: boolean;
+  /** That write is a send. */
+  readonly isSending: boolean;
   /** Resolves when `isWriting` has become false, whatever the outcome. */
   whenIdle(): Promise<void>;
 
