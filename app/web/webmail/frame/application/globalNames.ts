@@ -29,7 +29,7 @@ const names = {
 
 type ClientNames = Partial<Omit<typeof names, 'utils'>> & {
   utils?: Partial<(typeof names)['utils']>;
-  store?: { GlobalFolderStore: unknown; userId: string | undefined };
+  userId?: string;
   isDesktop?: boolean;
   isInWindow?: boolean;
   isTouchDevice?: boolean;
@@ -62,28 +62,24 @@ export function parentSettings(): string | undefined {
   return page.ParentSettingsJson ?? ofOpener((opener) => JSON.stringify(opener.SettingsManager));
 }
 
-/** In a message window: a store of the window that opened it, while that is there. */
+/** In a message window: a store of the window that opened it, while that is there for the same user. */
 export function openerStore<K extends keyof SharedStores>(name: K): SharedStores[K] | undefined {
-  return windowMode.isInWindow ? ofOpener((opener) => opener.store?.[name]) : undefined;
+  if (!windowMode.isInWindow) return undefined;
+  return ofOpener(({ store, userId }) => (userId === constants.userDetails?.id ? store?.[name] : undefined));
 }
 
 /** Makes this window known to the others, and its changes to the one that opened it. */
 export function publishNames(): void {
   page.dedov ??= {};
   const known = page.dedov.wm;
-  page.dedov.wm = { ...known, ...names, ...windowMode, utils: { ...known?.utils, ...names.utils } };
+  page.dedov.wm = {
+    ...known,
+    ...names,
+    ...windowMode,
+    userId: constants.userDetails?.id,
+    utils: { ...known?.utils, ...names.utils },
+  };
   if (windowMode.isInWindow) page.ParentChangeDistributor ??= ofOpener((opener) => opener.utils?.ChangeDistributor);
-}
-
-/** Lets the message windows of this one use its folders. */
-export function publishFolders(folders: unknown): void {
-  if (page.dedov?.wm) page.dedov.wm.store = { GlobalFolderStore: folders, userId: constants.userDetails?.id };
-}
-
-/** In a message window: the folders of its opener, while that is open for the same user. */
-export function openerFolders(): unknown {
-  if (!windowMode.isInWindow) return undefined;
-  return ofOpener(({ store }) => (store?.userId === constants.userDetails?.id ? store?.GlobalFolderStore : undefined));
 }
 
 function ofOpener<T>(read: (names: ClientNames) => T): T | undefined {

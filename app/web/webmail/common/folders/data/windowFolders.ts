@@ -1,13 +1,19 @@
-import { openerFolders, publishFolders } from '../../../frame/application/globalNames.ts';
+import { openerStore, sharedStores } from '../../../frame/application/globalNames.ts';
 import type { GlobalFolderStore, GlobalFolderStoreOptions } from './GlobalFolderStore.ts';
 import { startFolders } from './startFolders.ts';
 
+declare global {
+  interface SharedStores {
+    GlobalFolderStore: GlobalFolderStore;
+  }
+}
+
 /** Makes the folders of this window. A message window copies those of its opener if it can; else the caller loads them. */
 export function startWindowFolders(messages: GlobalFolderStoreOptions['messages']): GlobalFolderStore {
-  const opener = () => openerFolders() as GlobalFolderStore | undefined; // what `publishFolders` is given below
+  const opener = () => openerStore('GlobalFolderStore');
   const folders = startFolders({ messages, opener });
   const parent = opener();
   if (parent?.isLoaded()) folders.loadDataFromParentStore(parent);
-  publishFolders(folders);
+  sharedStores.GlobalFolderStore = folders;
   return folders;
 }
