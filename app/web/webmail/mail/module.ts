@@ -1,5 +1,4 @@
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
-import { NoEditor } from './bare/NoEditor.ts';
 import { MailController } from './controller/MailController.ts';
 import { MailFolderController } from './folders/MailFolderController.ts';
 import { Mail } from './list/Mail.ts';
@@ -7,5 +6,5 @@ import { Mail } from './list/Mail.ts';
 export const module: ModuleDefinition = {
   controller: () => new MailController(),
   controllers: { 'mail.MailFolderController': () => new MailFolderController() },
-  view: () => new Mail({ editorPanel: new NoEditor() }),
+  view: () => new Mail(),
 };

@@ -38,6 +38,8 @@ export interface Services {
   assistant: OstrelApi;
   /** The settings' word on the chat. */
   isIMEnabled(): boolean;
+  /** False when unsaved work keeps the user here. */
+  mayLogOut?(): boolean;
   /** Started when the first screen stands. */
   lateControllers?: LateControllerTable;
   /** Code that the start did without, and that must be there when the server can't be reached. */
@@ -271,11 +273,12 @@ export class Application extends Controller implements ApplicationServices {
   // --- the way out
 
   #leave(action: string | undefined, param = ''): void {
-    const { hooks, locator } = this.#services;
+    const { hooks, loadMask, locator, mayLogOut } = this.#services;
     const before = this.#place?.parts ?? { module: constants.MAIL };
     // the way out is no place: the next sign-in leads back here, and so does whatever keeps the user
     locator.set(before, true);
-    if (action === 'logout') hooks.onLogout({ defaultFn: () => this.#logout(before) });
+    if (action === 'logout' && mayLogOut?.() === false) loadMask.hide();
+    else if (action === 'logout') hooks.onLogout({ defaultFn: () => this.#logout(before) });
     else if (action === 'url' && /^https?:\/\//i.test(param)) hooks.changeLocation(window, param);
   }
 

@@ -217,7 +217,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.openFolder(row);
     this.switchToPreview();
     this.application.setSearchTarget(row.name);
-    titleManager.folderChanged();
+    if (!this.isEditPanelActive()) titleManager.folderChanged();
   }
 
   protected openFolder(row: FolderRow): void {
@@ -351,7 +351,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   switchToEditor(action?: string): void {
-    titleManager.showNewMessage();
+    if (!this.isEditPanelActive()) titleManager.showNewMessage();
     const isInline = this.options.opensInline?.(action) ?? false;
     if (isInline) this.viewport.previewCt.setActive(this.viewport.previewEditorPart);
     this.editorPlace.open(isInline);

@@ -176,6 +176,7 @@ function startMainWindow(parts: ClientParts): void {
     assistant: new OstrelApi({ server: Server, settings }),
     isIMEnabled: () => settings.isIMEnabled(),
     lateControllers,
+    mayLogOut: () => appUnloadHandler.mayLogOut(),
     laterCode: [loadReloginDialog],
   });
   const started = initialise(controllers, own);

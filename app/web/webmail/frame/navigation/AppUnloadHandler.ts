@@ -12,6 +12,8 @@ export interface UnloadListener {
   onBeforeUnload?(): unknown;
   /** Asked where the host closes windows: whoever refuses puts a question of his own. */
   onClose?(): unknown;
+  /** Asked before the user logs out: whoever refuses puts a question of his own, and logs out again afterwards. */
+  onLogout?(): unknown;
   onUnload?(): void;
 }
 
@@ -45,13 +47,17 @@ export class AppUnloadHandler {
   }
 
   addListener(listener: UnloadListener): Off {
-    if (listener.onUnload || listener[this.#question]) this.#listeners.push(listener);
+    if (listener.onUnload || listener.onLogout || listener[this.#question]) this.#listeners.push(listener);
     return () => this.removeListener(listener);
   }
 
   removeListener(listener: UnloadListener): void {
     const place = this.#listeners.indexOf(listener);
     if (place >= 0) this.#listeners.splice(place, 1);
+  }
+
+  mayLogOut(): boolean {
+    return [...this.#listeners].every((listener) => guarded(() => listener.onLogout?.()) !== false);
   }
 
   get #question(): 'onClose' | 'onBeforeUnload' {

@@ -128,6 +128,8 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
   setNarrow(isNarrow: boolean): void {
     this.#isNarrow = isNarrow;
     this.el.classList.toggle('narrow', isNarrow);
+    // the preview is about to be hidden, and an editor above it must not be
+    if (isNarrow && new EditorPlace(this).isInline) this.openEditor();
     this.showList();
   }
 

@@ -1,5 +1,6 @@
 import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
+import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
@@ -10,6 +11,7 @@ import { ItemContextMenu } from '../../frame/application/ItemContextMenu.ts';
 import { locations, places } from '../../frame/application/Locations.ts';
 import { ModuleController } from '../../frame/application/ModuleController.ts';
 import type { ApplicationServices, SearchStore } from '../../frame/application/ModuleDefinition.ts';
+import type { FolderRow } from '../../frame/application/ModuleView.ts';
 import { locator } from '../../frame/navigation/navigation.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { AppActions } from '../../frame/start/AppActions.ts';
@@ -23,10 +25,12 @@ import { getMailStore } from '../data/startMailData.ts';
 import type { Mail } from '../list/Mail.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
 import type { MailToolbarState } from '../list/MailToolbarState.ts';
+import { composerPlaceOf } from './composerPlaces.ts';
 import { ListOrder } from './ListOrder.ts';
 import { MailChanges } from './MailChanges.ts';
 import { MailMoves } from './MailMoves.ts';
 import { isLoaded, MailPreview } from './MailPreview.ts';
+import type { ModuleComposer } from './ModuleComposer.ts';
 import { showQuota } from './showQuota.ts';
 import { toolbarStateOf } from './toolbarState.ts';
 
@@ -38,6 +42,12 @@ export interface MailControllerEvents extends SourceEvents {
 const SELECT_FIRST = 'webmail.selectFirstEmail';
 /** A selection that nobody has changed for so long is what the user wants to read. */
 const SETTLED = 50;
+/** Whoever reads a mail for so long may want to answer it. */
+const PREFETCH_COMPOSER_AFTER = 1000;
+/** These answer or continue the shown mail, and stand above it; a new mail has nothing to do with it. */
+const INLINE_ACTIONS: readonly unknown[] = ['reply', 'replyall', 'forward', 'edit'];
+/** In a smaller window the reading pane stands below the list, and has no room for the composer. */
+const ROOM_FOR_INLINE = 900;
 /** With Ctrl. */
 const KEYS: Readonly<Partial<Record<string, string>>> = { m: 'btnNewItem', e: 'btnReply', l: 'btnForward' };
 
@@ -49,6 +59,17 @@ export class MailController extends ModuleController<MailModel> {
   protected moves!: MailMoves; // these two are made with the view
   protected preview!: MailPreview;
 
+  /** Opens the composer and guards the ways out of it. */
+  readonly composing: LazyPart<ModuleComposer> = this.own(
+    new LazyPart(async () => new (await import('./ModuleComposer.ts')).ModuleComposer(this)),
+  );
+
+  readonly #composerPrefetch = this.timer(() => {
+    this.composing.prefetch();
+    this.viewport.editorPanel.prefetch();
+  });
+  /** A mail was selected while the composer stood above the reading view. */
+  #isPreviewSkipped = false;
   readonly #settled = this.timer(() => undefined);
   readonly #host: MailHost = {
     remove: (mails) => this.removeItems(mails),
@@ -61,8 +82,7 @@ export class MailController extends ModuleController<MailModel> {
   };
 
   constructor(readonly mailStore = getMailStore()) {
-    // a new mail has nothing to do with the one that is shown
-    super({ store: mailStore, opensInline: (action) => action !== 'mail/compose' && action !== 'asnew' });
+    super({ store: mailStore, opensInline: (action) => INLINE_ACTIONS.includes(action) && this.#hasRoomForInline });
   }
 
   override onLaunch(application: ApplicationServices): void {
@@ -76,6 +96,12 @@ export class MailController extends ModuleController<MailModel> {
     this.#bindMails();
     this.#bindViews();
     this.own(locator.addListener(places.VIEW_MAIL_ACTION, ([mailId]) => void this.#openMail(mailId)));
+    this.own(
+      locator.addListener('/mail/', (_rest, _mask, parts) => {
+        const place = composerPlaceOf(parts);
+        if (place) this.composing.use((composing) => void composing.open(place));
+      }),
+    );
     this.#applySelectFirst();
     this.own(
       changeDistributor.setStateListener({
@@ -103,13 +129,20 @@ export class MailController extends ModuleController<MailModel> {
   // --- commands
 
   override onItemClick(command: string | undefined, source: Component): void {
-    if (command === undefined || !mailCommands.has(command)) super.onItemClick(command, source);
-    else this.#run(command, this.getItemListSelection(), source.el);
+    // the composer's buttons are heard by its own controller
+    if (command === undefined || this.viewport.editorPanel.part?.el.contains(source.el)) return;
+    if (mailCommands.has(command)) this.#run(command, this.#subjectOf(command), source.el);
+  }
+
+  /** While a mail is answered, Print means that one, unless it was chosen in the menu of a row. */
+  #subjectOf(command: string): readonly MailModel[] {
+    const source = this.composing.part?.writing?.source;
+    return command === 'btnPrint' && source && !this.contextMenu?.record ? [source] : this.getItemListSelection();
   }
 
   /** The keys go on in the list, unless the command opens something that takes the focus. */
   #run(command: string, mails: readonly MailModel[], by: HTMLElement): void {
-    this.#host.focus();
+    this.viewport.listPanel.focus();
     mailCommands.run(command, mails, by, this.#host);
   }
 
@@ -160,6 +193,15 @@ export class MailController extends ModuleController<MailModel> {
 
   // --- folders
 
+  /** The first folder opens by itself, perhaps after a link has opened the composer. */
+  protected override onFolderChanged(row: FolderRow): void {
+    if (this.openedFolder) {
+      this.composing.cancel();
+      if (this.composing.part?.canClose) this.composing.part.close();
+    }
+    super.onFolderChanged(row);
+  }
+
   protected override setFolder(folder: Folder): void {
     const [selected] = this.selection.getSelection();
     this.#setShowFirst(folder);
@@ -173,6 +215,7 @@ export class MailController extends ModuleController<MailModel> {
   /** Goes to a mail in its folder, for a notification or an address that names it. */
   async #openMail(mailId: string): Promise<void> {
     const folderId = folderIdFromItemId(mailId);
+    if (this.composing.part && !(await this.composing.part.leave())) return;
     const { folderPanel } = this.viewport;
     await this.application.folders.loadOwn();
     if (!folderPanel.store.getNodeById(folderId ?? '')) await this.application.folders.load();
@@ -237,17 +280,44 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override showItemPreview(mail: MailModel): void {
+    this.#isPreviewSkipped = this.isEditPanelActive() && environment.look === 'newer';
+    if (this.#isPreviewSkipped) return;
     void this.preview.show(mail);
+    this.#composerPrefetch.start(PREFETCH_COMPOSER_AFTER);
   }
 
-  override switchToEditor(action?: string): void {
-    appInterface.dispatch(AppActions.editorStateChanged(true));
-    super.switchToEditor(action);
+  // --- the composer
+
+  get isEditorInline(): boolean {
+    return this.editorPlace.isInline;
   }
 
+  get #hasRoomForInline(): boolean {
+    return !this.viewport.isNarrow && this.viewport.previewPanelPosition !== 'hidden' && innerWidth >= ROOM_FOR_INLINE;
+  }
+
+  override canCloseEditPanel(): boolean {
+    return !this.openedFolder || (this.composing.part?.canClose ?? true);
+  }
+
+  /** Asked for another folder, which opens once the composer has closed. */
+  protected override showConfirmCloseEditMsg(): void {
+    void this.composing.part?.leave().then((hasLeft) => hasLeft || this.stayInFolder());
+  }
+
+  /** Only its own controller closes the composer. */
   override switchToPreview(): void {
-    super.switchToPreview();
-    appInterface.dispatch(AppActions.editorStateChanged(false));
+    if (!this.composing.part?.writing) super.switchToPreview();
+  }
+
+  hideEditor(): void {
+    this.switchToPreview();
+    if (this.#isPreviewSkipped) this.deferOnListSelectionChanged(this.selection.getSelection());
+    this.#isPreviewSkipped = false;
+  }
+
+  protected override focusList(): void {
+    this.after(1, () => this.isEditPanelActive() || this.viewport.listPanel.focus());
   }
 
   /** What a quick filter leaves in the list needs no new selection. */

@@ -11,7 +11,6 @@ import '../../styles/client.css';
 import { folder } from '../../common/folders/data/fakeFolders.ts';
 import { startFolders } from '../../common/folders/data/startFolders.ts';
 import { registerFeatures } from '../../features.ts';
-import { NoEditor } from '../bare/NoEditor.ts';
 import { getMailStore } from '../data/startMailData.ts';
 import { Mail } from '../list/Mail.ts';
 import { MailController } from './MailController.ts';
@@ -85,7 +84,7 @@ export class TestScreen {
     settings.set('webmail.pageSize', 50);
     this.controller.own(registerFeatures());
     this.folders = startFolders({ quietTime: 10 });
-    this.view = new Mail({ editorPanel: new NoEditor() });
+    this.view = new Mail();
     this.view.el.style.cssText = 'width:1200px;height:700px';
     this.view.mount(document.body);
   }

@@ -3,7 +3,6 @@ import { setEnvironment } from '../../../ui/environment.ts';
 import * as api from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import '../../styles/client.css';
-import { NoEditor } from '../bare/NoEditor.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { getMailStore } from '../data/startMailData.ts';
 import { Mail } from './Mail.ts';
@@ -14,7 +13,7 @@ beforeEach(() => {
   setEnvironment({ look: 'newer' });
   document.documentElement.dataset.look = 'newer';
   api.connection.http = new FakeServer();
-  mail = new Mail({ editorPanel: new NoEditor() });
+  mail = new Mail();
   mail.el.style.height = '600px';
   mail.mount(document.body);
 });

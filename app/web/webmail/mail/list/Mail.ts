@@ -1,21 +1,17 @@
 import { Button } from '../../../ui/buttons/Button.ts';
-import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { LazyPart } from '../../../ui/LazyPart.ts';
-import type { Editor } from '../../../ui/panel/EditorPanel.ts';
 import { Module } from '../../frame/shell/Module.ts';
 import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
+import type { Composer } from '../controller/Composer.ts';
+import { loadComposer } from '../controller/loadComposer.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { FolderPanel } from '../folders/FolderPanel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
 import { MailboxStats } from './MailboxStats.ts';
 import { MailToolbar } from './MailToolbar.ts';
 import { SimpleMailList } from './SimpleMailList.ts';
-
-export interface MailParts {
-  editorPanel: Component & Editor<MailModel>;
-}
 
 /** The screen of the mail module: folders, the list, and beside it the mail to read. */
 export class Mail extends Module<MailModel> {
@@ -24,9 +20,10 @@ export class Mail extends Module<MailModel> {
   declare readonly listPanel: SimpleMailList;
   declare readonly folderPanel: FolderPanel;
   declare readonly previewPanel: LazyPart<EmailPreview>;
+  declare readonly editorPanel: LazyPart<Composer>;
   declare readonly mailboxStats: MailboxStats | undefined;
 
-  constructor({ editorPanel }: MailParts) {
+  constructor(editorPanel: () => Promise<Composer> = loadComposer) {
     const isNewer = environment.look === 'newer';
     super({
       moduleId: 'mail',

@@ -1,14 +1,18 @@
 import { Controller } from '../../../ui/Controller.ts';
+import { LazyPart } from '../../../ui/LazyPart.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
 import { sessionEnd } from '../../frame/application/startClient.ts';
-import type { LocationParts } from '../../frame/navigation/Locator.ts';
-import { locator } from '../../frame/navigation/navigation.ts';
+import type { LocationParts, Notification } from '../../frame/navigation/Locator.ts';
+import { appUnloadHandler, locator } from '../../frame/navigation/navigation.ts';
 import { ViewportPart } from '../../frame/shell/ViewportPart.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';
+import { type ComposerPlace, composerPlaceOf } from '../controller/composerPlaces.ts';
 import { closeWindow } from './closeWindow.ts';
 import './MessageWindow.css';
+import type { WindowComposer } from './WindowComposer.ts';
 import { WindowReader } from './WindowReader.ts';
 
 /** Runs a message window: shows the mail or the composer that its address names, and closes when the work is done. */
@@ -16,6 +20,10 @@ export class MailPartController extends Controller implements LaunchedController
   #viewport!: ViewportPart; // these are made at the launch
   #reader!: WindowReader;
   #folders: Promise<unknown> = Promise.resolve();
+
+  readonly composing: LazyPart<WindowComposer> = this.own(
+    new LazyPart(async () => new (await import('./WindowComposer.ts')).WindowComposer(this.#viewport)),
+  );
 
   onLaunch(): void {
     const viewport = this.own(new ViewportPart());
@@ -29,23 +37,45 @@ export class MailPartController extends Controller implements LaunchedController
     // unless they came from the window that opened this one
     if (getFolders().getCount() === 0) this.#folders = getFolders().load();
     this.own(locator.addListener('/window/mail', (_rest, _mask, parts) => this.#follow(parts)));
+    this.own(appUnloadHandler.addListener({ onClose: () => this.onClose() }));
     this.listen(sessionEnd, 'end', (isLogout) => isLogout && window.close());
   }
 
-  switchToPreview(): void {
-    this.#viewport.setActive(this.#viewport.emailPreview);
+  /** The host wants to close the window; when it may not yet, the window closes itself once the user has decided. */
+  onClose(): boolean {
+    return this.composing.part?.onClose() ?? appInterface.onComposerClose({ scope: this, defaultFn: () => true });
   }
 
-  #follow({ action, param }: LocationParts): void {
-    if (action === 'view') void this.#view(param);
+  #follow(parts: LocationParts): void {
+    const place = composerPlaceOf(parts);
+    if (place) void this.#write(place);
+    else if (parts.action === 'view') void this.#view(parts.param);
+  }
+
+  async #write(place: ComposerPlace): Promise<void> {
+    const { notification } = locator;
+    const loading = Promise.all([this.composing.load(), this.#folders]);
+    const [composing] = await loadMask.during(tr('Loading…', 'common'), loading);
+    if (notification === locator.notification && !(await composing.open(place))) this.#stay(notification);
   }
 
   async #view(id: string | undefined): Promise<void> {
     const { notification } = locator;
+    if (this.composing.part && !(await this.composing.part.leave())) {
+      this.#stay(notification);
+      return;
+    }
     const loading = Promise.all([id ? this.#reader.load(id) : undefined, this.#folders]);
     const [mail] = await loadMask.during(tr('Loading…', 'common'), loading);
-    if (notification !== locator.notification || (id && !mail)) return;
-    this.switchToPreview();
-    this.#reader.show(mail);
+    if (notification !== locator.notification) return;
+    if (id && !mail) this.#stay(notification);
+    else this.#reader.show(mail);
+  }
+
+  /** A location wasn't opened: the address goes back to what the window shows, which is what a reload would bring. */
+  #stay(refused: Notification | undefined): void {
+    const id = this.#reader.view.getModel()?.id;
+    const shown = this.composing.part?.place ?? (id && { action: 'view', param: id });
+    if (shown && refused === locator.notification) locator.set({ main: 'window', module: 'mail', ...shown }, true);
   }
 }

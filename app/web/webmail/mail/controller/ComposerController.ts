@@ -1,0 +1,274 @@
+import { bind } from '../../../ui/bindings.ts';
+import { Component } from '../../../ui/Component.ts';
+import type { LazyPart } from '../../../ui/LazyPart.ts';
+import { type Off, Source, type SourceEvents } from '../../../ui/Source.ts';
+import { changeDistributor } from '../../api/api.ts';
+import { askToSave, type SaveAnswer } from '../../frame/application/askToSave.ts';
+import { appUnloadHandler, titleManager } from '../../frame/navigation/navigation.ts';
+import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
+import { AppActions } from '../../frame/start/AppActions.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { windowMode } from '../../frame/start/windowMode.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import { mailWrites } from '../data/MailWrites.ts';
+import type { Composer, SaveNotice } from './Composer.ts';
+import type { ComposerPlace } from './composerPlaces.ts';
+import { type Filling, fillingFrom, loadFilling } from './composerRoutes.ts';
+import { DraftCount } from './DraftCount.ts';
+
+/** The window in which the composer stands. */
+export interface ComposerHost {
+  readonly composer: LazyPart<Composer>;
+  /** Is covered while a mail is loaded for the composer. */
+  readonly area: { mask(text?: string): void; unmask(): void };
+  show(place: ComposerPlace): void;
+  hide(): void;
+  /** Whether this draft only holds a new mail that has come from another window, or from before a reload. */
+  isNewMail?(draftId: string): boolean;
+}
+
+/** One mail in the composer, from its opening until it is left. */
+export interface Writing {
+  readonly composer: Composer;
+  readonly place: ComposerPlace;
+  readonly source: MailModel | undefined;
+  /** The user has opened an existing draft: Discard drops the changes, never the draft. */
+  readonly isEdit: boolean;
+  readonly count: DraftCount;
+  isAutosaved: boolean;
+}
+
+export interface ComposerControllerEvents extends SourceEvents {
+  saved: [draft: MailModel, notice: SaveNotice, writing: Writing];
+  /** Raised when the composer has closed. */
+  sent: [mail: MailModel, writing: Writing];
+  /** The server has deleted the draft of a new mail. */
+  discarded: [];
+  /** A button of the composer whose meaning depends on the window, such as `btnCancel`. */
+  command: [itemId: string, writing: Writing];
+}
+
+/** A save may be overtaken by typing; after so many the user is evidently still writing. */
+const MOST_SAVES = 3;
+
+/** Opens the composer for the locations that name it, and guards every way out of it; the same in both kinds of window. */
+export class ComposerController extends Source {
+  declare readonly events: ComposerControllerEvents;
+
+  readonly #host: ComposerHost;
+  readonly #hearing: Off[] = [];
+  #writing: Writing | undefined;
+  #leaving: Promise<boolean> | undefined;
+  /** The location that is being opened; a later wish replaces it. */
+  #wanted: ComposerPlace | undefined;
+
+  constructor(host: ComposerHost) {
+    super();
+    this.#host = host;
+    this.own(
+      bind('emaileditor webmailbutton', 'click', (button) => button instanceof Component && this.#click(button)),
+    );
+    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.hasUnsavedWork }));
+    this.own(
+      changeDistributor.setStateListener({
+        id: 'reloginApp',
+        changeTypes: ['reloginStateChanged'],
+        onChange: () => this.#writing?.composer.autosave(),
+      }),
+    );
+  }
+
+  /** Missing while the composer is closed. */
+  get writing(): Writing | undefined {
+    return this.#writing;
+  }
+
+  /** Something would be lost if the page ended now. */
+  get hasUnsavedWork(): boolean {
+    const { composer } = this.#writing ?? {};
+    return composer !== undefined && (composer.isWriting || (composer.isChanged() && !composer.isInputDisabled()));
+  }
+
+  /** Leaving needs no question. The main window also asks about a draft that only the autosave has made. */
+  get canClose(): boolean {
+    const { isAutosaved, isEdit } = this.#writing ?? {};
+    return !this.hasUnsavedWork && (!isAutosaved || isEdit === true || windowMode.isInWindow);
+  }
+
+  /** Opens what a location names, after the question about the mail being written; false when nothing has opened. */
+  async open(place: ComposerPlace): Promise<boolean> {
+    const { area, composer: lazy } = this.#host;
+    this.#wanted = place;
+    if (!(await this.#mayLeave()) || this.#wanted !== place) return false;
+    this.#end();
+    area.mask(tr('Loading…', 'common'));
+    try {
+      const [composer, filling] = await Promise.all([lazy.load(), loadFilling(place)]);
+      if (!filling || this.#wanted !== place) return false;
+      this.#begin(composer, place, filling);
+      return true;
+    } finally {
+      if (this.#wanted === place) area.unmask();
+    }
+  }
+
+  /** Closes the composer if the user agrees, and drops a location that is still being opened; false when it stays open. */
+  async leave(): Promise<boolean> {
+    const writing = this.#writing;
+    this.#dropWish();
+    if (!(await this.#mayLeave())) return false;
+    if (this.#writing === writing) this.#end();
+    return true;
+  }
+
+  /** Closes the composer without a question: for callers that have made sure of `canClose`. */
+  close(): void {
+    this.#dropWish();
+    this.#end();
+  }
+
+  /** For a source that can be read better now, such as a decrypted one. A form that the user has changed stays as it is. */
+  refill(source: MailModel): void {
+    const writing = this.#writing;
+    if (writing?.source?.id !== source.id || writing.composer.isChanged() || writing.composer.isWriting) return;
+    if (writing.isEdit || !writing.composer.draft) {
+      this.#begin(writing.composer, writing.place, fillingFrom(source, writing.place.action));
+    }
+  }
+
+  #begin(composer: Composer, place: ComposerPlace, { fill, source }: Filling): void {
+    const draft = place.action === 'edit' ? source : undefined;
+    const isEdit = draft !== undefined && !this.#host.isNewMail?.(draft.id);
+    this.#writing = { composer, place, source, isEdit, count: new DraftCount(draft), isAutosaved: false };
+    this.#hear(this.#writing);
+    composer.reset();
+    titleManager.showNewMessage();
+    appInterface.dispatch(AppActions.editorStateChanged(true, windowMode.isInWindow));
+    this.#host.show(place);
+    fill(composer);
+    composer.startAutosave();
+  }
+
+  #end(): void {
+    const { composer } = this.#writing ?? {};
+    if (!composer) return;
+    this.#writing = undefined;
+    this.#hear(undefined);
+    composer.stopAutosave();
+    composer.reset();
+    titleManager.disableComposerState();
+    this.#host.hide();
+    appInterface.dispatch(AppActions.editorStateChanged(false, windowMode.isInWindow));
+  }
+
+  #dropWish(): void {
+    if (this.#wanted) this.#host.area.unmask();
+    this.#wanted = undefined;
+  }
+
+  // --- the way out
+
+  /** However many ways out the user tries at once, there is one question. */
+  #mayLeave(): Promise<boolean> {
+    const writing = this.#writing;
+    if (!writing || (this.canClose && !this.#leaving)) return Promise.resolve(true);
+    this.#leaving ??= this.#ask(writing).finally(() => {
+      this.#leaving = undefined;
+    });
+    return this.#leaving;
+  }
+
+  async #ask(writing: Writing): Promise<boolean> {
+    const { composer, isEdit } = writing;
+    // the outcome of this write may leave nothing to ask
+    if (composer.isSending || (composer.isWriting && !composer.isChanged())) await composer.whenIdle();
+    if (this.#writing !== writing || this.canClose) return true;
+    const answer = await new Promise<SaveAnswer>((answered) =>
+      askToSave(answered, isEdit ? undefined : draftQuestion()),
+    );
+    if (this.#writing !== writing) return true;
+    if (answer === 'cancel') return false;
+    composer.mask(answer === 'save' ? tr('Saving…', 'mail') : '');
+    try {
+      return await (answer === 'save' ? this.#saveAll(writing) : this.#discard(writing));
+    } finally {
+      composer.unmask();
+    }
+  }
+
+  async #saveAll(writing: Writing): Promise<boolean> {
+    for (let saves = 0; saves < MOST_SAVES; saves++) {
+      const draft = await writing.composer.saveEmail();
+      if (this.#writing !== writing) return true;
+      if (!draft) return false;
+      if (!this.hasUnsavedWork) return true;
+    }
+    return false;
+  }
+
+  /** A save that is under way may still make the draft, so that ends first. */
+  async #discard(writing: Writing): Promise<boolean> {
+    const { composer, count, isEdit } = writing;
+    composer.stopAutosave();
+    composer.el.inert = true;
+    try {
+      await composer.whenIdle();
+      const { draft } = composer;
+      if (isEdit || !draft || this.#writing !== writing) return true;
+      const removing = mailWrites.remove(draft.id);
+      mailWrites.enforceSend();
+      if (!(await removing)) {
+        composer.startAutosave();
+        return false;
+      }
+      count.left();
+      this.fire('discarded');
+      return true;
+    } finally {
+      composer.el.inert = false;
+    }
+  }
+
+  // --- what the composer tells
+
+  #hear(writing: Writing | undefined): void {
+    for (const stop of this.#hearing.splice(0)) stop();
+    if (!writing) return;
+    this.#hearing.push(
+      this.listen(writing.composer, 'mailsave', (draft, notice) => this.#saved(writing, draft, notice)),
+      this.listen(writing.composer, 'mailsent', (mail) => this.#sent(writing, mail)),
+    );
+  }
+
+  #click({ itemId }: Component): void {
+    const writing = this.#writing;
+    if (!writing || !itemId) return;
+    if (itemId === 'btnSend') writing.composer.sendEmailAction();
+    else if (itemId === 'btnSave') writing.composer.manualSave();
+    else this.fire('command', itemId, writing);
+  }
+
+  #saved(writing: Writing, draft: MailModel, notice: SaveNotice): void {
+    writing.isAutosaved = notice.isAutosave;
+    writing.count.saved(draft, notice.isNew);
+    if (!notice.isAutosave) showStatus(tr('Your message has been saved.', 'mail'));
+    this.fire('saved', draft, notice, writing);
+  }
+
+  #sent(writing: Writing, mail: MailModel): void {
+    writing.count.left();
+    this.#end();
+    showStatus(tr('Your message has been sent.', 'mail'));
+    this.fire('sent', mail, writing);
+  }
+}
+
+function draftQuestion(): { title: string; msg: string } {
+  return { title: tr('Save draft?', 'common'), msg: tr('What do you want to do with the draft?', 'common') };
+}
+
+function showStatus(text: string): void {
+  if (constants.DISPLAY_MESSAGE_STATUS) statusNotifier.notify(text);
+}

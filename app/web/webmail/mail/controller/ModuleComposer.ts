@@ -1,0 +1,107 @@
+import { environment } from '../../../ui/environment.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { folderColumns } from '../../frame/application/FolderColumns.ts';
+import { locations } from '../../frame/application/Locations.ts';
+import { appUnloadHandler, locator } from '../../frame/navigation/navigation.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import type { MailStore } from '../data/MailStore.ts';
+import { mailCache } from '../data/mailCache.ts';
+import { refreshMails } from '../data/refresh.ts';
+import type { Mail } from '../list/Mail.ts';
+import { ComposerController, type Writing } from './ComposerController.ts';
+import type { ComposerAction } from './composerPlaces.ts';
+import { moveToWindow } from './composerWindow.ts';
+
+/** What the composer needs of the mail module's controller. */
+export interface ComposingModule {
+  readonly viewport: Mail;
+  readonly mailStore: MailStore;
+  readonly isEditorInline: boolean;
+  switchToEditor(action?: ComposerAction): void;
+  /** The composer has closed. */
+  hideEditor(): void;
+}
+
+/** The composer of the main window: keeps the list in step with its writes, and guards logging out and closing. */
+export class ModuleComposer extends ComposerController {
+  readonly #module: ComposingModule;
+  /** The id of a draft whose row in the list is older than its last save. */
+  #outdated: string | undefined;
+
+  constructor(module: ComposingModule) {
+    const { editorPanel, mainPart } = module.viewport;
+    super({
+      composer: editorPanel,
+      area: mainPart,
+      show: ({ action }) => module.switchToEditor(action),
+      hide: () => {
+        module.hideEditor();
+        // whoever comes back to the last place, as after a failed logout, mustn't find the mail opened again
+        if (locator.get('/mail/').length > 0) locator.go({ module: module.viewport.moduleId });
+        this.#refreshDrafts();
+      },
+    });
+    this.#module = module;
+    this.on('command', (itemId, writing) => void this.#run(itemId, writing));
+    this.on('saved', (draft, { isAutosave }, _writing) => {
+      this.#outdated = draft.id;
+      // the newer look has the list in sight, where a row that jumps every minute would distract
+      if (!isAutosave || environment.look === 'older') this.#refreshDrafts();
+    });
+    this.on('sent', () => this.#reloadIfOpen(getFolders().getDraftsId(), getFolders().getSentItemsId()));
+    this.on('discarded', () => this.#reloadIfOpen(getFolders().getDraftsId()));
+    this.own(
+      appUnloadHandler.addListener({
+        onLogout: () => this.#holdBack(() => locations.logout()),
+        onClose: () =>
+          this.#holdBack(
+            () => window.close(),
+            () => appInterface.closeCanceled(),
+          ),
+      }),
+    );
+  }
+
+  async #run(itemId: string, writing: Writing): Promise<void> {
+    const module = this.#module;
+    switch (itemId) {
+      case 'btnCancel':
+        await this.leave();
+        return;
+      case 'btnOpenInWindow':
+        if ((await moveToWindow(writing)) && this.writing === writing) this.close();
+        return;
+      case 'btnMailFullscreen':
+        // the action only chooses the place: the composer moves with all that it holds
+        module.switchToEditor(module.isEditorInline ? 'compose' : 'reply');
+        return;
+      case 'btnFullScreen':
+        folderColumns.toggle(module.viewport.moduleId);
+    }
+  }
+
+  /** False holds the way out back until the user has decided about the mail, which is brought into sight for that. */
+  #holdBack(goOn: () => void, stay?: () => void): boolean {
+    if (!this.hasUnsavedWork) return true;
+    this.after(0, async () => {
+      if (!this.#module.viewport.live) locator.go({ module: this.#module.viewport.moduleId });
+      if (await this.leave()) goOn();
+      else stay?.();
+    });
+    return false;
+  }
+
+  #refreshDrafts(): void {
+    const id = this.#outdated;
+    if (id === undefined) return;
+    this.#outdated = undefined;
+    this.#reloadIfOpen(getFolders().getDraftsId(), mailCache.get(id)?.folderId);
+    // the list's answer has no texts
+    if (mailCache.get(id)) void refreshMails([id], true);
+  }
+
+  #reloadIfOpen(...folderIds: (string | undefined)[]): void {
+    const { mailStore } = this.#module;
+    if (mailStore.folder && folderIds.includes(mailStore.folder.id)) void mailStore.reload(true);
+  }
+}
