@@ -17,6 +17,7 @@ import {
 } from './dom.ts';
 import { escapeText } from './escape.ts';
 import { readColor } from './mailColors.ts';
+import { RENAMED_ELEMENTS, renamedClass } from './renamedElements.ts';
 
 export interface WriterOptions {
   /** Stands before the message's classes, ids and names. */
@@ -40,7 +41,7 @@ const ALLOWED_ELEMENTS = new Set(
 );
 const VOID_ELEMENTS = new Set(['area', 'br', 'col', 'hr', 'img']);
 /** What stands in them is no text of the message: no browser shows it. */
-const HIDDEN_ELEMENTS = new Set(['script', 'style', 'title', 'iframe', 'noembed', 'noframes']);
+const HIDDEN_ELEMENTS = new Set(['script', 'style', 'title', 'iframe', 'noembed', 'noframes', 'datalist']);
 
 /** Kept as they came. */
 const PLAIN_ATTRIBUTES = new Set(
@@ -89,6 +90,8 @@ interface Picture {
 export class ElementWriter {
   /** Whether a picture waits for the user's word. */
   hasHeldBack = false;
+  /** The selectors of the message's rules: a renamed element that they ask for wears its former name as a class. */
+  selectors = '';
 
   readonly #options: WriterOptions;
 
@@ -191,8 +194,13 @@ export class ElementWriter {
   }
 
   #collectElement(element: Element, pieces: string[], depth: number): void {
-    const tag = localNameOf(element);
-    if (HIDDEN_ELEMENTS.has(tag)) return;
+    const name = localNameOf(element);
+    if (HIDDEN_ELEMENTS.has(name) || attributeOf(element, 'hidden') !== null) return;
+    if (name === 'select' && element instanceof HTMLSelectElement) {
+      pieces.push(escapeText(Array.from(element.selectedOptions, (option) => textOf(option).trim()).join(', ')));
+      return;
+    }
+    const tag = RENAMED_ELEMENTS.get(name) ?? name;
     const isVoid = VOID_ELEMENTS.has(tag);
     if (!ALLOWED_ELEMENTS.has(tag) || !isHtml(element) || (depth >= MAX_DEPTH && !isVoid)) {
       this.#collect(element, pieces, depth);
@@ -204,7 +212,7 @@ export class ElementWriter {
       // browsers drop the first line feed of a `pre`
       if (tag === 'pre' && pieces.at(-1)?.startsWith('\n')) pieces.push('\n');
     }
-    pieces.push(`<${tag}${this.attributes(element, tag)}>`);
+    pieces.push(`<${tag}${this.attributes(element, tag, tag === name ? undefined : { cls: this.#formerName(name) })}>`);
   }
 
   #linkAttributes(element: Element): { markup: string; cls?: string; title?: string } {
@@ -244,6 +252,10 @@ export class ElementWriter {
 
   /** Newsletters repeat few styles and classes thousands of times. */
   readonly #declarations = remember((style: string) => inlineDeclarations(style, this.loadable));
+  readonly #formerName = remember((name: string) => {
+    const cls = renamedClass(name, this.#options.prefix);
+    return this.selectors.includes(`.${cls}`) ? cls : '';
+  });
   readonly #prefixedClasses = remember((names: string) => prefixedNames(names, this.#options.prefix));
 }
 

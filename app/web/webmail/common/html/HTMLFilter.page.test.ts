@@ -13,7 +13,22 @@ function filtered(mail: string, options: HTMLFilterOptions & { shown?: boolean }
 
 describe('elements and attributes', () => {
   test.each([
-    ['text outside the list stays', '<dl><dt>a</dt><dd>b</dd></dl><button>c</button>', '<dl>a<dd>b</dd></dl>c'],
+    [
+      'text outside the list stays',
+      '<dl><dt>a</dt><dd>b</dd></dl><button>c</button>',
+      '<dl><div>a</div><dd>b</dd></dl>c',
+    ],
+    [
+      'newer elements become allowed ones, with the same checks',
+      '<header bgcolor="000" onclick="a()"><del>1</del><ins class="b">2</ins></header>',
+      '<div style="background-color:#000;"><s>1</s><u class="mcntb">2</u></div>',
+    ],
+    ['what is hidden goes', 'a<p hidden>b</p><x-y hidden="">c</x-y>', 'a'],
+    [
+      'of a list of choices the chosen one stays',
+      '<select><option>a<option selected>b</select> <select><option>c<option>d</select>',
+      'b c',
+    ],
     ['what no browser shows goes', 'a<script>b</script><style>c</style><iframe><p>d</p></iframe><title>e</title>', 'a'],
     ['comments go', 'a<!--[if mso]><b>b</b><![endif]-->c', 'ac'],
     ['text is written anew', '&lt;b&gt; &amp;amp;', '&lt;b&gt; &amp;amp;'],
@@ -40,6 +55,18 @@ describe('elements and attributes', () => {
     ],
   ])('%s', (_, mail, html) => expect(filtered(mail).html).toBe(html));
 });
+
+test.each(['#00000', '0000080', '#FFFFFFF', 'ff00', '#1', '#0000ffff00', 'C0C0CO', '##336699', '#12 34 56'])(
+  'the colour %s is the one that the browser paints',
+  (color) => {
+    const page = document.body.appendChild(document.createElement('div'));
+    const table = `<table bgcolor="${color}"></table>`;
+    page.innerHTML = table + filtered(table).html;
+    const [own, ours] = Array.from(page.children, (one) => getComputedStyle(one).backgroundColor);
+    page.remove();
+    expect(ours).toBe(own);
+  },
+);
 
 describe('links', () => {
   const base = '<base href="https://a.example/news/page.html">';

@@ -31,6 +31,7 @@ export class HTMLFilter {
   readonly CSS_PREFIX: string;
   #showsOutside = false;
   #hasHeldBack = false;
+  #hasOwnBody = false;
   #rules: string[] = [];
 
   constructor({ alternativeText, stylePrefix = 'mcnt', cssPrefix = '.email-body' }: HTMLFilterOptions = {}) {
@@ -60,6 +61,8 @@ export class HTMLFilter {
     });
     const body = root.querySelector(':scope > body');
     this.#rules = body ? [...this.#linkColors(body), ...this.#styleRules(root, writer)] : [];
+    writer.selectors = this.#rules.map((rule) => rule.slice(0, rule.indexOf('{'))).join();
+    this.#hasOwnBody = false;
     // a document of frames has no body
     const html = body ? this.#wrapped(body, writer, root.dir) : '';
     this.#hasHeldBack = writer.hasHeldBack;
@@ -74,6 +77,11 @@ export class HTMLFilter {
   /** Whether the last part has outside pictures that wait for the user's word. */
   hasExternalImages(): boolean {
     return this.#hasHeldBack;
+  }
+
+  /** Whether the last part stands in a `div` that was its body. */
+  hasOwnBody(): boolean {
+    return this.#hasOwnBody;
   }
 
   /**
@@ -115,11 +123,12 @@ export class HTMLFilter {
 
   /** The body turned into a `div`, where it says anything about itself. */
   #wrapped(body: Element, writer: ElementWriter, direction: string): string {
-    const isSelected = this.#rules.some((rule) => /\.body(?![-\w])/.test(rule.slice(0, rule.indexOf('{'))));
+    const isSelected = /\.body(?![-\w])/.test(writer.selectors);
     const inner = writer.content(body);
     let attributes = writer.attributes(body, 'body', { hints: bodyHints(body), cls: isSelected ? 'body' : '' });
     if (direction && !attributeOf(body, 'dir')) attributes += attribute('dir', direction);
-    return attributes === '' ? inner : `<div${attributes}>${inner}</div>`;
+    this.#hasOwnBody = attributes !== '';
+    return this.#hasOwnBody ? `<div${attributes}>${inner}</div>` : inner;
   }
 }
 

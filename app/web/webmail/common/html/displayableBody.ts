@@ -4,6 +4,7 @@ import { t_htmlEncode } from '../../locale/translate.ts';
 import { AttachmentsFilter, type MailWithAttachments } from './AttachmentsFilter.ts';
 import { escapeText } from './escape.ts';
 import type { HTMLFilter } from './HTMLFilter.ts';
+import { documentModeOf } from './parseMessage.ts';
 
 /** What the server sends of a mail's text. */
 export interface BodySource extends MailWithAttachments {
@@ -48,7 +49,11 @@ export function displayableBody(
       const { html } = filter.filterHtml(content, map);
       const css = filter.getStyles();
       if (css) styles.push(css);
-      pieces.push(css ? `<div class="email-body">${html}</div>` : html);
+      const mode = /<(?:table|center)/.test(html) ? documentModeOf(content) : 'standards';
+      // the reading view gives an old layout the rules for which it was made
+      const classes = mode === 'standards' ? [] : [mode, filter.hasOwnBody() && 'ownBody'];
+      const cls = [css && 'email-body', ...classes].filter(Boolean).join(' ');
+      pieces.push(cls ? `<div class="${cls}">${html}</div>` : html);
       externalImages ||= filter.hasExternalImages();
     } else if (part.contentType === 'ctTextPlain' && !(hasHtml && part.converted)) {
       pieces.push(plainTextHtml(content));

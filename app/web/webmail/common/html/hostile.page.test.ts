@@ -2,6 +2,8 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { SafeHtml } from '../../../ui/markup.ts';
 import { HTMLFilter } from './HTMLFilter.ts';
 import { LinkCreator } from './LinkCreator.ts';
+import { parseMessage } from './parseMessage.ts';
+import { DEEP_MAILS, LONG_TEXTS, SLOW_STYLES } from './testSlowMails.ts';
 
 /**
  * Each of these mails wants to run something, to load something behind the user's back, to restyle or cover the client,
@@ -205,40 +207,63 @@ function inspectRule(rule: CSSRule): void {
   expect(Array.from(hit).filter((element) => !element.closest('.email-body'))).toEqual([]);
 }
 
-/** Read or shown as they came, they take minutes or crash the page. */
-test.each([
-  ['open tags', '<div><b>'.repeat(50_000)],
-  ['closed tags', `${'<div></b><i>'.repeat(30_000)}${'</i></div>'.repeat(30_000)}`],
-  ['boxes in boxes', '<div style="display:inline-block">'.repeat(500)],
-  ['columns in columns', '<div style="columns:2"><div style="Column-Count:2;height:9px">'.repeat(15)],
-  ['open functions', `<p style="width:${'calc('.repeat(60_000)}">`],
-  ['colours in colours', `<p style="color:${'color-mix(in srgb,'.repeat(60)}red,red${')'.repeat(60)}">`],
-  ['values in values', `<p style="color:${'var(--a,'.repeat(50_000)}red${')'.repeat(50_000)}">`],
-  ['rules in rules', `<style>${'a{'.repeat(50_000)}${'/*'.repeat(50_000)}</style>a`],
-  ['selectors in selectors', `<style>${':not('.repeat(30_000)}a${')'.repeat(30_000)}{color:red}</style>a`],
-  ['neighbours', `<style>${'*+'.repeat(50_000)}*{color:red}</style>${'<i></i>'.repeat(50_000)}`],
-  ['conditions', `<style>${'[a]'.repeat(80_000)}{color:red}</style>a`],
-  ['accents on one letter', `a${'\u0301'.repeat(100_000)}`],
-  ['Hebrew words in one line', 'א 1 '.repeat(100_000)],
-  ['Thai letters without a blank', 'ก'.repeat(300_000)],
-  ['anchors', '<i style="anchor-name:--a">a</i>'.repeat(3000)],
-  ['opening marks', `<style>b::before{content:open-quote}</style>${'<b>a</b>'.repeat(12_000)}`],
-  [
-    'counts in counts',
-    `<style>b{counter-reset:a}b::before{content:counters(a,'${'x'.repeat(4000)}')}</style>${'<b>'.repeat(199)}`,
-  ],
-  ['generated words', `<style>b::before{content:'${'a '.repeat(2000)}'}</style>${'<b>a</b>'.repeat(5000)}`],
-  ['open quotes', `<style>${`a{content:'"`.repeat(20_000)}</style>a`],
-  ['open addresses', `<style>${'url('.repeat(60_000)}</style><p style="${'url( x '.repeat(40_000)}">`],
-  ['escapes', `<p style="${'\\'.repeat(200_001)}">`],
-  ['blanks', `<style media="${' '.repeat(200_000)}x"></style><a href="${' '.repeat(200_000)}x">a</a>`],
-  ['media queries', `<style media="${'not ('.repeat(50_000)}a${')'.repeat(50_000)}">a{color:red}</style>`],
-])('a mail of many thousand %s takes no time', (_, mail) => {
-  const place = client.querySelector('.mail') as HTMLElement;
-  const filter = new HTMLFilter();
-  const start = performance.now();
-  place.innerHTML = `<div class="email-body">${filter.filterHtml(mail, false)}</div>`;
-  sheet.textContent = filter.getStyles();
-  void place.offsetHeight;
-  expect(performance.now() - start).toBeLessThan(15_000);
+describe('a mail that would take minutes or crash the page', () => {
+  /** Lays it out as well: whatever gets through must be harmless to the browser. */
+  function laidOut(mail: string) {
+    const place = client.querySelector('.mail') as HTMLElement;
+    const filter = new HTMLFilter();
+    place.innerHTML = `<div class="email-body">${filter.filterHtml(mail, false)}</div>`;
+    sheet.textContent = filter.getStyles();
+    void place.offsetHeight;
+    return place;
+  }
+
+  test.each(Object.entries(DEEP_MAILS))('by %s is read and written flat', (_, mail) => {
+    // the browser's parser ends its nesting at 512 levels, but goes on searching all tags that are open
+    expect(parseMessage(mail).querySelectorAll(':not(wbr)').length).toBeLessThan(2000);
+    expect(depthOf(laidOut(mail))).toBe(201);
+  });
+
+  test.each(Object.entries(SLOW_STYLES))('by %s loses that style', (_, mail) => {
+    expect([laidOut(mail).querySelector('[style]'), sheet.textContent]).toEqual([null, '']);
+  });
+
+  test.each(Object.entries(LONG_TEXTS))('by %s is cut into short paragraphs', (_, mail) => {
+    const texts = document.createTreeWalker(laidOut(mail), NodeFilter.SHOW_TEXT);
+    expect(texts.nextNode()).not.toBeNull();
+    do expect(texts.currentNode.nodeValue?.length).toBeLessThanOrEqual(7001);
+    while (texts.nextNode());
+  });
+
+  test.each([
+    ['box-shadow:0 2px 6pt rgb(0 0 0 / 20%)', 'box-shadow:0 2px 8px rgb(0 0 0 / 20%);'],
+    ['-webkit-box-shadow:inset 0 -900px 1e4px 50em red', '-webkit-box-shadow:inset 0 -60px 60px 60px red;'],
+    [`text-shadow:${'0 0 99px red,'.repeat(9)}0 0`, `text-shadow:${Array(4).fill('0 0 12px red')};`],
+    ['font-size:900px;text-shadow:0 0 .5em', 'font-size:900px;text-shadow:0 0 8px;'],
+    ['--s:0 0 900px;text-shadow:var(--s)', '--s:0 0 900px;'],
+    ['box-shadow:0 0 calc(9px * 99);text-shadow:0 0 90vh;outline-width:9ex', ''],
+    ['outline:900px dotted;-WEBKIT-text-stroke:9px', 'outline:8px dotted;-webkit-text-stroke:2px;'],
+    ['text-decoration:underline wavy 900px', 'text-decoration:underline wavy 8px;'],
+    ['transform:rotate(9deg)', 'transform:rotate(9deg);'],
+    ['transform:scale(99);transform:var(--t)', ''],
+    ...['zoom:99', 'scale /**/ :99', 'all:initial', '-webkit-mask-size:1px', 'animation:appear 1s infinite'].map(
+      (style) => [style, ''],
+    ),
+  ])('by "%s" keeps "%s"', (style, kept) => {
+    expect(laidOut(`<p style="${style}">a</p>`).querySelector('p')?.getAttribute('style') ?? '').toBe(kept);
+  });
+
+  test('only under the pointer, or in a part that no script can measure, keeps its colours alone there', () => {
+    laidOut('<style>a, a:hover, p::first-line, li:nth-child(2)::before {color:red;font-size:900px}</style>a');
+    expect(sheet.textContent.split('\n')).toEqual([
+      '.email-body a, .email-body li:nth-child(2)::before {color:red;font-size:900px;}',
+      '.email-body a:hover, .email-body p::first-line {color:red;}',
+    ]);
+  });
 });
+
+function depthOf(element: Element): number {
+  let deepest = 0;
+  for (const child of element.children) deepest = Math.max(deepest, 1 + depthOf(child));
+  return deepest;
+}

@@ -27,6 +27,13 @@ export function parseMessage(content: string): HTMLElement {
   return root;
 }
 
+/** The mode in which a browser would show the markup as a page of its own. The client reads all in standards mode. */
+export function documentModeOf(content: string): 'quirks' | 'limitedQuirks' | 'standards' {
+  const doctype = /<!doctype[^<>]*>/i.exec(content.slice(0, 2000))?.[0] ?? '';
+  if (new DOMParser().parseFromString(doctype, 'text/html').compatMode === 'BackCompat') return 'quirks';
+  return /transitional|frameset/i.test(doctype) ? 'limitedQuirks' : 'standards';
+}
+
 /** The time to read a tag grows with the tags that are open: beyond the limit all others become empty ones. */
 function withoutBottomlessTags(content: string): string {
   if (!hasMoreTags(content, HARMLESS_TAGS)) return content;

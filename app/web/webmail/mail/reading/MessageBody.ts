@@ -1,7 +1,9 @@
 import { Component } from '../../../ui/Component.ts';
+import { environment } from '../../../ui/environment.ts';
 import type { SafeHtml } from '../../../ui/markup.ts';
 import { htmlHelper } from '../../common/html/htmlHelper.ts';
 import { LinkCreator } from '../../common/html/LinkCreator.ts';
+import { isSlowToPaint, removeStyles } from '../../common/html/paintCost.ts';
 import { scrollToPart } from '../../common/html/scrollToPart.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
@@ -9,6 +11,7 @@ import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
 import { fitLetter, groundOf } from './letter.ts';
 import './MessageBody.css';
+import { PictureGuard } from './PictureGuard.ts';
 
 const STYLE_SHEET_ID = 'email-preview-css';
 const DEFAULT_FONT_SIZE = '13px';
@@ -24,6 +27,10 @@ export class MessageBody extends Component {
 
   readonly #links = new LinkCreator();
   #html: string | undefined;
+  /** The markup and rules of a text that has styles: only these can make it slow to paint. */
+  #styledSource = '';
+  #isFitDue = false;
+  #pictures: PictureGuard | undefined;
 
   constructor() {
     super();
@@ -34,11 +41,11 @@ export class MessageBody extends Component {
     this.listen(this.el, 'click', (event) => this.#onClick(event));
     this.listen(this.el, 'auxclick', (event) => this.#followOwnPart(event));
     this.own(() => setStyleSheet(''));
+    this.own(() => this.#pictures?.destroy());
     this.watchSize();
     this.on('resize', () => this.fit());
     // pictures that come later may be wider than their place
-    const refit = this.timer(() => this.fit());
-    this.listen(this.el, 'load', () => refit.start(50), { capture: true });
+    this.listen(this.el, 'load', () => this.#fitBeforePaint(), { capture: true });
   }
 
   /** Shows a text and the rules for its inside; what is shown already stays untouched. */
@@ -47,16 +54,22 @@ export class MessageBody extends Component {
     const { html } = text ?? { html: '' };
     if (html === this.#html) return;
     this.#html = html;
-    setStyleSheet(css);
+    this.#styledSource = css || html.includes(' style="') ? css + html : '';
+    const rules = setStyleSheet(css)?.cssRules ?? [];
     const letter = document.createElement('div');
     letter.className = 'letter foreign';
     letter.dataset.mode = 'light'; // it was written for white paper
-    letter.style.fontFamily = settings.get('webmail.defaultFontFamily') ?? '';
-    letter.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
+    if (environment.look === 'newer') {
+      letter.style.fontFamily = settings.get('webmail.defaultFontFamily') ?? '';
+      letter.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
+    }
+    letter.style.setProperty('--letter-size', letter.style.fontSize || DEFAULT_FONT_SIZE);
     letter.innerHTML = html.replaceAll(' src="cid:', ' data-cid="'); // these pictures didn't come with the mail
     this.#links.replace(letter);
-    fitLetter(letter);
     this.el.replaceChildren(letter);
+    fitLetter(letter, rules);
+    this.#pictures?.destroy();
+    this.#pictures = new PictureGuard(letter, css, () => this.#dropStyles(letter));
     letter.style.backgroundColor = groundOf(letter);
     this.fit();
   }
@@ -73,10 +86,37 @@ export class MessageBody extends Component {
     this.el.replaceChildren(icon, sentence);
   }
 
-  /** A page that was laid out wider than the pane shrinks a little, so that its right side isn't cut off. */
+  /** Follows a new layout, before it is painted. */
   fit(): void {
-    const letter = this.el.querySelector<HTMLElement>('.letter.ownLayout');
+    const letter = this.el.querySelector<HTMLElement>('.letter');
     if (!letter) return;
+    this.#shrink(letter);
+    if (this.#styledSource && isSlowToPaint(letter, this.#styledSource)) this.#dropStyles(letter);
+  }
+
+  /** The mail would stop the window, and again at each start while it is the newest. */
+  #dropStyles(letter: HTMLElement): void {
+    if (!letter.isConnected || letter.classList.contains('withoutStyles')) return;
+    this.#styledSource = '';
+    setStyleSheet('');
+    removeStyles(letter);
+    letter.style.backgroundColor = '';
+    letter.classList.add('withoutStyles');
+    this.#shrink(letter);
+  }
+
+  #fitBeforePaint(): void {
+    if (this.#isFitDue) return;
+    this.#isFitDue = true;
+    requestAnimationFrame(() => {
+      this.#isFitDue = false;
+      this.fit();
+    });
+  }
+
+  /** A page that was laid out wider than the pane shrinks a little, so that its right side isn't cut off. */
+  #shrink(letter: HTMLElement): void {
+    if (!letter.classList.contains('ownLayout')) return;
     letter.style.zoom = '';
     const { clientWidth, scrollWidth } = letter;
     if (scrollWidth <= clientWidth + 1) return;
@@ -107,11 +147,11 @@ export class MessageBody extends Component {
 }
 
 /** The page has one such sheet, and none without rules. */
-function setStyleSheet(css: string): void {
-  let sheet = document.getElementById(STYLE_SHEET_ID);
+function setStyleSheet(css: string): CSSStyleSheet | null {
+  let sheet = document.querySelector<HTMLStyleElement>(`#${STYLE_SHEET_ID}`);
   if (!css) {
     sheet?.remove();
-    return;
+    return null;
   }
   if (!sheet) {
     sheet = document.createElement('style');
@@ -119,6 +159,7 @@ function setStyleSheet(css: string): void {
     document.head.append(sheet);
   }
   sheet.textContent = css; // as text: nothing in it can end the element
+  return sheet.sheet;
 }
 
 /** A window with nothing but the picture. */

@@ -1,19 +1,29 @@
+import { replaceMissingPictures } from './missingPictures.ts';
+import { markQuirks } from './quirks.ts';
+
 /** Signs of a page that was laid out. Plain letters, also those with a table of figures in them, keep to short lines. */
-const OWN_LAYOUT = 'table[width], table[style*="width"], table[align="center"], center, [background]';
+const OWN_LAYOUT = [
+  'table[width], table[style*="width"], table[align="center"], center, [background]',
+  'div[style*="max-width"], td > img:only-child, td > a:only-child > img',
+].join();
+/** The rules with a width that are looked at, at most: each one is a search through the letter. */
+const MAX_WIDTH_RULES = 50;
 /** Wrappers around a whole letter, at most. */
 const MAX_WRAPPERS = 6;
 
-/** Prepares the text of a mail, which stands in no document yet, for the width of a pane. */
-export function fitLetter(letter: HTMLElement): void {
-  letter.classList.toggle('ownLayout', letter.querySelector(OWN_LAYOUT) !== null);
-  for (const picture of letter.querySelectorAll('img')) {
-    const size = { width: sizeOf(picture, 'width'), height: sizeOf(picture, 'height') };
-    if (!picture.hasAttribute('src')) picture.before(standIn(picture, size));
-    else if (size.width && size.height && !picture.closest('table')) {
-      // where the pane is narrower than the picture, both sides shrink
-      picture.style.height = 'auto';
-      picture.style.aspectRatio = `${size.width} / ${size.height}`;
-    }
+/** Prepares the text of a mail, which has just been put into the page with its rules, for the width of a pane. */
+export function fitLetter(letter: HTMLElement, rules: Iterable<CSSRule>): void {
+  if (letter.querySelector(OWN_LAYOUT) || hasWidthsIn(rules, letter)) {
+    letter.classList.add('ownLayout');
+    markQuirks(letter);
+  }
+  replaceMissingPictures(letter);
+  for (const picture of letter.querySelectorAll<HTMLImageElement>('img[src]:not(table *)')) {
+    const [width, height] = [sizeOf(picture, 'width'), sizeOf(picture, 'height')];
+    if (!width || !height) continue;
+    // where the pane is narrower than the picture, both sides shrink
+    picture.style.height = 'auto';
+    picture.style.aspectRatio = `${width} / ${height}`;
   }
 }
 
@@ -32,28 +42,16 @@ export function groundOf(letter: HTMLElement): string {
   return '';
 }
 
-interface Size {
-  width: number;
-  height: number;
+function hasWidthsIn(rules: Iterable<CSSRule>, letter: HTMLElement): boolean {
+  return [...rules]
+    .filter((rule) => rule instanceof CSSStyleRule)
+    .filter(({ style }) => /\d/.test(style.width + style.maxWidth + style.minWidth))
+    .slice(0, MAX_WIDTH_RULES)
+    .some(({ selectorText }) => letter.querySelector(`:is(table, td, div):is(${selectorText})`));
 }
 
 /** What the sender has said in pixels, else 0. */
-function sizeOf(picture: HTMLImageElement, side: keyof Size): number {
+function sizeOf(picture: HTMLImageElement, side: 'width' | 'height'): number {
   const said = picture.style[side] || picture.getAttribute(side) || '';
   return /^\s*\d+(?:\.\d+)?(?:px)?\s*$/.test(said) ? Number.parseFloat(said) : 0;
-}
-
-/** Keeps the place of a picture that isn't there, and says what it would show. Tiny ones only count their readers. */
-function standIn(picture: HTMLImageElement, { height, width }: Size): HTMLElement {
-  const place = document.createElement('span');
-  place.className = 'missingPicture';
-  place.hidden = (width > 0 && width < 12) || (height > 0 && height < 12);
-  if (width) place.style.width = `${width}px`;
-  if (height) place.style.height = `${height}px`;
-  place.title = picture.title || picture.alt;
-  const icon = document.createElement('span');
-  icon.className = 'icon mailIconImage';
-  place.append(icon, picture.alt);
-  picture.hidden = true;
-  return place;
 }

@@ -1,4 +1,5 @@
-import { cssString, cssUrl } from '../../../frame/utils/cssText.ts';
+import { cssUrl } from '../../../frame/utils/cssText.ts';
+import { limitPaint, PAINT_WORDS } from './paintLimits.ts';
 import { type CssToken, cssName, cssTokens } from './tokens.ts';
 
 /** Says where an address in a style may lead: the address to write in its place, or nothing when it mustn't load. */
@@ -24,8 +25,7 @@ const FUNCTIONS = new Set(
     'linear-gradient radial-gradient conic-gradient from to color-stop',
     'repeating-linear-gradient repeating-radial-gradient repeating-conic-gradient',
     '-webkit-linear-gradient -webkit-radial-gradient -webkit-gradient -moz-linear-gradient -o-linear-gradient',
-    'matrix matrix3d perspective translate translatex translatey translatez translate3d scale scalex scaley scalez',
-    'scale3d rotate rotatex rotatey rotatez rotate3d skew skewx skewy',
+    'translate translatex translatey rotate',
     // no "blur" and "drop-shadow": a dozen big ones, and the window stands still for minutes
     'brightness contrast grayscale hue-rotate invert opacity saturate sepia',
     'circle ellipse inset polygon rect xywh path cubic-bezier steps linear',
@@ -56,11 +56,19 @@ const NEEDS_CHECK = /[({\\]|position|column|user-modify|reflect|anchor|view-/i;
 
 /** The declarations of a `style` attribute. */
 export function inlineDeclarations(style: string, loadable: LoadableAddress): Declarations {
-  return NEEDS_CHECK.test(style) ? checkedDeclarations(cssTokens(style), loadable) : { text: style };
+  const needsCheck = NEEDS_CHECK.test(style) || PAINT_WORDS.test(style);
+  return needsCheck ? checkedDeclarations(cssTokens(style), loadable) : { text: style };
 }
 
-/** Writes declarations anew, without those that load what they mustn't, cover the client or hold rules of their own. */
-export function checkedDeclarations(tokens: readonly CssToken[], loadable: LoadableAddress): Declarations {
+/**
+ * Writes declarations anew, without those that load what they mustn't, cover the client or hold rules of their own.
+ * `only` fits the properties that may stay.
+ */
+export function checkedDeclarations(
+  tokens: readonly CssToken[],
+  loadable: LoadableAddress,
+  only?: RegExp,
+): Declarations {
   const result: Declarations = { text: '' };
   let start = 0;
   while (start < tokens.length) {
@@ -69,7 +77,7 @@ export function checkedDeclarations(tokens: readonly CssToken[], loadable: Loada
     if (isMark(tokens[end], '{')) {
       end = blockEnd(tokens, end);
     } else {
-      const declaration = readDeclaration(tokens.slice(start, end), loadable);
+      const declaration = readDeclaration(tokens.slice(start, end), loadable, only);
       if (declaration) {
         result.text += declaration.text;
         // the last background counts, also when it brings no picture
@@ -101,7 +109,11 @@ interface Declaration {
   refused?: string;
 }
 
-function readDeclaration(tokens: readonly CssToken[], loadable: LoadableAddress): Declaration | undefined {
+function readDeclaration(
+  tokens: readonly CssToken[],
+  loadable: LoadableAddress,
+  only?: RegExp,
+): Declaration | undefined {
   let at = 0;
   while (tokens[at]?.kind === 'space') at++;
   const name = tokens[at++];
@@ -109,9 +121,10 @@ function readDeclaration(tokens: readonly CssToken[], loadable: LoadableAddress)
   if (name?.kind !== 'name' || !isMark(tokens[at], ':')) return undefined;
 
   const property = name.value.startsWith('--') ? name.value : name.value.toLowerCase();
-  if (REFUSED.test(property)) return undefined;
+  if (REFUSED.test(property) || only?.test(property) === false) return undefined;
   const isBackground = property === 'background' || property === 'background-image';
-  const value = readValue(tokens.slice(at + 1), isBackground, loadable);
+  const limited = limitPaint(property, tokens.slice(at + 1));
+  const value = limited && readValue(limited, isBackground, loadable);
   // a big picture beside the pointer would lie over the client
   if (!value || (property === 'cursor' && value.hasPicture)) return undefined;
   if (property === 'position') value.text = safePosition(value.text);
@@ -151,7 +164,7 @@ function readValue(
         }
         hasPicture = true;
         const address = loadable(token.value, isBackground);
-        if (address !== undefined) text += token.kind === 'url' ? cssUrl(address) : cssString(address);
+        if (address !== undefined) text += cssUrl(address);
         else if (isBackground && open.length === 0) {
           refused ??= token.value;
           text += 'none';

@@ -1,4 +1,5 @@
 import { cssString } from '../../../frame/utils/cssText.ts';
+import { RENAMED_ELEMENTS, renamedClass } from '../renamedElements.ts';
 import { isMark } from './declarations.ts';
 import type { CssToken } from './tokens.ts';
 
@@ -25,15 +26,14 @@ const COMBINATORS = new Set(['>', '+', '~']);
 const PREFIXED_ATTRIBUTES = new Set(['class', 'id', 'name']);
 
 /**
- * The selector list of a message's rule, bound to the inside of its container; the message's body is the class `body`
- * there. Selectors that can't be bound are left out; without any the result is empty.
+ * The selectors of a message's rule, each bound to the inside of its container; the message's body is the class `body`
+ * there. Selectors that can't be bound are left out.
  */
-export function scopedSelectors(tokens: readonly CssToken[], scope: Scope): string {
+export function scopedSelectors(tokens: readonly CssToken[], scope: Scope): string[] {
   return topLevelParts(tokens)
     .map((part) => scopedSelector(part, scope.prefix))
     .filter((selector) => selector !== undefined)
-    .map((selector) => `${scope.container} ${selector}`)
-    .join(', ');
+    .map((selector) => `${scope.container} ${selector}`);
 }
 
 function topLevelParts(tokens: readonly CssToken[]): CssToken[][] {
@@ -64,7 +64,7 @@ function scopedSelector(tokens: readonly CssToken[], prefix: string): string | u
         if (selector !== '') selector += token.text;
         break;
       case 'name':
-        selector += token.value.toLowerCase() === 'body' ? '.body' : token.text;
+        selector += typeSelector(token, prefix);
         break;
       case 'hash':
         selector += `#${prefix}${token.text.slice(1)}`;
@@ -110,6 +110,12 @@ function scopedSelector(tokens: readonly CssToken[], prefix: string): string | u
   }
   selector = selector.trim();
   return open.length === 0 && selector !== '' ? selector : undefined;
+}
+
+function typeSelector({ text, value }: CssToken, prefix: string): string {
+  const name = value.toLowerCase();
+  if (name === 'body') return '.body';
+  return RENAMED_ELEMENTS.has(name) ? `.${renamedClass(name, prefix)}` : text;
 }
 
 function isEdge(token: CssToken | undefined): boolean {

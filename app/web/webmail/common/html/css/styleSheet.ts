@@ -1,6 +1,15 @@
 import { blockEnd, checkedDeclarations, isMark, type LoadableAddress } from './declarations.ts';
 import { type Scope, scopedSelectors } from './selectors.ts';
-import { cssTokens } from './tokens.ts';
+import { type CssToken, cssTokens } from './tokens.ts';
+
+/** A state such as `:hover`, or a part such as `::first-line`: what it would paint can't be measured beforehand. */
+const UNMEASURED =
+  /:(?!:|(?:before|after|link|any-link|empty|not|is|where|lang|(?:first|last|only|nth|nth-last)-(?:child|of-type))(?![-\w]))/i;
+const CHEAP_PROPERTIES =
+  /^(?:(?:background-|border-|text-decoration-)?color|text-decoration(?:-line)?|font-weight|cursor)$/;
+/** The container takes the colours and variables of the message's root: letters would vanish without them. */
+const ROOT = /^ (?:html|:root)$/i;
+const ROOT_PROPERTIES = /^(?:--.*|color|background(?:-color)?)$/;
 
 /**
  * The rules of a message's style sheet, each written anew for the inside of its container. At-rules are left out, for
@@ -21,12 +30,32 @@ export function scopedRules(css: string, scope: Scope, loadable: LoadableAddress
     while (at < tokens.length && !isMark(tokens[at], '{') && !(isAtRule && isMark(tokens[at], ';'))) at++;
     if (isMark(tokens[at], '{')) {
       const end = blockEnd(tokens, at);
-      const selectors = isAtRule ? '' : scopedSelectors(tokens.slice(start, at), scope);
-      const { text } = selectors === '' ? { text: '' } : checkedDeclarations(tokens.slice(at + 1, end), loadable);
-      if (text !== '') rules.push(`${selectors} {${text}}`);
+      const selectors = isAtRule ? [] : scopedSelectors(tokens.slice(start, at), scope);
+      rules.push(...writtenRules(selectors, tokens.slice(at + 1, end), scope, loadable));
       at = end;
     }
     at++;
   }
   return rules;
+}
+
+/** One rule, or several where some selectors may set less than the others. */
+function writtenRules(
+  selectors: readonly string[],
+  block: readonly CssToken[],
+  { container }: Scope,
+  loadable: LoadableAddress,
+): string[] {
+  const texts = new Map<RegExp | undefined, string>();
+  const rules = new Map<string, string[]>();
+  for (const selector of selectors) {
+    const own = selector.slice(container.length);
+    const only = ROOT.test(own) ? ROOT_PROPERTIES : UNMEASURED.test(own) ? CHEAP_PROPERTIES : undefined;
+    const text = texts.get(only) ?? checkedDeclarations(block, loadable, only).text;
+    texts.set(only, text);
+    if (text === '') continue;
+    if (!rules.has(text)) rules.set(text, []);
+    rules.get(text)?.push(only === ROOT_PROPERTIES ? container : selector);
+  }
+  return [...rules].map(([text, list]) => `${list.join(', ')} {${text}}`);
 }

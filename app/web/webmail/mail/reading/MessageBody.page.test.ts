@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import '../../styles/client.css';
+import { setEnvironment } from '../../../ui/environment.ts';
+import { displayableBody } from '../../common/html/displayableBody.ts';
+import { HTMLFilter } from '../../common/html/HTMLFilter.ts';
+import { SLOW_TO_PAINT, stack } from '../../common/html/testSlowMails.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { MessageBody } from './MessageBody.ts';
+
+const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAIAAAP8AAAAAACwAAAAAAQABAAACAkQBADs=';
+/** The same pixel, in a picture that says it has 16,000 by 16,000. */
+const HUGE = `data:image/gif;base64,${btoa(atob(PIXEL.split(',')[1]).replace('\x01\0\x01\0', '\x80>\x80>'))}`;
+const HELD = 'https://far.example/a.png';
+
+let view: MessageBody;
+beforeEach(() => {
+  view = new MessageBody();
+  view.el.style.cssText = 'width:800px;height:600px;--side:0px;--pane-width:800px';
+  view.mount(document.body);
+});
+afterEach(() => view.destroy());
+
+function show(content: string): HTMLElement {
+  const body = displayableBody({ parts: [{ contentType: 'ctTextHtml', content }] }, new HTMLFilter(), false);
+  view.setText(body?.html, body?.css);
+  return find('.letter');
+}
+const find = (selector: string) => view.el.querySelector<HTMLElement>(selector) ?? expect.unreachable(selector);
+const hasStyles = () =>
+  Boolean(view.el.querySelector('.letter [style]') ?? document.querySelector('#email-preview-css'));
+
+describe('a mail that is slow to paint', () => {
+  test.each(Object.entries(SLOW_TO_PAINT))('by %s shows its words without styles', (_, mail) => {
+    const letter = show(`<font color="white" style="background:navy">Hello</font>${mail}`);
+    expect([hasStyles(), find('font').outerHTML]).toEqual([false, '<font>Hello</font>']);
+    letter.remove(); // painting thousands of lines proves nothing more
+  });
+
+  test('is no long newsletter with many usual effects', () => {
+    const card = `<table width="600" class="card"><tr><td><h2>News</h2><p>${'Some <a href="#a">words</a>. '.repeat(20)}</table>`;
+    show(
+      `<style>.card{border:1px dotted;border-radius:8px;box-shadow:0 1px 3px #0003,0 8px 24px #0001;overflow:hidden;
+        background:linear-gradient(#fff,#eee)} h2{text-shadow:0 1px 2px #0006} h2::before{content:'•'}</style>
+       ${'<table bgcolor="#eee" width="100%"><tr><td>'.repeat(8)}${card.repeat(200)}`,
+    );
+    expect(hasStyles()).toBe(true);
+  });
+
+  test('is found when it becomes so only in a wider pane', () => {
+    const height = 'calc(9 * var(--pane-width) - 7200px)';
+    show(stack(`background:#0001;height:${height};margin-bottom:calc(-1 * ${height})`, 2000));
+    expect(hasStyles()).toBe(true);
+    view.el.style.setProperty('--pane-width', '900px');
+    view.fit();
+    expect(hasStyles()).toBe(false);
+  });
+
+  test('by a huge picture shows the others, and none before its size is known', async () => {
+    show(`<img src="${HUGE}" alt="Huge" width="90" height="90"><img src="${PIXEL}">`);
+    const painted = () =>
+      [...view.el.querySelectorAll('img[src]')]
+        .filter((picture) => getComputedStyle(picture).contentVisibility === 'visible')
+        .map((picture) => picture.getAttribute('src'));
+    expect(painted()).not.toContain(HUGE);
+    await expect.poll(() => [painted(), view.el.textContent]).toEqual([[PIXEL], 'Huge']);
+  });
+
+  test.each([
+    ['a huge', false, HUGE],
+    ['no usual', true, PIXEL],
+  ])('by %s background waits for its size', async (_, keepsStyles, address) => {
+    const letter = show(`<p style="background:image-set('${address}' 1x)">a</p>`);
+    expect(getComputedStyle(letter).opacity).toBe('0');
+    await expect.poll(() => [getComputedStyle(letter).opacity, hasStyles()]).toEqual(['1', keepsStyles]);
+  });
+});
+
+describe('a mail looks as in a page of its own', () => {
+  const TABLE = '<table width="300" cellspacing="0" cellpadding="0" id="it">';
+  const picture = (height: number) => `<img src="${PIXEL}" width="100" height="${height}">`;
+  const TRANSITIONAL =
+    '<!DOCTYPE html PUBLIC "-//W3C//DTD XHTML 1.0 Transitional//EN" "http://www.w3.org/TR/xhtml1/DTD/xhtml1-transitional.dtd">';
+  const slices = `${TABLE}<tr><td>${picture(1)}<tr><td><a href="#a">${picture(40)}</a><br>${picture(40)}</table>`;
+  const nested = `<body text="navy"><font color="white" size="7"><b>${TABLE}<tr><td>a</table>`;
+
+  test.each([
+    ['spacers and slices', slices, ['height']],
+    ['the same under a transitional doctype', TRANSITIONAL + slices, ['height']],
+    ['the same under a modern doctype', `<!doctype html><body style="font:13px Arial">${slices}`, ['height']],
+    ['a table in open tags', nested, ['color', 'font-weight', 'line-height']],
+    ['the same under a modern doctype', `<!doctype html>${nested}`, ['color', 'font-weight', 'font-size']],
+    ['a link', '<a id="it" href="https://a.example">a</a>', ['color', 'text-decoration-line']],
+    ['a group of fields', '<fieldset id="it">a</fieldset>', ['border-top-width']],
+    [
+      'a header with rules and variables',
+      '<style>:root{--dark:#123} header{background:var(--dark);color:#fff}</style><header id="it">a</header>',
+      ['color', 'background-color', 'display'],
+    ],
+  ])('%s', (_, mail, properties) => {
+    const frame = document.body.appendChild(document.createElement('iframe'));
+    frame.contentDocument?.write(mail);
+    frame.contentDocument?.close();
+    const read = (element?: Element | null) =>
+      properties.map((name) => element && getComputedStyle(element).getPropertyValue(name));
+    const expected = read(frame.contentDocument?.querySelector('#it'));
+    frame.remove();
+    show(mail);
+    expect(read(find('#mcntit'))).toEqual(expected);
+  });
+
+  test.each([
+    ['.page{width:100%}', 800],
+    ['img{max-width:100%}', 520],
+  ])('with the rule %s it has %i px', (css, width) => {
+    show(`<style>${css}</style><div class="page">a</div>`);
+    expect(find('.mcntpage').offsetWidth).toBe(width);
+  });
+});
+
+test('a picture that is held back is placed as it would be', () => {
+  show(
+    `<style>.wide{display:block;width:50%;margin:auto} .gone{display:none}</style><div style="width:400px">
+     <img src="${HELD}" class="wide" height="20"><img src="${HELD}" class="gone" width="90" height="90">
+     <img src="${HELD}" align="right" hspace="10" width="50" height="30" alt="Boat"><img src="${HELD}" width="1" height="40">`,
+  );
+  const { left } = find('.letter').getBoundingClientRect();
+  const places = [...view.el.querySelectorAll<HTMLElement>('.missingPicture:not([hidden])')].map((place) => {
+    const { height, width, x } = place.getBoundingClientRect();
+    return [x - left, width, height, place.childNodes.length > 0];
+  });
+  expect(places).toEqual([
+    [100, 200, 20, true],
+    [340, 50, 30, true],
+    [0, 1, 40, false],
+  ]);
+});
+
+test('the font that the user has set counts in the newer look only', () => {
+  settings.set('webmail.defaultFontSize', '11px');
+  const sizes = (['older', 'newer'] as const).map((look) => {
+    setEnvironment({ look });
+    document.documentElement.dataset.look = look;
+    return getComputedStyle(show(look)).fontSize;
+  });
+  expect(sizes).toEqual(['13px', '11px']);
+});

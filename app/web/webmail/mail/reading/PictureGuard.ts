@@ -1,0 +1,82 @@
+import { Source } from '../../../ui/Source.ts';
+import { cssTokens } from '../../common/html/css/tokens.ts';
+import { replaceMissingPictures } from './missingPictures.ts';
+
+/** In pixels: the largest cameras of phones, and two dozen usual photos. */
+const LARGEST_PICTURE = 110_000_000;
+const ALL_PICTURES = 300_000_000;
+/** The text waits no longer for its backgrounds, in milliseconds. Files that unpack to too much are small. */
+const LONGEST_WAIT = 1000;
+
+/**
+ * A file of 30 kB can hold a picture that takes a gigabyte and seconds to unpack, and the window waits for it. Browsers
+ * unpack a picture only to paint it, so none of a letter is painted before its size is known.
+ */
+export class PictureGuard extends Source {
+  readonly #letter: HTMLElement;
+  readonly #counted = new Set<string>();
+  #pixels = 0;
+
+  /** `dropStyles`: the pictures in the letter's styles are too large. */
+  constructor(letter: HTMLElement, css: string, dropStyles: () => void) {
+    super();
+    this.#letter = letter;
+    for (const name of ['load', 'error'] as const) {
+      this.listen(letter, name, ({ target }) => target instanceof HTMLImageElement && this.#check(target), {
+        capture: true,
+      });
+    }
+    // those that the browser has in its cache
+    for (const picture of letter.querySelectorAll<HTMLImageElement>('img[src]')) {
+      if (picture.complete && picture.naturalWidth > 0) this.#check(picture);
+    }
+    this.#checkStyles(picturesInStyles(letter, css), dropStyles);
+  }
+
+  #check(picture: HTMLImageElement): void {
+    if (this.#admits(picture)) {
+      picture.classList.add('sizeChecked');
+      return;
+    }
+    picture.removeAttribute('src');
+    replaceMissingPictures(this.#letter, [picture]);
+  }
+
+  /** A background can't be held back alone, so the whole text waits; but not for other servers. */
+  #checkStyles(addresses: ReadonlySet<string>, dropStyles: () => void): void {
+    const awaited = new Set([...addresses].filter((address) => !/^https?:/i.test(address)));
+    const show = () => this.#letter.classList.remove('awaitsPictures');
+    if (awaited.size > 0) {
+      this.#letter.classList.add('awaitsPictures');
+      this.after(LONGEST_WAIT, show);
+    }
+    for (const address of addresses) {
+      const probe = new Image();
+      const measured = () => {
+        if (!this.#admits(probe)) dropStyles();
+        awaited.delete(address);
+        if (awaited.size === 0) show();
+      };
+      for (const name of ['load', 'error'] as const) this.listen(probe, name, measured);
+      probe.src = address;
+    }
+  }
+
+  #admits({ naturalHeight, naturalWidth, src }: HTMLImageElement): boolean {
+    if (this.#counted.has(src)) return true;
+    const pixels = naturalWidth * naturalHeight;
+    if (pixels > LARGEST_PICTURE || this.#pixels + pixels > ALL_PICTURES) return false;
+    this.#pixels += pixels;
+    this.#counted.add(src);
+    return true;
+  }
+}
+
+/** The sanitizer has left only addresses that may load. */
+function picturesInStyles(letter: HTMLElement, css: string): Set<string> {
+  const values = (selector: string, name: string) =>
+    Array.from(letter.querySelectorAll(selector), (element) => element.getAttribute(name) ?? '');
+  const styles = [css, ...values('[style*="url("]', 'style')].filter((style) => style.includes('url('));
+  const pictures = styles.flatMap(cssTokens).filter(({ kind }) => kind === 'url');
+  return new Set([...values('[background]', 'background'), ...pictures.map(({ value }) => value)]);
+}

@@ -1,0 +1,24 @@
+import './quirks.css';
+
+/** Blocks in which old mails put their spacers and sliced pictures. */
+const BLOCKS = 'td, th, div, p, center';
+
+/**
+ * Old table mails were made for the browsers' quirks mode, and stand in a page in standards mode. `quirks.css` brings back
+ * what they rely on; this marks what no selector can find. The letter stands in the page.
+ */
+export function markQuirks(letter: HTMLElement): void {
+  for (const part of letter.querySelectorAll<HTMLElement>('.quirks')) {
+    const { color } = getComputedStyle(part.matches('.ownBody') ? (part.firstElementChild ?? part) : part);
+    part.style.setProperty('--body-color', color);
+  }
+  const pictures = letter.querySelectorAll(':is(.quirks, .limitedQuirks) img');
+  for (const block of new Set([...pictures].map((picture) => picture.closest(BLOCKS)))) {
+    // a no-break space is text
+    if (!block || /[^ \t\n\r\f]/.test(block.textContent)) continue;
+    block.classList.add('picturesOnly');
+    for (const lineBreak of block.querySelectorAll('br')) {
+      if (!lineBreak.previousElementSibling?.matches(':not(br)')) lineBreak.classList.add('emptyLine');
+    }
+  }
+}
