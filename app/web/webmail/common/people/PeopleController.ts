@@ -4,6 +4,7 @@ import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeSessionExpired } from '../../api/catalogue/consts.ts';
 import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
 import { msg } from '../../frame/application/Msg.ts';
+import { loginFollowers } from '../../frame/notices/relogin/resumeWork.ts';
 import { windowMode } from '../../frame/start/windowMode.ts';
 import { tr } from '../../locale/translate.ts';
 import { MailAddressStore } from './addresses/MailAddressStore.ts';
@@ -21,7 +22,8 @@ export class PeopleController extends Source implements LaunchedController {
     const cache = GlobalContactStore.getInstance();
     this.listen(cache, 'contactloadfailed', (errors) => this.#tellFailure(errors));
     this.listen(cache, 'contactautocompleteloadfailed', (errors) => this.#tellFailure(errors));
-    StatusStore.getInstance();
+    const roster = StatusStore.getInstance();
+    loginFollowers.refreshMyStatus = () => roster.refreshMyStatus();
 
     const load = () => void MailAddressStore.getInstance().onLoaded();
     // a message window copies the contacts of its opener

@@ -1,5 +1,5 @@
-import { sharedStores } from '../../frame/application/globalNames.ts';
 import type { Providers } from '../../frame/application/providers.ts';
+import { sharedStores } from '../../frame/data/sharedStores.ts';
 
 // What the start of the client knows of people. The stores behind it load late: until then nobody is known.
 

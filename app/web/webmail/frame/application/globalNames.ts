@@ -1,4 +1,5 @@
 import { changeDistributor } from '../../api/api.ts';
+import { sharedStores } from '../data/sharedStores.ts';
 import { locator, titleManager } from '../navigation/navigation.ts';
 import { toaster } from '../notices/toasts/Toaster.ts';
 import { appInterface } from '../start/AppInterface.ts';
@@ -6,14 +7,6 @@ import { constants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { windowMode } from '../start/windowMode.ts';
 import { locations } from './Locations.ts';
-
-declare global {
-  /** The stores that are reached without their code, by other windows or the start; each is declared beside its class. */
-  interface SharedStores {}
-}
-
-/** Their code loads late, so each enters itself when it is made. */
-export const sharedStores: Partial<SharedStores> = {};
 
 /** By these names other windows of the client, and a host such as the desktop shell, reach its services. */
 const names = {
@@ -60,12 +53,6 @@ export function isDesktop(): boolean {
 /** The settings of the client's window that opened this one, as JSON. */
 export function parentSettings(): string | undefined {
   return page.ParentSettingsJson ?? ofOpener((opener) => JSON.stringify(opener.SettingsManager));
-}
-
-/** In a message window: a store of the window that opened it, while that is there for the same user. */
-export function openerStore<K extends keyof SharedStores>(name: K): SharedStores[K] | undefined {
-  if (!windowMode.isInWindow) return undefined;
-  return ofOpener(({ store, userId }) => (userId === constants.userDetails?.id ? store?.[name] : undefined));
 }
 
 /** Makes this window known to the others, and its changes to the one that opened it. */

@@ -1,6 +1,6 @@
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import type { Person } from '../../frame/shell/people/Person.ts';
-import { type NamedContact, people } from '../../frame/shell/people/people.ts';
+import { type ContactNames, people } from '../../frame/shell/people/people.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import type { Email } from '../data/mailFields.ts';
 
@@ -14,8 +14,8 @@ export function senderOf({ address = '', name = '' }: Email): Person {
 }
 
 /** Of several contacts with the address the one whose name says most, else the first. */
-export function nameInContacts(contacts: Iterable<NamedContact>): string | undefined {
-  let found: NamedContact | undefined;
+export function nameInContacts(contacts: Iterable<ContactNames>): string | undefined {
+  let found: ContactNames | undefined;
   let most = -1;
   for (const contact of contacts) {
     const parts = [contact.firstName, contact.middleName, contact.surName].filter(Boolean).length;

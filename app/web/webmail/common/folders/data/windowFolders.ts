@@ -1,4 +1,4 @@
-import { openerStore, sharedStores } from '../../../frame/application/globalNames.ts';
+import { openerStore, sharedStores } from '../../../frame/data/sharedStores.ts';
 import type { GlobalFolderStore, GlobalFolderStoreOptions } from './GlobalFolderStore.ts';
 import { startFolders } from './startFolders.ts';
 

@@ -1,8 +1,8 @@
 import { type Question, Source, type SourceEvents } from '../../../../ui/Source.ts';
 import * as api from '../../../api/api.ts';
 import type { Change } from '../../../api/feed/Change.ts';
-import { sharedStores } from '../../../frame/application/globalNames.ts';
 import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
+import { sharedStores } from '../../../frame/data/sharedStores.ts';
 import { people } from '../../../frame/shell/people/people.ts';
 import { windowMode } from '../../../frame/start/windowMode.ts';
 import { addressKey } from '../cache/AddressHolders.ts';
@@ -239,7 +239,7 @@ export class MailAddressStore extends Source {
   }
 
   async #loadFromCache(): Promise<void> {
-    if (!(this as MailAddressStore).ask('beforeload', this)) return;
+    if (!this.ask('beforeload', this)) return;
     await this.#cache.onLoaded();
     if (!this.#cache.isLoaded) return;
     await this.loadRecords(this.#cache.getContacts());
@@ -280,7 +280,7 @@ export class MailAddressStore extends Source {
     }
   }
 
-  #tell(this: MailAddressStore, hasLoaded: boolean): void {
+  #tell(hasLoaded: boolean): void {
     this.fire('datachanged', this);
     people.fire('addressbookchange');
     if (!hasLoaded) return;

@@ -29,6 +29,12 @@ export type ContactPatch = api.Contact & { id: string };
 
 type Answer = api.Attempt<{ result: api.CreateResult[] }>;
 
+/** A new contact, and its index among those that the caller gave. */
+interface Input {
+  contact: api.Contact;
+  index: number;
+}
+
 /** What a write has achieved for each input, by its index. */
 interface Progress {
   contacts: Map<number, ContactData>;
@@ -97,25 +103,28 @@ export class ContactWriter {
     });
   }
 
-  async #createNow(inputs: readonly { contact: api.Contact; index: number }[], progress: Progress): Promise<void> {
+  async #createNow(inputs: readonly Input[], progress: Progress): Promise<void> {
     const contacts = inputs.map(({ contact }) => contact);
     const others = contacts.map((contact) => this.#lost.lookalikes(contact));
     const answer = await api.attempt(api.Contacts.create({ contacts }, { quiet: true }));
     const results = resultsOf(answer);
     const createDate = formatDate(getCurrentDate(), 'Ymd\\THisO');
     const created: ContactData[] = [];
-    const lost: typeof inputs = inputs.filter(({ contact, index }, place) => {
+    const lost: Input[] = [];
+    for (const [place, { contact, index }] of inputs.entries()) {
       const { id, watermark } = results.get(place) ?? {};
-      const error = answer.refused.get(place) ?? UNANSWERED;
       if (id) {
         const saved: ContactData = { type: 'ctContact', ...contact, id, watermark, createDate };
         created.push(saved);
         progress.contacts.set(index, saved);
-      } else progress.refused.set(index, error);
-      if (id || !isUncertain(error) || answer.aborted) return false;
-      this.#lost.note(contact, others[place] ?? []);
-      return true;
-    });
+        continue;
+      }
+      const error = answer.refused.get(place) ?? UNANSWERED;
+      progress.refused.set(index, error);
+      if (!isUncertain(error) || answer.aborted) continue;
+      this.#lost.note(contact, others[place]);
+      lost.push({ contact, index });
+    }
     this.#cache.keep(created);
     if (lost.length === 0 || (await this.#lost.look()).length > 0) return;
     for (const { contact, index } of lost) {
@@ -128,7 +137,7 @@ export class ContactWriter {
   }
 
   /** The first try has reached the server after all; what the user has added since is saved into that contact. */
-  async #complete(twin: ContactData, input: { contact: api.Contact; index: number }, progress: Progress) {
+  async #complete(twin: ContactData, input: Input, progress: Progress) {
     const { contacts, refused } = await this.update([{ ...input.contact, id: twin.id }], { quiet: true });
     if (contacts[0]) progress.contacts.set(input.index, contacts[0]);
     else progress.refused.set(input.index, refused.get(0) ?? UNANSWERED);

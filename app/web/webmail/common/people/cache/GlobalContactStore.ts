@@ -2,8 +2,8 @@ import type { Question } from '../../../../ui/Source.ts';
 import * as api from '../../../api/api.ts';
 import type { CallError, Quiet } from '../../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
-import { openerStore, sharedStores } from '../../../frame/application/globalNames.ts';
 import { nextOrder } from '../../../frame/data/Operation.ts';
+import { openerStore, sharedStores } from '../../../frame/data/sharedStores.ts';
 import type { ListEvents } from '../../../frame/data/storeTypes.ts';
 import { inShortTasks } from '../inShortTasks.ts';
 import { announce } from './announce.ts';
@@ -211,7 +211,7 @@ export class GlobalContactStore extends CachedContacts {
       .then(async (isDone) => (this.isLoaded = isDone && (isCopy || (await this.#loadRemembered()))))
       .finally(() => {
         this.#load = undefined;
-        if (this.isLoaded) (this as GlobalContactStore).fire('load', this, this.records, true);
+        if (this.isLoaded) this.fire('load', this, this.records, true);
       });
     this.#load = { folders, all };
     return this.#load;
@@ -220,13 +220,13 @@ export class GlobalContactStore extends CachedContacts {
   async #loadFolders(): Promise<boolean> {
     if (this.#hasFolders) return true;
     const errors = await this.#readFolders([], false);
-    if (errors.length > 0) (this as GlobalContactStore).fire('contactloadfailed', errors);
+    if (errors.length > 0) this.fire('contactloadfailed', errors);
     return (this.#hasFolders = errors.length === 0);
   }
 
   async #loadRemembered(): Promise<boolean> {
     const errors = await this.#readRemembered(false);
-    if (errors.length > 0) (this as GlobalContactStore).fire('contactautocompleteloadfailed', errors);
+    if (errors.length > 0) this.fire('contactautocompleteloadfailed', errors);
     return errors.length === 0;
   }
 

@@ -26,7 +26,7 @@ export abstract class BaseDelegation<R extends Model> extends ListStore<R> {
   }
 
   /** False when it failed, which the user has been shown, or when a later load has taken its place. */
-  async load(this: BaseDelegation<R>): Promise<boolean> {
+  async load(): Promise<boolean> {
     const load = {};
     this.#load = load;
     this.#isLoaded = false;
@@ -41,7 +41,7 @@ export abstract class BaseDelegation<R extends Model> extends ListStore<R> {
   }
 
   /** After a failure the records stay as they are, so that the user can try again. */
-  async save(this: BaseDelegation<R>): Promise<boolean> {
+  async save(): Promise<boolean> {
     const isSaved = this.#isLoaded && (await this.send());
     this.fire(isSaved ? 'savesuccess' : 'savefailure', this);
     return isSaved;

@@ -63,7 +63,7 @@ export class InboundDelegation extends Source {
     this.#isAnswerOutdated = true;
   }
 
-  async #ask(this: InboundDelegation): Promise<Entries | undefined> {
+  async #ask(): Promise<Entries | undefined> {
     this.#isAnswerOutdated = false;
     const { ok, result } = await api.attempt(api.Delegation.getInbound());
     if (ok && this.#isAnswerOutdated) return this.#ask();

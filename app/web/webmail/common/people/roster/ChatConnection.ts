@@ -32,13 +32,13 @@ export class ChatConnection extends Source {
   constructor() {
     super();
     api.socketImpl.onConnect = () => {
-      (this as ChatConnection).fire('connect');
+      this.fire('connect');
       if (this.#wasDisconnected && !this.destroyed) void this.refreshMyStatus();
     };
     api.socketImpl.onDisconnect = () => {
       this.#link = {};
       this.#wasDisconnected = true;
-      (this as ChatConnection).fire('disconnect');
+      this.fire('disconnect');
     };
   }
 
@@ -56,7 +56,7 @@ export class ChatConnection extends Source {
   }
 
   /** Sends the remembered status; false when the server hasn't taken it. */
-  async refreshMyStatus(this: ChatConnection): Promise<boolean> {
+  async refreshMyStatus(): Promise<boolean> {
     if (!settings.isIMEnabled()) return false;
     const link = this.#link;
     this.fire('mystatus', 'available');
@@ -67,7 +67,7 @@ export class ChatConnection extends Source {
   }
 
   /** Shows the status at once, and takes it back when the server refuses. */
-  async setMyStatus(this: ChatConnection, status: api.Status, shownBefore: api.Status): Promise<boolean> {
+  async setMyStatus(status: api.Status, shownBefore: api.Status): Promise<boolean> {
     const link = this.#link;
     const choice = { fallback: this.#choice?.fallback ?? recallStatus() };
     this.#choice = choice;
@@ -92,7 +92,7 @@ export class ChatConnection extends Source {
     return (link.isSubscribed = true);
   }
 
-  async #send(this: ChatConnection, link: Link, status: () => api.Status): Promise<boolean> {
+  async #send(link: Link, status: () => api.Status): Promise<boolean> {
     if (!(await this.signOn()) || link !== this.#link) return false;
     const { ok } = await api.attempt(api.im.setPresence({ status: status(), text: 'Webmail' }));
     if (!ok) return false;

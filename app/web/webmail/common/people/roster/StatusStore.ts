@@ -1,11 +1,10 @@
 import * as api from '../../../api/api.ts';
-import { sharedStores } from '../../../frame/application/globalNames.ts';
 import { DeferedLoad } from '../../../frame/data/DeferedLoad.ts';
 import type { Operation } from '../../../frame/data/Operation.ts';
 import { QuickSearch } from '../../../frame/data/QuickSearch.ts';
 import { Store } from '../../../frame/data/Store.ts';
+import { sharedStores } from '../../../frame/data/sharedStores.ts';
 import type { LoadOptions, StoreEvents } from '../../../frame/data/storeTypes.ts';
-import { loginFollowers } from '../../../frame/notices/relogin/resumeWork.ts';
 import { people } from '../../../frame/shell/people/people.ts';
 import { appInterface } from '../../../frame/start/AppInterface.ts';
 import { AppInterfaceImpl } from '../../../frame/start/AppInterfaceImpl.ts';
@@ -46,7 +45,6 @@ export class StatusStore extends Store<StatusModel> {
     sharedStores.StatusStore = instance = roster;
     new AppInterfaceImpl(appInterface).init(roster);
     roster.on('update', (_, person) => people.fire('update', person));
-    loginFollowers.refreshMyStatus = () => roster.refreshMyStatus();
     void roster.refreshMyStatus();
     return roster;
   }
@@ -119,7 +117,7 @@ export class StatusStore extends Store<StatusModel> {
     return this.#totalUnread ?? 0;
   }
 
-  detectTotalUnreadChange(this: StatusStore): void {
+  detectTotalUnreadChange(): void {
     const total = this.allRecords.filter((person) => person.get('unreadCount') !== 0 && !person.get('muted')).length;
     if (total === this.#totalUnread) return;
     this.#totalUnread = total;
@@ -152,13 +150,13 @@ export class StatusStore extends Store<StatusModel> {
 
   // Quick search: it narrows `records`, never `allRecords`
 
-  quicksearch(this: StatusStore, _allFolders: boolean, searchText: string): void {
+  quicksearch(_allFolders: boolean, searchText: string): void {
     this.#search.searchText = searchText;
     this.filter(this.#search.filter);
     this.fire('quicksearchcompleted');
   }
 
-  resetQuickSearch(this: StatusStore): void {
+  resetQuickSearch(): void {
     this.#search.searchText = '';
     this.clearFilter();
     this.fire('quicksearchreseted');
@@ -197,7 +195,7 @@ export class StatusStore extends Store<StatusModel> {
     void api.im.subscribeConversations({ success: ({ list }) => this.#takeConversations(list), failure });
   }
 
-  #takePresence(this: StatusStore, list: readonly api.Presence[] = []): void {
+  #takePresence(list: readonly api.Presence[] = []): void {
     let isTouched = false;
     for (const { contactId = '', status } of list) {
       const person = this.getByEmail(contactId);
@@ -210,7 +208,7 @@ export class StatusStore extends Store<StatusModel> {
     if (isTouched) this.fire('datachanged', this);
   }
 
-  #takeConversations(this: StatusStore, list: readonly api.Conversation[] = []): void {
+  #takeConversations(list: readonly api.Conversation[] = []): void {
     let isCountDue = false;
     for (const entry of list) {
       const { conversationId, contacts, receivedUnreadCount, muted } = entry;
@@ -238,7 +236,7 @@ export class StatusStore extends Store<StatusModel> {
     if (isCountDue) this.detectTotalUnreadChange();
   }
 
-  #pairWithContacts(this: StatusStore): void {
+  #pairWithContacts(): void {
     if (!this.isLoaded()) return;
     for (const person of this.allRecords)
       person.updateFromMailAddressRecord(this.#addresses.getContactByEmail(person.id));
@@ -263,7 +261,7 @@ export class StatusStore extends Store<StatusModel> {
   }
 
   /** Has the person drawn anew, though no field tells why. */
-  #touch(this: StatusStore, person: StatusModel): void {
+  #touch(person: StatusModel): void {
     this.fire('update', this, person, 'edit', []);
   }
 }

@@ -9,7 +9,7 @@ export interface PeopleEvents extends SourceEvents {
 }
 
 /** A contact of the user's address book, as far as it names somebody. */
-export interface NamedContact {
+export interface ContactNames {
   firstName?: string;
   middleName?: string;
   surName?: string;
@@ -28,7 +28,7 @@ class People extends Source {
   /** The photo in the address book. */
   getPhotoUrl: (address: string) => string | undefined = () => undefined;
   /** The contacts that hold an address. */
-  getContacts: (address: string) => readonly NamedContact[] = () => [];
+  getContacts: (address: string) => readonly ContactNames[] = () => [];
 }
 
 export const people = new People();
