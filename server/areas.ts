@@ -1,6 +1,6 @@
 import type { MethodName, Params, Result } from '../app/web/webmail/api/catalogue/shape.ts';
 import { assistant } from './api/assistant.ts';
-import { calendar } from './api/calendar.ts';
+import { calendar, eventKind } from './api/calendar.ts';
 import type { Handler, Methods } from './api/call.ts';
 import { certificateState } from './api/certificates.ts';
 import { changes } from './api/changes.ts';
@@ -13,9 +13,11 @@ import { mails } from './api/mails.ts';
 import { noteKind, notes } from './api/notes.ts';
 import { people } from './api/people.ts';
 import { permissions } from './api/permissions.ts';
+import { resources } from './api/resources.ts';
 import { session } from './api/session.ts';
 import { version } from './api/version.ts';
 import { presence, presenceCommands, presenceState } from './chat/presence.ts';
+import { calendarCommands } from './side/calendar.ts';
 import type { Commands, StateSetters } from './side/command.ts';
 import { mailCommands } from './side/mails.ts';
 import { serverCommands, serverState } from './side/server.ts';
@@ -36,7 +38,7 @@ interface Area {
 /** Everything that the server does: a line for each area. */
 export const AREAS: readonly Area[] = [
   { methods: assistant },
-  { methods: calendar },
+  { methods: calendar, kind: eventKind, commands: calendarCommands },
   { state: certificateState },
   { methods: changes },
   { methods: contacts, kind: contactKind, state: contactState },
@@ -48,6 +50,7 @@ export const AREAS: readonly Area[] = [
   { methods: people },
   { methods: permissions },
   { methods: presence, commands: presenceCommands, state: presenceState },
+  { methods: resources },
   { methods: session, commands: sessionCommands, state: sessionState },
   { methods: version, commands: serverCommands, state: serverState },
 ];

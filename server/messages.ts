@@ -134,6 +134,9 @@ export const SERVER_MESSAGES = [
 /** Texts that no translation table holds yet: they show in English. */
 const UNTRANSLATED_MESSAGES = [
   "The item doesn't exist.",
+  'The repeat rule is not valid.',
+  'The event ends before it starts.',
+  'An event with attendees cannot be moved to another mailbox.',
   'This folder holds another kind of item.',
   'The upload has expired. Please choose the file again.',
   'The file is bigger than the allowed maximum.',

@@ -107,7 +107,7 @@ export const folders: Methods = {
     const source = doMove ? call.writeable(sourceId) : call.readable(sourceId);
     const target = call.writeable(destId);
     if (source === target) return {};
-    for (const item of [...source.items.values()]) (doMove ? moveItem : copyItem)(call, item, target);
+    for (const mail of [...source.mails.values()]) (doMove ? moveItem : copyItem)(call, mail, target);
     return {};
   },
 };

@@ -32,7 +32,7 @@ export function accountData(account: Account, world: World): AccountData {
         ? [...FROM_BEN.map((segment) => at('ben.ortiz', segment)), at('clara.novak', 'competition'), ...rooms]
         : [],
     ),
-    checked: new Map(),
+    checked: new Map(rooms.map((id) => [id, false])),
     delegators: new Map(
       hasAnnasData
         ? [

@@ -116,7 +116,11 @@ const MORE: Record<string, Tree[]> = {
   ],
   'clara.novak': [mail('competition', 'Competition', { grants: [grant('anna.berg', 'FAccessReadOnly')] })],
   'aisha.rahman': [mail('facade', 'Facade samples', { grants: [grant('library-team', 'FAccessReadOnly')] })],
-  big: [mail('log', 'Building log')],
+  big: [
+    mail('log', 'Building log'),
+    calendar('trades', 'Trades', COLORS.orange, { checked: false }),
+    calendar('rounds', 'Rounds', COLORS.green, { checked: false }),
+  ],
 };
 
 export function mailboxOf(account: Account, world: World): Mailbox {
