@@ -3,7 +3,7 @@ import { runInSlices } from '../../frame/data/runInSlices.ts';
 /** So many contacts take no longer than one slice. */
 export const FEW_CONTACTS = 1000;
 /** Leaves room for the garbage collector, which has much to do while thousands of records are made. */
-const SLICE_TIME = 20;
+export const SLICE_TIME = 20;
 
 /** Goes through a list of contacts without blocking the window. */
 export async function inShortTasks<T>(list: readonly T[], each: (item: T) => void): Promise<void> {

@@ -1,7 +1,8 @@
 import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
+import { runInSlices } from '../../../frame/data/runInSlices.ts';
 import { AddressHolders, addressKey } from '../cache/AddressHolders.ts';
 import { type ContactData, isAutoCreated, isGroup } from '../cache/ContactData.ts';
-import { inShortTasks } from '../inShortTasks.ts';
+import { inShortTasks, SLICE_TIME } from '../inShortTasks.ts';
 import { recordOfGroup, recordsOfAddress } from './addressRecords.ts';
 import { ContactGroups } from './ContactGroups.ts';
 import { Trie } from './Trie.ts';
@@ -24,13 +25,24 @@ export class AddressIndex {
   /** Indexes thousands of contacts without blocking the window. */
   static async build(contacts: readonly ContactData[]): Promise<AddressIndex> {
     const index = new AddressIndex();
-    const sorted: { sortText: string; record: MailAddressModel }[] = [];
-    const collect = (record: MailAddressModel) => sorted.push({ sortText: record.get('sortValue') ?? '', record });
+    // by their first character, so that no sort is long
+    const piles = new Map<string, { sortText: string; record: MailAddressModel }[]>();
+    const collect = (record: MailAddressModel) => {
+      const sortText = record.get('sortValue') ?? '';
+      const pile = piles.get(sortText.charAt(0));
+      if (pile) pile.push({ sortText, record });
+      else piles.set(sortText.charAt(0), [{ sortText, record }]);
+    };
     await inShortTasks(contacts, (contact) => index.#enter(contact.id, contact));
     await inShortTasks(index.#holders.keys(), (key) => index.#buildAddress(key).forEach(collect));
-    await inShortTasks(index.groups.ids, (id) => index.#buildGroup(id).forEach(collect));
-    sorted.sort((first, second) => (first.sortText < second.sortText ? -1 : Number(first.sortText > second.sortText)));
-    await inShortTasks(sorted, ({ record }) => index.trie.add(record));
+    await runInSlices(index.groups.ids, (id) => index.#buildGroup(id).forEach(collect), SLICE_TIME);
+    const ordered = [...piles.keys()].sort().map((first) => piles.get(first) ?? []);
+    await runInSlices(
+      ordered,
+      (pile) => pile.sort((a, b) => (a.sortText < b.sortText ? -1 : Number(a.sortText > b.sortText))),
+      SLICE_TIME,
+    );
+    await inShortTasks(ordered.flat(), ({ record }) => index.trie.add(record));
     return index;
   }
 

@@ -1,6 +1,7 @@
 import { ListStore } from '../../../frame/data/ListStore.ts';
 import { nextOrder } from '../../../frame/data/Operation.ts';
-import { inShortTasks } from '../inShortTasks.ts';
+import { runInSlices } from '../../../frame/data/runInSlices.ts';
+import { FEW_CONTACTS, SLICE_TIME } from '../inShortTasks.ts';
 import { AddressHolders, addressKey } from './AddressHolders.ts';
 import { CACHE_FIELDS, type ContactData } from './ContactData.ts';
 import { GlobalContact } from './GlobalContact.ts';
@@ -45,7 +46,7 @@ export class CachedContacts extends ListStore<GlobalContact> {
   /** Holds these contacts from now on, in place of those with their ids. */
   keep(contacts: readonly ContactData[], order = nextOrder()): void {
     for (const { id } of contacts) this.#knownAt.set(id, order);
-    this.#put(contacts, (contact) => GlobalContact.from(contact));
+    this.#put(contacts);
   }
 
   /** Forgets contacts, also in the answers that are on their way. Answers the ids of those that it held. */
@@ -80,33 +81,35 @@ export class CachedContacts extends ListStore<GlobalContact> {
     order: number,
     covers: (contact: ContactData) => boolean,
   ): Promise<ContactChanges> {
-    const prepared = new Map<string, GlobalContact | undefined>();
-    await inShortTasks(contacts, (contact) => {
-      prepared.set(contact.id, this.getById(contact.id) ? undefined : GlobalContact.from(contact));
-    });
+    const changes: ContactChanges = { created: [], modified: [], deleted: [] };
+    const listed = new Set<string>();
+    const takePart = (start: number) => {
+      const news: ContactData[] = [];
+      for (const contact of contacts.slice(start, start + FEW_CONTACTS)) {
+        listed.add(contact.id);
+        const held = this.getContact(contact.id);
+        if (this.isOutdated(contact, order) || (held?.watermark && held.watermark === contact.watermark)) continue;
+        changes[held ? 'modified' : 'created'].push(contact.id);
+        news.push(this.withOtherFields(contact));
+      }
+      this.#put(news);
+    };
+    const starts = Array.from({ length: Math.ceil(contacts.length / FEW_CONTACTS) }, (_, part) => part * FEW_CONTACTS);
+    await runInSlices(starts, takePart, SLICE_TIME);
 
-    const isGone = (held: ContactData) => covers(held) && !prepared.has(held.id) && !this.isOutdated(held, order);
-    const deleted = this.#takeOut(this.allRecords.filter((record) => isGone(dataOf(record))));
-    const changes: ContactChanges = { created: [], modified: [], deleted };
-    const news: ContactData[] = [];
-    for (const contact of contacts) {
-      const held = this.getContact(contact.id);
-      if (this.isOutdated(contact, order) || (held?.watermark && held.watermark === contact.watermark)) continue;
-      changes[held ? 'modified' : 'created'].push(contact.id);
-      news.push(held ? this.withOtherFields(contact) : contact);
-    }
-    this.#put(news, (contact) => prepared.get(contact.id) ?? GlobalContact.from(contact));
+    const isGone = (held: ContactData) => !listed.has(held.id) && covers(held) && !this.isOutdated(held, order);
+    changes.deleted = this.#takeOut(this.allRecords.filter((record) => isGone(dataOf(record))));
     return changes;
   }
 
-  #put(contacts: readonly ContactData[], recordOf: (contact: ContactData) => GlobalContact): void {
+  #put(contacts: readonly ContactData[]): void {
     // by id, because pages of a list that changes meanwhile can overlap
     const added = new Map<string, GlobalContact>();
     for (const contact of contacts) {
       const record = this.getById(contact.id);
       this.#holders?.replace(record && dataOf(record), contact);
       if (record) record.takeServerValues(contact);
-      else added.set(contact.id, recordOf(contact));
+      else added.set(contact.id, GlobalContact.from(contact));
     }
     super.insert(this.getCount(), [...added.values()]);
   }

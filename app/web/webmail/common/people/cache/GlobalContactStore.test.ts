@@ -5,12 +5,12 @@ import { Operation } from '../../../frame/data/Operation.ts';
 import { Store } from '../../../frame/data/Store.ts';
 import { getFolders } from '../../folders/data/startFolders.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
-import { PeopleUser, soon } from '../testPeople.ts';
+import { soon, usePeople } from '../testPeople.ts';
 import { ContactModel } from './ContactModel.ts';
 import { GlobalContact } from './GlobalContact.ts';
 import { GlobalContactStore } from './GlobalContactStore.ts';
 
-const anna = PeopleUser.use();
+const anna = usePeople();
 const cache = () => GlobalContactStore.getInstance();
 const addresses = () => MailAddressStore.getInstance();
 

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import * as api from '../../../api/api.ts';
-import { PeopleUser, soon } from '../testPeople.ts';
+import { soon, usePeople } from '../testPeople.ts';
 import { Delegate, Delegates } from './Delegates.ts';
 import { InboundDelegation } from './InboundDelegation.ts';
 import { InboundDelegations } from './InboundDelegations.ts';
 import { Principal } from './Principal.ts';
 import { UserPrincipals } from './UserPrincipals.ts';
 
-const anna = PeopleUser.use();
+const anna = usePeople();
 const namesIn = (store: UserPrincipals) => store.records.map((one) => one.get('displayName'));
 
 test('principals are found by the beginning of a word, domains first and nameless ones last', async () => {

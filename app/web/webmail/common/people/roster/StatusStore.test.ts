@@ -7,10 +7,10 @@ import { formatDate } from '../../../locale/formatDate.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
 import { ContactModel } from '../cache/ContactModel.ts';
 import { GlobalContactStore } from '../cache/GlobalContactStore.ts';
-import { PeopleUser, soon } from '../testPeople.ts';
+import { soon, usePeople } from '../testPeople.ts';
 import { StatusStore } from './StatusStore.ts';
 
-const anna = PeopleUser.use();
+const anna = usePeople();
 const BEN = 'ben.ortiz@north.example';
 const dispatch = vi.spyOn(appInterface, 'dispatch');
 
