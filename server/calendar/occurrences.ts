@@ -51,7 +51,9 @@ export function findOccurrence(world: World, id: string, reader: Account): Occur
 }
 
 export function occurrenceOf(event: StoredEvent, instance: Instance, zone: string): Occurrence {
-  return { ...instance, ...spanOf(instance.times, zone), event };
+  const { details, times, key, isException } = instance;
+  const { start, end } = spanOf(times, zone);
+  return { event, details, times, key, isException, start, end };
 }
 
 export function occurrenceId({ event, key }: Pick<Occurrence, 'event' | 'key'>): string {

@@ -31,7 +31,7 @@ export function seedMails(folder: Folder, world: World): void {
       letter.isSeen = !isUnread;
       letter.isAnswered ??= isAnswered;
       letter.isDraft = isDraft;
-      folder.add<StoredMail>(makeMail(content, letter), SEED_WATERMARK);
+      folder.adopt<StoredMail>(makeMail(content, letter), SEED_WATERMARK);
     });
 }
 

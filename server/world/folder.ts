@@ -159,8 +159,13 @@ export class Folder {
 
   /** Tells nobody: for the seed. Every other change goes through a `Write`. */
   add<T extends Item>(content: Content<T>, watermark: number): T {
+    return this.adopt<T>({ ...content }, watermark);
+  }
+
+  /** As `add`, but the content itself becomes the item: copying thousands of mails would double their seed's time. */
+  adopt<T extends Item>(content: Content<T>, watermark: number): T {
     this.begin();
-    const item = { ...content, folder: this, number: ++this.lastNumber, watermark };
+    const item = Object.assign(content, { folder: this, number: ++this.lastNumber, watermark });
     this.stored.set(item.number, item);
     this.sorted.clear();
     return item as Item as T; // an item is its content and these three members

@@ -25,9 +25,19 @@ describe('of the changes of one item stays', () => {
     ['ReadFlagChanged ModifiedMetadata', 'ModifiedMetadata'],
     ['Modified ModifiedMetadata ReadFlagChanged', 'Modified'],
   ])('%s: %s', (types, expected) => {
-    const changes = types.split(' ').map((type) => ({ itemId: 'a', parentId: 'open', type: `cht${type}` }) as Change);
+    const changes = types
+      .split(' ')
+      .map((type) => ({ itemId: 'a', itemType: 'itMail', parentId: 'open', type: `cht${type}` }) as Change);
     expect(merge(changes).map((change) => change.type?.slice(3))).toEqual(expected ? [expected] : []);
   });
+
+  test.each(['itContact', 'itNote', 'itTask', 'itCalendar'])(
+    '%s: the deletion of a new item, which a store may have read',
+    (itemType) => {
+      const changes = ['chtCreated', 'chtDeleted'].map((type) => ({ itemId: 'a', parentId: 'open', itemType, type }));
+      expect(merge(changes).map((change) => change.type)).toEqual(['chtDeleted']);
+    },
+  );
 
   test('of two alike the later', () => {
     const change = { itemId: 'a', parentId: 'open', type: 'chtReadFlagChanged' } as const;

@@ -56,8 +56,8 @@ function whatStays(former: Change, change: Change): Change | undefined {
   const now = IMPORTANCE[change.type ?? ''] ?? 0;
   if (now === 3 && before < 3) {
     const isNew = before === 2 || former.type === 'chtCopied';
-    // the contact cache may have read the item between its two changes, and never reads its folder again
-    return isNew && change.type === 'chtDeleted' && change.itemType !== 'itContact' ? undefined : change;
+    // a store may have read the item between its two changes; only the mail list reads its folder again
+    return isNew && change.type === 'chtDeleted' && change.itemType === 'itMail' ? undefined : change;
   }
   if (now === 1 && before === 1) return coverage(change) <= coverage(former) ? change : former;
   return now > before ? change : former;
