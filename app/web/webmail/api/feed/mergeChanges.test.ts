@@ -31,10 +31,15 @@ describe('of the changes of one item stays', () => {
     expect(merge(changes).map((change) => change.type?.slice(3))).toEqual(expected ? [expected] : []);
   });
 
-  test.each(['itContact', 'itNote', 'itTask', 'itCalendar'])(
+  test.each(['itContact', 'itNote', 'itTask', 'itCalendar'] as const)(
     '%s: the deletion of a new item, which a store may have read',
     (itemType) => {
-      const changes = ['chtCreated', 'chtDeleted'].map((type) => ({ itemId: 'a', parentId: 'open', itemType, type }));
+      const changes = (['chtCreated', 'chtDeleted'] as const).map((type) => ({
+        itemId: 'a',
+        parentId: 'open',
+        itemType,
+        type,
+      }));
       expect(merge(changes).map((change) => change.type)).toEqual(['chtDeleted']);
     },
   );
