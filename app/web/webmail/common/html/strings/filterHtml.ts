@@ -1,0 +1,30 @@
+import { SafeHtml } from '../../../../ui/markup.ts';
+import type { SanitizedBody } from '../displayableBody.ts';
+import { CSSProcessor } from './CSSProcessor.ts';
+import { readDocument } from './readDocument.ts';
+import { TreeWriter, type WriterOptions } from './TreeWriter.ts';
+
+export interface FilterOptions extends WriterOptions {
+  /** The selector of the element that will show the result. Without it the document's style rules are dropped. */
+  cssSelector?: string;
+}
+
+/** For mails: the element that shows or quotes them wears the class `mcnt`, and lies inside one that clips. */
+export const MAIL_SCOPE = { cssSelector: '.mcnt', cssPrefix: 'mcnt' } as const;
+
+/**
+ * The string sanitizer: makes a stranger's HTML safe without the browser's parser, by the same decisions as
+ * `HTMLFilter`, and turns addresses in its text into links. Without `cssPrefix` the sender's classes and names stay;
+ * such a result belongs in a frame or a window of its own, never in the client's page.
+ */
+export function filterHtml(input: string, options: FilterOptions = {}): SanitizedBody {
+  const { base, bodyAttributes, root, styleSheets } = readDocument(input);
+  const writer = new TreeWriter(options, base);
+  if (options.cssSelector) {
+    writer.css = new CSSProcessor(options.cssSelector, options.cssPrefix ?? '', writer.loadable);
+    for (const sheet of styleSheets) writer.css.addCssText(sheet);
+    if (bodyAttributes) writer.css.addBody(bodyAttributes);
+  }
+  const html = new SafeHtml(writer.toHtml(root));
+  return { html, css: writer.css?.toString() ?? '', externalImages: writer.hasHeldBack };
+}
