@@ -31,7 +31,7 @@ function editorWithToolbar(): Container {
       editor.after(UPLOAD_TIME, () => reader.readAsDataURL(file));
     }
   });
-  return new Container({ layout: 'column', items: [toolbar, editor] });
+  return new Container({ layout: 'column', flex: 1, items: [toolbar, editor] });
 }
 
 const description = () =>
@@ -39,6 +39,7 @@ const description = () =>
     value:
       '<p>An editor that is <b>as high as its text</b>, to be read only:</p><ul><li>Plans</li><li>Samples</li></ul>',
     readOnly: true,
+    flex: 1,
     minHeight: 40,
     maxHeight: 400,
   });

@@ -7,7 +7,7 @@ import { type Command, runCommand } from './commands.ts';
 import { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { changesLettersOnly, runOf, shortcutLetter } from './inputs.ts';
-import { elementAt, nodesAround } from './nodes.ts';
+import { elementAt, looseLine, nodesAround } from './nodes.ts';
 import { parsePassive, withoutFiller } from './passiveMarkup.ts';
 import './RichTextField.css';
 
@@ -264,11 +264,16 @@ export class RichTextField extends BaseField<string> {
       return;
     }
     if (!body || !range) return;
+    if (inputType === 'insertParagraph' && range.collapsed && this.#breakLooseLine(body, range)) {
+      event.preventDefault();
+      return;
+    }
     const run = runOf(event);
+    const mayJoin = !range.collapsed || (run !== 'typing' && !/^insert(?:Paragraph|LineBreak)$/.test(inputType));
     const isPlain = changesLettersOnly(event, range);
     // a drop or a spelling correction happens elsewhere than at the selection
     if (run === 'drag' || inputType === 'insertReplacementText') this.beforeChange([...body.childNodes]);
-    else if (!isPlain || this.#mayHaveTypingStyle) this.beforeChange(nodesAround(body, range));
+    else if (!isPlain || this.#mayHaveTypingStyle) this.beforeChange(nodesAround(body, range, mayJoin));
     this.#mayHaveTypingStyle = !isPlain && run !== 'typing';
     this.#history.announce(run, inputType === 'insertFromDrop' && this.#isMoving);
     this.#isMoving = inputType === 'deleteByDrag';
@@ -337,6 +342,27 @@ export class RichTextField extends BaseField<string> {
     frame.hear(doc, 'click', (event) => this.#followLink(event));
     this.initEditor(body);
     (this as RichTextField).fire('initialize', this);
+  }
+
+  /**
+   * Enter in a line that has no block, as at the top of a reply, would move all that follows into the new paragraph, and
+   * a long quote would be laid out anew with each further one. So the line gets its block first.
+   */
+  #breakLooseLine(body: HTMLElement, range: Range): boolean {
+    const line = looseLine(body, range);
+    if (!line.at(-1)?.nextSibling) return false;
+    const { startContainer, startOffset } = range;
+    const offsetInLine = startOffset - [...body.childNodes].indexOf(line[0]);
+    this.edit(() => {
+      const block = document.createElement('div');
+      line[0].before(block);
+      block.append(...line);
+      if (startContainer === body) this.frame.selection?.collapse(block, offsetInLine);
+      else this.frame.selection?.collapse(startContainer, startOffset);
+      runCommand(body.ownerDocument, 'insertParagraph');
+    }, line);
+    this.frame.scrollToCaret();
+    return true;
   }
 
   /** The frame itself never goes anywhere; a text that can only be read opens its links beside the client. */

@@ -10,6 +10,7 @@ export type Command =
   | 'foreColor'
   | 'fontSize'
   | 'fontName'
+  | 'insertParagraph'
   | 'insertText';
 
 // called through the prototype: a picture with the name of a method hides that method of its document

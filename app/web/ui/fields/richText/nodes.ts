@@ -26,23 +26,36 @@ export function topLevelOf(root: Node, node: Node): Node | undefined {
   return at ?? undefined;
 }
 
-/** The children of `root` that an edit of a range can change: its own lines, and the neighbours it may join them to. */
-export function nodesAround(root: Node, range: Range): Node[] {
+/**
+ * The children of `root` that an edit of a range can change: those of its own lines and, for an edit that may join them
+ * to others, of the line before and the line after.
+ */
+export function nodesAround(root: Node, range: Range, mayJoin = true): Node[] {
   const all: Node[] = Array.from(root.childNodes);
   const indexOf = (container: Node, offset: number) => {
     const top = topLevelOf(root, container);
     return top ? all.indexOf(top) : Math.min(offset, all.length - 1);
   };
-  const endsLine = (node: Node) => node.nodeName === 'BR' || isBlock(node);
   const widen = (from: number, step: 1 | -1) => {
     let at = from;
-    // past the rest of the own line and past the neighbouring one; a block is a whole line
-    for (let ends = 0; ends < 2 && all[at + step]; ) {
-      at += step;
-      if (endsLine(all[at])) ends += all[at].nodeName === 'BR' ? 1 : 2;
+    for (let breaks = 0; all[at + step] && breaks < (mayJoin ? 2 : 1); at += step) {
+      if (isBlock(all[at + step])) return mayJoin ? at + step : at;
+      if (all[at + step].nodeName === 'BR') breaks++;
     }
     return at;
   };
   const first = widen(indexOf(range.startContainer, range.startOffset), -1);
   return all.slice(Math.max(first, 0), widen(indexOf(range.endContainer, range.endOffset), 1) + 1);
+}
+
+/** The nodes of the caret's line, its line break included, if that line stands in `root` without a block of its own. */
+export function looseLine(root: Node, { startContainer, startOffset }: Range): ChildNode[] {
+  const all = Array.from(root.childNodes);
+  const top = topLevelOf(root, startContainer);
+  if (top && isBlock(top)) return [];
+  let start = top ? all.findIndex((node) => node.contains(top)) : startOffset;
+  let end = start;
+  while (start > 0 && all[start - 1].nodeName !== 'BR' && !isBlock(all[start - 1])) start--;
+  while (all[end] && !isBlock(all[end])) if (all[end++].nodeName === 'BR') break;
+  return all.slice(start, end);
 }

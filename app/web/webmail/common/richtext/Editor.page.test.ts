@@ -137,6 +137,16 @@ describe('keys', () => {
     expect(editor.getValue().replace('x<br><', 'x<')).toBe(value);
   });
 
+  test.each([
+    ['<br><br>', 'a{Enter}b', '<div>a</div><div>b<br></div><br>'],
+    ['<br>', '{Enter}b', '<div><br></div><div>b</div>'],
+    ['x<br><b>y|z</b>', '{Enter}', 'x<br><div><b>y</b></div><div><b>z</b></div>'],
+  ])('Enter above a quote leaves it where it is: %s', async (above, keys, value) => {
+    const editor = startEditor(above + quote('q'));
+    await type(keys);
+    expect(editor.getValue().replaceAll('<br></div>', '</div>')).toBe(value.replaceAll('<br></div>', '</div>') + quote('q'));
+  });
+
   test('Ctrl+Enter reaches whoever sends, and quotes stay whole unless asked for', async () => {
     const heard: boolean[] = [];
     const handler = (event: KeyboardEvent) => event.key === 'Enter' && heard.push(event.defaultPrevented);
