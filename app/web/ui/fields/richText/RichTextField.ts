@@ -3,13 +3,12 @@ import { child, html, type Markup } from '../../render.ts';
 import type { Question } from '../../Source.ts';
 import { BaseField, type BaseFieldEvents, type FieldConfig } from '../BaseField.ts';
 import type { SetOptions } from '../Field.ts';
-import { type Command, runCommand } from './commands.ts';
+import type { Command } from './commands.ts';
 import { EditableFrame } from './EditableFrame.ts';
-import { History } from './History.ts';
-import { changesLettersOnly, runOf, shortcutLetter } from './inputs.ts';
-import { elementAt, looseLine, nodesAround } from './nodes.ts';
+import { elementAt } from './nodes.ts';
 import { parsePassive, withoutFiller } from './passiveMarkup.ts';
 import './RichTextField.css';
+import { TextEditing } from './TextEditing.ts';
 
 export interface RichTextFieldEvents extends BaseFieldEvents<string> {
   /** A document stands and shows the value. Raised again when the browser has loaded the frame anew. */
@@ -30,7 +29,6 @@ export interface RichTextFieldConfig extends FieldConfig<string> {
 /** Reading the value walks the whole text, so `change` waits for a pause in the typing. */
 const SYNC_DELAY = 300;
 const FORMAT_DELAY = 20;
-const SHORTCUTS: Readonly<Record<string, Command | undefined>> = { b: 'bold', i: 'italic', u: 'underline' };
 const FRAME_RULES = `
 html { height: 100%; }
 body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 8px; outline: none; overflow-wrap: break-word; cursor: text; }
@@ -50,18 +48,23 @@ export class RichTextField extends BaseField<string> {
   readonly textarea = document.createElement('textarea');
 
   readonly #config: RichTextFieldConfig;
-  readonly #history = this.own(
-    new History({ beforeRevert: (nodes) => this.beforeChange(nodes), changed: (elements) => this.#changed(elements) }),
+  readonly #editing = this.own(
+    new TextEditing(this.frame, {
+      isEditable: () => this.isEditable,
+      beforeChange: (nodes) => this.beforeChange(nodes),
+      changed: (elements) => {
+        this.#valueChanged();
+        this.afterChange(elements);
+      },
+      commandDone: () => this.updateToolbar(),
+    }),
   );
+  readonly #history = this.#editing.history;
   readonly #syncTimer = this.timer(() => this.syncValue());
   readonly #formatTimer = this.timer(() => this.updateToolbar());
   #isSource = false;
   #isValueStale = false;
   #hasContent = false;
-  /** Dragged text has left its place and not arrived yet. */
-  #isMoving = false;
-  /** After a command or a deletion the browser may hold a style ready, and wraps the next letter in it. */
-  #mayHaveTypingStyle = false;
   /** Handed from `toValue` to `showValue`, which saves parsing a long mail twice. */
   #parsed: HTMLElement | undefined;
 
@@ -165,12 +168,7 @@ export class RichTextField extends BaseField<string> {
 
   /** Changes the text at the selection, or at the given nodes, as one undo step. */
   edit(change: (range: Range, body: HTMLElement) => void, touched?: readonly Node[]): void {
-    const { body, range } = this.frame;
-    if (!body || !range || !this.isEditable) return;
-    this.beforeChange(touched ?? nodesAround(body, range));
-    this.#mayHaveTypingStyle = true;
-    this.#history.record(() => change(range, body));
-    this.updateToolbar();
+    this.#editing.edit(change, touched);
   }
 
   /** Sets attributes without an undo step, such as the final address of a picture. The value follows. */
@@ -181,17 +179,15 @@ export class RichTextField extends BaseField<string> {
 
   /** Applies one of the browser's commands to the selection, with the focus in the text. */
   execCmd(command: Command, value?: string): void {
-    if (!this.isEditable) return;
-    this.frame.focus();
-    this.edit((_, body) => runCommand(body.ownerDocument, command, value));
+    this.#editing.execCmd(command, value);
   }
 
   undo(): void {
-    this.#travel(() => this.#history.undo());
+    this.#editing.step('undo');
   }
 
   redo(): void {
-    this.#travel(() => this.#history.redo());
+    this.#editing.step('redo');
   }
 
   get sourceEditMode(): boolean {
@@ -240,43 +236,6 @@ export class RichTextField extends BaseField<string> {
   /** Sets attributes that belong neither to the value nor to the history. */
   protected untracked(change: () => void): void {
     this.#history.untracked(change);
-  }
-
-  /** A key in the text, before the browser acts on it. */
-  protected onTextKey(event: KeyboardEvent): void {
-    const letter = shortcutLetter(event) ?? '';
-    const command = event.shiftKey ? undefined : SHORTCUTS[letter];
-    if (command) this.execCmd(command);
-    else if (letter === 'z' && !event.shiftKey) this.undo();
-    else if (letter === 'z' || (letter === 'y' && !environment.isMac)) this.redo();
-    else return;
-    event.preventDefault();
-  }
-
-  /** The browser is about to edit. */
-  protected onBeforeInput(event: InputEvent): void {
-    const { inputType } = event;
-    const { body, range } = this.frame;
-    if (inputType === 'historyUndo' || inputType === 'historyRedo') {
-      event.preventDefault();
-      if (inputType === 'historyUndo') this.undo();
-      else this.redo();
-      return;
-    }
-    if (!body || !range) return;
-    if (inputType === 'insertParagraph' && range.collapsed && this.#breakLooseLine(body, range)) {
-      event.preventDefault();
-      return;
-    }
-    const run = runOf(event);
-    const mayJoin = !range.collapsed || (run !== 'typing' && !/^insert(?:Paragraph|LineBreak)$/.test(inputType));
-    const isPlain = changesLettersOnly(event, range);
-    // a drop or a spelling correction happens elsewhere than at the selection
-    if (run === 'drag' || inputType === 'insertReplacementText') this.beforeChange([...body.childNodes]);
-    else if (!isPlain || this.#mayHaveTypingStyle) this.beforeChange(nodesAround(body, range, mayJoin));
-    this.#mayHaveTypingStyle = !isPlain && run !== 'typing';
-    this.#history.announce(run, inputType === 'insertFromDrop' && this.#isMoving);
-    this.#isMoving = inputType === 'deleteByDrag';
   }
 
   protected get entry(): HTMLElement {
@@ -328,41 +287,15 @@ export class RichTextField extends BaseField<string> {
     body.setAttribute('aria-multiline', 'true');
     if (name) for (const entry of [frame.el, body, this.textarea]) entry.setAttribute('aria-label', name);
     this.syncEntry(this.readOnly, this.el.closest('[data-disabled]') !== null);
-    this.#history.attach(body);
+    this.#editing.attach(body);
     if (!this.#hasContent) this.showValue(super.getValue());
     this.#hasContent = true;
 
-    frame.hear(body, 'keydown', (event) => {
-      if (this.isEditable && !event.isComposing) this.onTextKey(event);
-      this.onKeyDown(event);
-    });
-    frame.hear(doc, 'beforeinput', (event) => event.defaultPrevented || this.onBeforeInput(event));
-    frame.hear(doc, 'input', () => this.#history.commit());
+    frame.hear(doc, 'keydown', (event) => this.onKeyDown(event));
     frame.hear(doc, 'selectionchange', () => this.#formatTimer.start(FORMAT_DELAY));
     frame.hear(doc, 'click', (event) => this.#followLink(event));
     this.initEditor(body);
     (this as RichTextField).fire('initialize', this);
-  }
-
-  /**
-   * Enter in a line that has no block, as at the top of a reply, would move all that follows into the new paragraph, and
-   * a long quote would be laid out anew with each further one. So the line gets its block first.
-   */
-  #breakLooseLine(body: HTMLElement, range: Range): boolean {
-    const line = looseLine(body, range);
-    if (!line.at(-1)?.nextSibling) return false;
-    const { startContainer, startOffset } = range;
-    const offsetInLine = startOffset - [...body.childNodes].indexOf(line[0]);
-    this.edit(() => {
-      const block = document.createElement('div');
-      line[0].before(block);
-      block.append(...line);
-      if (startContainer === body) this.frame.selection?.collapse(block, offsetInLine);
-      else this.frame.selection?.collapse(startContainer, startOffset);
-      runCommand(body.ownerDocument, 'insertParagraph');
-    }, line);
-    this.frame.scrollToCaret();
-    return true;
   }
 
   /** The frame itself never goes anywhere; a text that can only be read opens its links beside the client. */
@@ -372,18 +305,6 @@ export class RichTextField extends BaseField<string> {
     event.preventDefault();
     const address = link.getAttribute('href') ?? '';
     if (this.readOnly && /^(?:https?|mailto):/i.test(address)) window.open(address, '_blank', 'noopener,noreferrer');
-  }
-
-  #travel(step: () => void): void {
-    if (!this.isEditable) return;
-    step();
-    this.frame.scrollToCaret();
-    this.updateToolbar();
-  }
-
-  #changed(elements: readonly Element[]): void {
-    this.#valueChanged();
-    this.afterChange(elements);
   }
 
   #valueChanged(): void {

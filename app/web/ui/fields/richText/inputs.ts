@@ -28,6 +28,15 @@ export function changesLettersOnly(event: InputEvent, range: Range): boolean {
   return eaten.trim().length > 2; // one letter can be two units
 }
 
+/** Whether an input can reach the line before or after its own. */
+export function mayJoinLines(event: InputEvent, range: Range): boolean {
+  return !range.collapsed || (runOf(event) !== 'typing' && !isNewLine(event));
+}
+
+export function isNewLine({ inputType }: InputEvent): boolean {
+  return inputType === 'insertParagraph' || inputType === 'insertLineBreak';
+}
+
 /** The letter that was pressed with Ctrl, on macOS with Cmd; by the key's place where the layout has other letters. */
 export function shortcutLetter(event: KeyboardEvent): string | undefined {
   if (!(environment.isMac ? event.metaKey : event.ctrlKey) || event.altKey || event.isComposing) return undefined;

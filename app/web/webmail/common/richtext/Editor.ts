@@ -1,7 +1,7 @@
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { commandValue, runCommand } from '../../../ui/fields/richText/commands.ts';
-import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
+import { isNewLine, shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
 import {
   RichTextField,
@@ -193,6 +193,8 @@ export class Editor extends RichTextField {
     this.#setDefaultFont(body);
     this.#links.watch(body);
 
+    frame.hear(body, 'keydown', (event) => this.#onKey(event));
+    if (this.#config.splitBlockquotes) frame.hear(body, 'beforeinput', (event) => this.#splitQuoteOnEnter(event));
     if (docListener) frame.hear(doc, docListener.event, docListener.handler);
     // Ctrl+Enter belongs to whoever sends the text; last of all, so that they get the key unused
     frame.hear(doc.defaultView ?? doc, 'keydown', (event) => {
@@ -238,22 +240,16 @@ export class Editor extends RichTextField {
     if (elements.length > 0) this.#images.replacePreviews();
   }
 
-  protected override onTextKey(event: KeyboardEvent): void {
+  #onKey(event: KeyboardEvent): void {
+    if (event.isComposing || !this.isEditable) return;
     if (event.key === 'Tab' && !event.shiftKey && !event.altKey) this.#insertTab();
     else if (shortcutLetter(event) === 'k') this.openLinkEditor();
-    else {
-      super.onTextKey(event);
-      return;
-    }
+    else return;
     event.preventDefault();
   }
 
-  protected override onBeforeInput(event: InputEvent): void {
-    const isEnter = event.inputType === 'insertParagraph' || event.inputType === 'insertLineBreak';
-    if (!isEnter || !this.#config.splitBlockquotes || !isInQuote(this.frame.selection?.anchorNode)) {
-      super.onBeforeInput(event);
-      return;
-    }
+  #splitQuoteOnEnter(event: InputEvent): void {
+    if (!isNewLine(event) || !isInQuote(this.frame.selection?.anchorNode)) return;
     event.preventDefault();
     this.edit((range, body) => {
       const line = splitQuote(range, body);

@@ -1,0 +1,134 @@
+import { environment } from '../../environment.ts';
+import { type Command, runCommand } from './commands.ts';
+import type { EditableFrame } from './EditableFrame.ts';
+import { History } from './History.ts';
+import { changesLettersOnly, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
+import { looseLine, nodesAround } from './nodes.ts';
+
+export interface EditingHost {
+  isEditable(): boolean;
+  /** These nodes, and what is in them, are about to change in more than their letters. */
+  beforeChange(nodes: readonly Node[]): void;
+  /** The text has changed; `elements` were added or have other attributes. */
+  changed(elements: readonly Element[]): void;
+  /** A command has run, which may change the format at the caret also without changing the text. */
+  commandDone(): void;
+}
+
+const SHORTCUTS: Readonly<Record<string, Command | undefined>> = { b: 'bold', i: 'italic', u: 'underline' };
+
+/** The one way by which the text of a frame changes: the browser's own edits, commands, scripts, undo and redo. */
+export class TextEditing {
+  readonly history: History;
+
+  readonly #frame: EditableFrame;
+  readonly #host: EditingHost;
+  /** After a command or a deletion the browser may hold a style ready, and wraps the next letter in it. */
+  #mayHaveTypingStyle = false;
+  /** Dragged text has left its place and not arrived yet. */
+  #isMoving = false;
+  #isComposing = false;
+
+  constructor(frame: EditableFrame, host: EditingHost) {
+    this.#frame = frame;
+    this.#host = host;
+    this.history = new History({ beforeRevert: host.beforeChange, changed: host.changed });
+  }
+
+  /** Takes over a new document. Whoever listens on its body comes first, and keeps an event by preventing its default. */
+  attach(body: HTMLElement): void {
+    const doc = body.ownerDocument;
+    this.history.attach(body);
+    this.#frame.hear(doc, 'keydown', (event) => event.defaultPrevented || this.#onKey(event));
+    this.#frame.hear(doc, 'beforeinput', (event) => event.defaultPrevented || this.#onBeforeInput(event, body));
+    this.#frame.hear(doc, 'compositionend', () => (this.#isComposing = false));
+    this.#frame.hear(doc, 'input', () => this.history.commit());
+  }
+
+  edit(change: (range: Range, body: HTMLElement) => void, touched?: readonly Node[]): void {
+    if (!this.#host.isEditable()) return;
+    const { body, range } = this.#frame;
+    if (!body || !range) return;
+    this.#host.beforeChange(touched ?? nodesAround(body, range));
+    this.#mayHaveTypingStyle = true;
+    this.history.record(() => change(range, body));
+    this.#host.commandDone();
+  }
+
+  execCmd(command: Command, value?: string): void {
+    if (!this.#host.isEditable()) return;
+    this.#frame.focus();
+    this.edit((_, body) => runCommand(body.ownerDocument, command, value));
+  }
+
+  step(way: 'undo' | 'redo'): void {
+    if (!this.#host.isEditable()) return;
+    this.history[way]();
+    this.#frame.scrollToCaret();
+    this.#host.commandDone();
+  }
+
+  destroy(): void {
+    this.history.destroy();
+  }
+
+  #onKey(event: KeyboardEvent): void {
+    const letter = shortcutLetter(event);
+    if (!letter || !this.#host.isEditable()) return;
+    const command = event.shiftKey ? undefined : SHORTCUTS[letter];
+    if (command) this.execCmd(command);
+    else if (letter === 'z') this.step(event.shiftKey ? 'redo' : 'undo');
+    else if (letter === 'y' && !environment.isMac) this.step('redo');
+    else return;
+    event.preventDefault();
+  }
+
+  #onBeforeInput(event: InputEvent, body: HTMLElement): void {
+    const { inputType } = event;
+    if (inputType === 'historyUndo' || inputType === 'historyRedo') {
+      event.preventDefault();
+      this.step(inputType === 'historyUndo' ? 'undo' : 'redo');
+      return;
+    }
+    const { range } = this.#frame;
+    if (!range) return;
+    if (inputType === 'insertParagraph' && range.collapsed && this.#breakLooseLine(body, range)) {
+      event.preventDefault();
+      return;
+    }
+    const run = runOf(event);
+    const isPlain = changesLettersOnly(event, range);
+    // a drop or a spelling correction happens elsewhere than at the selection
+    if (run === 'drag' || inputType === 'insertReplacementText') this.#host.beforeChange([...body.childNodes]);
+    else if (!isPlain || this.#mayHaveTypingStyle) {
+      this.#host.beforeChange(nodesAround(body, range, mayJoinLines(event, range)));
+    }
+    this.#mayHaveTypingStyle = !isPlain;
+    // an input method replaces its word again and again, wherever it has put the selection meanwhile
+    const continues = (inputType === 'insertFromDrop' && this.#isMoving) || (event.isComposing && this.#isComposing);
+    this.history.announce(run, continues);
+    this.#isMoving = inputType === 'deleteByDrag';
+    this.#isComposing = event.isComposing;
+  }
+
+  /**
+   * Enter in a line that has no block, as at the top of a reply, would move all that follows into the new paragraph, and
+   * a long quote would be laid out anew with each further one. So the line gets its block first.
+   */
+  #breakLooseLine(body: HTMLElement, range: Range): boolean {
+    const line = looseLine(body, range);
+    if (!line.at(-1)?.nextSibling) return false;
+    const { startContainer, startOffset } = range;
+    const offsetInLine = startOffset - [...body.childNodes].indexOf(line[0]);
+    this.edit(() => {
+      const block = document.createElement('div');
+      line[0].before(block);
+      block.append(...line);
+      if (startContainer === body) this.#frame.selection?.collapse(block, offsetInLine);
+      else this.#frame.selection?.collapse(startContainer, startOffset);
+      runCommand(body.ownerDocument, 'insertParagraph');
+    }, line);
+    this.#frame.scrollToCaret();
+    return true;
+  }
+}
