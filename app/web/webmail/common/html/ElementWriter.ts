@@ -1,7 +1,7 @@
 import { cssUrl } from '../../frame/utils/cssText.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import type { AttachmentsFilter } from './AttachmentsFilter.ts';
-import { isAbsolute, isContentId, isDataImage, MAIL_CLS, readLink, resolveAddress } from './addresses.ts';
+import { isContentId, MAIL_CLS, type Picture, readLink, readPicture } from './addresses.ts';
 import { inlineDeclarations } from './css/declarations.ts';
 import { prefixedNames } from './css/selectors.ts';
 import {
@@ -15,6 +15,7 @@ import {
   STYLE_ATTRIBUTE,
   textOf,
 } from './dom.ts';
+import { ALLOWED_ELEMENTS, MAX_DEPTH } from './elements.ts';
 import { escapeText } from './escape.ts';
 import { readColor } from './mailColors.ts';
 import { RENAMED_ELEMENTS, renamedClass } from './renamedElements.ts';
@@ -32,13 +33,6 @@ export interface WriterOptions {
   attachments?: Pick<AttachmentsFilter, 'getInlineAttchPath'>;
 }
 
-const ALLOWED_ELEMENTS = new Set(
-  [
-    'blockquote center dir div dl fieldset form h1 h2 h3 h4 h5 h6 hr isindex ol p pre table ul',
-    'a abbr acronym address area b bdo big br caption cite code col colgroup dd dfn em i img label legend li map q',
-    'small span strong strike s sub sup tbody td tfoot th thead tr tt u font',
-  ].flatMap((names) => names.split(' ')),
-);
 const VOID_ELEMENTS = new Set(['area', 'br', 'col', 'hr', 'img']);
 /** What stands in them is no text of the message: no browser shows it. */
 const HIDDEN_ELEMENTS = new Set(['script', 'style', 'title', 'iframe', 'noembed', 'noframes', 'datalist']);
@@ -63,8 +57,6 @@ const CHECKED_ATTRIBUTES = new Set([
   'title',
   'usemap',
 ]);
-/** Some layouts crash browsers from 300 levels on; long threads of answers stay below this. */
-const MAX_DEPTH = 200;
 /** Where browsers draw the attribute `background`. */
 const BACKGROUND_ELEMENTS = new Set(['table', 'tbody', 'td', 'tfoot', 'th', 'thead', 'tr']);
 
@@ -74,13 +66,6 @@ export interface Additions {
   hints?: string;
   /** A class of the client. */
   cls?: string;
-}
-
-interface Picture {
-  /** The address under which the picture loads. */
-  loads?: string;
-  /** The outside address that waits for the user's word. */
-  held?: string;
 }
 
 /**
@@ -241,13 +226,9 @@ export class ElementWriter {
     const address = value.trim();
     const path = this.#options.attachments?.getInlineAttchPath(address);
     if (path) return { loads: path };
-    if (isDataImage(address)) return { loads: address };
-    if (isContentId(address) || /script:/i.test(address)) return {};
-    const outside = address === '' ? undefined : resolveAddress(address, this.#options.base);
-    if (outside === undefined || !isAbsolute(outside)) return {};
-    if (this.#options.showsOutside) return { loads: outside };
-    this.hasHeldBack = true;
-    return { held: outside };
+    const picture = readPicture(address, this.#options.base, this.#options.showsOutside);
+    if (picture.held !== undefined) this.hasHeldBack = true;
+    return picture;
   }
 
   /** Newsletters repeat few styles and classes thousands of times. */

@@ -6,7 +6,7 @@ const ABSOLUTE = /^(?:https?|ftp|m-files):\/\//i;
 const SCRIPT = /^javascript:/i;
 const MAIL = /^mailto:/i;
 /** Takes the place of the scheme in script addresses. */
-const REMOVED_SCRIPT = '*Removed*By*QVc*';
+export const REMOVED_SCRIPT = '*Removed*By*QVc*';
 /** Stands in for the base of messages that have none; what lies below it leads nowhere. */
 const NOWHERE = 'https://nowhere.invalid/';
 
@@ -35,6 +35,22 @@ export function resolveAddress(address: string, base?: string): string | undefin
   } catch {
     return undefined;
   }
+}
+
+export interface Picture {
+  /** The address under which the picture loads. */
+  loads?: string;
+  /** The outside address that waits for the user's word. */
+  held?: string;
+}
+
+/** What becomes of a picture that didn't come with the message. One on the client's own server never loads. */
+export function readPicture(address: string, base: string | undefined, showsOutside: boolean): Picture {
+  if (isDataImage(address)) return { loads: address };
+  if (isContentId(address) || /script:/i.test(address)) return {};
+  const outside = address === '' ? undefined : resolveAddress(address, base);
+  if (outside === undefined || !isAbsolute(outside)) return {};
+  return showsOutside ? { loads: outside } : { held: outside };
 }
 
 export type Link =

@@ -12,6 +12,8 @@ export interface BodySource extends MailWithAttachments {
   /** The user has allowed this mail's outside pictures. */
   showExternal?: boolean;
   isJunk?: boolean;
+  /** For the string sanitizer, which makes the links of addresses in the text itself. */
+  textLinksStaysUntouched?: boolean;
 }
 
 /** A mail as it can be shown. */
@@ -23,7 +25,7 @@ export interface SanitizedBody {
   externalImages: boolean;
 }
 
-const SEPARATOR = '<br /><br />';
+export const SEPARATOR = '<br /><br />';
 
 /**
  * Joins the parts of a mail. `allowsRemote` is the user's setting for pictures of mails that aren't junk. Nothing comes

@@ -10,7 +10,7 @@ afterEach(() => {
 test('without a start record the client has its own values', () => {
   setConstants(undefined, 'newer');
   expect(getMyMail()).toEqual({ address: '', name: '' });
-  expect(constants).toMatchObject({ REQUEST_TIMEOUT: 120_000, THEME_PICKER_COLORS: [], nativeHtmlSupport: false });
+  expect(constants).toMatchObject({ REQUEST_TIMEOUT: 120_000, THEME_PICKER_COLORS: [], nativeHtmlSupport: true });
 });
 
 test("the start record adds the user and the server's constants, which win over the client's", () => {

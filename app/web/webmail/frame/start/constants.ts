@@ -186,7 +186,7 @@ function make(record: StartRecord | undefined, look: Look): Constants {
     certStoreStatus: record?.certStoreStatus,
     THEME_PICKER_COLORS: record?.constants?.THEMES?.map((theme) => theme.name) ?? [],
     osName: osName(),
-    nativeHtmlSupport: Boolean(record?.constants?.IS_NATIVE_HTML_PARSER_ENABLED),
+    nativeHtmlSupport: !record || Boolean(record.constants?.IS_NATIVE_HTML_PARSER_ENABLED),
   });
   return define(made, record?.constants ?? {}, {
     productVersion: record?.productVersion,

@@ -61,7 +61,15 @@ const DRAFT_FIELDS = [
 ] as const;
 
 export function getDraftData(mail: MailModel): ComposeData {
-  return Object.fromEntries(DRAFT_FIELDS.map((name) => [name, mail.value(name)]));
+  return { ...Object.fromEntries(DRAFT_FIELDS.map((name) => [name, mail.value(name)])), body: bodyToEdit(mail) };
+}
+
+/** The string sanitizer turns addresses into links for the reader; what is written on stays as its author left it. */
+function bodyToEdit(mail: MailModel): string {
+  const received = constants.nativeHtmlSupport ? undefined : mail.get('received');
+  if (!received) return mail.get('body');
+  const marks = { showExternal: mail.get('showExternal'), isJunk: mail.get('isJunk'), textLinksStaysUntouched: true };
+  return showBody(received, marks)?.html.html ?? '';
 }
 
 /** A subject has one prefix, however often it goes back and forth. */
@@ -71,7 +79,7 @@ export function applyPrefixToSubject(subject: string, isReply: boolean): string 
 
 /** The mail as a quotation below the user's own text. */
 export function prepareBodyForReSend(mail: MailModel): string {
-  const body = mail.get('body');
+  const body = bodyToEdit(mail);
   if (!body && !mail.isEncrypted()) return '';
   const cc = mail.get('cc');
   const line = (label: string, value: string) => `<strong>${t_htmlEncode(label)}</strong> ${t_htmlEncode(value)}<br />`;

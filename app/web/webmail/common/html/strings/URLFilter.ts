@@ -1,8 +1,7 @@
 import { constants } from '../../../frame/start/constants.ts';
-import { isAbsolute } from '../addresses.ts';
+import { isAbsolute, REMOVED_SCRIPT } from '../addresses.ts';
 
 const SCRIPT_SCHEME = /s\s*c\s*r\s*i\s*p\s*t\s*:/i;
-const REMOVED_SCRIPT = '*Removed*By*QVc*';
 
 /**
  * Completes an address of a document: by the document's base where it has one, else as a web address. The result says

@@ -1,5 +1,6 @@
 import { isAbsolute } from '../addresses.ts';
-import { ALLOWED_ELEMENTS, STAND_INS } from '../elements.ts';
+import { ALLOWED_ELEMENTS } from '../elements.ts';
+import { RENAMED_ELEMENTS } from '../renamedElements.ts';
 import { SELF_CLOSING_TAGS } from './HTMLConstants.ts';
 import { type HTMLElem, TreeBuilder } from './HTMLElem.ts';
 import { References } from './References.ts';
@@ -45,7 +46,7 @@ class DocumentReader {
       this.#readChoice(tag);
       return;
     }
-    const standIn = originalName === 'font' ? 'span' : STAND_INS.get(originalName);
+    const standIn = originalName === 'font' ? 'span' : RENAMED_ELEMENTS.get(originalName);
     const name = standIn ?? (ALLOWED_ELEMENTS.has(originalName) ? originalName : undefined);
     if (name) this.#endSelect();
     if (isClosing) {
