@@ -37,7 +37,9 @@ export default async function measure(): Promise<{ name: string; value: number; 
       return { nodes: await metric('Nodes'), heap: await metric('JSHeapUsedSize') };
     };
 
-    const results = [{ name: 'editor: from setValue to a caret', value: await page.evaluate(() => steps.fill()), unit: 'ms' }];
+    const results = [
+      { name: 'editor: from setValue to a caret', value: await page.evaluate(() => steps.fill()), unit: 'ms' },
+    ];
     const add = (name: string, value: number, unit = 'ms') => results.push({ name, value, unit });
     for (const mode of ['light', 'dark']) {
       await page.evaluate((chosen) => steps.setMode(chosen), mode);

@@ -19,6 +19,7 @@ import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { setDelegationSource } from './mail/data/MailFromStore.ts';
 import { mailHooks } from './mail/data/mailHooks.ts';
+import { loadStringSanitizer } from './mail/data/shownBody.ts';
 import { modules } from './modules.ts';
 
 registerFeatures();
@@ -49,6 +50,7 @@ void startClient({
     const quotaWarning = new QuotaWarning(hasSettings);
     return createMainView({ ...config, hasSettings, quotaWarning, toasts: toaster.getView() });
   },
+  loadAtStart: loadStringSanitizer,
   createFolders: () => startWindowFolders(folderMessages),
   providers: {
     people: peopleProviders,

@@ -10,6 +10,10 @@ const picture = (name: string, contentId: string, shown = `${name}.png`) => {
   return file(shown, contentType, content, contentId);
 };
 
+/** Two by two pixels of cream and pale green, which the browser blends. */
+const LIGHT_PAPER =
+  'iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAF0lEQVR4nGP4/+vZi68PGD58f3Tt3S0ATnsLBFUDD9kAAAAASUVORK5CYII=';
+
 /** Mails that are special in the form of their text. */
 export const BODIES: Record<string, Writer> = {
   newsletter: magazine(1),
@@ -83,6 +87,19 @@ export const BODIES: Record<string, Writer> = {
         '<html><body bgcolor="#fff7e0" text="#5a3d1e" link="#b4552d" vlink="#7b4b94"><h2>Apple cake</h2><p>Six sour apples, two eggs, a cup of sugar, half a pound of flour, butter as much as you dare.</p><p>The oven knows when it is ready. <a href="https://recipes.example/apples">My other recipes</a> are on the computer of your cousin.</p></body></html>',
       ),
     ],
+  }),
+  backgroundPicture: () => ({
+    from: { name: 'Garden Centre Northhaven', address: 'spring@garden.example' },
+    subject: 'Spring on the roof',
+    parts: [
+      html(
+        '<table width="560" cellspacing="0" cellpadding="20"><tr>' +
+          '<td width="180" bgcolor="#12343b"><h2 style="color:#fff;margin:0;">Spring sale</h2><p style="color:#cfe6e3;">Until Sunday</p></td>' +
+          '<td style="background-image:url(cid:paper@garden);background-size:cover;">Tulips, crocuses and soil that a roof can carry. <a href="https://garden.example/sale">All offers</a></td>' +
+          '</tr></table><p>Kind regards from the greenhouse</p>',
+      ),
+    ],
+    files: [file('paper.png', 'image/png', Buffer.from(LIGHT_PAPER, 'base64'), 'paper@garden')],
   }),
   framesetDocument: () => ({
     from: { name: 'Archive of the town', address: 'archive@northhaven.example' },

@@ -3,7 +3,7 @@ import { cssUrl } from '../../frame/utils/cssText.ts';
 import { tr } from '../../locale/translate.ts';
 import type { AttachmentsFilter } from './AttachmentsFilter.ts';
 import { isAbsolute, isDataImage } from './addresses.ts';
-import { scopedRules } from './css/styleSheet.ts';
+import { isForScreen, scopedRules } from './css/styleSheet.ts';
 import { attributeOf, isHtml, parseHtml, textOf } from './dom.ts';
 import { attribute, ElementWriter } from './ElementWriter.ts';
 import { readColor } from './mailColors.ts';
@@ -109,7 +109,7 @@ export class HTMLFilter {
     const loadable = (address: string, isBackground: boolean) =>
       isBackground && !isDataImage(address) ? undefined : writer.loadable(address);
     return Array.from(root.querySelectorAll('style'))
-      .filter((style) => isHtml(style) && isForScreen(style))
+      .filter((style) => isHtml(style) && isForScreen(attributeOf(style, 'media') ?? ''))
       .flatMap((style) => scopedRules(textOf(style), scope, loadable));
   }
 
@@ -136,11 +136,6 @@ function baseOf(root: Element): string | undefined {
   const base = root.querySelector('base');
   const address = (base && attributeOf(base, 'href'))?.trim();
   return address && isAbsolute(address) ? address : undefined;
-}
-
-/** Rules for paper or for other screens would otherwise act on this one. */
-function isForScreen(style: Element): boolean {
-  return /^(?:(?:only )?screen|all)?$/i.test((attributeOf(style, 'media') ?? '').trim());
 }
 
 function bodyHints(body: Element): string {

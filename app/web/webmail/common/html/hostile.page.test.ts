@@ -3,6 +3,7 @@ import type { SafeHtml } from '../../../ui/markup.ts';
 import { HTMLFilter } from './HTMLFilter.ts';
 import { LinkCreator } from './LinkCreator.ts';
 import { parseMessage } from './parseMessage.ts';
+import { filterHtml } from './strings/filterHtml.ts';
 import { DEEP_MAILS, LONG_TEXTS, SLOW_STYLES } from './testSlowMails.ts';
 
 /**
@@ -42,6 +43,8 @@ const mails: Record<string, string[]> = {
     '<!--><img src onerror=hacked=1>--><!- <img src onerror=hacked=1> -><?xml <img src onerror=hacked=1>',
     '<a title="`<script>hacked=1</script>`" alt="``onmouseover=hacked=1">a</a>',
     '</div></div></div><div id="client">a</div>',
+    '<li><div class=a><li>a</li></div></li><dd><div class=a><dd>a</dd></div></dd>',
+    '<table><div class=a><table><td>a</table></div></table><h1><div class=a><h2>a</h2></div></h1>',
   ],
   'loads a picture that is held back': [
     `<img src="${EVIL}"><img src=" ht\ntps://evil.example/x.png"><img src="//evil.example/x"><img src="\\\\evil.example/x">`,
@@ -106,6 +109,16 @@ const mails: Record<string, string[]> = {
   ],
 };
 
+/** Each would take minutes if a search began anew at every repetition. */
+const SLOW_SEARCHES = {
+  'styles without an end': '<style>a<b'.repeat(100_000),
+  'titles without an end': '<title>'.repeat(150_000),
+  'signs of mail addresses': `${'a'.repeat(500_000)}.@${'a@'.repeat(200_000)}`,
+  'beginnings of web addresses': `${'www.'.repeat(100_000)}!${'http://a/('.repeat(50_000)}`,
+  'blanks in an address': `<a href="s${'&#32;'.repeat(200_000)}">a</a><p a${' '.repeat(500_000)}b>`,
+  'accents by their numbers': `a${'&#769;<x>'.repeat(100_000)}`,
+};
+
 let client: HTMLElement;
 let sheet: HTMLStyleElement;
 
@@ -131,6 +144,13 @@ describe.each(Object.entries(mails))('a mail that %s', (_, list) => {
       show(html, filter.getStyles(), showsPictures);
       show(new LinkCreator().replace(html), filter.getStyles(), showsPictures);
       show(filter.enableExternalImages(html), filter.getStyles(), true);
+
+      const options = { cssSelector: '.email-body', cssPrefix: 'mcnt', catchExternalImages: !showsPictures };
+      for (const input of [mail, `<html><head>${mail}`, `<html>${mail}`]) {
+        const strings = filterHtml(input, options);
+        show(strings.html, strings.css, showsPictures);
+        show(filter.enableExternalImages(strings.html), strings.css, true);
+      }
     }
   });
 });
@@ -165,7 +185,8 @@ function inspect(element: Element, mayLoad: boolean): void {
     if (name === 'id' || name === 'name') expect(value).toMatch(/^mcnt/);
   }
   const isMail = element.getAttribute('href')?.startsWith('mailto:');
-  for (const name of element.classList) expect(name).toMatch(isMail ? /^(?:mcnt.*|mailto)$/ : /^(?:mcnt.*|body)$/);
+  for (const name of element.classList)
+    expect(name).toMatch(isMail ? /^(?:mcnt.*|mailto)$/ : /^(?:mcnt.*|body|extimg)$/);
   if (element instanceof HTMLAnchorElement || element instanceof HTMLAreaElement) inspectLink(element);
 
   const addresses = [element.getAttribute('src'), element.getAttribute('background')];
@@ -183,7 +204,9 @@ function inspect(element: Element, mayLoad: boolean): void {
   expect(addresses.join()).not.toContain('svg'); // a few lines of it are enough to stop the window
   const loaded = addresses.filter((address) => address && !address.startsWith('data:')).join(' ');
   // never anything of the client's own server, where the user is signed in
-  expect(loaded.replaceAll(mayLoad ? /https?:\/\/evil\.example/g : /^$/g, '')).not.toMatch(/logout|:\/\//);
+  // (the string sanitizer reads a bare name as a host)
+  const outside = /https?:\/\/(?!localhost|127\.)[^/]*/g;
+  expect(loaded.replaceAll(mayLoad ? outside : /^$/g, '')).not.toMatch(/logout|:\/\//);
 }
 
 function inspectLink(link: HTMLAnchorElement | HTMLAreaElement): void {
@@ -234,6 +257,22 @@ describe('a mail that would take minutes or crash the page', () => {
     do expect(texts.currentNode.nodeValue?.length).toBeLessThanOrEqual(7001);
     while (texts.nextNode());
   });
+
+  test.each(Object.entries({ ...DEEP_MAILS, ...SLOW_STYLES, ...LONG_TEXTS, ...SLOW_SEARCHES }))(
+    'by %s meets the same limits in the string sanitizer',
+    (_, mail) => {
+      const place = client.querySelector('.mail') as HTMLElement;
+      const { css, html } = filterHtml(mail, { cssSelector: '.email-body', cssPrefix: 'mcnt' });
+      place.innerHTML = html.html;
+      expect([depthOf(place) <= 201, css, place.querySelector('[style]:not([style="display:block"])')]).toEqual([
+        true,
+        '',
+        null,
+      ]);
+      const texts = document.createTreeWalker(place, NodeFilter.SHOW_TEXT);
+      while (texts.nextNode()) expect(texts.currentNode.nodeValue).not.toMatch(/^[^<]{7002}(?<=[א-ก1 ]{9})|\p{M}{51}/u);
+    },
+  );
 
   test.each([
     ['box-shadow:0 2px 6pt rgb(0 0 0 / 20%)', 'box-shadow:0 2px 8px rgb(0 0 0 / 20%);'],

@@ -1,3 +1,5 @@
+import { isText } from '../../../ui/fields/richText/nodes.ts';
+
 /**
  * Estimates how long the browser will take to paint a mail that is laid out, before it begins. The sanitizer limits each
  * effect; how often it is used, and how many boxes and letters lie on top of each other, shows only in the layout.
@@ -97,7 +99,7 @@ class Estimate {
     if (rects.length === 0 && display !== 'contents') return;
 
     let letters = display.includes('list-item') ? style.listStyleType.length + style.listStyleImage.length : 0;
-    for (let node = element.firstChild; node; node = node.nextSibling) if (node instanceof Text) letters += node.length;
+    for (let node = element.firstChild; node; node = node.nextSibling) if (isText(node)) letters += node.length;
     this.#addTextLines(element, style, letters);
     const { dash, reach, weight } = this.#weigh(style, letters);
     const total = weight + (element.localName === 'img' ? PICTURE : 0);

@@ -144,7 +144,9 @@ describe('keys', () => {
   ])('Enter above a quote leaves it where it is: %s', async (above, keys, value) => {
     const editor = startEditor(above + quote('q'));
     await type(keys);
-    expect(editor.getValue().replaceAll('<br></div>', '</div>')).toBe(value.replaceAll('<br></div>', '</div>') + quote('q'));
+    expect(editor.getValue().replaceAll('<br></div>', '</div>')).toBe(
+      value.replaceAll('<br></div>', '</div>') + quote('q'),
+    );
   });
 
   test('Ctrl+Enter reaches whoever sends, and quotes stay whole unless asked for', async () => {
@@ -311,4 +313,15 @@ test('the auto-height editor follows its text and its width, between its limits,
   const picture = encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="333"/>');
   editor.setValue(`<img style="display:block" src="data:image/svg+xml,${picture}">`);
   await expect.poll(() => editor.el.offsetHeight).toBe(333);
+});
+
+test('a quote that would stop the window loses its styles before it is painted, and the text is not changed by that', async () => {
+  const heavy = '<div style="height:900px;margin-bottom:-900px;box-shadow:0 0 60px red">a</div>'.repeat(300);
+  const editor = startEditor(quote(heavy));
+  await redrawn();
+  expect([bodyOf(editor).querySelector('[style]'), bodyOf(editor).textContent?.length, editor.isDirty()]).toEqual([
+    null,
+    300,
+    false,
+  ]);
 });

@@ -14,6 +14,7 @@ import { acceptTokenDrops } from '../addresses/field/MailAddressInputDragDrop.ts
 import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from './dark/darkColors.ts';
+import { PaintGuard } from './PaintGuard.ts';
 import './Editor.css';
 import { ACTIONS, type Action, convertFontSize, type Format, formatChanges, readFormat } from './formats.ts';
 import { type InlineImage, InlineImages, type InsertedImage } from './InlineImages.ts';
@@ -65,6 +66,7 @@ export class Editor extends RichTextField {
   readonly #config: EditorConfig;
   readonly #links = this.own(new EditorLinks(this));
   readonly #images = this.own(new InlineImages(this));
+  readonly #paintGuard = this.own(new PaintGuard(this, () => this.#dark?.restore()));
   #dark: DarkView | undefined;
   #cssText: string;
   #format: Format | undefined;
@@ -93,6 +95,7 @@ export class Editor extends RichTextField {
     this.#cssText = cssText;
     this.frame.setRules(IFRAME_CSS_ID, cssText);
     this.#dark?.refresh();
+    this.#paintGuard.check();
   }
 
   // --- formatting
@@ -223,6 +226,7 @@ export class Editor extends RichTextField {
   protected override showValue(value: string): void {
     this.#links.close();
     super.showValue(value);
+    this.#paintGuard.check();
     // a text that is set again, as after a save, may still show previews
     if (!value.includes('blob:')) this.#images.clear();
   }

@@ -61,6 +61,8 @@ export interface ClientParts {
   /** Loaded and started in a message window after those. */
   lateMessageControllers?: LateControllerTable;
   createMainView(config: MainViewConfig): MainView;
+  /** Code that the server's constants ask for; it loads beside the language, before anything is shown. */
+  loadAtStart?(): Promise<void>;
   /** Made when everything that it reads is there. */
   createFolders(): FolderDirectory;
   providers?: Providers;
@@ -115,7 +117,11 @@ async function start(parts: ClientParts): Promise<void> {
   showUserTheme();
 
   const language = languageOf(settings.get('webmail.lang'), constants.DETECTED_LANGUAGE);
-  const [lang, loadedControllers] = await Promise.all([loadLanguage(language), messageControllers]);
+  const [lang, loadedControllers] = await Promise.all([
+    loadLanguage(language),
+    messageControllers,
+    parts.loadAtStart?.(),
+  ]);
   document.documentElement.lang = lang;
   setRegion({ settings: regionalSettings(), look, constants, now: getCurrentDate });
   Object.assign(windowMode, {

@@ -7,6 +7,7 @@ import { MailFromStore } from './MailFromStore.ts';
 import type { MailModel } from './MailModel.ts';
 import type { Email, MailFields } from './mailFields.ts';
 import { createEmailString, createEmailsString } from './mailTexts.ts';
+import { showBody } from './shownBody.ts';
 
 /** What the composer starts with. */
 export type ComposeData = Partial<MailFields>;

@@ -1,11 +1,7 @@
 import { SafeHtml } from '../../../ui/markup.ts';
 import { displayableBody } from '../../common/html/displayableBody.ts';
 import { HTMLFilter } from '../../common/html/HTMLFilter.ts';
-import { constants } from '../../frame/start/constants.ts';
 import { setSanitizer } from './shownBody.ts';
-
-// few servers switch the browser's parser off, and only their users fetch the sanitizer that does without it
-const strings = constants.nativeHtmlSupport ? undefined : await import('../../common/html/strings/stringBody.ts');
 
 let filter: HTMLFilter | undefined;
 const getFilter = () => (filter ??= new HTMLFilter({ alternativeText: true }));
@@ -13,8 +9,7 @@ const getFilter = () => (filter ??= new HTMLFilter({ alternativeText: true }));
 /** Call this before a mail's body is shown, quoted or printed. The mail list doesn't need it, and loads sooner without. */
 export function startSanitizer(): void {
   setSanitizer({
-    makeBody: (source, allowsRemote) =>
-      strings ? strings.stringBody(source, allowsRemote) : displayableBody(source, getFilter(), allowsRemote),
+    makeBody: (source, allowsRemote) => displayableBody(source, getFilter(), allowsRemote),
     // the result is only sent, never shown
     restorePictures: (html) => getFilter().enableExternalImages(new SafeHtml(html)).html,
   });

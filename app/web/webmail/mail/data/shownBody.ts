@@ -1,6 +1,7 @@
 import type { SafeHtml } from '../../../ui/markup.ts';
 import type * as api from '../../api/api.ts';
 import type { displayableBody } from '../../common/html/displayableBody.ts';
+import { constants } from '../../frame/start/constants.ts';
 
 /** The raw body parts and attachments of a mail. */
 export interface ReceivedBody {
@@ -29,6 +30,12 @@ export interface Sanitizer {
 }
 
 let sanitizer: Sanitizer | undefined;
+let stringBody: Sanitizer['makeBody'] | undefined;
+
+/** Few servers switch the browser's parser off, and only their users fetch the sanitizer that does without it. */
+export async function loadStringSanitizer(): Promise<void> {
+  if (!constants.nativeHtmlSupport) ({ stringBody } = await import('../../common/html/strings/stringBody.ts'));
+}
 
 /** The sanitizer is loaded lazily, because the mail list doesn't need it. */
 export function setSanitizer(given: Sanitizer): void {
@@ -49,7 +56,7 @@ export function showBody(
   const attachments = received.attachments?.map((file) => ({ ...file }));
   const inlineAttachments: api.Attachment[] = [];
   const source = { ...marks, parts: received.parts, attachments, inlineAttachments };
-  const body = sanitizer.makeBody(source, received.allowsRemote);
+  const body = (stringBody ?? sanitizer.makeBody)(source, received.allowsRemote);
   return { html: NO_HTML, css: '', externalImages: false, ...body, attachments: attachments ?? [], inlineAttachments };
 }
 

@@ -58,15 +58,16 @@ export function writePrintDocument(page: Document, data: PrintData): void {
   lines.push([tr('Date:', 'mail'), formatDate(data.printDate, 'dateAndTime')]);
   const rows = lines.map(([label, value]) => make('tr', '', make('td', '', label), make('td', 'value', value)));
 
-  const text = make('div', 'mailText');
+  const text = make('div', 'mcnt'); // the scope of the string sanitizer's rules
   text.innerHTML = data.body.replaceAll(' src="cid:', ' data-cid="'); // these pictures didn't come with the mail
-  for (const missing of text.querySelectorAll<HTMLImageElement>('img:not([src])')) missing.replaceWith(missing.alt);
+  for (const missing of text.querySelectorAll<HTMLImageElement>('img:not([src]), img[extsrc]'))
+    missing.replaceWith(missing.alt);
   const names = data.attachments.map(({ name }) => make('li', '', shownText(name)));
   const files = names.length > 0 ? [make('b', '', tr('Attachments:', 'mail')), make('ul', '', ...names)] : [];
   page.body.append(
     make('h1', 'mailSubject', subject),
     make('table', 'mailDetailed', ...rows),
-    make('div', 'mailBody', text),
+    make('div', 'mailBody', make('div', 'mailText', text)),
     make('div', 'mailAttachments', ...files),
   );
 }

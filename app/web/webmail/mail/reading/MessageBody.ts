@@ -5,7 +5,10 @@ import { htmlHelper } from '../../common/html/htmlHelper.ts';
 import { LinkCreator } from '../../common/html/LinkCreator.ts';
 import { isSlowToPaint, removeStyles } from '../../common/html/paintCost.ts';
 import { scrollToPart } from '../../common/html/scrollToPart.ts';
+import { DarkView } from '../../common/richtext/dark/DarkView.ts';
+import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from '../../common/richtext/dark/darkColors.ts';
 import { locations } from '../../frame/application/Locations.ts';
+import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
@@ -31,10 +34,13 @@ export class MessageBody extends Component {
   #styledSource = '';
   #isFitDue = false;
   #pictures: PictureGuard | undefined;
+  #dark: DarkView | undefined;
 
   constructor() {
     super();
     this.el.tabIndex = 0; // so that keys scroll
+    this.el.style.setProperty('--dark-paper', toCss(PAGE_BACKGROUND));
+    this.el.style.setProperty('--dark-ink', toCss(PAGE_TEXT));
     this.el.setAttribute('role', 'document');
     this.el.setAttribute('aria-label', tr('Message', 'mail'));
     if (!htmlHelper.isInDesktopEnvironment()) this.el.classList.add('imgPreviewHandler');
@@ -64,19 +70,28 @@ export class MessageBody extends Component {
       letter.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
     }
     letter.style.setProperty('--letter-size', letter.style.fontSize || DEFAULT_FONT_SIZE);
-    letter.innerHTML = html.replaceAll(' src="cid:', ' data-cid="'); // these pictures didn't come with the mail
-    this.#links.replace(letter);
+    this.#fill(letter, html.replaceAll(' src="cid:', ' data-cid="')); // these pictures didn't come with the mail
     this.el.replaceChildren(letter);
     fitLetter(letter, rules);
     this.#pictures?.destroy();
     this.#pictures = new PictureGuard(letter, css, () => this.#dropStyles(letter));
-    letter.style.backgroundColor = groundOf(letter);
+    this.#dark?.destroy();
     this.fit();
+    this.#dark = this.own(
+      new DarkView(letter, {
+        setDarkPage(isDark) {
+          letter.classList.toggle('darkPaper', isDark);
+          letter.style.backgroundColor = '';
+        },
+        adapted: () => (letter.style.backgroundColor = groundOf(letter)),
+      }),
+    );
   }
 
   /** Says why the text can't be shown. */
   setNotice(text: string): void {
     this.#html = undefined;
+    this.#dark?.destroy();
     setStyleSheet('');
     this.el.classList.add('body-encrypted');
     const icon = document.createElement('span');
@@ -94,6 +109,19 @@ export class MessageBody extends Component {
     if (this.#styledSource && isSlowToPaint(letter, this.#styledSource)) this.#dropStyles(letter);
   }
 
+  #fill(letter: HTMLElement, html: string): void {
+    if (constants.nativeHtmlSupport || html === '') {
+      letter.innerHTML = html;
+      this.#links.replace(letter);
+      return;
+    }
+    // the string sanitizer has made the links already, and its rules reach this element too
+    const scope = letter.appendChild(document.createElement('div'));
+    scope.className = 'mcnt';
+    scope.innerHTML = html;
+    for (const held of scope.querySelectorAll('img[extsrc]')) held.removeAttribute('src');
+  }
+
   /** The mail would stop the window, and again at each start while it is the newest. */
   #dropStyles(letter: HTMLElement): void {
     if (!letter.isConnected || letter.classList.contains('withoutStyles')) return;
@@ -102,6 +130,7 @@ export class MessageBody extends Component {
     removeStyles(letter);
     letter.style.backgroundColor = '';
     letter.classList.add('withoutStyles');
+    this.#dark?.refresh();
     this.#shrink(letter);
   }
 

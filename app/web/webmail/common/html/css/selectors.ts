@@ -8,6 +8,8 @@ export interface Scope {
   container: string;
   /** Stands before each class, id and name of the message. */
   prefix: string;
+  /** The container stands for the message's body: "body" and "*" alone mean the container itself. */
+  isBody?: boolean;
 }
 
 const FUNCTIONS = new Set([
@@ -33,7 +35,8 @@ export function scopedSelectors(tokens: readonly CssToken[], scope: Scope): stri
   return topLevelParts(tokens)
     .map((part) => scopedSelector(part, scope.prefix))
     .filter((selector) => selector !== undefined)
-    .map((selector) => `${scope.container} ${selector}`);
+    .map((selector) => (scope.isBody && /^(?:\.body|\*)$/.test(selector) ? '' : ` ${selector}`))
+    .map((inside) => scope.container + inside);
 }
 
 function topLevelParts(tokens: readonly CssToken[]): CssToken[][] {

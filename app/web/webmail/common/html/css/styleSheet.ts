@@ -59,3 +59,8 @@ function writtenRules(
   }
   return [...rules].map(([text, list]) => `${list.join(', ')} {${text}}`);
 }
+
+/** Judges the `media` of a style element: rules for paper or for other screens would otherwise act on this one. */
+export function isForScreen(media: string): boolean {
+  return /^(?:(?:only )?screen|all)?$/i.test(media.trim());
+}

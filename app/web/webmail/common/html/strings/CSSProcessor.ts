@@ -4,10 +4,11 @@ import type { Scope } from '../css/selectors.ts';
 import { scopedRules } from '../css/styleSheet.ts';
 import { cssTokens } from '../css/tokens.ts';
 import { readColor } from '../mailColors.ts';
+import { renamedClass } from '../renamedElements.ts';
 
 const LINK_COLORS = { link: 'a', alink: 'a:active', vlink: 'a:visited' };
 /** What the body's attributes are as declarations; a value of another form says nothing. */
-const BODY_STYLES: ReadonlyMap<string, (value: string) => string | false | undefined> = new Map([
+const BODY_STYLES = new Map<string, (value: string) => string | false | undefined>([
   ['align', (value: string) => /^[a-z]+$/i.test(value) && `text-align:${value}`],
   ['bgcolor', (value: string) => readColor(value) && `background-color:${readColor(value)}`],
   ['background', (value: string) => value && `background-image:${cssUrl(value)}`],
@@ -21,6 +22,7 @@ export class CSSProcessor {
   readonly #scope: Scope;
   readonly #loadable: LoadableAddress;
   readonly #rules: string[] = [];
+  readonly #askedFor = new Map<string, boolean>();
   #paddedTables = 0;
 
   constructor(container: string, prefix: string, loadable: LoadableAddress) {
@@ -39,7 +41,10 @@ export class CSSProcessor {
       if (color) this.addCssText(`${selector} {color:${color};}`);
     }
     const mapped = [...attributes].map(([name, value]) => BODY_STYLES.get(name)?.(value.trim()));
-    const own = attributes.get('style')?.split(';').filter((declaration) => !/^\s*height\s*:/i.test(declaration));
+    const own = attributes
+      .get('style')
+      ?.split(';')
+      .filter((declaration) => !/^\s*height\s*:/i.test(declaration));
     const style = [own?.join(';'), ...mapped].filter(Boolean).join(';');
     const { text } = checkedDeclarations(cssTokens(style), this.#loadable);
     if (text) this.#rules.push(`${this.#scope.container} {${text}}`);
@@ -51,6 +56,17 @@ export class CSSProcessor {
     const table = `${this.#scope.container} .${this.#scope.prefix}${cls}`;
     this.#rules.push(`${table} td, ${table} th {padding:${pixels}px;}`);
     return cls;
+  }
+
+  /** The class by which the rules find an element that is written under another name, if any of them asks for it. */
+  classOfRenamed(name: string): string {
+    const cls = renamedClass(name, this.#scope.prefix);
+    if (!this.#askedFor.has(name))
+      this.#askedFor.set(
+        name,
+        this.#rules.some((rule) => rule.includes(`.${cls}`)),
+      );
+    return this.#askedFor.get(name) ? cls : '';
   }
 
   toString(): string {

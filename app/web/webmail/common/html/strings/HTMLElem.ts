@@ -48,8 +48,12 @@ export class TreeBuilder {
   readonly root: HTMLElem = { name: '', originalName: '', attributes: new Map(), children: [] };
   readonly #open: HTMLElem[] = [];
 
+  /** Joins a text to the one before: the limits for long texts must see what only a dropped tag has divided. */
   addText(text: string): void {
-    this.#current.children.push(text);
+    const { children } = this.#current;
+    const last = children.at(-1);
+    if (typeof last === 'string') children[children.length - 1] = last + text;
+    else children.push(text);
   }
 
   start(element: HTMLElem, isSelfClosed = false): void {
@@ -66,7 +70,9 @@ export class TreeBuilder {
 
   /** Closes the nearest element of a name, unless a table is open inside it. */
   end(name: string): void {
-    const at = this.#open.findLastIndex((open) => open.originalName === name || open.name === name || open.name === 'table');
+    const at = this.#open.findLastIndex(
+      (open) => open.originalName === name || open.name === name || open.name === 'table',
+    );
     const found = this.#open[at];
     if (found?.originalName === name || found?.name === name) this.#open.length = at;
   }

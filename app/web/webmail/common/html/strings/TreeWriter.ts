@@ -84,7 +84,8 @@ export class TreeWriter {
     const content = this.#content(element, makesLinks && name !== 'a');
     if (content.html === '' && !SELF_CONTENT_ELEMENTS.has(name)) return undefined;
     const attributes = this.#attributes(element);
-    const isMereWrapper = name === 'div' && content.hasOnlyBlocks && !attributes.has('class') && !attributes.has('style');
+    const isMereWrapper =
+      name === 'div' && content.hasOnlyBlocks && !attributes.has('class') && !attributes.has('style');
     if (isMereWrapper) return content;
     return { html: elementHtml(name, attributes, content.html), hasOnlyBlocks: BLOCK_ELEMENTS.has(name) };
   }
@@ -106,6 +107,7 @@ export class TreeWriter {
   #attributes({ attributes: given, name: tag, originalName }: HTMLElem): Attributes {
     const kept: Attributes = new Map();
     if (originalName === 'font') this.#addStyle(kept, fontStyle(given));
+    else if (originalName !== tag) addClass(kept, this.css?.classOfRenamed(originalName) ?? '');
     if (originalName === 'font' || given.size === 0) return kept;
     for (const [name, value] of given) {
       if (PLAIN_ATTRIBUTES.has(name)) kept.set(name, value);
@@ -139,7 +141,10 @@ export class TreeWriter {
     if (link.kind === 'part') return;
     attributes.set('target', '_blank');
     if (tag !== 'a') return;
-    attributes.set('title', link.kind === 'mail' ? tr('Send email to %1', 'mail', { t_args: [link.address] }) : address);
+    attributes.set(
+      'title',
+      link.kind === 'mail' ? tr('Send email to %1', 'mail', { t_args: [link.address] }) : address,
+    );
     if (link.kind === 'mail') addClass(attributes, MAIL_CLS);
   }
 

@@ -10,25 +10,77 @@ const link = (href: string, text: string) => `<a href="${href}" target="_blank" 
 
 test.each([
   ['a "<" that begins no tag', 'a < b <3 &lt;&eacute;&nbsp', 'a &lt; b &lt;3 &lt;é\u00a0'],
-  ['what is no text', '<!DOCTYPE x><?x ?><title>t</title>a<!-- <b> -->b<script>c<b></SCRIPT >d<iframe>e</iframe>', 'abde'],
+  [
+    'what is no text',
+    '<!DOCTYPE x><?x ?><title>t</title>a<!-- <b> -->b<script>c<b></SCRIPT >d<iframe>e</iframe>',
+    'abde',
+  ],
   ['a script without its end', 'a<script>b<p>c', 'a'],
   ['a style without its end', 'a<style>b<p>c', 'ac'],
   ['a tag that is cut off', 'a<img alt="b', 'a<img alt="b" />'],
-  ['attributes', `<p TITLE='a"b' id=i title="c>'" onclick=x class="k\tl" nowrap>a`, '<p title="c&gt;&#39;" id="mcnti" class="mcntk mcntl" nowrap="">a</p>'],
-  ['font', '<font color=ff0000 size=+2 class=k face=Arial>a</font>b<font size=8>c', '<span style="color:#ff0000;font-size:x-large;font-family:Arial;">a</span>b<span>c</span>'],
-  ['rows and cells without their ends', '<table><tr><td>a<td><tr><td>b</table>c', '<table><tr><td>a</td><td></td></tr><tr><td>b</td></tr></table>c'],
-  ['a closing tag from outside a table', '<b><table><tr><td>a</b>b</table>c', '<b><table><tr><td>ab</td></tr></table>c</b>'],
+  [
+    'attributes',
+    `<p TITLE='a"b' id=i title="c>'" onclick=x class="k\tl" nowrap>a`,
+    '<p title="c&gt;&#39;" id="mcnti" class="mcntk mcntl" nowrap="">a</p>',
+  ],
+  [
+    'font',
+    '<font color=ff0000 size=+2 class=k face=Arial>a</font>b<font size=8>c',
+    '<span style="color:#ff0000;font-size:x-large;font-family:Arial;">a</span>b<span>c</span>',
+  ],
+  [
+    'rows and cells without their ends',
+    '<table><tr><td>a<td><tr><td>b</table>c',
+    '<table><tr><td>a</td><td></td></tr><tr><td>b</td></tr></table>c',
+  ],
+  [
+    'a closing tag from outside a table',
+    '<b><table><tr><td>a</b>b</table>c',
+    '<b><table><tr><td>ab</td></tr></table>c</b>',
+  ],
   ['items without their ends', '<ul><li><div>a<li>b</div></ul>', '<ul><li><div>a</div></li><li>b</li></ul>'],
-  ['what is empty', '<p></p><span><b></b></span><p> </p><div><p>a</p></div><div class=k><hr></div>', '<p> </p><p>a</p><div class="mcntk"><hr /></div>'],
-  ['elements that are not allowed', '<section>a</section><del>b</del><mark>c</mark><p hidden>d</p><mark hidden>e</mark>', '<div>a</div><s>b</s>c'],
+  [
+    'what is empty',
+    '<p></p><span><b></b></span><p> </p><div><p>a</p></div><div class=k><hr></div>',
+    '<p> </p><p>a</p><div class="mcntk"><hr /></div>',
+  ],
+  [
+    'elements that are not allowed',
+    '<section>a</section><del>b</del><mark>c</mark><p hidden>d</p><mark hidden>e</mark>',
+    '<div>a</div><s>b</s>c',
+  ],
   ['a choice', '<select><option>a<option selected>b</option><option>c</select>d', 'bd'],
-  ['a place in the text', '<a href="#x" target=_top>a</a><a name=x>b</a><img usemap="#m">', '<a href="#mcntx">a</a><a name="mcntx">b</a><img usemap="#mcntm" />'],
-  ['links', '<a href=x.org/?a&copy=1&amp;b/>a</a><a href="/own">b</a><a href="java&#115;cript:x">c</a>', `${link('http://x.org/?a&amp;copy=1&amp;b/', 'a')}<a>b</a><a>c</a>`],
-  ['a word that ends like a script scheme', '<a href="https://x.org/Transcript:1">a</a>', link('https://x.org/Transcript:1', 'a')],
-  ['a base', '<html><head><base href="https://x.org/a"/></head><a href=b>b</a><a href=/c>c</a>', link('https://x.org/a/b', 'b') + link('https://x.org/c', 'c')],
+  [
+    'a place in the text',
+    '<a href="#x" target=_top>a</a><a name=x>b</a><img usemap="#m">',
+    '<a href="#mcntx">a</a><a name="mcntx">b</a><img usemap="#mcntm" />',
+  ],
+  [
+    'links',
+    '<a href=x.org/?a&copy=1&amp;b/>a</a><a href="/own">b</a><a href="java&#115;cript:x">c</a>',
+    `${link('http://x.org/?a&amp;copy=1&amp;b/', 'a')}<a>b</a><a>c</a>`,
+  ],
+  [
+    'a word that ends like a script scheme',
+    '<a href="https://x.org/Transcript:1">a</a>',
+    link('https://x.org/Transcript:1', 'a'),
+  ],
+  [
+    'a base',
+    '<html><head><base href="https://x.org/a"/></head><a href=b>b</a><a href=/c>c</a>',
+    link('https://x.org/a/b', 'b') + link('https://x.org/c', 'c'),
+  ],
   ['a base outside a document', '<base href="https://x.org/"><a href=b>b</a>', link('http://b', 'b')],
-  ['addresses in the text', '&lt;www.x.org/a@b.org&gt; <a href="#">www.y.org</a>', `&lt;${link('http://www.x.org/a@b.org', 'www.x.org/a@b.org')}&gt; <a href="#mcnt">www.y.org</a>`],
-  ['a mail address', 'a@b.org', '<a href="mailto:a@b.org" target="_blank" title="Send email to a@b.org" class="mailto">a@b.org</a>'],
+  [
+    'addresses in the text',
+    '&lt;www.x.org/a@b.org&gt; <a href="#">www.y.org</a>',
+    `&lt;${link('http://www.x.org/a@b.org', 'www.x.org/a@b.org')}&gt; <a href="#mcnt">www.y.org</a>`,
+  ],
+  [
+    'a mail address',
+    'a@b.org',
+    '<a href="mailto:a@b.org" target="_blank" title="Send email to a@b.org" class="mailto">a@b.org</a>',
+  ],
 ])('%s', (_, input, html) => expect(filter(input).html.html).toBe(html));
 
 test('rules, the body and the padding of tables are bound to the scope', () => {
@@ -65,7 +117,8 @@ test('held-back pictures and backgrounds come back in full, without the placehol
 });
 
 describe('a whole mail', () => {
-  const file = (contentId: string) => ({ contentId, contentType: 'image/png', url: `/get/${contentId.length}` }) as Attachment;
+  const file = (contentId: string) =>
+    ({ contentId, contentType: 'image/png', url: `/get/${contentId.length}` }) as Attachment;
 
   test('joins its parts, finds its own pictures, and holds back in whichever part', () => {
     const source = {
@@ -85,6 +138,8 @@ describe('a whole mail', () => {
       '<img src="/get/5" />',
     ]);
     expect([body?.externalImages, body?.css]).toEqual([true, '.mcnt b {top:0;}\n']);
-    expect([source.attachments, source.inlineAttachments].map((files) => files.map(({ contentId }) => contentId))).toEqual([['unused'], ['a b']]);
+    expect(
+      [source.attachments, source.inlineAttachments].map((files) => files.map(({ contentId }) => contentId)),
+    ).toEqual([['unused'], ['a b']]);
   });
 });

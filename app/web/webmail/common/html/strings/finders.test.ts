@@ -14,7 +14,13 @@ test.each([
   ['a@b a@b.c', []],
   ['a@bc.d', [[0, 'a@bc']]],
   ['a@b@cd.org', [[2, 'b@cd.org']]],
-  ['Ann <ann+é@x-y.org>, b@cd--e', [[5, 'ann+é@x-y.org'], [21, 'b@cd']]],
+  [
+    'Ann <ann+é@x-y.org>, b@cd--e',
+    [
+      [5, 'ann+é@x-y.org'],
+      [21, 'b@cd'],
+    ],
+  ],
 ])('mail addresses in %s', (text, found) => {
   expect(parseMailAddress(text).map(({ index, str }) => [index, str])).toEqual(found);
 });

@@ -1,4 +1,5 @@
 import { isAbsolute } from '../addresses.ts';
+import { isForScreen } from '../css/styleSheet.ts';
 import { ALLOWED_ELEMENTS } from '../elements.ts';
 import { RENAMED_ELEMENTS } from '../renamedElements.ts';
 import { SELF_CLOSING_TAGS } from './HTMLConstants.ts';
@@ -36,8 +37,9 @@ class DocumentReader {
     else if (this.#select.isReading) this.#select.shown += text;
   }
 
-  css(text: string): void {
-    this.document.styleSheets.push(text);
+  css(text: string, { attributeText }: Tag): void {
+    const media = parseTagAttributes(attributeText, this.#references.inAttribute).get('media') ?? '';
+    if (isForScreen(media)) this.document.styleSheets.push(text);
   }
 
   tag(tag: Tag): void {

@@ -15,7 +15,10 @@ export function stringBody(source: BodySource, allowsRemote: boolean): Sanitized
     urlRemap: (address: string) => map?.getInlineAttchPath(address),
   };
   const filtered = parts.map(({ content = '', contentType }) =>
-    filterHtml(contentType === 'ctTextHtml' ? content : contentType === 'ctTextPlain' ? plainTextHtml(content) : '', options),
+    filterHtml(
+      contentType === 'ctTextHtml' ? content : contentType === 'ctTextPlain' ? plainTextHtml(content) : '',
+      options,
+    ),
   );
   map?.flushChanges();
   const pieces = filtered.map(({ css, html }) => (css ? `<div class="email-body">${html}</div>` : html.html));

@@ -13,7 +13,7 @@ export interface TagHandlers {
   text(text: string): void;
   tag(tag: Tag): void;
   /** The content of a `style` element. */
-  css(text: string): void;
+  css(text: string, style: Tag): void;
 }
 
 const TAG_START = /<(?:[a-z!?]|\/[a-z])/gi;
@@ -49,7 +49,7 @@ export function scanTags(input: string, handlers: TagHandlers): void {
         at = behind('>', input, behind('<', input, at));
         continue;
       }
-      if (name === 'style') handlers.css(input.slice(at, closing));
+      if (name === 'style') handlers.css(input.slice(at, closing), tag);
       at = behind('>', input, closing);
     }
   }

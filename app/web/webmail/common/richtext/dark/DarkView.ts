@@ -5,6 +5,8 @@ import { DarkContent } from './DarkContent.ts';
 export interface DarkViewHost {
   /** Gives the root the dark page's own text colour and ground, or makes it white paper. */
   setDarkPage(isDark: boolean): void;
+  /** The content has the colours in which it will be painted, dark or light. */
+  adapted?(): void;
   /** Runs every recolouring, for a host that must not take it for an edit. */
   untracked?(recolor: () => void): void;
 }
@@ -50,7 +52,7 @@ export class DarkView extends Source {
 
   /** These nodes, or all, are new or styled in another way: their blocks are judged afresh before the next paint. */
   refresh(nodes: readonly Node[] = [...this.#root.children]): void {
-    if (!this.#isDarkTheme || nodes.length === 0) return;
+    if (!this.#isDarkTheme || this.destroyed || nodes.length === 0) return;
     for (const block of this.#blocksOf(nodes)) this.#adapted.delete(block);
     this.#adaptBeforePaint();
   }
@@ -62,13 +64,12 @@ export class DarkView extends Source {
     const root = this.#root;
     // what is too large stays on white paper
     this.#setDarkPage(this.#isDarkTheme && !DarkContent.isTooLarge(root));
-    if (!this.#isDarkPage) {
-      this.#restoreBlocks([...root.children].filter((block) => this.#adapted.has(block)));
-      return;
-    }
-    const blocks = [...root.children].filter((block) => !this.#adapted.has(block));
-    this.#recolor(() => DarkContent.adapt(root, { blocks }));
-    for (const block of blocks) this.#adapted.add(block);
+    const blocks = [...root.children].filter((block) => this.#adapted.has(block) !== this.#isDarkPage);
+    if (this.#isDarkPage) {
+      this.#recolor(() => DarkContent.adapt(root, { blocks }));
+      for (const block of blocks) this.#adapted.add(block);
+    } else this.#restoreBlocks(blocks);
+    this.#host.adapted?.();
   }
 
   /** Translates a text colour that the browser reports for a place into the one that the text really has. */
