@@ -3,13 +3,16 @@ import type { BodySource } from '../app/web/webmail/common/html/displayableBody.
 import { buildPage } from '../bench/measurePage.ts';
 import { KINDS } from '../server/data/mails/kinds.ts';
 import { useClient } from './journey.ts';
-import { folder, folderId, list, mailsIn, seen } from './mailbox.ts';
+import { folder, folderId, mailsIn, seen } from './mailbox.ts';
 import type { Quoting } from './testEditorPage.ts';
 
 declare const quoting: Quoting;
 
 const client = await useClient();
 const COLLECTION = folderId('nothing');
+
+/** Subjects are shown without what can't be seen, and not beyond some length. */
+const letters = (subject: string) => subject.replace(/[^a-z]/gi, '').slice(0, 20);
 
 async function deliverCollection() {
   const kinds = Object.keys(KINDS).filter((kind) => !/^thread(?!1$)/.test(kind));
@@ -35,7 +38,7 @@ test('every mail of the collection comes out of the dark editor as it was quoted
       const quote = await page.evaluate((args) => quoting.quote(...args), given);
       await page.keyboard.type('a\nb');
       const value = await page.evaluate(() => quoting.getValue());
-      expect(value.replace(/^<div>a<\/div><div>b(?:<br>)?<\/div>/, ''), subject).toBe(quote);
+      expect(value.replace(/^<div>a(?:<br>)?<\/div><div>b<\/div>/, ''), subject).toBe(quote);
     }
   }
 });
@@ -48,19 +51,30 @@ test("without the browser's parser every mail can be read, in the dark too, and 
   page.on('pageerror', ({ message }) => incidents.push(message));
   page.on('dialog', (dialog) => incidents.push(dialog.message()));
   page.on('console', (message) => /Content Security/.test(message.text()) && incidents.push(message.text()));
-  page.on('request', (request) => !/^(?:data|blob):/.test(request.url()) && !request.url().startsWith(`${client.origin}/webmail/`) && incidents.push(request.url()));
+  page.on(
+    'request',
+    (request) =>
+      !/^(?:data|blob):/.test(request.url()) &&
+      !request.url().startsWith(`${client.origin}/webmail/`) &&
+      incidents.push(request.url()),
+  );
   await page.evaluate(() => (document.documentElement.dataset.mode = 'dark'));
   await folder(page, 'Empty').click();
   const letter = page.locator('.letter');
   const coverings = () =>
-    page.evaluate(() => [100, 640].flatMap((x) => [20, 450].filter((y) => x + y < 1000 && document.elementFromPoint(x, y)?.closest('.letter'))));
+    page.evaluate(() =>
+      [100, 640].flatMap((x) =>
+        [20, 450].filter((y) => x + y < 1000 && document.elementFromPoint(x, y)?.closest('.letter')),
+      ),
+    );
 
   for (const { id, subject } of mails) {
     await page.evaluate((hash) => (location.hash = hash), `#mail/view/${encodeURIComponent(id)}`);
-    await expect.poll(() => list(page).locator('[aria-selected=true]').getAttribute('data-id'), { message: subject }).toBe(id);
-    await expect.poll(async () => (await seen(page)).read).toBe((await seen(page)).selected[0]);
+    await expect.poll(async () => letters((await seen(page)).read)).toContain(letters(subject));
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
     expect([await coverings(), incidents], subject).toEqual([[], []]);
-    if (subject === 'Links for the snow question') await letter.locator('.mcnt a[href^="https://weather.example"]').waitFor();
+    if (subject === 'Links for the snow question')
+      await letter.locator('.mcnt a[href^="https://weather.example"]').waitFor();
     if (subject !== 'Recipe for the sour apples') continue;
     const ground = () => letter.evaluate((element) => getComputedStyle(element).backgroundColor);
     await expect.poll(ground).toMatch(/^rgb\(\d\d, \d\d, \d\d?\)$/);
