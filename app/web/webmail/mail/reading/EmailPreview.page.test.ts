@@ -134,7 +134,7 @@ describe('the header', () => {
   test.each<[string, api.Mail, string]>([
     ['received', {}, '1/3/2026'],
     ['last changed, for a draft', { isDraft: true }, '1/2/2026'],
-    ['sent, for a mail out of another one', { id: 'mail/1/attachment/2' }, '1/1/2026'],
+    ['sent, for a mail out of another one', { id: 'tavrostorage://attachment/1/2' }, '1/1/2026'],
   ])('tells when the mail was %s', (_, more, day) => {
     const dates = {
       sendDate: '20260101T100000+0000',
