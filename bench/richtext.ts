@@ -48,7 +48,7 @@ export default async function measure(): Promise<{ name: string; value: number; 
     }
     add('recolouring 5,000 elements', await page.evaluate(() => steps.recolor()));
     add('string sanitizer: 1 MB', await page.evaluate(() => steps.sanitize()));
-    const before = await leftAfter(20);
+    const before = await leftAfter(200); // the first ones fill the engine's own caches
     const after = await leftAfter(200);
     add('200 editors made and destroyed: nodes left', after.nodes - before.nodes, '');
     add('200 editors made and destroyed: heap left', (after.heap - before.heap) / 1000, 'kB');

@@ -53,8 +53,8 @@ const steps = {
     const root = editor.getEditorBody() ?? document.body;
     return timed(
       15,
-      () => DarkContent.adapt(root),
-      () => DarkContent.restore({ root, records: [] }),
+      () => editor.amend(() => DarkContent.adapt(root)),
+      () => editor.amend(() => DarkContent.restore({ root, records: [] })),
     );
   },
   sanitize() {

@@ -137,7 +137,7 @@ export class Toolbar extends Container {
     let isFollowed = false;
     for (const [n, item] of [...seen.entries()].reverse()) {
       if (item instanceof Separator && !isFollowed) moved.add(n);
-      else if (!moved.has(n) && !(item instanceof Filler)) isFollowed = true;
+      else if (!moved.has(n) && !(item instanceof Filler)) isFollowed = !(item instanceof Separator);
       item.el.classList.toggle('overflowed', moved.has(n));
     }
     if (moved.size > 0) this.#showMore();

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import '../../styles/client.css';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { displayableBody } from '../../common/html/displayableBody.ts';
@@ -143,4 +144,25 @@ test('the font that the user has set counts in the newer look only', () => {
     return getComputedStyle(show(look)).fontSize;
   });
   expect(sizes).toEqual(['13px', '11px']);
+});
+
+test('in the dark theme a mail is dark, and what is copied out of it has its own colours', async () => {
+  document.documentElement.dataset.mode = 'dark';
+  const target = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => {
+    document.documentElement.dataset.mode = 'light';
+    target.remove();
+  });
+  const letter = show('<p style="color:#222;background:#fff">one</p><p>two</p>');
+  const ground = () => getComputedStyle(find('p')).backgroundColor;
+  expect(ground()).toBe('rgb(45, 45, 45)');
+  view.focus();
+  getSelection()?.selectAllChildren(letter);
+  await userEvent.copy();
+  await expect.poll(ground).toBe('rgb(45, 45, 45)');
+  const pasted = new Promise((done) => (target.onpaste = (event) => done(event.clipboardData?.getData('text/html'))));
+  target.focus();
+  await userEvent.paste();
+  expect(await pasted).toContain('rgb(34, 34, 34)');
+  expect(await pasted).not.toMatch(/data-dedov|224, 224, 224|45, 45, 45/);
 });

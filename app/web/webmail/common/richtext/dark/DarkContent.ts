@@ -13,7 +13,7 @@ import {
   toCss,
   toLuminance,
 } from './darkColors.ts';
-import { applyColors, RECORDED, type Recoloring, restoreBelow, restoreElement } from './undoRecords.ts';
+import { type AppliedCache, applyColors, RECORDED, type Recoloring, restoreBelow, restoreElement } from './undoRecords.ts';
 
 export interface Adaptation {
   /** The element whose content is recoloured; it is never changed itself. */
@@ -88,7 +88,8 @@ export const DarkContent = {
         paperTexts.set(element, colors.paperText);
       }
     }
-    for (const [element, { changes }] of decided) if (changes) applyColors(element, changes);
+    const applied: AppliedCache = new Map();
+    for (const [element, { changes }] of decided) if (changes) applyColors(element, changes, applied);
 
     // a colour of its own that equals the parent's looked inherited, but hasn't followed the parent
     const stubborn = [...decided].filter(([element, { changes, isExempt, own, text }]) => {
@@ -99,7 +100,7 @@ export const DarkContent = {
     for (const [element, colors] of stubborn) {
       restoreElement(element);
       colors.changes = { ...colors.changes, color: toCss(colors.text) };
-      applyColors(element, colors.changes);
+      applyColors(element, colors.changes, applied);
     }
     return { root, records: [...decided.keys()].filter((element) => decided.get(element)?.changes) };
   },
@@ -149,7 +150,8 @@ function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): C
     isExempt: false,
   };
 
-  if (style.backgroundImage !== 'none' && style.backgroundImage !== '') {
+  const { backgroundImage } = style;
+  if (backgroundImage !== 'none' && backgroundImage !== '') {
     // it looks as on white paper; the ground too, since the picture may be small, transparent or missing
     colors.isExempt = true;
     if (!isSameColor(base, paperText)) changes.color = toCss(paperText);

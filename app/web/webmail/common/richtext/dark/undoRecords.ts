@@ -15,16 +15,28 @@ interface UndoRecord {
 
 const COLOR_PROPERTY = /^(?:background-|border-(?:top|right|bottom|left)-)?color$/;
 
-export function applyColors(element: HTMLElement, colors: Recoloring): void {
-  const { style } = element;
+/** The attributes that elements of one style get for one recolouring; a newsletter repeats a few of them very often. */
+export type AppliedCache = Map<string, [style: string, record: string]>;
+
+export function applyColors(element: HTMLElement, colors: Recoloring, cache: AppliedCache): void {
   const original = element.getAttribute('style');
+  const key = JSON.stringify([original, colors]);
+  const known = cache.get(key);
+  if (known) {
+    element.setAttribute('style', known[0]);
+    element.setAttribute(RECORD_ATTRIBUTE, known[1]);
+    return;
+  }
+  const { style } = element;
   const props: UndoRecord['props'] = {};
   for (const [name, applied] of Object.entries(colors)) {
     props[name] = { value: style.getPropertyValue(name), priority: style.getPropertyPriority(name), applied };
     style.setProperty(name, applied, 'important');
   }
   const record: UndoRecord = { original, props, applied: element.getAttribute('style') };
-  element.setAttribute(RECORD_ATTRIBUTE, JSON.stringify(record));
+  const text = JSON.stringify(record);
+  element.setAttribute(RECORD_ATTRIBUTE, text);
+  cache.set(key, [record.applied ?? '', text]);
 }
 
 /** Puts back what the record on an element says; a property that was edited since keeps its new value. */
