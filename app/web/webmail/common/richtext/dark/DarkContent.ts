@@ -13,7 +13,14 @@ import {
   toCss,
   toLuminance,
 } from './darkColors.ts';
-import { type AppliedCache, applyColors, RECORDED, type Recoloring, restoreBelow, restoreElement } from './undoRecords.ts';
+import {
+  type AppliedCache,
+  applyColors,
+  RECORDED,
+  type Recoloring,
+  restoreBelow,
+  restoreElement,
+} from './undoRecords.ts';
 
 export interface Adaptation {
   /** The element whose content is recoloured; it is never changed itself. */
