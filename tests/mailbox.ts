@@ -24,7 +24,7 @@ export async function mailsIn(client: TestClient, folder: string, user = 'anna.b
 
 /** A short text for each mail: its subject, with a "*" while unread and a "!" if flagged. */
 export const brief = ({ isFlagged, isSeen, subject }: Pick<ServerMail, 'isFlagged' | 'isSeen' | 'subject'>) =>
-  `${isSeen ? '' : '*'}${isFlagged ? '!' : ''}${subject}`;
+  `${isSeen ? '' : '*'}${isFlagged ? '!' : ''}${subject || '(No Subject)'}`;
 
 export const list = (page: Page) => page.getByRole('listbox', { name: 'Messages' });
 const folders = (page: Page) => page.getByRole('tree', { name: 'Folders' });

@@ -45,7 +45,7 @@ const SETTLED = 50;
 /** Whoever reads a mail for so long may want to answer it. */
 const PREFETCH_COMPOSER_AFTER = 1000;
 /** These answer or continue the shown mail, and stand above it; a new mail has nothing to do with it. */
-const INLINE_ACTIONS: readonly unknown[] = ['reply', 'replyall', 'forward', 'edit'];
+const INLINE_ACTIONS: readonly unknown[] = ['reply', 'replyall', 'forward', 'fwdasattach', 'edit'];
 /** In a smaller window the reading pane stands below the list, and has no room for the composer. */
 const ROOM_FOR_INLINE = 900;
 /** With Ctrl. */
