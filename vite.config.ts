@@ -30,7 +30,9 @@ export default defineConfig({
     chunkSizeWarningLimit: 400,
     manifest: 'manifest.json', // the sign-in pages fetch the client by it while people type
     rolldownOptions: {
-      input: ['index', 'blank', 'notification', 'login', '2fa'].map((page) => at(`app/web/webmail/${page}.html`)),
+      input: ['index', 'blank', 'notification', 'popupdetection', 'login', '2fa'].map((page) =>
+        at(`app/web/webmail/${page}.html`),
+      ),
     },
   },
 });

@@ -42,16 +42,18 @@ test('colour, mode and look are the same after a reload', async () => {
   await choose(page, 'Change theme');
   await page.getByRole('radio', { name: '#A60000' }).click();
   await expect.poll(() => tokenOf(page, '--accent-base')).toMatch(/166|a60000/i);
-  await page.getByRole('menuitemcheckbox', { name: 'Dark mode' }).click();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await choose(page, 'Settings');
+  await page.getByRole('button', { name: 'Light mode' }).click();
   await expect.poll(() => tokenOf(page, '--current-theme')).toBe('dark');
   await page.reload();
   await user(page).waitFor();
   expect(await tokenOf(page, '--current-theme')).toBe('dark');
   expect(await tokenOf(page, '--accent-base')).toMatch(/166|a60000/i);
 
-  await choose(page, 'Change theme');
-  await page.getByRole('menuitemcheckbox', { name: 'Use old webmail' }).click();
-  await page.getByRole('button', { name: 'Email', pressed: true }).waitFor();
+  await page.getByRole('checkbox', { name: 'Use old webmail' }).click();
+  await page.locator('[data-look=older]').getByRole('banner').getByRole('button', { name: 'Email' }).click();
   await inbox(page).waitFor();
 });
 

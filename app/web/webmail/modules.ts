@@ -18,4 +18,5 @@ export const modules: readonly ModuleEntry[] = [
     button: { text: () => tr('Notes', 'navigationBar'), tooltip: () => tr('Notes', 'common'), icon: 'notes' },
     load: () => import('./notes/module.ts'),
   },
+  { id: 'settings', load: () => import('./settings/module.ts') },
 ];

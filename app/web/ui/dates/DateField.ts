@@ -40,6 +40,10 @@ export class DateField extends PickerField<Date | null, DatePicker> {
     this.#range = new DayRange(this.#range.min, date);
   }
 
+  override setOriginalValue(value: Date | null): void {
+    super.setOriginalValue(this.toValue(value));
+  }
+
   /** An unreadable text is a change too: leaving the form would lose it. */
   override isDirty(): boolean {
     return super.isDirty() || (!this.isOff && this.getValue() === null && !this.isEmpty());

@@ -138,6 +138,10 @@ export class DateTime extends Component implements Field<Date | null> {
     this.#tellDirty();
   }
 
+  setOriginalValue(value: Date | null): void {
+    for (const half of this.#halves) half.setOriginalValue(value);
+  }
+
   // --- limits and verdict
 
   setMinDate(date: Date | null | undefined): void {

@@ -63,6 +63,10 @@ export class TimeField extends ListField<Date | null, TimeRow> {
     this.#listStart = time ? minutesOf(time) : 0;
   }
 
+  override setOriginalValue(value: Date | null): void {
+    super.setOriginalValue(timeOf(value));
+  }
+
   /** An unreadable text is a change too: leaving the form would lose it. */
   override isDirty(): boolean {
     return super.isDirty() || (!this.isOff && this.getValue() === null && !this.isEmpty());

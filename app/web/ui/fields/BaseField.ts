@@ -143,6 +143,11 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     this.#tellDirty();
   }
 
+  setOriginalValue(value: V): void {
+    this.#originalValue = value;
+    this.#tellDirty();
+  }
+
   // --- the verdict
 
   /** What is wrong with a value, in words. */

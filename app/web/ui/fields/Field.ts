@@ -33,6 +33,8 @@ export interface Field<V = unknown> extends Component {
   reset(): void;
   /** Takes the present value as unchanged. */
   resetOriginalValue(): void;
+  /** Takes another value as the unchanged one, and leaves the present one alone. */
+  setOriginalValue?(value: V): void;
   /** The verdict alone; nothing is seen of it. */
   isValid(): boolean;
   /** The verdict, shown at the field. */

@@ -37,13 +37,13 @@ export class Mask {
     return this.#cover?.hasAttribute('data-seen') ?? false;
   }
 
-  show(text?: string): void {
+  show(text?: string, delay = this.#options.delay ?? 250): void {
     if (text !== undefined) this.#text = text;
     if (this.isSeen) {
       this.#say();
       return;
     }
-    const { blocksAtOnce, delay = 250 } = this.#options;
+    const { blocksAtOnce } = this.#options;
     if (!blocksAtOnce) {
       this.#timer.restart(delay);
       return;

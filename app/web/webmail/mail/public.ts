@@ -3,5 +3,6 @@
 export { ifComposer } from './commands/ifComposer.ts';
 export { forOneMail, type MailCommands, type MailHost } from './commands/mailCommands.ts';
 export { type ShownAddress, shownAddress } from './commands/shownAddress.ts';
+export { MailFromStore } from './data/MailFromStore.ts';
 export type { MailModel } from './data/MailModel.ts';
 export type { ReadingPart, SlotView } from './reading/readingSlots.ts';

@@ -177,6 +177,11 @@ export class Editor extends RichTextField {
     this.#images.setFinalAddress(internalId, address);
   }
 
+  /** Takes an inserted picture out again, as when its upload has failed. */
+  removeInlineImg(internalId: string): void {
+    this.#images.remove(internalId);
+  }
+
   /** Writes an address that was dropped on the editor at the caret; a comma divides those of one drop. */
   cloneAndAddItem({ address, name }: { name?: string; address: string }, index = 0): void {
     const text = name ? `${name} <${address}>` : address;

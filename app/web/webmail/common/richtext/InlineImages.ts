@@ -82,6 +82,14 @@ export class InlineImages {
     this.replacePreviews();
   }
 
+  remove(internalId: string): void {
+    const element = this.#images.get(internalId)?.element;
+    const block = element?.parentElement;
+    if (!element?.isConnected || !block) return;
+    const isAlone = block.childNodes.length === 1 && block !== this.#editor.getEditorBody();
+    this.#editor.edit(() => (isAlone ? block : element).remove(), [block]);
+  }
+
   /** The browser copies a picture when it joins lines or pastes, and undo brings such copies back, previews and all. */
   replacePreviews(): void {
     for (const { finalAddress, preview } of this.#images.values()) {

@@ -8,10 +8,11 @@ export class LoadMask {
   /** The viewport, once it exists. */
   over: Component | undefined;
 
-  show(text: string): void {
+  /** Blocks at once, and is seen after `delay` milliseconds. */
+  show(text: string, delay?: number): void {
     if (!this.over) return;
     this.#mask ??= new Mask(this.over, { blocksAtOnce: true, cls: 'fullscreen-mask' });
-    this.#mask.show(text);
+    this.#mask.show(text, delay);
   }
 
   hide(): void {

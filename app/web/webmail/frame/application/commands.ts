@@ -2,7 +2,6 @@ import { bind } from '../../../ui/bindings.ts';
 import type { Button } from '../../../ui/buttons/Button.ts';
 import { Component } from '../../../ui/Component.ts';
 import { Controller } from '../../../ui/Controller.ts';
-import { environment } from '../../../ui/environment.ts';
 import { tr } from '../../locale/translate.ts';
 import { locator } from '../navigation/navigation.ts';
 import { appInterface } from '../start/AppInterface.ts';
@@ -11,10 +10,10 @@ import { folderColumns } from './FolderColumns.ts';
 import { loadMask } from './LoadMask.ts';
 import { locations, type SettingsPage } from './Locations.ts';
 import type { MainView } from './ModuleDefinition.ts';
-import { switchLook, switchMode, switchTheme } from './theme.ts';
+import { switchTheme } from './theme.ts';
 
 /** Where people find help: a site with an article for each module. */
-const HELP_SITE: string = import.meta.env?.VITE_HELP_SITE ?? '/help/';
+export const HELP_SITE: string = import.meta.env?.VITE_HELP_SITE ?? '/help/';
 const ARTICLES: Readonly<Record<string, number>> = {
   mail: 1331,
   calendar: 1575,
@@ -35,8 +34,6 @@ const USER_MENU: Readonly<Record<string, () => void>> = {
   help: openHelp,
   integration: openIntegration,
   logout,
-  darkMode: switchMode,
-  useOldWebmail: () => switchLook(environment.look === 'older' ? 'newer' : 'older'),
   onlineStatus: () => appInterface.setMyStatus('available'),
   awayStatus: () => appInterface.setMyStatus('away'),
   dndStatus: () => appInterface.setMyStatus('dnd'),

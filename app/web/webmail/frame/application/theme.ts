@@ -3,7 +3,7 @@ import { locator } from '../navigation/navigation.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { constants, type Look } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
-import type { SettingValue, SettingValues } from '../start/settingValues.ts';
+import { saveSettings } from '../start/saveSettings.ts';
 
 /** The sheets of the themes lie here, unless the host has a place of its own. */
 const FOLDER = 'resource/themes/';
@@ -31,9 +31,9 @@ export function showUserTheme(): void {
 }
 
 /** Saves the choice and shows it once the server has it. */
-export function switchTheme(name: string): void {
+export async function switchTheme(name: string): Promise<void> {
   const file = constants.THEMES?.find((theme) => theme.name === name)?.file;
-  if (file) choose(USER_STYLE, file, () => showTheme(plainFile(file)));
+  if (file && (await saveSettings({ [USER_STYLE]: file }))) showTheme(plainFile(file));
 }
 
 /** Dark or light, before anything is drawn. */
@@ -42,49 +42,16 @@ export function showMode(isDark = Boolean(settings.get(DARK_MODE))): void {
 }
 
 /** Saves the other mode and shows it once the server has it. */
-export function switchMode(): void {
-  const isDark = !settings.get(DARK_MODE);
-  choose(DARK_MODE, isDark ? 1 : 0, () => showMode(isDark));
+export async function switchMode(): Promise<void> {
+  await saveSettings({ [DARK_MODE]: settings.get(DARK_MODE) ? 0 : 1 });
+  showMode();
 }
 
-/** The other look needs other components: the page starts again in it. */
-export function switchLook(look: Look): void {
-  choose('webmail.webmailVersion', look === 'older' ? 2 : 3, () => locator.reloadPage());
-}
-
-/** What shows the latest choice of each setting that is on its way to the server. */
-const underWay = new Map<string, () => void>();
-
-/**
- * Saves a setting and shows it once the server has it; what the server refuses is taken back. Of quick choices each waits
- * for the one before, because requests that run side by side may arrive in another order.
- */
-function choose<K extends keyof SettingValues>(key: K, value: SettingValues[K], show: () => void): void {
-  const before = settings.get(key);
-  const isFirst = !underWay.has(key);
-  settings.set(key, value);
-  underWay.set(key, show);
-  if (isFirst) save(key, before);
-}
-
-/** `held` is what the server has so far. */
-function save<K extends keyof SettingValues>(key: K, held: SettingValue<K>): void {
-  const value = settings.get(key);
-  const show = underWay.get(key);
-  const goOn = (now: SettingValue<K>) => {
-    if (underWay.get(key) === show) underWay.delete(key);
-    else save(key, now);
-  };
-  settings.save([key], {
-    success() {
-      show?.();
-      goOn(value);
-    },
-    failure() {
-      if (underWay.get(key) === show) settings.set(key, held);
-      goOn(held);
-    },
-  });
+/** The other look needs other components: the page starts again in it. False when the choice wasn't saved. */
+export async function switchLook(look: Look): Promise<boolean> {
+  const isSaved = await saveSettings({ 'webmail.webmailVersion': look === 'older' ? 2 : 3 });
+  if (isSaved) locator.reloadPage();
+  return isSaved;
 }
 
 function showTheme(file: string): void {

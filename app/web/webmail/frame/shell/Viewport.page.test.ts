@@ -135,7 +135,7 @@ test('the user menu offers what this client and this server have', () => {
   view.destroy();
   start('newer', { hasSettings: true }, true);
   const statuses = ['onlineStatus', 'awayStatus', 'dndStatus', 'offlineStatus'];
-  expect(entries()).toEqual([...statuses, 'settings', 'outOfOffice', ...always, 'twoFASetup', 'logout']);
+  expect(entries()).toEqual([...statuses, 'settings', 'outOfOffice', ...always, 'logout']);
 });
 
 test('a host may change the user menu', () => {
@@ -153,9 +153,8 @@ test('the theme menu begins with the present theme, and is worked by keyboard', 
   await userEvent.click(page.getByRole('button', { name: 'Ann Berg' }));
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(page.getByRole('radio', { name: '#2EC9B7' })).toHaveFocus();
-  await userEvent.keyboard('{ArrowLeft} {ArrowDown}');
+  await userEvent.keyboard('{ArrowLeft} ');
   expect(chosen).toEqual(['A60000']);
-  await expect.element(page.getByRole('menuitemcheckbox', { name: 'Dark mode' })).toHaveFocus();
 });
 
 test('the user is shown with the status that the chat tells, and follows it', () => {

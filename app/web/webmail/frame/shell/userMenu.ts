@@ -4,7 +4,7 @@ import { child } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
 import { currentTheme } from '../application/theme.ts';
 import { appInterface } from '../start/AppInterface.ts';
-import { constants, lookOf } from '../start/constants.ts';
+import { constants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { colorName } from '../utils/colorName.ts';
 import { ColorPicker } from './ColorPicker.ts';
@@ -24,8 +24,6 @@ export function createUserMenu(hasSettings: boolean): Menu {
     { itemId: 'changeThemeBtn', text: tr('Change theme', 'mail'), iconCls: 'theme', menu: createThemeMenu() },
     { itemId: 'help', text: tr('Help', 'mail'), iconCls: 'help' },
     { itemId: 'about', text: tr('About', 'common'), iconCls: 'about' },
-    '-',
-    ...(hasSettings ? [{ itemId: 'twoFASetup', text: tr('2FA Setup', 'common'), iconCls: 'security-icon' }] : []),
     '-',
     { itemId: 'logout', text: tr('Logout', 'mail'), iconCls: 'logoutMenu', cls: 'logoutMenu' },
   ];
@@ -50,7 +48,7 @@ const statusEntries = (): MenuEntry[] => [
   '-',
 ];
 
-/** The colours that the server offers, and the ways to the dark mode and to the other look. */
+/** The colours that the server offers. */
 function createThemeMenu(): Menu {
   const colors = constants.THEME_PICKER_COLORS;
   const nameOf = (color: string) => `${colorName(color)} #${color}`;
@@ -58,18 +56,14 @@ function createThemeMenu(): Menu {
   const pickerItem = new MenuItem({ cls: 'colors', text: child(picker), staysOpen: true, hidden: colors.length === 0 });
   pickerItem.own(picker);
   pickerItem.el.addEventListener('focus', () => picker.focus());
-  const darkMode = new MenuItem({ itemId: 'darkMode', text: tr('Dark mode', 'settings'), checked: false });
-  const oldLook = new MenuItem({ itemId: 'useOldWebmail', text: tr('Use old webmail', 'settings'), checked: false });
   const menu = new Menu({
     cls: 'themeMenu',
     alignOrder: ['left', 'right', 'bottom', 'top'],
-    items: [pickerItem, '-', darkMode, oldLook],
+    items: [pickerItem],
   });
   // a change may have come from elsewhere, or have been refused by the server
   menu.on('beforeshow', () => {
     picker.select(currentTheme() ?? colors[0] ?? '', true);
-    darkMode.setChecked(Boolean(settings.get('webmail.darkMode')), true);
-    oldLook.setChecked(lookOf(settings.get('webmail.webmailVersion')) === 'older', true);
   });
   return menu;
 }

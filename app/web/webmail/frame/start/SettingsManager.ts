@@ -1,5 +1,5 @@
 import { reportFault } from '../../../ui/faults.ts';
-import { Session } from '../../api/api.ts';
+import { attempt, Session } from '../../api/api.ts';
 import { CallFailure } from '../../api/calls/CallFailure.ts';
 import type * as api from '../../api/catalogue/types.ts';
 import type { AppInterface } from './AppInterface.ts';
@@ -25,6 +25,8 @@ export interface SettingsCallback<A extends unknown[] = unknown[]> {
    */
   failure?(...reasons: unknown[]): void;
   scope?: unknown;
+  /** A failed load isn't shown to the user. */
+  quiet?: boolean;
 }
 
 const MAIL_SIGNATURE_KEY = 'webmail.mailSignature';
@@ -75,7 +77,7 @@ export class SettingsManager {
   load<const K extends readonly string[]>(keys: K, callback: SettingsCallback<SettingsOf<K>> = {}): void {
     // as many values as keys, in their order
     const values = () => keys.map((key) => this.get(key)) as SettingsOf<K>;
-    answer(callback, values, (failure) => this.#load(groupsOf(keys), failure));
+    answer(callback, values, (failure) => this.#load(groupsOf(keys), failure, callback.quiet));
   }
 
   /** Writes the settings at these keys to the server, as they stand in the tree. */
@@ -111,20 +113,20 @@ export class SettingsManager {
     this.#showSignature(this.#known(signatureImageList ?? [])); // a server may write null for none
   }
 
-  async #load(groups: Groups, failure: (...reasons: unknown[]) => void): Promise<void> {
+  async #load(groups: Groups, failure: (...reasons: unknown[]) => void, quiet = false): Promise<void> {
     const { webmail, outOfOffice, userDetails } = groups;
     const loadWebmail = async () => {
       const query = webmail.map((key) => key.split('.'));
-      const { result } = await this.#session.getSettings({ query }, { failure });
+      const { result } = await this.#session.getSettings({ query }, { failure, quiet });
       merge(this.#tree, result.settings);
-      if (webmail.includes(MAIL_SIGNATURE_KEY)) await this.#loadSignatureImages();
+      if (webmail.includes(MAIL_SIGNATURE_KEY)) await this.#loadSignatureImages(quiet);
     };
     const loadOutOfOffice = async () => {
-      const { result } = await this.#session.getOutOfOffice();
+      const { result } = await this.#session.getOutOfOffice({ quiet });
       merge(this.#tree, { outOfOffice: result.settings });
     };
     const loadUserDetails = async () => {
-      const { result } = await this.#session.whoAmI();
+      const { result } = await this.#session.whoAmI({ quiet });
       this.#tree.userDetails = ownDetails(result.userDetails);
     };
     await Promise.all([
@@ -137,21 +139,25 @@ export class SettingsManager {
   async #save({ webmail, outOfOffice, userDetails }: Groups): Promise<void> {
     const saveWebmail = async () => {
       const settings = pick(this.#tree, webmail);
-      if (webmail.includes(MAIL_SIGNATURE_KEY)) await this.#saveSignatureImages();
+      const hasSignature = webmail.includes(MAIL_SIGNATURE_KEY);
+      if (hasSignature) await this.#addSignatureImages();
       if (valueAt(settings, MAIL_SIGNATURE_KEY) !== undefined) {
         setAt(settings, MAIL_SIGNATURE_KEY, storedForm(this.#signature, this.#images));
       }
       await this.#session.setSettings({ settings });
+      if (hasSignature) await this.#removeSignatureImages();
     };
     const saveUserDetails = async () => {
       const details = pick(this.#tree, userDetails).userDetails;
       await this.#session.setUserInfo({ userDetails: isTree(details) ? details : {} });
     };
-    await Promise.all([
+    // a failure is told when no write is on its way any more, so that the caller can read what the server holds
+    const outcomes = await Promise.allSettled([
       webmail.length > 0 && saveWebmail(),
       outOfOffice.length > 0 && this.#session.setOutOfOffice({ settings: this.get('outOfOffice') ?? {} }),
       userDetails.length > 0 && saveUserDetails(),
     ]);
+    for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
   }
 
   get #signature(): string {
@@ -163,9 +169,9 @@ export class SettingsManager {
     return this.get(MAIL_SIGNATURE_IMAGES_KEY) ?? [];
   }
 
-  async #loadSignatureImages(): Promise<void> {
+  async #loadSignatureImages(quiet: boolean): Promise<void> {
     try {
-      const { result } = await this.#session.getSignatureImageList();
+      const { result } = await this.#session.getSignatureImageList({ quiet });
       this.#showSignature(this.#known(result.list));
     } catch (error) {
       this.#showSignature(this.#images); // it has come all the same, and needs the images known so far
@@ -184,28 +190,31 @@ export class SettingsManager {
     if (signature) this.set(MAIL_SIGNATURE_KEY, displayForm(signature, images));
   }
 
-  /** Gives the server the images that the user has put into the signature, and removes those taken out of it. */
-  async #saveSignatureImages(): Promise<void> {
-    const isUsed = ({ url }: SignatureImage) => this.#signature.includes(url);
-    const removed = this.#images.filter((image) => !image.isNew && !isUsed(image)).map((image) => image.id);
-    const added = this.#images.filter((image) => image.isNew && isUsed(image)).map((image) => image.id);
-    const [addition] = await Promise.all([
-      added.length > 0 ? this.#session.addSignatureImage({ ids: added }) : undefined,
-      removed.length > 0 ? this.#session.removeSignatureImage({ ids: removed }) : undefined,
-    ]);
-
+  /** Gives the server the images that the user has put into the signature. */
+  async #addSignatureImages(): Promise<void> {
+    const ids = this.#images.filter(({ isNew, url }) => isNew && this.#signature.includes(url)).map(({ id }) => id);
+    if (ids.length === 0) return;
+    const { result } = await this.#session.addSignatureImage({ ids });
     let signature = this.#signature;
-    const images = this.#images
-      .filter((image) => !removed.includes(image.id))
-      .map((image) => {
-        const stored = addition?.result.result[added.indexOf(image.id)];
-        if (!stored) return image;
-        const known = signatureImage(stored, this.#hooks.getInlineAttachmentPath);
-        signature = signature.replaceAll(image.url, () => known.url);
-        return known;
-      });
+    const images = this.#images.map((image) => {
+      const stored = result.result[ids.indexOf(image.id)];
+      if (!stored) return image;
+      const known = signatureImage(stored, this.#hooks.getInlineAttachmentPath);
+      signature = signature.replaceAll(image.url, () => known.url);
+      return known;
+    });
     this.set(MAIL_SIGNATURE_IMAGES_KEY, images);
     this.set(MAIL_SIGNATURE_KEY, signature);
+  }
+
+  /** Only once the stored signature does without them. Those that stay behind go with a later save. */
+  async #removeSignatureImages(): Promise<void> {
+    const ids = this.#images.filter(({ isNew, url }) => !isNew && !this.#signature.includes(url)).map(({ id }) => id);
+    if (ids.length === 0) return;
+    const { refused } = await attempt(this.#session.removeSignatureImage({ ids }, { quiet: true }));
+    const removed = ids.filter((_, index) => !refused.has(index));
+    const kept = this.#images.filter(({ id }) => !removed.includes(id));
+    this.set(MAIL_SIGNATURE_IMAGES_KEY, kept);
   }
 }
 

@@ -120,6 +120,9 @@ export class MailController extends ModuleController<MailModel> {
     if (environment.look === 'older') folderPanel.naming.prefetch();
     void import('../list/mailDrags.ts').then(({ startDrags }) => startDrags(listPanel.getView(), folderPanel));
     if (mailboxStats) showQuota(mailboxStats);
+    if (settings.get('outOfOffice')?.isEnabled) {
+      void import('./outOfOfficeCheck.ts').then(({ checkAndUpdateOutOfOffice }) => checkAndUpdateOutOfOffice());
+    }
   }
 
   override getSearchStore(): SearchStore {

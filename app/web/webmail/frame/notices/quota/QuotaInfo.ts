@@ -1,9 +1,27 @@
+import type { Component, ComponentEvents } from '../../../../ui/Component.ts';
 import type * as api from '../../../api/catalogue/types.ts';
 
 /** The server's record with how full the mailbox is in both ways, in whole percent. */
 export interface QuotaInfo extends api.QuotaInfo {
   itemsFullRation: number;
   spaceFullRation: number;
+}
+
+export interface QuotaPageEvents extends ComponentEvents {
+  /** The page wants fresh figures; `done` hears whether it has got them. */
+  getdata: [page: QuotaPage, done: (hasData: boolean) => void];
+}
+
+/** The quota page of the settings, as far as the watchdog knows it. */
+export interface QuotaPage extends Component {
+  readonly events: QuotaPageEvents;
+  setData(info: QuotaInfo): void;
+}
+
+declare global {
+  interface ComponentAliases {
+    settingsQuotaInfo: QuotaPage;
+  }
 }
 
 export function withRations(info: api.QuotaInfo): QuotaInfo {

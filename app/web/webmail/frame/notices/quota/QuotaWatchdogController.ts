@@ -17,36 +17,41 @@ const NEAR = 7;
 /** Asks the server from time to time how full the mailbox is, and has the user warned. */
 export class QuotaWatchdogController extends Controller implements LaunchedController {
   currentQuotaInfo: QuotaInfo | undefined;
-  readonly #next = this.timer(() => this.loadQuotaInfo());
+  readonly #next = this.timer(() => void this.loadQuotaInfo());
   #isAsking = false;
 
   init(): void {
     this.control({
       quotawarning: { click: () => void locator.go({ module: constants.SETTINGS, action: 'quotaInfo' }) },
+      settingsQuotaInfo: {
+        getdata: async (page, done) => {
+          const info = await this.loadQuotaInfo();
+          if (info) page.setData(info);
+          done(info !== undefined);
+        },
+      },
     });
   }
 
   onLaunch(): void {
     this.#next.restart(DELAYED_LOAD_DURATION);
     this.listen(apiEvents, 'quotareached', () => {
-      if (!this.#isAsking) this.loadQuotaInfo();
+      if (!this.#isAsking) void this.loadQuotaInfo();
     });
   }
 
-  /** Asks now. */
-  loadQuotaInfo(callbackOnSuccess?: (this: this, info: QuotaInfo) => void): void {
+  /** Asks now; nothing when the server couldn't say, which the user has been shown. */
+  async loadQuotaInfo(): Promise<QuotaInfo | undefined> {
     this.#next.restart(IDLE_PAUSE_DURATION);
     this.#isAsking = true;
-    // the user didn't ask for it, and the timer repeats it
-    void attempt(Session.getQuotaInformation({ quiet: true })).then(({ ok, result }) => {
-      this.#isAsking = false;
-      if (!ok) return;
-      const info = withRations(result.quotaInfo);
-      const { percentLimitForWarning = Number.POSITIVE_INFINITY } = info;
-      this.currentQuotaInfo = info;
-      query('quotawarning')?.showWarning(info);
-      if (fillLevel(info) + NEAR > percentLimitForWarning) this.#next.restart(WARN_PAUSE_DURATION);
-      callbackOnSuccess?.call(this, info);
-    });
+    const { ok, result } = await attempt(Session.getQuotaInformation());
+    this.#isAsking = false;
+    if (!ok) return undefined;
+    const info = withRations(result.quotaInfo);
+    const { percentLimitForWarning = Number.POSITIVE_INFINITY } = info;
+    this.currentQuotaInfo = info;
+    query('quotawarning')?.showWarning(info);
+    if (fillLevel(info) + NEAR > percentLimitForWarning) this.#next.restart(WARN_PAUSE_DURATION);
+    return info;
   }
 }

@@ -1,0 +1,225 @@
+import { Controller } from '../../ui/Controller.ts';
+import { reportFault } from '../../ui/faults.ts';
+import { query } from '../../ui/query.ts';
+import type { Off } from '../../ui/Source.ts';
+import { Controllers } from '../frame/application/Controllers.ts';
+import { places, settingsPages } from '../frame/application/Locations.ts';
+import type { ApplicationServices, ModuleEntry, ModulePart } from '../frame/application/ModuleDefinition.ts';
+import { ModuleLoader } from '../frame/application/ModuleLoader.ts';
+import { msg } from '../frame/application/Msg.ts';
+import { switchLook, switchMode } from '../frame/application/theme.ts';
+import type { LocationParts } from '../frame/navigation/Locator.ts';
+import { appUnloadHandler, locator } from '../frame/navigation/navigation.ts';
+import { settings } from '../frame/start/SettingsManager.ts';
+import { tr } from '../locale/translate.ts';
+import { AbstractSettingsController } from './AbstractSettingsController.ts';
+import type { PageLoader } from './pages.ts';
+import type { Settings } from './Settings.ts';
+
+const MODULE = places.SETTINGS_MODULE;
+/** The question has closed by then. Milliseconds. */
+const CLOSE_DELAY = 300;
+
+/** Shows the page that the address names, and lets nobody leave a changed one without a question. */
+export class SettingsController extends Controller implements ModulePart {
+  declare viewport: Settings;
+
+  #pages: ModuleLoader | undefined;
+  /** The page that the address names. While its code loads, the page before is still the active one. */
+  #wanted: string | undefined;
+  #stopWatchingUnload: Off | undefined;
+
+  /** The page on screen. */
+  get activeController(): AbstractSettingsController | undefined {
+    const page = this.#pages?.controllerOf(this.#pages.activeModule);
+    return page instanceof AbstractSettingsController && page.isShown ? page : undefined;
+  }
+
+  /** The menu's name for the page on screen, for the title row of a narrow screen. */
+  get pageTitle(): string {
+    return this.viewport.menu.getEntry(this.#wanted)?.text ?? '';
+  }
+
+  init(): void {
+    this.own(locator.addListener(`/${MODULE}`, (_rest, _mask, parts) => this.#follow(parts)));
+    this.control({
+      'webmailbutton#settingsSaveBtn, webmailbutton#mobileSettingsSaveBtn': {
+        click: () => this.activeController?.onSaveClick(),
+      },
+      'webmailbutton#mobileSettingsBack': { click: () => this.backToMenu() },
+    });
+  }
+
+  onLaunch(application: ApplicationServices): void {
+    const { menu, optionsPanel, switchModeButton, useOldWebmail } = this.viewport;
+    const entries = menu.entries.flatMap(({ itemId, load }) => (load ? [asModule(itemId, load)] : []));
+    this.#pages = new ModuleLoader(entries, {
+      application,
+      controllers: new Controllers(),
+      namespace: MODULE,
+      area: () => optionsPanel,
+      activateModule: (id) => optionsPanel.setActive(id),
+    });
+    this.listen(menu, 'select', (_, pageId) => this.#choose(pageId));
+    this.listen(switchModeButton, 'click', () => void this.#switchMode());
+    this.listen(useOldWebmail, 'change', (_, isOld) => void this.#switchLook(isOld));
+    this.#showMode();
+  }
+
+  activate(): void {
+    this.#stopWatchingUnload ??= appUnloadHandler.addListener(this);
+    this.setNarrow(isNarrow());
+  }
+
+  deactivate(): void {
+    this.#stopWatchingUnload?.();
+    this.#stopWatchingUnload = undefined;
+    this.#wanted = undefined;
+    this.viewport.optionsPanel.unmask();
+    this.activeController?.deactivate();
+  }
+
+  // --- narrow screens
+
+  setNarrow(narrow: boolean): void {
+    this.viewport.showOnly(narrow ? 'menu' : undefined);
+  }
+
+  /** The menu shows at once, whatever becomes of the page's changes. */
+  backToMenu(): void {
+    if (this.activeController?.hasUnsentChanges) this.#askAboutChanges(() => undefined);
+    this.setNarrow(isNarrow());
+  }
+
+  // --- the ways out
+
+  onBeforeLocatorGo(target: LocationParts): boolean {
+    if (target.module === MODULE && this.#pageFor(target.action) === this.#wanted) return false;
+    // a link must not log the user out, as the navigation would that is repeated after the question
+    if (locator.getLocation()[0] === places.EXTERNAL_MODULE) return false;
+    const page = this.activeController;
+    if (!page) return true;
+    if (!page.onBeforeSave(target)) return false;
+    if (!page.hasUnsentChanges) return true;
+    this.#askAboutChanges(() => locator.go(target));
+    return false;
+  }
+
+  onBeforeUnload(): boolean {
+    const page = this.activeController;
+    return !page?.hasUnsentChanges && !page?.isSaving;
+  }
+
+  onClose(): boolean {
+    if (!this.activeController?.hasUnsentChanges) return true;
+    this.#askAboutChanges(() => this.after(CLOSE_DELAY, () => window.close()));
+    return false;
+  }
+
+  #askAboutChanges(goOn: () => void): void {
+    const page = this.activeController;
+    if (!page) return;
+    msg().show({
+      title: tr('Unsaved changes', 'settings'),
+      msg: tr('There are unsaved changes.', 'settings'),
+      icon: 'question',
+      buttons: 'YESNO',
+      buttonText: { yes: tr('Save', 'common'), no: tr('Discard', 'settings') },
+      defaultButton: 'yes',
+      fn: (answer) => {
+        if (answer === 'yes') void page.startSave(goOn);
+        if (answer !== 'no') return;
+        page.resetForm();
+        goOn();
+      },
+    });
+  }
+
+  // --- pages
+
+  #pageFor(action: string | undefined): string {
+    const id = action || (isNarrow() ? settingsPages.SETTINGS_CHAT : '');
+    return this.#pages?.has(id) ? id : settingsPages.DEFAULT_SETTINGS;
+  }
+
+  /** Answers the guard at once, also while the page's code is on its way. */
+  #follow({ action, module }: LocationParts): unknown {
+    if (module !== MODULE || !this.#pages) return undefined;
+    const id = this.#pageFor(action);
+    if (action && action !== id) locator.set({ module, action: id }, true);
+    this.#wanted = id;
+    this.viewport.menu.selectMenuItem(id);
+    this.viewport.optionsPanel.unmask();
+    if (this.#pages.isReady(id)) this.#show(id);
+    else void this.#loadAndShow(this.#pages, id);
+    return (target: LocationParts) => this.onBeforeLocatorGo(target);
+  }
+
+  async #loadAndShow(pages: ModuleLoader, id: string): Promise<void> {
+    const { optionsPanel } = this.viewport;
+    optionsPanel.mask(tr('Loading…', 'common'));
+    // the page tells the user of code that doesn't arrive
+    const hasCode = await pages.load(id).then(
+      () => true,
+      () => false,
+    );
+    if (this.#wanted !== id) return;
+    optionsPanel.unmask();
+    if (hasCode) this.#show(id);
+    else this.#stay();
+  }
+
+  #show(id: string): void {
+    try {
+      // forced after a visit of another module, when the loader still counts the page as active
+      this.#pages?.setActiveModule(id, !this.activeController);
+    } catch (error) {
+      reportFault(error);
+      this.#stay();
+    }
+  }
+
+  /** The wanted page can't be shown: address and menu go back to the one on screen, and the user may try again. */
+  #stay(): void {
+    const shown = this.#pages?.activeModule;
+    this.#wanted = shown;
+    if (!shown) return;
+    locator.set({ module: MODULE, action: shown }, true);
+    this.viewport.menu.selectMenuItem(shown);
+    if (!this.activeController) this.#pages?.setActiveModule(shown, true);
+  }
+
+  #choose(pageId: string): void {
+    if (isNarrow()) this.viewport.showOnly('page');
+    locator.go({ module: MODULE, action: pageId });
+  }
+
+  // --- the two switches
+
+  #showMode(): void {
+    this.viewport.showMode(Boolean(settings.get('webmail.darkMode')));
+  }
+
+  async #switchMode(): Promise<void> {
+    await switchMode();
+    this.#showMode();
+  }
+
+  async #switchLook(isOld: boolean): Promise<void> {
+    if (await switchLook(isOld ? 'older' : 'newer')) return;
+    this.viewport.useOldWebmail.setValue(!isOld, { silent: true });
+  }
+}
+
+const isNarrow = (): boolean => query('viewport')?.narrow ?? false;
+
+function asModule(id: string, load: PageLoader): Pick<ModuleEntry, 'id' | 'load'> {
+  return {
+    id,
+    async load() {
+      const Page = await load();
+      let page: AbstractSettingsController;
+      return { module: { controller: () => (page = new Page()), view: () => page.viewport } };
+    },
+  };
+}

@@ -1,0 +1,79 @@
+import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
+import { Editor } from '../../common/richtext/Editor.ts';
+import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
+import { upload } from '../../common/uploads/Upload.ts';
+import { getMyMail } from '../../frame/start/constants.ts';
+import type { SignatureImage } from '../../frame/start/signatureImages.ts';
+import { tr } from '../../locale/translate.ts';
+
+const MAX_LENGTH = 4095;
+/** The server stores an embedded picture as a file, whose name is so long. */
+const PICTURE_NAME = 'x'.repeat(40);
+
+/** The length of a signature as the server counts it. */
+export function countedLength(signature: string): number {
+  return signature.replace(/data:image\/[^"']*/g, (data) => (data.includes(';base64') ? PICTURE_NAME : data)).length;
+}
+
+/** The editor of the signature. It uploads the pictures that the user inserts. */
+export class SignatureEditor extends Editor {
+  /** Uploaded here. The server stores those that the signature shows when it is saved. */
+  readonly uploadedImages: SignatureImage[] = [];
+  readonly #uploads = new Set<Promise<unknown>>();
+
+  constructor() {
+    super({ height: 200, bodyPadding: 12, tooltip: tr('Signature', 'common') });
+    this.setTooltip(''); // the name is for screen readers
+    (this as Editor).on('inlineimginserted', (_, images) => this.#upload(images));
+  }
+
+  /** Missing when no upload runs. */
+  get pendingUploads(): Promise<unknown> | undefined {
+    return this.#uploads.size > 0 ? Promise.all(this.#uploads) : undefined;
+  }
+
+  /** Without pictures that never reached the server: undo can bring those back. */
+  get storableValue(): string {
+    return this.getValue().replace(/<img\b[^>]*\ssrc="blob:[^>]*>/g, '');
+  }
+
+  /** An unchanged signature passes whatever its length, so that the other options can be saved. */
+  override getErrors(value = this.getValue()): string[] {
+    const length = countedLength(value);
+    if (length <= MAX_LENGTH || !this.isDirty()) return [];
+    return [
+      tr(
+        'The signature is too long %1. Max length of the signature is %2 including formatting of characters',
+        'common',
+        {
+          t_args: [length, MAX_LENGTH],
+        },
+      ),
+    ];
+  }
+
+  protected override initEditor(body: HTMLElement): void {
+    super.initEditor(body);
+    // pictures come by the toolbar only, which checks and uploads them
+    this.frame.hear(body.ownerDocument, 'drop', (event) => {
+      if (event.dataTransfer?.files.length) event.preventDefault();
+    });
+  }
+
+  #upload(images: readonly InsertedImage[]): void {
+    const targetUser = getMyMail().address;
+    const files = images.map(({ file }) => file);
+    const run = upload.xhrUpload(files, { imagesOnly: true, targetUser }).then((outcomes) => {
+      this.#uploads.delete(run);
+      for (const [n, outcome] of outcomes.entries()) {
+        const uploaded = outcome.status === 'uploaded' ? outcome.fileUpload : undefined;
+        const url = uploaded && formatAttachmentUrl(uploaded, targetUser);
+        if (uploaded?.id && url) {
+          this.uploadedImages.push({ id: uploaded.id, url, isNew: true });
+          this.updateInlineImgUrl(images[n].internalId, url);
+        } else this.removeInlineImg(images[n].internalId);
+      }
+    });
+    this.#uploads.add(run);
+  }
+}

@@ -1,0 +1,47 @@
+import { environment } from '../../../ui/environment.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { loadSettings, saveSettings } from '../../frame/start/saveSettings.ts';
+import { asMarkup } from '../../locale/markup.ts';
+import { t_tr, tr } from '../../locale/translate.ts';
+import { AbstractSettingsController, type SaveResult } from '../AbstractSettingsController.ts';
+import { OutOfOfficeOptions } from './OutOfOfficeOptions.ts';
+
+/** Reads and writes the record of the automatic reply, which the server sends by itself. */
+export class OutOfOfficeOptionsController extends AbstractSettingsController<OutOfOfficeOptions> {
+  protected override readonly loadsOnce = environment.look === 'newer';
+
+  constructor() {
+    super(new OutOfOfficeOptions());
+  }
+
+  override resetForm(): void {
+    this.viewport.reset();
+  }
+
+  protected override async load(signal: AbortSignal): Promise<boolean> {
+    if (!(await loadSettings(['outOfOffice'])) || signal.aborted) return false;
+    this.refill();
+    return true;
+  }
+
+  /** The question at the start of the mail module may have switched the reply off since. */
+  protected override refill(): void {
+    this.viewport.setReply(settings.get('outOfOffice') ?? {});
+  }
+
+  protected override async save(): Promise<SaveResult> {
+    const outOfOffice = this.viewport.getReply();
+    if (outOfOffice.isEnabled && !outOfOffice.text?.trim()) {
+      const text = t_tr('The Out of Office message is required.<br/>Please fill it in.', 'mail');
+      msg().alert(tr('Out of Office', 'mail'), asMarkup(text));
+      return 'failed';
+    }
+    return (await saveSettings({ outOfOffice })) ? 'saved' : 'failed';
+  }
+
+  protected override showSaveNotification(): void {
+    statusNotifier.notify(tr('Out of Office settings saved', 'settings'));
+  }
+}

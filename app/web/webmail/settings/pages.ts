@@ -1,0 +1,90 @@
+import { environment } from '../../ui/environment.ts';
+import type { SettingsPage } from '../frame/application/Locations.ts';
+import { appInterface } from '../frame/start/AppInterface.ts';
+import { constants } from '../frame/start/constants.ts';
+import { tr } from '../locale/translate.ts';
+import type { AbstractSettingsController } from './AbstractSettingsController.ts';
+
+/** Fetches the code of a page, at its first visit. */
+export type PageLoader = () => Promise<new () => AbstractSettingsController>;
+
+/** An entry of the settings menu, as a host gets it in `modifySettingsPanelsList`. */
+export interface PageEntry {
+  /** The page's id in addresses. */
+  itemId: string;
+  text: string;
+  /** Newer look: without an icon the entry is indented. */
+  iconCls?: string;
+  /** Not in the menu, though its address opens it. */
+  hidden?: boolean;
+  /** The id of the entry that unfolds this one. */
+  group?: string;
+  /** An entry without it isn't offered, unless it is a group with a page in it. */
+  load?: PageLoader;
+}
+
+/** A page joins by its line here. */
+const LOADERS: Partial<Record<SettingsPage, PageLoader>> = {
+  mailOptions: async () => (await import('./mail/MailOptionsController.ts')).MailOptionsController,
+  outOfOfficeOptions: async () =>
+    (await import('./outOfOffice/OutOfOfficeOptionsController.ts')).OutOfOfficeOptionsController,
+  languageTimeOptions: async () =>
+    (await import('./language/LanguageTimeOptionsController.ts')).LanguageTimeOptionsController,
+  reminders: async () => (await import('./notifications/RemindersController.ts')).RemindersController,
+  quotaInfo: async () => (await import('./quota/QuotaInfoController.ts')).QuotaInfoController,
+};
+
+export const SECURITY_GROUP: SettingsPage = 'securitySettings';
+
+// biome-ignore format: a row for each look
+const ORDER: Record<typeof environment.look, readonly SettingsPage[]> = {
+  older: [
+    'mailOptions', 'chat', 'outOfOfficeOptions', 'delegation', 'spam', 'filterSettings', 'languageTimeOptions',
+    'reminders', 'quotaInfo', 'syncFolders', 'changePassword', 'appPasswords', 'certificates', 'devices', 'click2Call',
+    'twoFASetup', 'microsoftAccount',
+  ],
+  newer: [
+    'chat', 'mailOptions', 'delegation', 'filterSettings', 'syncFolders', 'languageTimeOptions', 'reminders',
+    'microsoftAccount', 'quotaInfo', 'outOfOfficeOptions', 'devices', 'spam', 'securitySettings', 'twoFASetup',
+    'appPasswords', 'changePassword', 'certificates', 'click2Call', 'ostrelAi',
+  ],
+};
+
+function describePages(): Record<SettingsPage, Omit<PageEntry, 'itemId' | 'load'>> {
+  const isNewer = environment.look === 'newer';
+  const group = isNewer ? SECURITY_GROUP : undefined;
+  return {
+    mailOptions: { text: tr('Email', 'settings'), iconCls: 'mail-icon' },
+    chat: { text: tr('Chat', 'settings'), iconCls: 'chat-icon', hidden: !constants.IS_INSTANT_MESSAGING_ENABLED },
+    outOfOfficeOptions: { text: tr('Out of Office', 'settings'), iconCls: 'outOfOffice-icon' },
+    delegation: { text: tr('Delegation', 'settings'), iconCls: 'delegation-icon' },
+    spam: { text: isNewer ? tr('Spam settings', 'settings') : tr('Spam', 'settings'), iconCls: 'spam-icon' },
+    filterSettings: { text: tr('Filters', 'settings'), iconCls: 'filters-icon' },
+    languageTimeOptions: {
+      text: isNewer ? tr('Language & Timezone', 'settings') : tr('Language & Region', 'settings'),
+      iconCls: 'language-icon',
+    },
+    reminders: { text: tr('Notifications', 'settings'), iconCls: 'notifications-icon' },
+    quotaInfo: { text: tr('My Quota', 'settings'), iconCls: 'quota-icon' },
+    syncFolders: { text: tr('Folders to Sync', 'settings'), iconCls: 'folderSync-icon' },
+    devices: { text: tr('Mobile Devices', 'settings'), iconCls: 'mobileDevices-icon' },
+    microsoftAccount: { text: tr('Microsoft Account', 'settings'), iconCls: 'microsoft-icon' },
+    securitySettings: { text: tr('Security', 'settings'), iconCls: 'security-icon' },
+    twoFASetup: { text: tr('2FA Setup', 'settings'), group },
+    appPasswords: { text: tr('App Passwords', 'settings'), group },
+    changePassword: { text: tr('Password Change', 'settings'), group },
+    certificates: { text: tr('Secure Messages', 'settings'), group },
+    click2Call: { text: tr('Click to Call', 'settings'), hidden: !constants.IS_FONVEL_INTEGRATED },
+    // shown by `SettingsMenu.showEntry` once the server has said that the user has an assistant
+    ostrelAi: { text: tr('Ostrel AI', 'settings'), iconCls: 'ostrelAi-icon', hidden: true },
+  };
+}
+
+/** The entries of the menu in the order of the present look, with the host's changes. */
+export function pageEntries(): PageEntry[] {
+  const pages = describePages();
+  const entries = appInterface.modifySettingsPanelsList<PageEntry>(
+    ORDER[environment.look].map((itemId) => ({ itemId, ...pages[itemId], load: LOADERS[itemId] })),
+  );
+  return entries.filter(({ itemId, load }) => load || entries.some((other) => other.group === itemId && other.load));
+}
