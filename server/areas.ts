@@ -15,6 +15,7 @@ import { people } from './api/people.ts';
 import { permissions } from './api/permissions.ts';
 import { resources } from './api/resources.ts';
 import { session } from './api/session.ts';
+import { syncFolders } from './api/syncFolders.ts';
 import { version } from './api/version.ts';
 import { presence, presenceCommands, presenceState } from './chat/presence.ts';
 import { calendarCommands } from './side/calendar.ts';
@@ -52,6 +53,7 @@ export const AREAS: readonly Area[] = [
   { methods: presence, commands: presenceCommands, state: presenceState },
   { methods: resources },
   { methods: session, commands: sessionCommands, state: sessionState },
+  { methods: syncFolders },
   { methods: version, commands: serverCommands, state: serverState },
 ];
 

@@ -113,7 +113,7 @@ export const folders: Methods = {
 };
 
 /** The mailboxes of other people, and of rooms and things, in which the user may see something. */
-function otherMailboxes({ account, world }: Call): Mailbox[] {
+export function otherMailboxes({ account, world }: Call): Mailbox[] {
   const people = [...world.accounts.values()].filter((other) => other !== account).map((other) => other.mailbox);
   const common = [...world.common.values()].filter((mailbox) => mailbox !== world.publicMailbox);
   return [...people, ...common];

@@ -4,12 +4,19 @@ import {
   ErrorCodeNoSuchEntity,
   ErrorCodeOperationFailed,
 } from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Settings, SignatureImage } from '../world/account.ts';
 import type { World } from '../world/world.ts';
+import { readStamp, writeStamp } from '../world/zone.ts';
 import type { Call, Methods } from './call.ts';
 import { each, eachOnly, ServerError } from './errors.ts';
 
 type Owner = Pick<Call, 'account'>;
+
+const ENGLISH = [
+  { name: 'English (UK)', code: 'en-gb', shortCode: 'en' },
+  { name: 'English (US)', code: 'en-us', shortCode: 'en' },
+];
 
 export const session: Methods = {
   'Session.logout': (call) => {
@@ -41,10 +48,11 @@ export const session: Methods = {
     return {};
   },
 
-  'Session.getOutOfOffice': (call) => ({ settings: call.account.data.outOfOffice }),
+  'Session.getOutOfOffice': (call) => ({ settings: outOfOffice(call) }),
 
   'Session.setOutOfOffice': (call, { settings }) => {
-    call.account.data.outOfOffice = settings;
+    // bounds without an offset mean the zone that the user has now
+    call.account.data.outOfOffice = inZone(settings, call.account.timeZone);
     return {};
   },
 
@@ -73,14 +81,19 @@ export const session: Methods = {
     const { account } = call;
     let messagesUsed = 0;
     for (const folder of account.mailbox.folders.values()) messagesUsed += folder.mails.size;
-    const { limit } = account.data.quota;
-    const limits = { messagesLimit: 0, spaceLimit: limit, percentLimitForWarning: 80 };
+    const { itemLimit = 0, limit } = account.data.quota;
+    const limits = { messagesLimit: itemLimit, spaceLimit: limit, percentLimitForWarning: 80 };
     return { quotaInfo: { ...limits, messagesUsed, spaceUsed: account.used } };
   },
 
-  'Session.getAvailableLanguages': (call) => ({ languages: call.client.languages }),
+  'Session.getAvailableLanguages': (call) => ({
+    // English is one table, but two locales
+    languages: call.client.languages.flatMap((language) => (language.code === 'en' ? ENGLISH : [language])),
+  }),
 
-  'Session.getAvailableTimeZones': () => ({ zones: Intl.supportedValuesOf('timeZone') }),
+  'Session.getAvailableTimeZones': ({ account, world }) => ({
+    zones: [...new Set([...Intl.supportedValuesOf('timeZone'), 'UTC', world.timeZone, account.timeZone])].sort(),
+  }),
 };
 
 /** Signs somebody in; the only method that needs no session. */
@@ -98,6 +111,20 @@ export function userDetails({ account }: Owner) {
   const { preferredAddress, replyToAddress } = account.data;
   const { loginName, fullName, emails } = account;
   return { id: account.principal.id, loginName, fullName, emails, preferredAddress, replyToAddress };
+}
+
+/** The automatic reply, with its bounds as the user's clock shows them. */
+export function outOfOffice({ account }: Owner) {
+  return inZone(account.data.outOfOffice, account.timeZone);
+}
+
+function inZone(reply: ApiRecord<'OutOfOfficeSettings'>, zone: string): ApiRecord<'OutOfOfficeSettings'> {
+  const moved = { ...reply };
+  for (const bound of ['timeRangeStart', 'timeRangeEnd'] as const) {
+    const time = readStamp(reply[bound] ?? '', zone);
+    if (time !== undefined) moved[bound] = writeStamp(time, zone);
+  }
+  return moved;
 }
 
 export function signatureImages({ account }: Owner) {

@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { themesOf } from '../../app/web/webmail/styles/themes.ts';
 import { certificateStoreOf } from '../api/certificates.ts';
 import { FOLDER_NAME } from '../api/folders.ts';
-import { signatureImages, userDetails } from '../api/session.ts';
+import { outOfOffice, signatureImages, userDetails } from '../api/session.ts';
 import type { Account } from '../world/account.ts';
 import { folderId, REMEMBERED_SEGMENT } from '../world/ids.ts';
 import { offsetAt } from '../world/zone.ts';
@@ -24,7 +24,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
     userDetails: userDetails({ account }),
     settings: { webmail, shared },
     signatureImageList: signatureImages({ account }),
-    outOfOffice: data.outOfOffice,
+    outOfOffice: outOfOffice({ account }),
     certStoreStatus: certificateStoreOf(account).status,
     productVersion: world.productVersion,
     passwordPolicy: { isEnabled: true, minLength: 8 },

@@ -18,6 +18,8 @@ export interface Quota {
   limit: number;
   /** Bytes in use besides the mails that can be seen. */
   elsewhere: number;
+  /** Missing or 0 means no limit. It is only reported. */
+  itemLimit?: number;
 }
 
 export interface SignatureImage {

@@ -31,6 +31,8 @@ const LOADERS: Partial<Record<SettingsPage, PageLoader>> = {
   languageTimeOptions: async () =>
     (await import('./language/LanguageTimeOptionsController.ts')).LanguageTimeOptionsController,
   reminders: async () => (await import('./notifications/RemindersController.ts')).RemindersController,
+  delegation: async () => (await import('./delegation/DelegationController.ts')).DelegationController,
+  syncFolders: async () => (await import('./syncFolders/SyncFoldersController.ts')).SyncFoldersController,
   quotaInfo: async () => (await import('./quota/QuotaInfoController.ts')).QuotaInfoController,
 };
 
