@@ -6,6 +6,7 @@ import { ServerError } from './errors.ts';
 
 /** Whom people let act for them at the start, and whether in the Inbox too. The delegates' side is in `accountData`. */
 const SEED: Record<string, [login: string, isInboxRW: boolean][]> = {
+  'anna.berg': [['tove.holm', true], ['luca.ferri', false]],
   'ben.ortiz': [['anna.berg', false]],
   'clara.novak': [['anna.berg', false]],
 };

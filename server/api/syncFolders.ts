@@ -32,7 +32,19 @@ function listFor(call: Call, protocol: Protocol): SyncFolder[] {
       // the user's standard folders always go along; what can't be read never does
       const isSelectable = type !== 'FRoot' && access !== 'FAccessListingOnly' && !(isOwn && subType !== 'FSubNone');
       const synchronize = choices.get(id) ?? (isOwn && type !== 'FRoot');
-      return { id, parentId, name, type, subType, placeType, nestingLevel, ownerName, emailAddress, isSelectable, synchronize };
+      return {
+        id,
+        parentId,
+        name,
+        type,
+        subType,
+        placeType,
+        nestingLevel,
+        ownerName: placeType === 'FPlacePublic' ? 'Public Folders' : ownerName,
+        emailAddress,
+        isSelectable,
+        synchronize,
+      };
     });
 }
 

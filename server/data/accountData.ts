@@ -10,6 +10,8 @@ import { fileOf } from './pictures.ts';
 const DAY = 86_400_000;
 /** The folders of Ben's that Anna has subscribed. */
 const FROM_BEN = ['sketches', 'calendar', 'consultants', 'library-tasks', 'office-tasks', 'site-notes', 'detail-notes'];
+/** Neither has accepted yet. */
+const ANNAS_DELEGATES = ['tove.holm', 'luca.ferri'];
 const SIGNATURE_IMAGE = '5e1f0c7a94d24b8e8d3b6a90c2f71e46';
 
 /** Settings and everything else that a user can change, as they stand at the start. */
@@ -39,7 +41,7 @@ export function accountData(account: Account, world: World): AccountData {
             ['ben.ortiz', true],
             ['clara.novak', false],
           ]
-        : [],
+        : ANNAS_DELEGATES.includes(account.login) ? [['anna.berg', false]] : [],
     ),
     // 82 % of two gigabytes, most of it older than what the mailbox shows
     quota: hasAnnasData ? { limit: 2_000_000_000, elsewhere: 1_634_000_000 } : { limit: 0, elsewhere: 0 },

@@ -139,6 +139,12 @@ export function mailboxOf(account: Account, world: World): Mailbox {
   mailbox.folders.set(remembered.segment, remembered);
   if (account.login === 'ben.ortiz')
     mailbox.folders.get('calendar')?.grants.push(grant('anna.berg', 'FAccessReadWrite'));
+  if (account.login === 'anna.berg') {
+    // her delegates
+    const [tove, luca] = ['tove.holm', 'luca.ferri'].map((login) => grant(login, 'FAccessReadWrite'));
+    mailbox.find('FSubDefault', 'FCalendar')?.grants.push(tove, luca);
+    mailbox.find('FSubInbox')?.grants.push(tove);
+  }
   if (isAnna(account.login)) {
     const options = { segment: 'archive', name: 'Archive Folders', type: 'FRoot', place: 'FPlaceArchive' } as const;
     const archive = mailbox.add(undefined, options);

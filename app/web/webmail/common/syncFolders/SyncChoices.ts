@@ -1,31 +1,32 @@
 import { type ListRecord, MemoryList } from '../../../ui/lists/ListData.ts';
-import { type SyncFolder, type SyncLine, type SyncProtocol, syncLines } from './syncRows.ts';
+import type { SyncFolder } from '../../api/catalogue/types.ts';
+import { type SyncLine, type SyncProtocol, syncLines } from './syncRows.ts';
 
 /** How the list reaches the server. Both calls show their own errors. */
-export interface SyncTransport<F extends SyncFolder> {
+export interface SyncTransport {
   /** Nothing when the server couldn't say. */
-  read(): Promise<readonly F[] | undefined>;
+  read(): Promise<readonly SyncFolder[] | undefined>;
   /** `refused` has the indexes of the folders that the server didn't confirm. */
-  write(folders: F[]): Promise<{ ok: boolean; refused: { has(index: number): boolean } }>;
+  write(folders: SyncFolder[]): Promise<{ ok: boolean; refused: { has(index: number): boolean } }>;
 }
 
-export interface SyncRow<F extends SyncFolder = SyncFolder> extends SyncLine<F>, ListRecord {
+export interface SyncRow extends SyncLine, ListRecord {
   isChecked: boolean;
   /** What the server holds; missing after a write of this row that it didn't confirm. */
   stored: boolean | undefined;
 }
 
 /** The folders of one protocol, with the user's choice and what the server holds of it. */
-export class SyncChoices<F extends SyncFolder = SyncFolder> extends MemoryList<SyncRow<F>> {
+export class SyncChoices extends MemoryList<SyncRow> {
   readonly protocol: SyncProtocol;
-  readonly #transport: SyncTransport<F>;
+  readonly #transport: SyncTransport;
   readonly #loginName: string | undefined;
   #read: object | undefined;
   /** Counted, so that a click during a save keeps the list changed. */
   #clicks = 0;
   #savedClicks = 0;
 
-  constructor(protocol: SyncProtocol, transport: SyncTransport<F>, loginName?: string) {
+  constructor(protocol: SyncProtocol, transport: SyncTransport, loginName?: string) {
     super();
     this.protocol = protocol;
     this.#transport = transport;
@@ -45,12 +46,12 @@ export class SyncChoices<F extends SyncFolder = SyncFolder> extends MemoryList<S
     const read = {};
     this.clear();
     this.#read = read;
-    (this as SyncChoices<F>).ask('beforeload', this);
+    this.ask('beforeload', this, undefined);
     const folders = await this.#transport.read();
     if (this.#read !== read) return;
     this.#read = undefined;
     if (!folders) {
-      (this as SyncChoices<F>).fire('load', this, [], false);
+      this.fire('load', this, [], false);
       return;
     }
     const rows = syncLines(folders, this.protocol, this.#loginName).map((line, n) => {
@@ -67,7 +68,7 @@ export class SyncChoices<F extends SyncFolder = SyncFolder> extends MemoryList<S
     this.remove(this.getRange());
   }
 
-  check(row: SyncRow<F>, isChecked: boolean): void {
+  check(row: SyncRow, isChecked: boolean): void {
     if (!isSelectable(row)) return;
     this.#clicks++;
     row.isChecked = isChecked;
@@ -78,17 +79,20 @@ export class SyncChoices<F extends SyncFolder = SyncFolder> extends MemoryList<S
     if (this.getCount() === 0) return;
     this.#clicks++;
     for (const row of this.getRange()) if (isSelectable(row)) row.isChecked = isChecked;
-    (this as SyncChoices<F>).fire('refresh', this);
+    this.fire('refresh', this);
   }
 
   /** Sends the rows that differ from what the server holds. After a failure the list stays changed. */
   async save(): Promise<boolean> {
     const clicks = this.#clicks;
     const sent = this.getRange().flatMap((row) =>
-      row.folder && row.isChecked !== row.stored ? [{ row, folder: { ...row.folder, synchronize: row.isChecked } }] : [],
+      row.folder && row.isChecked !== row.stored
+        ? [{ row, folder: { ...row.folder, synchronize: row.isChecked } }]
+        : [],
     );
     const { ok, refused } = await this.#transport.write(sent.map(({ folder }) => folder));
-    for (const [index, { folder, row }] of sent.entries()) row.stored = refused.has(index) ? undefined : folder.synchronize;
+    for (const [index, { folder, row }] of sent.entries())
+      row.stored = refused.has(index) ? undefined : folder.synchronize;
     if (ok) this.#savedClicks = Math.max(clicks, this.#savedClicks);
     return ok;
   }

@@ -1,25 +1,12 @@
+import type { SyncFolder } from '../../api/catalogue/types.ts';
 import { tr, trLater } from '../../locale/translate.ts';
 
 export type SyncProtocol = 'CalDAV' | 'ActiveSync';
 
-/** A folder as the server offers it for synchronisation, as far as the list reads it. */
-export interface SyncFolder {
-  readonly id?: string;
-  readonly parentId?: string;
-  readonly name?: string;
-  readonly type?: string;
-  readonly subType?: string;
-  readonly placeType?: string;
-  readonly ownerName?: string;
-  readonly emailAddress?: string;
-  readonly isSelectable?: boolean;
-  readonly synchronize?: boolean;
-}
-
 /** A line of the list. */
-export interface SyncLine<F extends SyncFolder> {
+export interface SyncLine {
   /** Missing for a heading. */
-  folder?: F;
+  folder?: SyncFolder;
   name: string;
   /** Owner and place, where the name alone doesn't say whose folder it is. */
   remark: string;
@@ -45,13 +32,14 @@ const DEFAULT_NAMES: Record<string, [shared: () => string, other: () => string] 
 };
 
 /** The server's folders as lines, each below its parent. Without `loginName` nobody's folders count as the user's own. */
-export function syncLines<F extends SyncFolder>(
-  folders: readonly F[],
+export function syncLines(
+  folders: readonly SyncFolder[],
   protocol: SyncProtocol,
   loginName?: string,
-): SyncLine<F>[] {
-  const { others, resources } = protocol === 'ActiveSync' ? extractResources(folders) : { others: folders, resources: [] };
-  const lineOf = (folder: F, depth: number): SyncLine<F> =>
+): SyncLine[] {
+  const { others, resources } =
+    protocol === 'ActiveSync' ? extractResources(folders) : { others: folders, resources: [] };
+  const lineOf = (folder: SyncFolder, depth: number): SyncLine =>
     folder.type === 'FRoot'
       ? { name: getTranslatedRoot(folder, loginName), remark: '', depth }
       : {
@@ -65,9 +53,9 @@ export function syncLines<F extends SyncFolder>(
 }
 
 /** A folder counts as inside its parent only when that comes earlier in the list. */
-function inTreeOrder<F extends SyncFolder, L>(folders: readonly F[], lineOf: (folder: F, depth: number) => L): L[] {
+function inTreeOrder(folders: readonly SyncFolder[], lineOf: (folder: SyncFolder, depth: number) => SyncLine): SyncLine[] {
   interface Node {
-    folder: F;
+    folder: SyncFolder;
     children: Node[];
   }
   const top: Node[] = [];
@@ -77,7 +65,7 @@ function inTreeOrder<F extends SyncFolder, L>(folders: readonly F[], lineOf: (fo
     (byId.get(folder.parentId)?.children ?? top).push(node);
     if (folder.id) byId.set(folder.id, node);
   }
-  const lines: L[] = [];
+  const lines: SyncLine[] = [];
   const walk = (nodes: readonly Node[], depth: number) => {
     for (const { children, folder } of nodes) {
       lines.push(lineOf(folder, depth));
@@ -89,9 +77,9 @@ function inTreeOrder<F extends SyncFolder, L>(folders: readonly F[], lineOf: (fo
 }
 
 /** Takes the calendars of all resources out, the last one first, and with them the headings that they stood under. */
-function extractResources<F extends SyncFolder>(folders: readonly F[]): { others: F[]; resources: F[] } {
-  const others: F[] = [];
-  const resources: F[] = [];
+function extractResources(folders: readonly SyncFolder[]): { others: SyncFolder[]; resources: SyncFolder[] } {
+  const others: SyncFolder[] = [];
+  const resources: SyncFolder[] = [];
   let hasCalendarsBelow = false;
   for (const folder of [...folders].reverse()) {
     if (!isResource(folder)) hasCalendarsBelow = false;

@@ -109,7 +109,9 @@ export class DelegatePicker extends Source {
   }
 
   #checkIsNew(address: string): Verdict {
-    const isDelegate = this.#page.delegates.allRecords.some((one) => isSameAddress(one.get('principal').mailAddress, address));
+    const isDelegate = this.#page.delegates.allRecords.some((one) =>
+      isSameAddress(one.get('principal').mailAddress, address),
+    );
     return !isDelegate || tr('The delegation for user %1 is currently set.', 'delegation', { t_args: [address] });
   }
 

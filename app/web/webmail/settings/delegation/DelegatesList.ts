@@ -89,7 +89,8 @@ export class DelegatesList extends PeopleList<Delegate> {
 }
 
 function accessText(hasInbox: boolean): string {
-  if (isNewer()) return hasInbox ? tr('(calendar + inbox access)', 'delegation') : tr('(calendar access)', 'delegation');
+  if (isNewer())
+    return hasInbox ? tr('(calendar + inbox access)', 'delegation') : tr('(calendar access)', 'delegation');
   return hasInbox
     ? tr('has access to my Calendar and Inbox', 'delegation')
     : tr('has access to my Calendar', 'delegation');

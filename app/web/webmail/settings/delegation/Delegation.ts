@@ -27,10 +27,13 @@ export class Delegation extends SettingsPanel {
 
   constructor() {
     super({ title: isNewer() ? tr('Delegation Settings', 'settings') : tr('Delegation', 'settings') });
-    const info = new Note(tr('You can accept invitations and send emails on behalf of the selected users.', 'settings'), {
-      itemId: 'inboundInfo',
-      hidden: true,
-    });
+    const info = new Note(
+      tr('You can accept invitations and send emails on behalf of the selected users.', 'settings'),
+      {
+        itemId: 'inboundInfo',
+        hidden: true,
+      },
+    );
     this.listen(this.inbound, 'load', () => info.setVisible(this.inbound.getCount() > 0));
     this.setItems([
       new Section(tr('Delegates who can act on my behalf', 'settings'), [this.delegatesList, this.addButton]),

@@ -14,7 +14,9 @@ export class DelegationController extends AbstractSettingsController<Delegation>
   constructor() {
     super(new Delegation());
     const { viewport } = this;
-    this.listen(viewport.addButton, 'click', () => (this.#picker ??= viewport.own(new DelegatePicker(viewport))).addRow());
+    this.listen(viewport.addButton, 'click', () =>
+      (this.#picker ??= viewport.own(new DelegatePicker(viewport))).addRow(),
+    );
     this.listen(viewport.delegatesList, 'toggleinbox', (_, row) => row.set('isInboxRW', !row.get('isInboxRW')));
     this.listen(viewport.delegatesList, 'removedelegate', (_, row) => this.#remove(row));
     this.listen(viewport.inboundList, 'itemclick', (_, row) => row.set('accepted', !row.get('accepted')));

@@ -53,7 +53,10 @@ function listPanel(choices: SyncChoices, label: string): Container {
     itemId: choices.protocol,
     cls: `syncPanel ${choices.protocol}`,
     layout: 'column',
-    items: [new Container({ cls: 'syncButtons', layout: 'row', items: buttons }), new SyncFolderList(choices, { label })],
+    items: [
+      new Container({ cls: 'syncButtons', layout: 'row', items: buttons }),
+      new SyncFolderList(choices, { label }),
+    ],
   });
 }
 

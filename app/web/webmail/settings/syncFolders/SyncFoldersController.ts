@@ -1,5 +1,4 @@
 import { attempt, Integration } from '../../api/api.ts';
-import type * as api from '../../api/catalogue/types.ts';
 import { SyncChoices } from '../../common/syncFolders/SyncChoices.ts';
 import type { SyncProtocol } from '../../common/syncFolders/syncRows.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
@@ -13,9 +12,9 @@ const METHODS = {
   ActiveSync: { read: 'getASyncFolderList', write: 'setASyncFolderList' },
 } as const;
 
-function choicesFor(protocol: SyncProtocol): SyncChoices<api.SyncFolder> {
+function choicesFor(protocol: SyncProtocol): SyncChoices {
   const { read, write } = METHODS[protocol];
-  return new SyncChoices<api.SyncFolder>(
+  return new SyncChoices(
     protocol,
     {
       read: async () => (await attempt(Integration[read]())).result?.list,
@@ -27,7 +26,7 @@ function choicesFor(protocol: SyncProtocol): SyncChoices<api.SyncFolder> {
 
 /** Reads both lists at every visit, and writes those that were changed. */
 export class SyncFoldersController extends AbstractSettingsController<SyncFolders> {
-  readonly #lists: readonly SyncChoices<api.SyncFolder>[];
+  readonly #lists: readonly SyncChoices[];
 
   constructor() {
     const lists = [choicesFor('CalDAV'), choicesFor('ActiveSync')] as const;
