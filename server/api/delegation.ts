@@ -6,7 +6,10 @@ import { ServerError } from './errors.ts';
 
 /** Whom people let act for them at the start, and whether in the Inbox too. The delegates' side is in `accountData`. */
 const SEED: Record<string, [login: string, isInboxRW: boolean][]> = {
-  'anna.berg': [['tove.holm', true], ['luca.ferri', false]],
+  'anna.berg': [
+    ['tove.holm', true],
+    ['luca.ferri', false],
+  ],
   'ben.ortiz': [['anna.berg', false]],
   'clara.novak': [['anna.berg', false]],
 };
@@ -85,6 +88,12 @@ function share(call: Call, owner: Account, delegate: Account, hadInbox = false):
     if (isGiven && accepted) delegate.data.subscribed.add(folder.id);
     else delegate.data.subscribed.delete(folder.id);
     call.write.folder('chtModified', folder);
+    // only a folder notice makes a client read its folders anew, and a former delegate no longer gets the folder's own
+    if (!isGiven) {
+      const { watermark } = call.write;
+      const parentId = folder.parent?.id ?? '';
+      delegate.feed?.add([{ isFolder: true, type: 'chtModified', itemId: folder.id, parentId, watermark }]);
+    }
   };
   give(owner.mailbox.find('FSubDefault', 'FCalendar'), accepted !== undefined);
   if (hasInbox || hadInbox) give(owner.mailbox.find('FSubInbox'), hasInbox);

@@ -41,7 +41,9 @@ export function accountData(account: Account, world: World): AccountData {
             ['ben.ortiz', true],
             ['clara.novak', false],
           ]
-        : ANNAS_DELEGATES.includes(account.login) ? [['anna.berg', false]] : [],
+        : ANNAS_DELEGATES.includes(account.login)
+          ? [['anna.berg', false]]
+          : [],
     ),
     // 82 % of two gigabytes, most of it older than what the mailbox shows
     quota: hasAnnasData ? { limit: 2_000_000_000, elsewhere: 1_634_000_000 } : { limit: 0, elsewhere: 0 },

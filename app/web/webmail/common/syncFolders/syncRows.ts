@@ -32,11 +32,7 @@ const DEFAULT_NAMES: Record<string, [shared: () => string, other: () => string] 
 };
 
 /** The server's folders as lines, each below its parent. Without `loginName` nobody's folders count as the user's own. */
-export function syncLines(
-  folders: readonly SyncFolder[],
-  protocol: SyncProtocol,
-  loginName?: string,
-): SyncLine[] {
+export function syncLines(folders: readonly SyncFolder[], protocol: SyncProtocol, loginName?: string): SyncLine[] {
   const { others, resources } =
     protocol === 'ActiveSync' ? extractResources(folders) : { others: folders, resources: [] };
   const lineOf = (folder: SyncFolder, depth: number): SyncLine =>
@@ -53,7 +49,10 @@ export function syncLines(
 }
 
 /** A folder counts as inside its parent only when that comes earlier in the list. */
-function inTreeOrder(folders: readonly SyncFolder[], lineOf: (folder: SyncFolder, depth: number) => SyncLine): SyncLine[] {
+function inTreeOrder(
+  folders: readonly SyncFolder[],
+  lineOf: (folder: SyncFolder, depth: number) => SyncLine,
+): SyncLine[] {
   interface Node {
     folder: SyncFolder;
     children: Node[];
