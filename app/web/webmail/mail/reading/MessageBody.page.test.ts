@@ -88,6 +88,11 @@ describe('a mail looks as in a page of its own', () => {
     ['spacers and slices', slices, ['height']],
     ['the same under a transitional doctype', TRANSITIONAL + slices, ['height']],
     ['the same under a modern doctype', `<!doctype html><body style="font:13px Arial">${slices}`, ['height']],
+    [
+      'a spacer between lines',
+      `<body style="font:13px Arial">${TABLE}<tr><td style="font:13px Arial">a<br> <img src="${PIXEL}" width="1" height="3"><br>b</table>`,
+      ['height'],
+    ],
     ['a table in open tags', nested, ['color', 'font-weight', 'line-height']],
     ['the same under a modern doctype', `<!doctype html>${nested}`, ['color', 'font-weight', 'font-size']],
     ['a link', '<a id="it" href="https://a.example">a</a>', ['color', 'text-decoration-line']],

@@ -4,7 +4,7 @@ import { markQuirks } from './quirks.ts';
 /** Signs of a page that was laid out. Plain letters, also those with a table of figures in them, keep to short lines. */
 const OWN_LAYOUT = [
   'table[width], table[style*="width"], table[align="center"], center, [background]',
-  'div[style*="max-width"], td > img:only-child, td > a:only-child > img',
+  'div[style*="max-width"], td > img:only-child, td > a:only-child > img, td table, td h1',
 ].join();
 /** The rules with a width that are looked at, at most: each one is a search through the letter. */
 const MAX_WIDTH_RULES = 50;
