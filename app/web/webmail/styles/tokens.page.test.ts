@@ -1,5 +1,6 @@
 import './base.css';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { colorOf } from '../frame/shell/people/initials.ts';
 import { THEME_COLORS } from './themes.ts';
 
 /** What stands on what, and how far apart the two must be for everybody to read it. */
@@ -27,9 +28,11 @@ afterAll(() => {
   document.documentElement.removeAttribute('style');
 });
 
-test.each(
-  (['newer', 'older'] as const).flatMap((look) => (['light', 'dark'] as const).map((mode) => [look, mode] as const)),
-)('every theme can be read in the %s look, %s', (look, mode) => {
+const LOOKS = (['newer', 'older'] as const).flatMap((look) =>
+  (['light', 'dark'] as const).map((mode) => [look, mode] as const),
+);
+
+test.each(LOOKS)('every theme can be read in the %s look, %s', (look, mode) => {
   Object.assign(document.documentElement.dataset, { look, mode });
   const weak: string[] = [];
   for (const color of ['', ...THEME_COLORS]) {
@@ -46,6 +49,26 @@ test.each(
       }
     }
   }
+  expect(weak).toEqual([]);
+});
+
+test.each(LOOKS)('initials can be read in the %s look, %s', (look, mode) => {
+  Object.assign(document.documentElement.dataset, { look, mode });
+  const initials = probe.appendChild(document.createElement('span'));
+  initials.className = 'initials';
+  const weak: string[] = [];
+  // seven names in a row have the seven colours; the list of the newer look takes the full ones
+  for (const name of 'abcdefg') {
+    for (const shade of look === 'newer' ? (['newer', 'full'] as const) : [look]) {
+      probe.style.setProperty('--person', colorOf(name, shade));
+      probe.style.setProperty('--letters', getComputedStyle(initials).color);
+      for (const ground of look === 'older' ? ['person'] : ['panel', 'surface', 'raised', 'selected-hover']) {
+        const [dark, bright] = [luminance('letters'), luminance(ground)].sort((x, y) => x - y);
+        if ((bright + 0.05) / (dark + 0.05) < 4.5) weak.push(`${colorOf(name, shade)} on ${ground}`);
+      }
+    }
+  }
+  initials.remove();
   expect(weak).toEqual([]);
 });
 

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { redrawn } from '../../../ui/testWaits.ts';
 import * as api from '../../api/api.ts';
 import { Folder } from '../../common/folders/data/Folder.ts';
 import { sortProvider } from '../../common/sorting/SortProvider.ts';
@@ -178,3 +179,17 @@ test('a drag says what it carries', async () => {
   const [long, blank] = screen.store.records;
   expect([[long], [blank], [long, blank]].map(dragText)).toEqual(['🙂'.repeat(200), '(No Subject)', '2 messages']);
 });
+
+test.each(['newer', 'older'] as const)(
+  'in a narrow list of the %s look the figures of the pager stay whole',
+  async (look) => {
+    screen = new TestList(look, [MAIL]);
+    await screen.open();
+    const { el, displayItem } = screen.list.pager;
+    screen.list.el.style.width = '290px';
+    displayItem.setText('9951 - 10000 of 10412');
+    await redrawn();
+    const figures = displayItem.el.querySelector('.text') ?? expect.unreachable();
+    expect([figures.scrollWidth - figures.clientWidth, el.scrollWidth - el.clientWidth]).toEqual([0, 0]);
+  },
+);

@@ -63,7 +63,7 @@ function olderRow(mail: MailModel, fields: RowFields): TemplateResult {
       ${removeItem()}
       <div class="subject" title=${subject}>${subject}</div>
       <div class="details">
-        ${priority(mail)}${attachment(mail)}${flag(mail)}<span class="mailSize">${formatSize(mail.get('size'))}</span>
+        ${flag(mail)}${priority(mail)}${attachment(mail)}<span class="mailSize">${formatSize(mail.get('size'))}</span>
       </div>
     </div>`;
 }

@@ -127,7 +127,7 @@ test('a picture that is held back is placed as it would be', () => {
   show(
     `<style>.wide{display:block;width:50%;margin:auto} .gone{display:none}</style><div style="width:400px">
      <img src="${HELD}" class="wide" height="20"><img src="${HELD}" class="gone" width="90" height="90">
-     <img src="${HELD}" align="right" hspace="10" width="50" height="30" alt="Boat"><img src="${HELD}" width="1" height="40">`,
+     <img src="${HELD}" align="right" hspace="10" width="50" height="30" alt="Boat"><img src="${HELD}" width="1" height="40" alt="">`,
   );
   const { left } = find('.letter').getBoundingClientRect();
   const places = [...view.el.querySelectorAll<HTMLElement>('.missingPicture:not([hidden])')].map((place) => {
@@ -138,6 +138,17 @@ test('a picture that is held back is placed as it would be', () => {
     [100, 200, 20, true],
     [340, 50, 30, true],
     [0, 1, 40, false],
+  ]);
+});
+
+test('white letters on a background that is held back can be read, and others keep their colour', () => {
+  show(`<table background="${HELD}"><tr><td><font color="white">a</font><font color="red">b</font>
+    <td bgcolor="navy"><font color="white">c</font></table><font color="white">meant to be unseen</font>`);
+  expect(Array.from(view.el.querySelectorAll('font'), (one) => getComputedStyle(one).color)).toEqual([
+    'rgb(0, 0, 0)',
+    'rgb(255, 0, 0)',
+    'rgb(255, 255, 255)',
+    'rgb(255, 255, 255)',
   ]);
 });
 

@@ -1,4 +1,4 @@
-import { replaceMissingPictures } from './missingPictures.ts';
+import { replaceMissingPictures, rescueLetters } from './missingPictures.ts';
 import { markQuirks } from './quirks.ts';
 
 /** Signs of a page that was laid out. Plain letters, also those with a table of figures in them, keep to short lines. */
@@ -17,6 +17,7 @@ export function fitLetter(letter: HTMLElement, rules: Iterable<CSSRule>): void {
     letter.classList.add('ownLayout');
     markQuirks(letter);
   }
+  rescueLetters(letter);
   replaceMissingPictures(letter);
   for (const picture of letter.querySelectorAll<HTMLImageElement>('img[src]:not(table *)')) {
     const [width, height] = [sizeOf(picture, 'width'), sizeOf(picture, 'height')];

@@ -1,3 +1,5 @@
+import { getContrastColor, getRgba, type Rgb } from '../../frame/utils/colors.ts';
+
 /** What says where a picture stands and whether it is seen, with the values that say nothing. */
 const PLACING = Object.entries({
   width: 'auto',
@@ -13,6 +15,8 @@ const PLACING = Object.entries({
 });
 /** Smaller pictures are spacers, or only count their readers. */
 const SMALLEST = 12;
+/** Letters that differ less from their ground, in each channel, can't be read. */
+const FAINTEST = 60;
 
 /** Puts a stand-in where a picture would be that is held back or didn't come. The letter stands in the page. */
 export function replaceMissingPictures(
@@ -22,7 +26,10 @@ export function replaceMissingPictures(
   if (pictures.length === 0) return;
   // without a layout, styles tell what the sender asked for ("100%", "auto"), not the size of an empty picture
   letter.hidden = true;
-  const standIns = pictures.map(standInFor);
+  // with such a text browsers take a missing picture for a word, and forget its size
+  const texts = pictures.map(({ alt }) => alt);
+  for (const picture of pictures) picture.removeAttribute('alt');
+  const standIns = pictures.map((picture, at) => standInFor(picture, texts[at]));
   letter.hidden = false;
   for (const [at, picture] of pictures.entries()) {
     picture.before(standIns[at]);
@@ -30,7 +37,26 @@ export function replaceMissingPictures(
   }
 }
 
-function standInFor(picture: HTMLImageElement): HTMLElement {
+/** Letters that were written for a background that is held back, such as white ones, take a colour that shows. */
+export function rescueLetters(letter: HTMLElement): void {
+  const grounds = new Map<Element | null, Rgb>([[letter, { r: 255, g: 255, b: 255 }]]);
+  const groundOf = (element: Element | null): Rgb => {
+    let ground = grounds.get(element);
+    if (ground || !element) return ground ?? groundOf(letter);
+    const own = getRgba(getComputedStyle(element).backgroundColor);
+    ground = own.a > 0.5 ? own : groundOf(element.parentElement);
+    grounds.set(element, ground);
+    return ground;
+  };
+  const faint = [...letter.querySelectorAll<HTMLElement>('[extsrc]:not(img), [extsrc] *')].filter((element) => {
+    if (![...element.childNodes].some((node) => node instanceof Text && node.data.trim())) return false;
+    const [color, ground] = [getRgba(getComputedStyle(element).color), groundOf(element)];
+    return (['r', 'g', 'b'] as const).every((channel) => Math.abs(color[channel] - ground[channel]) < FAINTEST);
+  });
+  for (const element of faint) element.style.color = getContrastColor(groundOf(element));
+}
+
+function standInFor(picture: HTMLImageElement, text: string): HTMLElement {
   const style = getComputedStyle(picture);
   const place = document.createElement('span');
   place.className = 'missingPicture';
@@ -44,9 +70,9 @@ function standInFor(picture: HTMLImageElement): HTMLElement {
   if (sizes.some((size) => size.endsWith('px') && Number.parseFloat(size) < SMALLEST)) return place;
 
   place.classList.add('described');
-  place.title = picture.title || picture.alt;
+  place.title = picture.title || text;
   const icon = document.createElement('span');
   icon.className = 'icon mailIconImage';
-  place.append(icon, picture.alt);
+  place.append(icon, text);
   return place;
 }
