@@ -68,8 +68,7 @@ export function setMail(call: Call, given: Mail, inputIndex: number): Written {
   if (mail.isDraft && isOwn) {
     const content = readContent(call, given, mail);
     if (given.send) {
-      const sent = send(call, given, { ...mail, ...content, sentAt: call.world.clock.now() });
-      call.write.remove(mail);
+      const sent = send(call, given, { ...mail, ...content, sentAt: call.world.clock.now() }, mail);
       return written(call, sent, inputIndex);
     }
     if (Object.keys(content).length > 0) {
@@ -112,7 +111,7 @@ export function deliver(
   });
 }
 
-function send(call: Call, given: Mail, content: MailContent): StoredMail {
+function send(call: Call, given: Mail, content: MailContent, draft?: StoredMail): StoredMail {
   const { account, world } = call;
   const name = content.subject || '""';
   const address = content.from.address ?? '';
@@ -128,6 +127,8 @@ function send(call: Call, given: Mail, content: MailContent): StoredMail {
     throw new ServerError(ErrorCodeNotPermitted, 'Your personal certificate store is not opened.');
   }
   deliver(world, content);
+  // also when there is no room for the copy: a draft that stayed would be sent twice
+  if (draft) call.write.remove(draft);
   const size = content.files.reduce((sum, file) => sum + file.content.length, content.parts[0].content.length);
   if (!account.hasRoomFor(size)) {
     throw new ServerError(

@@ -2,12 +2,13 @@ import type { Off } from '../ui/Source.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';
 import { moveCommands } from './mail/commands/moveCommands.ts';
+import { composeCommands } from './mail/controller/composeCommands.ts';
 import { printCommands } from './mail/print/printCommands.ts';
 import { windowCommands } from './mail/window/windowCommands.ts';
 
 /**
  * Joins the features to the views of others, in every kind of window: a line each, into `mailCommands`,
- * `folderCommandTable`, `attachmentCommands` or `readingSlots`. What is imported here belongs to the start of the
+ * `folderCommandTable`, `attachmentCommands`, `readingSlots` or `composerFeatures`. What is imported here belongs to the start of the
  * client, so the code behind a command comes by `import()`. The answer undoes it all, for tests.
  */
 export function registerFeatures(): Off {
@@ -15,6 +16,7 @@ export function registerFeatures(): Off {
     // one line for each feature
     mailCommands.register(basicCommands),
     mailCommands.register(moveCommands),
+    mailCommands.register(composeCommands),
     mailCommands.register(printCommands),
     mailCommands.register(windowCommands),
   ];

@@ -163,6 +163,7 @@ export const ICONS = {
   mailIconEmail: { glyph: 'mail', color: 'tone-blue' },
 
   // writing
+  textFormat: 'type',
   iconBold: 'bold',
   iconItalic: 'italic',
   iconUnderline: 'underline',

@@ -36,11 +36,11 @@ export class EditorPanel<R = unknown> extends Container implements Editor<R> {
     this.toolbar = toolbar;
     this.form = form;
     form.el.classList.add('editorPanelFormCt');
-    for (const seen of ['activate', 'show'] as const) this.on(seen, () => this.#focus.give(form));
+    for (const seen of ['activate', 'show'] as const) this.on(seen, () => this.focusItem());
   }
 
   setData(_record: R | undefined): void {
-    this.#focus.give(this.form);
+    this.focusItem();
   }
 
   isChanged(): boolean {
@@ -48,6 +48,10 @@ export class EditorPanel<R = unknown> extends Container implements Editor<R> {
   }
 
   reset(): void {}
+
+  protected focusItem(): void {
+    this.#focus.give(this.form);
+  }
 }
 
 declare global {

@@ -1,4 +1,4 @@
-import { Component, type ComponentEvents } from '../../../ui/Component.ts';
+import { Component, type ComponentConfig, type ComponentEvents } from '../../../ui/Component.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
@@ -40,8 +40,8 @@ export class AttachmentsEditor extends Component {
   /** On which the menu was opened last. */
   #active: MailAttachment | undefined;
 
-  constructor() {
-    super({ hidden: true });
+  constructor(config: ComponentConfig = {}) {
+    super({ ...config, hidden: true });
     this.#menu.on('click', (_, item) => {
       if (item?.itemId === 'btnRemove') this.removeAttachment();
       else if (item && this.#active) this.clickAttachment(this.#active);
@@ -105,18 +105,19 @@ export class AttachmentsEditor extends Component {
   }
 
   #entry(file: MailAttachment): Markup {
-    const { name = '', size, url } = file;
+    const { isLost, name = '', size, url } = file;
+    const detail = isLost ? tr('Missing', 'mail') : size ? formatSize(size) : '';
     const remove = tr('Remove', 'common');
-    return html`<li class="attachmentItem" @contextmenu=${(event: MouseEvent) => this.#openMenu(event, file)}>
+    return html`<li class="attachmentItem ${isLost ? 'isLost' : ''}" @contextmenu=${(event: MouseEvent) => this.#openMenu(event, file)}>
       <a class="attachment" href=${linkOf(url) ?? nothing} target="_blank" title=${name} tabindex="0"
         @click=${(event: Event) => {
           event.preventDefault();
           this.clickAttachment(file);
         }}>
-        ${fileEntry(file, size ? formatSize(size) : '')}
+        ${fileEntry(file, detail)}
       </a>
       <button type="button" class="attachment-remove-btn" title=${remove} aria-label="${remove}: ${name}"
-        @click=${() => this.removeAttachment(file)}>
+        ?disabled=${this.disabled} @click=${() => this.removeAttachment(file)}>
         <span class="icon close" aria-hidden="true"></span>
       </button>
     </li>`;
@@ -126,7 +127,7 @@ export class AttachmentsEditor extends Component {
     const { currentTarget, target } = event;
     if (!(currentTarget instanceof HTMLElement) || !(target instanceof Element)) return;
     event.preventDefault();
-    if (target.closest('.attachment-remove-btn')) return;
+    if (this.disabled || target.closest('.attachment-remove-btn')) return;
     this.#active = file;
     this.#menu.showBy(currentTarget);
   }

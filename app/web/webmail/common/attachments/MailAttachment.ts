@@ -4,4 +4,6 @@ import type * as api from '../../api/api.ts';
 export interface MailAttachment extends api.Attachment {
   fileName?: string;
   contentBytes?: string;
+  /** In a mail that is being written: the server no longer has the file. */
+  isLost?: boolean;
 }

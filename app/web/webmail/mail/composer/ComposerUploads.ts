@@ -1,0 +1,135 @@
+import { Source } from '../../../ui/Source.ts';
+import type { AttachmentsEditor } from '../../common/attachments/AttachmentsEditor.ts';
+import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import type { Editor } from '../../common/richtext/Editor.ts';
+import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
+import { type UploadedFile, type UploadOptions, upload } from '../../common/uploads/Upload.ts';
+import { constants, getMyMail } from '../../frame/start/constants.ts';
+import { b64toBlob } from '../../frame/utils/encodedNames.ts';
+import { t_htmlEncode } from '../../locale/translate.ts';
+import type { MailFiles } from './MailFiles.ts';
+
+/** Uploads the files and pictures of one mail. When it ends, the uploads that are still running end with it. */
+export class ComposerUploads extends Source {
+  /** The owner of the mailbox that takes the uploads. */
+  targetUser = getMyMail().address;
+
+  readonly #files: MailFiles;
+  readonly #list: AttachmentsEditor;
+  readonly #editor: Editor;
+  readonly #ending = new AbortController();
+  /** Each resolves with whether the mail has got all its files. */
+  readonly #running = new Set<Promise<boolean>>();
+  readonly #pasted = new Set<string>();
+
+  constructor(files: MailFiles, list: AttachmentsEditor, editor: Editor) {
+    super();
+    this.#files = files;
+    this.#list = list;
+    this.#editor = editor;
+    this.own(() => this.#ending.abort());
+  }
+
+  get isUploading(): boolean {
+    return this.#running.size > 0;
+  }
+
+  /** Resolves when no upload is running; false when one of them has left the mail without its file. */
+  async whenUploaded(): Promise<boolean> {
+    let isComplete = true;
+    while (this.isUploading) if ((await Promise.all(this.#running)).includes(false)) isComplete = false;
+    return isComplete;
+  }
+
+  attach(files: readonly File[]): void {
+    const { targetUser } = this;
+    this.#upload(files, {
+      success: (uploaded, file) => {
+        const entry = { ...entryOf(uploaded, targetUser), fileName: t_htmlEncode(uploaded.name ?? '') };
+        this.#list.addAttachment(this.#files.track(entry, { kind: 'upload', file, targetUser }));
+      },
+    });
+  }
+
+  /** Pictures that the user has chosen: the text shows their previews, and loses those that don't arrive. */
+  addInserted(images: readonly InsertedImage[]): void {
+    const idOf = (file: File) => images.find((image) => image.file === file)?.internalId ?? '';
+    const remove = (file: File) => {
+      const address = `about:invalid#${idOf(file)}`;
+      this.#editor.updateInlineImgUrl(idOf(file), address);
+      this.removePictures([address]);
+    };
+    this.#upload(
+      images.map(({ file }) => file),
+      {
+        success: (uploaded, file) => this.#editor.updateInlineImgUrl(idOf(file), this.#addPicture(uploaded, file)),
+        failure: (_errors, file) => remove(file),
+        abort: remove,
+      },
+    );
+  }
+
+  /** Uploads the pictures that the text holds as data. They keep their addresses, so a failure costs nothing. */
+  addPasted(): void {
+    const addresses = new Map<File, string>();
+    for (const { src } of this.#editor.getEditorBody()?.querySelectorAll('img') ?? []) {
+      const file = this.#pasted.has(src) ? undefined : fileOf(src);
+      if (!file) continue;
+      this.#pasted.add(src);
+      addresses.set(file, src);
+    }
+    const success = (uploaded: UploadedFile, file: File) => this.#addPicture(uploaded, file, addresses.get(file));
+    this.#upload([...addresses.keys()], { success }, true);
+  }
+
+  /** Takes the pictures with these addresses out of the text, also while it is read-only. */
+  removePictures(addresses: readonly (string | undefined)[]): void {
+    const editor = this.#editor;
+    const all = [...(editor.getEditorBody()?.querySelectorAll('img') ?? [])];
+    const images = all.filter((image) => addresses.includes(image.getAttribute('src') ?? ''));
+    if (images.length === 0) return;
+    // undo must not bring a dead address back
+    editor.amend(() => {
+      for (const image of images) image.removeAttribute('src');
+    });
+    const { readOnly } = editor;
+    editor.setReadOnly(false);
+    editor.edit(() => {
+      for (const image of images) image.remove();
+    }, images);
+    editor.setReadOnly(readOnly);
+  }
+
+  /** Gives the address by which the text shows the picture. */
+  #addPicture(uploaded: UploadedFile, file: File, dataAddress?: string): string {
+    const { targetUser } = this;
+    const entry = entryOf(uploaded, targetUser);
+    const url = dataAddress ?? entry.url ?? '';
+    this.#files.addPicture({ ...entry, url, contentId: uploaded.id }, { kind: 'upload', file, targetUser });
+    return url;
+  }
+
+  #upload(files: readonly File[], handlers: UploadOptions, mayFail = false): void {
+    if (files.length === 0) return;
+    const run = upload.xhrUpload(files, { ...handlers, targetUser: this.targetUser, signal: this.#ending.signal });
+    const running = run.then((outcomes) => {
+      this.#running.delete(running);
+      return mayFail || outcomes.every(({ status }) => status === 'uploaded');
+    });
+    this.#running.add(running);
+  }
+}
+
+function entryOf(uploaded: UploadedFile, targetUser: string): MailAttachment {
+  const { contentType, id, length, name } = uploaded;
+  return { id, name, contentType, size: length, url: formatAttachmentUrl(uploaded, targetUser) };
+}
+
+function fileOf(address: string): File | undefined {
+  if (!constants.BASE64_IMAGE_REGEXP.test(address)) return undefined;
+  const type = address.slice('data:'.length, address.indexOf(';'));
+  const blob = b64toBlob(address.slice(address.indexOf(',') + 1), type);
+  const name = `image-${1 + Math.floor(Math.random() * 10_000)}.${type.slice('image/'.length)}`;
+  return blob && new File([blob], name, { type });
+}

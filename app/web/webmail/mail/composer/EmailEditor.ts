@@ -1,0 +1,316 @@
+import { Component } from '../../../ui/Component.ts';
+import { EditorPanel } from '../../../ui/panel/EditorPanel.ts';
+import type { HandledKeys } from '../../../ui/panel/keys.ts';
+import type { Question } from '../../../ui/Source.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
+import { titleManager } from '../../frame/navigation/navigation.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { tr } from '../../locale/translate.ts';
+import type { Composer, ComposerEvents } from '../controller/Composer.ts';
+import type { ComposeData } from '../data/composeData.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { ComposerUploads } from './ComposerUploads.ts';
+import { hearInput } from './composerInput.ts';
+import './EmailEditor.css';
+import { EmailEditorToolbar } from './EmailEditorToolbar.ts';
+import type { EditorAction, FormFilling } from './fillings.ts';
+import * as fillings from './fillings.ts';
+import { MailFiles, type Origin } from './MailFiles.ts';
+import { MailForm } from './MailForm.ts';
+import type { MailValues } from './MailValues.ts';
+import { MailWriter, type WriteFailure, type WriteKind } from './MailWriter.ts';
+import { checkAndSend } from './sendChecks.ts';
+import { showLostFiles, showQuotaReached, showWriteFailure } from './writeMessages.ts';
+
+/** Beside the controller's events, those by which `composerFeatures` take part. */
+export interface EmailEditorEvents extends ComposerEvents {
+  /** The form has been filled, or emptied by `reset`. What listeners set in it counts as unchanged. */
+  fill: [action: EditorAction, source: MailModel | undefined];
+  /** A listener that refuses tells the user why, and may start the write again. */
+  beforewrite: Question<[kind: WriteKind]>;
+  /** A reply has passed all checks, and goes to the server now. */
+  sendingreply: [values: MailValues, source: MailModel];
+  /** A listener that deals with the failure itself refuses. */
+  beforeshowfailure: Question<[failure: WriteFailure]>;
+}
+
+/** All that belongs to one mail. `reset` ends it, so that late answers never reach the next mail. */
+interface OpenMail {
+  readonly files: MailFiles;
+  readonly uploads: ComposerUploads;
+  readonly writer: MailWriter;
+  filling?: Pick<FormFilling, 'action' | 'source'>;
+}
+
+/** The composer: fills its form for each action, and joins it to uploads, saving and sending. */
+export class EmailEditor extends EditorPanel<MailModel> implements Composer {
+  static override readonly alias: string = 'emaileditor';
+  static override readonly cls: string = 'editorPanel emailEditor';
+  /** Enter never sends. */
+  static override readonly handleKeys: HandledKeys = ['Escape'];
+  declare readonly events: EmailEditorEvents;
+  declare readonly toolbar: EmailEditorToolbar;
+  declare readonly form: MailForm;
+
+  #mail: OpenMail;
+  #isLocked = false;
+
+  constructor() {
+    const toolbar = new EmailEditorToolbar();
+    const form = new MailForm(toolbar);
+    super({ itemId: 'emailEditor', toolbar, form });
+    this.#mail = this.#openMail();
+    form.encMailBodyMsg.add(new Component()).el.textContent = tr('Message is encrypted', 'secureMessages');
+    form.subjectInput.on('change', (_, subject) => titleManager.showNewMessage(subject));
+    form.htmlEditor.on('inlineimginserted', (_, images) => this.#mail.uploads.addInserted(images));
+    toolbar.btnAttachment.on('change', () => {
+      this.uploadFiles(toolbar.btnAttachment.getFilelist());
+      toolbar.btnAttachment.reset();
+    });
+    hearInput(this, () => this.#mail.uploads.addPasted());
+    this.#fill({ action: 'compose', data: {} });
+  }
+
+  // --- filling
+
+  setComposeDataToForm(template: ComposeData): void {
+    const filling = fillings.newMail(template);
+    appInterface.setCustomFieldsToEditor(this, filling.data);
+    const { address } = filling.data.from ?? {};
+    this.#open({ ...filling, sender: address ? { address, otherwise: 'main' } : undefined });
+  }
+
+  setReplyDataToForm(source: MailModel, action: 'reply' | 'replyall'): void {
+    this.setReplySource(source);
+    this.#open(fillings.reply(source, action));
+  }
+
+  setForwardDataToForm(source: MailModel): void {
+    this.#mail.writer.source = { mail: source, mark: 'forwarded' };
+    this.#open(fillings.forward(source));
+  }
+
+  setForwardAsAttachmentData(attachments: readonly MailAttachment[], first?: MailModel): void {
+    this.#open(fillings.forwardAsAttachment(attachments, first));
+  }
+
+  setOpenAsNewData(source: MailModel): void {
+    this.#open(fillings.asNew(source));
+  }
+
+  setDraftDataToForm(draft: MailModel): void {
+    const { writer } = this.#mail;
+    writer.inReplyTo = draft.getMimeHeader('mhInReplayTo');
+    // a copy: the shared record follows the draft when it is moved, to Deleted Items too
+    writer.accept(new MailModel({ id: draft.id, folderId: draft.folderId }));
+    this.#open(fillings.draft(draft));
+  }
+
+  override setData(draft: MailModel | undefined): void {
+    if (draft) this.setDraftDataToForm(draft);
+  }
+
+  /** Makes the mail an answer to this one, which gets its mark after the send. */
+  setReplySource(source: MailModel): void {
+    const { writer } = this.#mail;
+    writer.source = { mail: source, mark: 'answered' };
+    writer.inReplyTo = source.getMimeHeader('mhMessageID') ?? writer.inReplyTo;
+  }
+
+  setFolderOwnerEmail(address: string): void {
+    this.#mail.uploads.targetUser = address;
+  }
+
+  /** Uploads files and attaches them. */
+  uploadFiles(files: Iterable<File>): void {
+    if (this.#isEditable) this.#mail.uploads.attach([...files]);
+  }
+
+  override reset(): void {
+    const { encryptMail, signMail } = this.toolbar;
+    this.#mail.writer.destroy();
+    this.#mail.uploads.destroy();
+    this.#mail = this.#openMail();
+    this.toolbar.cleanInfo();
+    if (settings.get('webmail.smime.mailAlwaysSign') !== true) signMail.setChecked(false);
+    encryptMail.setChecked(false);
+    this.#fill({ action: 'compose', data: {} });
+    this.form.htmlEditorToolbar.clean();
+  }
+
+  // --- state
+
+  /** After the first save every mail is a draft that is edited. */
+  getAction(): EditorAction {
+    return this.draft ? 'edit' : (this.#mail.filling?.action ?? 'compose');
+  }
+
+  /** The mail that was opened, answered, forwarded or copied. */
+  get source(): MailModel | undefined {
+    return this.#mail.writer.source?.mail ?? this.#mail.filling?.source;
+  }
+
+  get draft(): MailModel | undefined {
+    return this.#mail.writer.draft;
+  }
+
+  get isWriting(): boolean {
+    return this.#mail.writer.isWriting;
+  }
+
+  get isSending(): boolean {
+    return this.#mail.writer.isSending;
+  }
+
+  whenIdle(): Promise<void> {
+    return this.#mail.writer.whenIdle();
+  }
+
+  getValues(): MailValues {
+    return this.form.getValues();
+  }
+
+  override isChanged(): boolean {
+    return this.#mail.uploads.isUploading || this.#mail.writer.isChanged();
+  }
+
+  /** Takes the form as unchanged. */
+  resetOriginalValue(): void {
+    this.#mail.writer.accept();
+  }
+
+  isInputDisabled(): boolean {
+    return this.#isLocked;
+  }
+
+  /** A locked form shows `encMailBodyMsg` in place of its text, and is neither saved nor sent. */
+  setDisabledFields(isLocked: boolean): void {
+    this.#isLocked = isLocked;
+    this.form.htmlEditor.setVisible(!isLocked);
+    this.form.encMailBodyMsg.setVisible(isLocked);
+    this.form.setReadOnly(!this.#isEditable);
+  }
+
+  // --- writing
+
+  sendEmailAction(): void {
+    const { writer } = this.#mail;
+    if (this.#isEditable) checkAndSend(this.form, () => void writer.send());
+  }
+
+  manualSave(): void {
+    if (!this.#isEditable) return;
+    this.form.commitAddresses();
+    void this.#mail.writer.save('save');
+  }
+
+  autosave(): void {
+    this.#mail.writer.autosave();
+  }
+
+  async saveEmail(force = false): Promise<MailModel | undefined> {
+    if (this.#isLocked) return this.draft;
+    this.form.commitAddresses();
+    return this.#mail.writer.save('leave', force);
+  }
+
+  startAutosave(): void {
+    this.#mail.writer.startAutosave();
+  }
+
+  stopAutosave(): void {
+    this.#mail.writer.stopAutosave();
+  }
+
+  override focus(): void {
+    if (this.#isLocked) this.toolbar.buttons.btnCancel?.focus();
+    else this.form.focus();
+  }
+
+  /** Each filling places the caret at once, and nothing moves it later. */
+  protected override focusItem(): void {}
+
+  get #isEditable(): boolean {
+    return !this.#isLocked && !this.isSending;
+  }
+
+  #open(filling: FormFilling): void {
+    this.#fill(filling);
+    if (filling.data.subject) titleManager.showNewMessage(filling.data.subject);
+    this.form.htmlEditor.getWin()?.scrollTo(0, 0);
+    this.focus();
+  }
+
+  #fill({ action, data, sender, source }: FormFilling): void {
+    const { files, writer } = this.#mail;
+    const origin: Origin = source ? { kind: 'mail', mailId: source.id } : { kind: 'item' };
+    const attachments = data.attachments?.map((file) => (action === 'compose' ? file : files.track(file, origin)));
+    for (const picture of source?.get('inlineAttachments') ?? []) files.addPicture(picture, origin);
+    for (const picture of fillings.signaturePictures(data.body ?? '')) files.addPicture(picture, { kind: 'signature' });
+    this.#mail.filling = { action, source };
+    this.form.setValues({ ...data, attachments }, source?.get('css'), sender);
+    // its text would be overwritten, or sent in the clear; whoever can decrypt it unlocks the form on `fill`
+    this.setDisabledFields((action === 'edit' || action === 'asnew') && source?.isEncrypted() === true);
+    this.fire('fill', action, source);
+    writer.accept();
+  }
+
+  #openMail(): OpenMail {
+    const { form } = this;
+    const files = new MailFiles();
+    const uploads = this.own(new ComposerUploads(files, form.attachments, form.htmlEditor));
+    const writer = this.own(
+      new MailWriter(
+        {
+          getValues: () => form.getValues(),
+          whenUploaded: () => uploads.whenUploaded(),
+          mayWrite: (kind) => this.#mayWrite(kind),
+        },
+        files,
+      ),
+    );
+    writer.on('sendingchange', (isSending) => {
+      form.setReadOnly(!this.#isEditable);
+      if (isSending) this.toolbar.setSendingInfo();
+      else this.toolbar.cleanInfo();
+    });
+    writer.on('saved', (draft, notice, kind) => {
+      if (kind === 'leave') rememberRecipients(draft);
+      this.fire('mailsave', draft, notice);
+    });
+    writer.on('sent', (mail, noCopy) => {
+      rememberRecipients(mail);
+      this.fire('mailsent', mail);
+      if (noCopy) showQuotaReached(noCopy);
+    });
+    writer.on('failed', (failure) => this.ask('beforeshowfailure', failure) && showWriteFailure(failure));
+    writer.on('lost', (lost) => {
+      uploads.removePictures(lost.filter((file) => files.pictures.includes(file)).map(({ url }) => url));
+      form.attachments.requestUpdate();
+      showLostFiles(lost);
+    });
+    return { files, uploads, writer };
+  }
+
+  #mayWrite(kind: WriteKind): boolean {
+    if (this.#isLocked || !this.ask('beforewrite', kind)) return false;
+    const { source } = this.#mail.writer;
+    if (kind === 'send' && source?.mark === 'answered') this.fire('sendingreply', this.getValues(), source.mail);
+    return true;
+  }
+}
+
+/** Recipients whom the user hasn't written to before become contacts, and are suggested from then on. */
+function rememberRecipients(mail: MailModel): void {
+  const recipients = [...mail.get('to'), ...mail.get('cc'), ...mail.get('bcc')];
+  const store = MailAddressStore.getInstance();
+  void store.onLoaded().then(() => store.checkAndCreateUnknown(recipients));
+}
+
+declare global {
+  interface ComponentAliases {
+    emaileditor: EmailEditor;
+  }
+}

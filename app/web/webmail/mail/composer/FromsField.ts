@@ -1,0 +1,93 @@
+import { environment } from '../../../ui/environment.ts';
+import { ComboBox } from '../../../ui/fields/ComboBox.ts';
+import { html } from '../../../ui/render.ts';
+import { getMyMail } from '../../frame/start/constants.ts';
+import { MailFromStore, type SenderIdentity } from '../data/MailFromStore.ts';
+import type { Email } from '../data/mailFields.ts';
+
+/** The identity that a mail is to come from. */
+export interface WantedSender {
+  address?: string;
+  /** What is selected while the user has no identity with that address. */
+  otherwise: 'first' | 'firstOwn' | 'main';
+}
+
+/**
+ * The addresses from which the user may write. Delegations arrive late and the list may be rebuilt at any time, so the
+ * field remembers what is wanted, and selects it whenever it is there.
+ */
+export class FromsField extends ComboBox<Email> {
+  static override readonly alias: string = 'fromsfield';
+  static override readonly cls: string = 'field pickerField comboBox mailFromsField';
+
+  readonly #store = MailFromStore.getInstance();
+  #wanted: WantedSender = { otherwise: 'first' };
+
+  constructor(label: string) {
+    super({
+      itemId: 'fromsField',
+      name: 'from',
+      label,
+      value: {},
+      pickerCls: 'mailFromsField-boundlist',
+      row: ({ value }) =>
+        html`<span class="text">${value.name} <span class="mailAddress">&lt;${value.address}&gt;</span></span>`,
+    });
+    (this as ComboBox<Email>).on('select', (_, { value }) => {
+      this.#wanted = { ...this.#wanted, address: value.address };
+    });
+    for (const name of ['datachanged', 'refresh', 'update'] as const)
+      this.listen(this.#store, name, () => this.#follow());
+    this.#follow();
+  }
+
+  /** Empty when only the fallback counts. */
+  get wantedAddress(): string {
+    return this.#wanted.address?.toLowerCase() ?? '';
+  }
+
+  /** Without a wish the default identity is selected. */
+  want(sender: WantedSender = { otherwise: 'first' }): void {
+    this.#wanted = sender;
+    this.#select();
+  }
+
+  /** Whether mails from this address are sent on somebody's behalf. */
+  useSender(address = ''): boolean {
+    return this.#identity(address)?.get('useSender') ?? false;
+  }
+
+  override isEqual(one: Email, other: Email): boolean {
+    return one.address === other.address && one.name === other.name;
+  }
+
+  #follow(): void {
+    const addresses = this.#store.getRange().map((identity) => this.#store.getAddressFomModel(identity));
+    this.setChoices(addresses.map((value) => ({ value, text: `${value.name} <${value.address}>` })));
+    this.setVisible(environment.look === 'newer' || addresses.length > 1);
+    this.#select();
+  }
+
+  #select(): void {
+    const { address = '', otherwise } = this.#wanted;
+    const all = this.#store.getRange();
+    const fallbacks = {
+      first: all.at(0),
+      firstOwn: all.find((identity) => !identity.get('useSender')),
+      main: this.#identity(getMyMail().address),
+    };
+    const identity = this.#identity(address) ?? fallbacks[otherwise];
+    this.setValue(identity ? this.#store.getAddressFomModel(identity) : getMyMail(), { initial: true });
+  }
+
+  #identity(address: string): SenderIdentity | undefined {
+    const position = this.#store.contains(address);
+    return position === false ? undefined : this.#store.getAt(position);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    fromsfield: FromsField;
+  }
+}

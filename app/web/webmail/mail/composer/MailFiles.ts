@@ -1,0 +1,177 @@
+import type * as api from '../../api/api.ts';
+import { type Attempt, attempt, callMethod, Events, Mails, Session } from '../../api/api.ts';
+import type { CallError } from '../../api/calls/types.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import { itemTypeOf } from '../../api/catalogue/itemKind.ts';
+import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import { uploadFile } from '../../common/uploads/uploadFile.ts';
+
+/** Where the server takes a file from when the mail is written. */
+export type Origin =
+  | { kind: 'upload'; file: File; targetUser: string }
+  /** A file of the draft, or of the mail that is answered, forwarded or copied. */
+  | { kind: 'mail'; mailId: string }
+  /** A whole mail, contact, event, task or note. */
+  | { kind: 'item' }
+  | { kind: 'signature' };
+
+export interface Recovery {
+  isDraftGone: boolean;
+  /** What can't be had any more; these entries are marked now. */
+  lost: MailAttachment[];
+}
+
+/** The server didn't say what it still has. Without errors the client has aborted the request. */
+export class RecoveryFailure extends Error {
+  constructor(readonly errors: readonly CallError[]) {
+    super('The server could not be asked for the files of the mail');
+  }
+}
+
+/**
+ * Knows where each file and picture of one mail comes from, and gets them back when the server has lost them. The
+ * entries belong to the composer: a recovery changes their `id` in place, so that it isn't an edit of the user's.
+ */
+export class MailFiles {
+  readonly #pictures: MailAttachment[] = [];
+  /** By the files' ids, since a host may put copies of the entries into the list. */
+  readonly #origins = new Map<string | undefined, Origin>();
+
+  /** All that the text has ever shown; a write takes those that it still refers to. */
+  get pictures(): readonly MailAttachment[] {
+    return this.#pictures;
+  }
+
+  /** Gives the entry for the attachment list. */
+  track(file: MailAttachment, origin: Origin): MailAttachment {
+    this.#origins.set(file.id, origin);
+    return { ...file };
+  }
+
+  addPicture(picture: MailAttachment, origin: Origin): void {
+    const entry = this.track(picture, origin);
+    // a quoted mail may hold the picture of the user's signature under the same content id
+    while (this.#pictures.some(({ contentId }) => contentId === entry.contentId)) entry.contentId += '-2';
+    this.#pictures.push(entry);
+  }
+
+  /** Finds out which of these entries the server has lost, and mends them. Throws `RecoveryFailure`. */
+  async recover(entries: readonly MailAttachment[], draftId: string | undefined, signal: AbortSignal) {
+    const lookup = new Lookup(signal);
+    const draftFiles = draftId === undefined ? [] : await lookup.filesOfDraft(draftId);
+    const missing: MailAttachment[] = [];
+    for (const entry of entries) if (!(await this.#restore(entry, lookup, signal))) missing.push(entry);
+
+    // an earlier save has left copies in the draft
+    const copies = new Set(draftFiles?.filter((copy) => !entries.some(({ id }) => id === copy.id)));
+    const recovery: Recovery = { isDraftGone: draftFiles === undefined, lost: [] };
+    for (const entry of missing) {
+      const isItem = this.#origins.get(entry.id)?.kind === 'item';
+      const copy = [...copies].find((candidate) => isCopyOf(entry, candidate, isItem));
+      if (copy && draftId) {
+        copies.delete(copy);
+        this.#repoint(entry, copy, { kind: 'mail', mailId: draftId });
+      } else {
+        entry.isLost = true;
+        recovery.lost.push(entry);
+      }
+    }
+    return recovery;
+  }
+
+  /** True when the server has the file: still, or again. */
+  async #restore(entry: MailAttachment, lookup: Lookup, signal: AbortSignal): Promise<boolean> {
+    const origin = this.#origins.get(entry.id);
+    const isListed = (files: readonly { id?: string }[] | undefined) =>
+      files?.some(({ id }) => id === entry.id) ?? false;
+    switch (origin?.kind) {
+      case undefined:
+        return true;
+      case 'mail':
+        return isListed(await lookup.filesOf(origin.mailId));
+      case 'item':
+        return lookup.hasItem(entry.id ?? '');
+      case 'signature':
+        return isListed(await lookup.signatureImages());
+      case 'upload': {
+        // without the progress box, which would take the keys from a user who is typing
+        const { file, targetUser } = origin;
+        const outcome = await uploadFile(file, { targetUser, signal, quiet: true });
+        if (outcome.status === 'aborted') throw new RecoveryFailure([]);
+        if (outcome.status === 'failed') return false;
+        const { fileUpload } = outcome;
+        this.#repoint(entry, { id: fileUpload.id, url: formatAttachmentUrl(fileUpload, targetUser) }, origin);
+        return true;
+      }
+    }
+  }
+
+  #repoint(entry: MailAttachment, { id, url }: MailAttachment, origin: Origin): void {
+    this.#origins.set(id, origin);
+    entry.id = id;
+    // the text refers to a picture by its old address
+    if (!this.#pictures.includes(entry)) entry.url = url;
+  }
+}
+
+/** The server gives an attached item the size of its export. */
+function isCopyOf(entry: MailAttachment, copy: MailAttachment, isItem: boolean): boolean {
+  if (entry.contentId) return entry.contentId === copy.contentId?.replace(/^<|>$/g, '');
+  return entry.name === copy.name && (isItem || entry.size === copy.size);
+}
+
+const READERS = {
+  itMail: 'Mails.getById',
+  itContact: 'Contacts.getById',
+  itCalendar: 'Occurrences.getById',
+  itTask: 'Tasks.getById',
+  itNote: 'Notes.getById',
+} as const;
+
+/** The questions of one recovery; each mail is read once. */
+class Lookup {
+  readonly #mails = new Map<string, Promise<Attempt<{ result: api.Mail[] }>>>();
+  readonly #settings: { quiet: true; signal: AbortSignal };
+
+  constructor(signal: AbortSignal) {
+    this.#settings = { quiet: true, signal };
+  }
+
+  /** Nothing when the mail can't be read. */
+  async filesOf(mailId: string): Promise<api.Attachment[] | undefined> {
+    const [mail] = answered(await this.#read(mailId))?.result ?? [];
+    return mail && (mail.attachments ?? []);
+  }
+
+  /** Only the server's word that the draft is gone justifies a second one. */
+  async filesOfDraft(draftId: string): Promise<api.Attachment[] | undefined> {
+    const { errors } = await this.#read(draftId);
+    if (errors.some(({ code }) => code !== ErrorCodeNoSuchEntity)) throw new RecoveryFailure(errors);
+    return this.filesOf(draftId);
+  }
+
+  async hasItem(id: string): Promise<boolean> {
+    const method = Object.entries(READERS).find(([type]) => type === itemTypeOf(id))?.[1] ?? READERS.itMail;
+    const call: Promise<{ result: object }> = id.startsWith('tavrostorage://event/')
+      ? Events.getById({ id }, this.#settings)
+      : callMethod(method, { ids: [id] }, this.#settings);
+    return answered(await attempt(call)) !== undefined;
+  }
+
+  async signatureImages(): Promise<api.Image[] | undefined> {
+    return answered(await attempt(Session.getSignatureImageList(this.#settings)))?.list;
+  }
+
+  #read(mailId: string): Promise<Attempt<{ result: api.Mail[] }>> {
+    const reading = this.#mails.get(mailId) ?? attempt(Mails.getById({ ids: [mailId] }, this.#settings));
+    this.#mails.set(mailId, reading);
+    return reading;
+  }
+}
+
+/** The result, or nothing after a refusal. A server that hasn't answered has lost nothing for sure. */
+function answered<R>(outcome: Attempt<R>): R | undefined {
+  if (outcome.aborted || outcome.uncertain) throw new RecoveryFailure(outcome.errors);
+  return outcome.ok ? outcome.result : undefined;
+}

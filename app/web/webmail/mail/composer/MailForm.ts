@@ -1,0 +1,190 @@
+import { Button } from '../../../ui/buttons/Button.ts';
+import type { Component } from '../../../ui/Component.ts';
+import { Container } from '../../../ui/Container.ts';
+import { environment } from '../../../ui/environment.ts';
+import { TextField } from '../../../ui/fields/TextField.ts';
+import { media } from '../../../ui/media.ts';
+import { MailAddressField } from '../../common/addresses/field/MailAddressField.ts';
+import { AttachmentsEditor } from '../../common/attachments/AttachmentsEditor.ts';
+import { Editor } from '../../common/richtext/Editor.ts';
+import { constants, getMyMail } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { tr } from '../../locale/translate.ts';
+import type { ComposeData } from '../data/composeData.ts';
+import type { EmailEditorToolbar } from './EmailEditorToolbar.ts';
+import { EmailHtmlToolbar } from './EmailHtmlToolbar.ts';
+import { FromsField, type WantedSender } from './FromsField.ts';
+import type { MailValues } from './MailValues.ts';
+
+/** The fields of a mail, together with the options in the menus of its toolbar. */
+export class MailForm extends Container {
+  static override readonly alias: string = 'mailform';
+  static override readonly cls: string = 'mailForm';
+  static override readonly layout = 'column' as const;
+
+  readonly #isOlder = environment.look === 'older';
+
+  readonly fromsField = new FromsField(this.#isOlder ? tr('From:', 'mail') : tr('From', 'mail'));
+  readonly toInput = addressField('to', this.#isOlder ? tr('To:', 'mail') : tr('To', 'mail'));
+  readonly ccInput = addressField('cc', this.#isOlder ? tr('Cc:', 'mail') : tr('Cc', 'mail'));
+  readonly bccInput = addressField('bcc', this.#isOlder ? tr('Bcc:', 'mail') : tr('Bcc', 'mail'));
+  readonly addressFields = [this.toInput, this.ccInput, this.bccInput];
+  readonly subjectInput = new TextField({
+    itemId: 'inputSubject',
+    name: 'subject',
+    label: this.#isOlder ? tr('Subject:', 'mail') : tr('Subject', 'mail'),
+  });
+  readonly attachments = new AttachmentsEditor({ itemId: 'attachmentsPlace' });
+  readonly htmlEditorToolbar = new EmailHtmlToolbar();
+  readonly htmlEditor = new Editor({
+    itemId: 'mailhtmleditor',
+    name: 'body',
+    tooltip: tr('Message text', 'mail'),
+    splitBlockquotes: true,
+    preventMark: true,
+  });
+  /** Stands in place of the text while the form is locked. */
+  readonly encMailBodyMsg = new Container({ itemId: 'encMailBodyMsg', cls: 'encMailBodyMsg', hidden: true });
+
+  readonly #toolbar: EmailEditorToolbar;
+  readonly #ccButton = rowButton('btnCc', tr('Cc', 'mail'), tr('Add Cc', 'mail'));
+  readonly #bccButton = rowButton('btnBcc', tr('Bcc', 'mail'), tr('Add Bcc', 'mail'));
+
+  constructor(toolbar: EmailEditorToolbar) {
+    super({ itemId: 'mailForm' });
+    this.#toolbar = toolbar;
+    const { attachments, encMailBodyMsg, htmlEditor, htmlEditorToolbar } = this;
+    const header = new Container({
+      cls: 'mailFormHeader',
+      items: [this.fromsField, this.#firstRowButtons(), ...this.addressFields, this.subjectInput],
+    });
+    const isListAbove = this.#isOlder || media(constants.MOBILE_MAX_WIDTH).matches;
+    const parts: Component[] = [header, htmlEditorToolbar, htmlEditor, encMailBodyMsg];
+    parts.splice(isListAbove ? 1 : parts.length, 0, attachments);
+    for (const part of parts) this.add(part);
+    htmlEditor.setTooltip(''); // it names the text for screen readers only
+
+    htmlEditorToolbar.bindHtmlEditor(htmlEditor);
+    htmlEditorToolbar.setVisible(this.#isOlder);
+    this.#showCcInput(this.#isOlder);
+    this.listen(toolbar.btnTextToolbar, 'toggle', (_, isOn) => htmlEditorToolbar.setVisible(isOn));
+    this.listen(toolbar.btnlinkToolbar, 'click', () => htmlEditor.openLinkEditor());
+    this.listen(toolbar.btnImageToolbar, 'change', () => htmlEditor.selectImages(toolbar.btnImageToolbar));
+    this.#ccButton.on('click', () => {
+      this.#showCcInput(true);
+      this.ccInput.focus();
+    });
+    const addBcc = () => {
+      this.#showBccInput(true);
+      this.after(0, () => this.bccInput.focus()); // a closing menu gives the focus back to its button
+    };
+    this.#bccButton.on('click', addBcc);
+    this.listen(toolbar.menuItemBcc, 'click', addBcc);
+  }
+
+  /** Replaces all that the form holds; what `data` lacks is empty, or as the user's settings say. */
+  setValues(data: ComposeData, css = '', sender?: WantedSender): void {
+    const { attachments = [], bcc = [], body = '', cc = [], notificationTo, requestDSN, subject = '', to = [] } = data;
+    const { menuItemConfirmDelivery, menuItemConfirmReading, menuItemHighPriority } = this.#toolbar;
+    this.fromsField.want(sender);
+    for (const [index, recipients] of [to, cc, bcc].entries()) {
+      this.addressFields[index].setValue(recipients);
+      this.addressFields[index].clearInvalid();
+    }
+    if (cc.length > 0) this.#showCcInput(true);
+    this.#showBccInput(bcc.length > 0);
+    this.subjectInput.setValue(subject, { initial: true, silent: true });
+    this.htmlEditor.setCSS(css);
+    this.htmlEditor.setValue(body, { initial: true });
+    this.htmlEditor.resetCaretPosition();
+    this.attachments.removeAttachments();
+    this.attachments.addAttachments(attachments);
+    menuItemHighPriority.setChecked(data.priority === 'High');
+    menuItemConfirmReading.setChecked(
+      Boolean(notificationTo ? notificationTo.address : settings.get('webmail.readReceipt')),
+    );
+    menuItemConfirmDelivery.setChecked((requestDSN ?? settings.get('webmail.deliveryReceipt')) === true);
+  }
+
+  getValues(): MailValues {
+    const { encryptMail, menuItemConfirmDelivery, menuItemConfirmReading, menuItemHighPriority, signMail } =
+      this.#toolbar;
+    const from = this.fromsField.getValue();
+    const [to, cc, bcc] = this.addressFields.map((field) => field.getValue().map((recipient) => ({ ...recipient })));
+    return {
+      ...{ from, to, cc, bcc },
+      wantedFrom: this.fromsField.wantedAddress,
+      sender: this.fromsField.useSender(from.address) ? getMyMail() : {},
+      typedText: this.addressFields.map((field) => field.getTypedText().trim()).join('\n'),
+      subject: this.subjectInput.getValue(),
+      body: this.htmlEditor.getValue(),
+      css: this.htmlEditor.getCSS(),
+      attachments: this.attachments.getItemsForSaveToServer(),
+      priority: menuItemHighPriority.checked ? 'High' : 'Normal',
+      notificationTo: menuItemConfirmReading.checked ? from : {},
+      requestDSN: menuItemConfirmDelivery.checked,
+      sign: signMail.checked,
+      encrypt: encryptMail.checked,
+    };
+  }
+
+  /** Turns the addresses that are typed into recipients. */
+  commitAddresses(): void {
+    for (const field of this.addressFields) field.commitText();
+  }
+
+  /** Nothing can be changed; the values stay, and can be read and copied. */
+  setReadOnly(isReadOnly: boolean): void {
+    for (const field of [this.fromsField, ...this.addressFields, this.subjectInput, this.htmlEditor]) {
+      field.setReadOnly(isReadOnly);
+    }
+    for (const part of [this.attachments, this.#ccButton, this.#bccButton]) part.setDisabled(isReadOnly);
+    this.htmlEditorToolbar.disableItems(isReadOnly);
+    this.#toolbar.setDisabledButtons(isReadOnly);
+  }
+
+  /** To while it is empty, else the top of the text. */
+  override focus(): void {
+    if (this.toInput.isEmpty()) this.toInput.focus();
+    else this.htmlEditor.focus();
+  }
+
+  #showCcInput(isShown: boolean): void {
+    this.ccInput.setVisible(isShown);
+    this.#ccButton.setVisible(!isShown);
+  }
+
+  #showBccInput(isShown: boolean): void {
+    this.bccInput.setVisible(isShown);
+    for (const control of [this.#bccButton, this.#toolbar.menuItemBcc]) control.setVisible(!isShown);
+  }
+
+  #firstRowButtons(): Container {
+    const fullScreen = new Button({
+      itemId: 'btnMailFullscreen',
+      iconCls: 'fullScreen',
+      tooltip: tr('Toggle fullscreen mode', 'mail'),
+      isFlat: true,
+      isTabStop: false,
+      hidden: environment.isInWindow,
+    });
+    this.listen(fullScreen.el, 'mousedown', (event) => event.preventDefault()); // the caret stays where it is
+    const items = [this.#ccButton, this.#bccButton, fullScreen];
+    return new Container({ cls: 'firstRowButtons', layout: 'row', items, hidden: this.#isOlder });
+  }
+}
+
+function addressField(name: string, label: string): MailAddressField {
+  return new MailAddressField({ itemId: `${name}Field`, name, label, isPlain: true });
+}
+
+/** A tab stop: there is no other way to the Cc field for those who work by keyboard. */
+function rowButton(itemId: string, text: string, tooltip: string): Button {
+  return new Button({ itemId, text, tooltip, isFlat: true });
+}
+
+declare global {
+  interface ComponentAliases {
+    mailform: MailForm;
+  }
+}

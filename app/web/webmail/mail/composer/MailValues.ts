@@ -1,0 +1,47 @@
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import type { Email, MailFields } from '../data/mailFields.ts';
+
+type Written =
+  | 'from'
+  | 'sender'
+  | 'to'
+  | 'cc'
+  | 'bcc'
+  | 'subject'
+  | 'body'
+  | 'css'
+  | 'attachments'
+  | 'priority'
+  | 'notificationTo'
+  | 'requestDSN'
+  | 'sign'
+  | 'encrypt';
+
+/** A snapshot of the composer's form. */
+export interface MailValues extends Readonly<Pick<MailFields, Written>> {
+  /** The address that the user or the source has asked for. `from` differs while that identity is unknown. */
+  readonly wantedFrom: string;
+  /** Text in the address fields that is no recipient yet. It counts as a change, but no draft can hold it. */
+  readonly typedText: string;
+}
+
+/** Whether nothing that the user can change differs between two snapshots. */
+export function isSameMail(one: MailValues, other: MailValues): boolean {
+  const isSame = (name: keyof MailValues) => one[name] === other[name];
+  return (
+    (one.from.address === other.from.address || isSame('wantedFrom')) &&
+    (['to', 'cc', 'bcc'] as const).every((name) => isSameList(one[name], other[name], isSamePerson)) &&
+    (['subject', 'priority', 'requestDSN', 'sign', 'encrypt', 'typedText'] as const).every(isSame) &&
+    Boolean(one.notificationTo.address) === Boolean(other.notificationTo.address) &&
+    isSameList<MailAttachment>(one.attachments, other.attachments, Object.is) &&
+    one.body.trim() === other.body.trim()
+  );
+}
+
+function isSamePerson(one: Email, other: Email): boolean {
+  return one.address === other.address && one.name === other.name;
+}
+
+function isSameList<T>(one: readonly T[], other: readonly T[], isSame: (a: T, b: T) => boolean): boolean {
+  return one.length === other.length && one.every((entry, index) => isSame(entry, other[index]));
+}

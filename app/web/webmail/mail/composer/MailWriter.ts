@@ -1,0 +1,258 @@
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import { changeDistributor } from '../../api/api.ts';
+import type { CallResponse } from '../../api/calls/CallResponse.ts';
+import type { CallError } from '../../api/calls/types.ts';
+import { ErrorCodeNoSuchEntity, ErrorCodePartialSuccess } from '../../api/catalogue/consts.ts';
+import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import type { SaveNotice } from '../controller/Composer.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
+import { isSameMail, type MailValues } from './MailValues.ts';
+import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
+
+export const AUTOSAVE_PERIOD = 60_000;
+
+/** `save`: the user's. `leave`: one that a caller needs before it takes the mail elsewhere. */
+export type WriteKind = 'autosave' | 'save' | 'leave' | 'send';
+
+/** What the writer needs of the composer. */
+export interface WrittenForm {
+  getValues(): MailValues;
+  /** Resolves when no upload is running; false when one of them has left the mail without its file. */
+  whenUploaded(): Promise<boolean>;
+  /** Asked when the write's turn has come. */
+  mayWrite(kind: WriteKind): boolean;
+}
+
+export interface WriteFailure {
+  kind: WriteKind;
+  errors: readonly CallError[];
+  /** No usable answer came: the server may have carried the write out. */
+  uncertain: boolean;
+  response?: CallResponse;
+}
+
+export interface MailWriterEvents extends SourceEvents {
+  saved: [draft: MailModel, notice: SaveNotice, kind: WriteKind];
+  /** `noCopy` says why there is no copy in Sent Items. */
+  sent: [mail: MailModel, noCopy: CallError | undefined];
+  sendingchange: [isSending: boolean];
+  failed: [failure: WriteFailure];
+  /** The server has lost these for good. Raised once for each, before the write goes on without them. */
+  lost: [files: readonly MailAttachment[]];
+}
+
+type Written = WriteAnswer & { mail: MailModel; values: MailValues };
+
+/**
+ * Saves and sends one mail. Writes run one at a time; each takes the form as it is when its turn has come, and after a
+ * save exactly that snapshot counts as unchanged.
+ */
+export class MailWriter extends Source {
+  declare readonly events: MailWriterEvents;
+
+  /** The mail that gets its mark when this one has left. */
+  source: { mail: MailModel; mark: 'answered' | 'forwarded' } | undefined;
+  /** The message id of the mail that this one answers. */
+  inReplyTo: string | undefined;
+
+  readonly #form: WrittenForm;
+  readonly #files: MailFiles;
+  readonly #ending = new AbortController();
+  readonly #autosaveTimer = this.timer(() => this.autosave());
+  #isAutosaveRunning = false;
+  #draft: MailModel | undefined;
+  /** What counts as unchanged; missing while it is unknown what the server holds. */
+  #baseline: MailValues | undefined;
+  #lastWrite: Promise<unknown> = Promise.resolve();
+  #pending = 0;
+  #isSending = false;
+  #hasLeft = false;
+
+  constructor(form: WrittenForm, files: MailFiles) {
+    super();
+    this.#form = form;
+    this.#files = files;
+    this.own(() => this.#ending.abort());
+  }
+
+  get draft(): MailModel | undefined {
+    return this.#draft;
+  }
+
+  get isWriting(): boolean {
+    return this.#pending > 0;
+  }
+
+  get isSending(): boolean {
+    return this.#isSending;
+  }
+
+  /** Takes the form as unchanged; `draft` is the stored draft that it continues. */
+  accept(draft = this.#draft): void {
+    this.#draft = draft;
+    this.#baseline = this.#form.getValues();
+  }
+
+  isChanged(): boolean {
+    return !this.#baseline || !isSameMail(this.#baseline, this.#form.getValues());
+  }
+
+  async whenIdle(): Promise<void> {
+    while (this.#pending > 0) await this.#lastWrite;
+  }
+
+  startAutosave(): void {
+    this.#isAutosaveRunning = true;
+    this.#continueAutosave();
+  }
+
+  stopAutosave(): void {
+    this.#isAutosaveRunning = false;
+    this.#autosaveTimer.cancel();
+  }
+
+  autosave(): void {
+    void this.#enqueue(() => this.#save('autosave', false));
+  }
+
+  /** Gives the draft once it holds the form. A forced save also writes an unchanged form, unless another just has. */
+  save(kind: 'save' | 'leave', force = true): Promise<MailModel | undefined> {
+    const isForced = force && !this.isWriting;
+    return this.#enqueue(() => this.#save(kind, isForced));
+  }
+
+  /** True when the mail has left. A second call meanwhile does nothing. */
+  async send(): Promise<boolean> {
+    if (this.#isSending) return false;
+    this.#setSending(true);
+    // begun now: an upload may fail while an earlier write still has its turn
+    const uploading = this.#form.whenUploaded();
+    await this.#enqueue(async () => {
+      try {
+        if ((await uploading) && this.#isOpen && this.#form.mayWrite('send')) await this.#send();
+      } finally {
+        this.#setSending(false);
+      }
+    });
+    return this.#hasLeft;
+  }
+
+  get #isOpen(): boolean {
+    return !this.destroyed && !this.#hasLeft;
+  }
+
+  #enqueue<T>(write: () => Promise<T>): Promise<T> {
+    this.#pending++;
+    this.#autosaveTimer.cancel();
+    const outcome = this.#lastWrite.then(write).finally(() => {
+      this.#pending--;
+      this.#continueAutosave();
+    });
+    // a programming error reaches the caller of that write, and doesn't block the later ones
+    this.#lastWrite = Promise.allSettled([outcome]);
+    return outcome;
+  }
+
+  #continueAutosave(): void {
+    if (this.#isAutosaveRunning && this.#isOpen && !this.isWriting) this.#autosaveTimer.restart(AUTOSAVE_PERIOD);
+  }
+
+  #setSending(isSending: boolean): void {
+    this.#isSending = isSending;
+    this.fire('sendingchange', isSending);
+  }
+
+  async #save(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
+    await this.#form.whenUploaded();
+    const isAutosave = kind === 'autosave';
+    if (!this.#isOpen || (isAutosave && !this.#isAutosaveRunning)) return undefined;
+    if (!isForced && (isAutosave || this.#draft) && !this.isChanged()) {
+      // the write before may have been an autosave: from now on the draft is one that the user wants
+      if (this.#draft && !isAutosave) this.fire('saved', this.#draft, { isAutosave, isNew: false }, kind);
+      return this.#draft;
+    }
+    if (!this.#form.mayWrite(kind)) return undefined;
+    const written = await this.#write(kind);
+    if (!written) return undefined;
+    const { id, mail, values } = written;
+    if (!id) {
+      // the draft may now hold this text or the one before
+      if (written.uncertain || id === '') this.#baseline = undefined;
+      this.#fail(kind, written);
+      return undefined;
+    }
+    const isNew = this.#draft === undefined;
+    mail.setId(id);
+    mail.set('folderId', folderIdFromItemId(id));
+    this.#draft = mail;
+    this.#baseline = values;
+    changeDistributor.fireChangeItemsModified([id]);
+    this.fire('saved', mail, { isAutosave, isNew }, kind);
+    return mail;
+  }
+
+  async #send(): Promise<void> {
+    const written = await this.#write('send');
+    if (!written) return;
+    const { errors, id, mail } = written;
+    const noCopy = errors.find(({ code }) => code === ErrorCodePartialSuccess);
+    if (id === undefined && !noCopy) {
+      this.#fail('send', written);
+      return;
+    }
+    this.#hasLeft = true;
+    if (id) mail.setId(id);
+    this.#markSource();
+    if (this.#draft) changeDistributor.fireChangeItemsDeleted([this.#draft.id]);
+    this.fire('sent', mail, noCopy);
+  }
+
+  /** When the server misses something, mends that and repeats the write once. Nothing when there is no more to tell. */
+  async #write(kind: WriteKind): Promise<Written | undefined> {
+    const first = await this.#request(kind);
+    if (!this.#isOpen) return undefined;
+    if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
+    const entries = [...first.values.attachments, ...this.#files.pictures].filter(({ id }) => first.fileIds.has(id));
+    try {
+      const { isDraftGone, lost } = await this.#files.recover(entries, this.#draft?.id, this.#ending.signal);
+      if (isDraftGone) {
+        this.#draft = undefined;
+        this.#baseline = undefined;
+      }
+      if (lost.length > 0) this.fire('lost', lost);
+      // a draft without a file keeps the words safe, but no mail leaves without it
+      if (lost.length > 0 && kind === 'send') return undefined;
+    } catch (failure) {
+      if (!(failure instanceof RecoveryFailure)) throw failure;
+      return { ...first, errors: failure.errors, aborted: failure.errors.length === 0 };
+    }
+    await this.#form.whenUploaded();
+    if (!this.#isOpen) return undefined;
+    const second = await this.#request(kind);
+    return this.#isOpen ? second : undefined;
+  }
+
+  async #request(kind: WriteKind): Promise<Written> {
+    const values = this.#form.getValues();
+    const mail = mailOf(values, {
+      isSend: kind === 'send',
+      pictures: this.#files.pictures,
+      inReplyTo: this.inReplyTo,
+      isReply: this.source?.mark === 'answered',
+    });
+    return { ...(await writeMail(mail, this.#draft?.id)), mail, values };
+  }
+
+  #fail(kind: WriteKind, { aborted, errors, response, uncertain }: WriteAnswer): void {
+    if (!aborted) this.fire('failed', { kind, errors, uncertain, response });
+  }
+
+  #markSource(): void {
+    const { mail, mark } = this.source ?? {};
+    if (!mail || mail.isReadOnly()) return;
+    if (mark === 'answered') mail.setAsAnswered();
+    else mail.setAsForwarded();
+  }
+}

@@ -1,0 +1,49 @@
+import { fileDrops } from '../../../ui/drag/fileDrops.ts';
+import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
+import { layer } from '../../../ui/floating/layer.ts';
+import { pressedRole, pressRole } from '../../../ui/panel/keys.ts';
+import type { EmailEditor } from './EmailEditor.ts';
+
+/** What was pasted is in the text by then. */
+const PASTE_DELAY = 10;
+
+/** Connects keys, drops and pastes to the composer: those in its own element, and those in the frame of its text. */
+export function hearInput(composer: EmailEditor, uploadPasted: () => void): void {
+  const editor = composer.form.htmlEditor;
+  const takeDrops = (id: string, dom: Element | Document) =>
+    fileDrops.subscribe(id, { dom, highlighted: composer.el, drop: (files) => composer.uploadFiles(files) });
+  let stopFrameDrops: (() => void) | undefined;
+
+  composer.own(takeDrops('mailEditorPanel', composer.el));
+  composer.own(() => stopFrameDrops?.());
+  composer.listen(composer.el, 'keydown', (event) => onShortcut(composer, event));
+  composer.listen(editor, 'initialize', () => {
+    const body = editor.getEditorBody();
+    if (!body) return;
+    stopFrameDrops = takeDrops('mailEditor2', body.ownerDocument);
+    fileDrops.registerIframeBody(body);
+    editor.frame.hear(body, 'keydown', (event) => {
+      // Esc closes what floats over the text first
+      if (pressedRole(event, ['Escape']) && !layer.front) pressRole(composer.el, 'isCancel', event);
+      else onShortcut(composer, event);
+    });
+    editor.frame.hear(body, 'paste', (event) => {
+      if (isGecko()) composer.after(PASTE_DELAY, uploadPasted);
+      // Safari would put in an address that only its own page can show
+      else if (isSafari() && event.clipboardData?.types.includes('image/tiff')) event.preventDefault();
+    });
+  });
+}
+
+function onShortcut(composer: EmailEditor, event: KeyboardEvent): void {
+  const isSend = event.key === 'Enter' && (event.ctrlKey || event.metaKey) && !event.altKey && !event.isComposing;
+  if (!isSend && shortcutLetter(event) !== 's') return;
+  event.preventDefault();
+  event.stopPropagation();
+  if (event.repeat) return;
+  if (isSend) composer.sendEmailAction();
+  else composer.manualSave();
+}
+
+const isGecko = () => /\bGecko\/\d/.test(navigator.userAgent);
+const isSafari = () => navigator.vendor.startsWith('Apple');

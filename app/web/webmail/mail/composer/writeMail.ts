@@ -1,0 +1,82 @@
+import type * as api from '../../api/api.ts';
+import { attempt, Mails } from '../../api/api.ts';
+import { CallFailure } from '../../api/calls/CallFailure.ts';
+import type { CallResponse } from '../../api/calls/CallResponse.ts';
+import type { CallError } from '../../api/calls/types.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { ensureUniqueRecipients, setMimeHeader } from '../data/composeData.ts';
+import { MailModel } from '../data/MailModel.ts';
+import type { Email } from '../data/mailFields.ts';
+import { outgoingMail } from '../data/outgoing.ts';
+import type { MailValues } from './MailValues.ts';
+
+/** What a written mail holds beside the values of the form. */
+export interface MailContext {
+  isSend: boolean;
+  pictures: readonly MailAttachment[];
+  /** The message id of the mail that it answers. */
+  inReplyTo: string | undefined;
+  /** The draft of a reply is marked as answered. */
+  isReply: boolean;
+}
+
+export interface WriteAnswer {
+  /** The id of the stored mail; missing after a failure. */
+  id?: string;
+  errors: readonly CallError[];
+  /** The server may have carried the write out all the same. */
+  uncertain: boolean;
+  aborted: boolean;
+  response?: CallResponse;
+  /** The ids of the files and pictures that the request named. */
+  fileIds: ReadonlySet<string | undefined>;
+}
+
+/** Marks that the user may have set on the draft in the list: a save leaves them alone. */
+const MARKS = new Set('isFlagged flagColor exclamationColor isJunk isForwarded isMDNSent showExternal'.split(' '));
+
+/** The record of a snapshot, without the files that are lost. */
+export function mailOf({ typedText: _typed, wantedFrom: _wanted, ...values }: MailValues, context: MailContext) {
+  const { inReplyTo, isReply, isSend, pictures } = context;
+  const isThere = ({ isLost }: MailAttachment) => !isLost;
+  const mail = new MailModel({
+    ...values,
+    attachments: values.attachments.filter(isThere),
+    inlineAttachments: pictures.filter(isThere),
+    send: isSend,
+    isSeen: isSend,
+    isAnswered: isReply && !isSend,
+    replyTo: isSend ? replyToOf(values) : [],
+  });
+  setMimeHeader(mail, 'mhInReplayTo', inReplyTo);
+  if (isSend) ensureUniqueRecipients(mail);
+  return mail;
+}
+
+/** Writes the whole mail, over the draft if there is one. Errors are the caller's to show. */
+export async function writeMail(mail: MailModel, draftId: string | undefined): Promise<WriteAnswer> {
+  const isKept = ([name, value]: [string, unknown]) => (name === 'isAnswered' ? value === true : !MARKS.has(name));
+  const fields = Object.entries(outgoingMail(mail)).filter(([name]) => name !== 'id');
+  const wire: api.Mail = Object.fromEntries(draftId ? [...fields.filter(isKept), ['id', draftId]] : fields);
+  const params = { mails: [wire] };
+  const call: Promise<{ result: { result: { id?: string }[] } }> = draftId
+    ? Mails.set(params, { quiet: true })
+    : Mails.create(params, { quiet: true });
+  const { aborted, errors, ok, result, uncertain } = await attempt(call);
+  const fileIds = new Set(wire.attachments?.map(({ id }) => id));
+  if (ok) return { id: result.result?.[0]?.id || draftId || '', errors, uncertain, aborted, fileIds };
+  const response = await call.then(
+    () => undefined,
+    (failure) => (failure instanceof CallFailure ? failure.response : undefined),
+  );
+  return { errors, uncertain, aborted, fileIds, response };
+}
+
+/** Answers to a mail that is sent on somebody's behalf go to that mailbox. */
+function replyToOf({ from, sender }: Pick<MailValues, 'from' | 'sender'>): Email[] {
+  if (sender.address && sender.address !== from.address) return [from];
+  const address = settings.get('userDetails.replyToAddress');
+  return address ? [{ address, name: constants.fullName }] : [];
+}

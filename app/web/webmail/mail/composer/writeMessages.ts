@@ -1,0 +1,40 @@
+import type { CallError } from '../../api/calls/types.ts';
+import { ErrorCodeQuotaReached } from '../../api/catalogue/consts.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import { translateNormalizeServerErrors } from '../../frame/utils/errors.ts';
+import { shownText } from '../../frame/utils/texts.ts';
+import { tr } from '../../locale/translate.ts';
+import type { WriteFailure } from './MailWriter.ts';
+
+const LONGEST_NAME = 80;
+
+export function showWriteFailure({ errors, kind, response, uncertain }: WriteFailure): void {
+  const quota = errors.find(({ code }) => code === ErrorCodeQuotaReached);
+  if (kind === 'send' && uncertain) {
+    msg().showError(
+      tr('Server is not responding', 'common'),
+      tr('The message may have been sent. Please look in Sent Items before you send it again.', 'mail'),
+    );
+  } else if (quota) showQuotaReached(quota);
+  else if (errors.length === 0) msg().showServerError(tr('Failed to save message to server', 'mail'));
+  else if (kind === 'send' || appInterface.showSessionExpiredError(response)) msg().serverErrors([...errors]);
+}
+
+export function showQuotaReached(error: CallError): void {
+  msg().showError(tr('Quota reached', 'mail'), translateNormalizeServerErrors(error).join('\n'));
+}
+
+export function showLostFiles(files: readonly MailAttachment[]): void {
+  showFiles(tr('These files are no longer on the server. Your message is kept without them.', 'mail'), files);
+}
+
+export function refuseLostFiles(files: readonly MailAttachment[]): void {
+  showFiles(tr('Please remove the missing files before you send the message.', 'mail'), files);
+}
+
+function showFiles(text: string, files: readonly MailAttachment[]): void {
+  const names = files.map(({ name }) => shownText(name, LONGEST_NAME) || tr('Picture', 'mail'));
+  msg().showError(tr('Missing files', 'mail'), [text, '', ...names].join('\n'));
+}
