@@ -43,6 +43,7 @@ test('a newcomer reads, sorts, filters, flags, moves and deletes mails', async (
   await expect.poll(async () => (await mailsIn(client, folderId('nothing'))).map(brief)).toEqual([`*!${fourth}`]);
   await expect.poll(async () => (await mailsIn(client, folderId('deleted'))).map(brief)).toContain(third);
   await options.first().dragTo(folder(page, 'Empty'));
+  expect(await list(page).evaluate((element) => element === document.activeElement)).toBe(true);
   await expect.poll(async () => (await mailsIn(client, folderId('nothing'))).map(brief)).toContain(`*${sixth}`);
 });
 
