@@ -1,0 +1,162 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { useClient } from './journey.ts';
+import { expectInStep, folder, folderId, list, mailsIn, openProjects, TALL } from './mailbox.ts';
+
+const client = await useClient();
+
+const DRAFTS = folderId('drafts');
+
+const composer = (page: Page) => page.locator('.emailEditor');
+const text = (page: Page) => composer(page).frameLocator('iframe').locator('body');
+const subject = (page: Page) => composer(page).getByRole('textbox', { name: 'Subject' });
+const press = (page: Page, name: string) => composer(page).getByRole('button', { name, exact: true }).click();
+const drafts = async () => (await mailsIn(client, DRAFTS)).map((mail) => mail.subject);
+const popup = async (page: Page, open: () => Promise<unknown>) =>
+  (await Promise.all([page.waitForEvent('popup'), open()]))[0];
+
+async function answer(page: Page, question: string, button: string): Promise<void> {
+  const box = page.getByRole('alertdialog', { name: question });
+  await box.getByRole('button', { name: button, exact: true }).click();
+  await box.waitFor({ state: 'hidden' });
+}
+
+async function choose(page: Page, row: number, command: string): Promise<void> {
+  await list(page).getByRole('option').nth(row).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: command, exact: true }).click();
+}
+
+async function type(page: Page, words: string): Promise<void> {
+  await text(page).click({ position: { x: 12, y: 12 } });
+  await page.keyboard.type(words);
+}
+
+test('no way out of the composer drops a word without asking', async () => {
+  const page = await openProjects(client);
+  const rows = list(page).getByRole('option');
+  const before = await drafts();
+  await rows.first().click();
+  await page.keyboard.press('Control+e');
+  await type(page, 'Larch, please.');
+
+  const waysOut = [
+    () => press(page, 'Cancel'),
+    () => subject(page).press('Escape'),
+    () => folder(page, 'Drafts').click(),
+    () => choose(page, 1, 'Forward'),
+    () => page.getByRole('button', { name: 'New Email' }).click(),
+    () => page.evaluate(() => location.assign('#mail/view/tavrostorage$3A$2F$2Fmail$2Fnone')),
+    async () => {
+      await page.getByRole('button', { name: 'Anna Berg' }).click();
+      await page.getByRole('menuitem', { name: 'Logout' }).click();
+    },
+  ];
+  for (const leave of waysOut) {
+    await leave();
+    await answer(page, 'Save draft?', 'Cancel');
+  }
+  await Promise.all([
+    page.waitForEvent('dialog').then((dialog) => dialog.dismiss()),
+    page.evaluate(() => void setTimeout(() => location.reload())),
+  ]);
+
+  // neither the selection nor the full screen touches it
+  await rows.nth(1).click();
+  await rows.nth(2).click({ modifiers: ['Control'] });
+  await press(page, 'Toggle fullscreen mode');
+  await list(page).waitFor({ state: 'hidden' });
+  await press(page, 'Toggle fullscreen mode');
+  await list(page).waitFor();
+  expect(await text(page).innerText()).toContain('Larch, please.');
+
+  await client.side('fault', { match: { method: 'Mails.create' }, kind: 'error', code: 2001 });
+  await folder(page, 'Drafts').click();
+  await answer(page, 'Save draft?', 'Save');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  expect(await text(page).innerText()).toContain('Larch, please.');
+  await folder(page, 'Drafts').click();
+  await answer(page, 'Save draft?', 'Save');
+  await composer(page).waitFor({ state: 'hidden' });
+  await expectInStep(client, page, DRAFTS, 'Drafts');
+  expect(await drafts()).toHaveLength(before.length + 1);
+
+  // Discard drops the changes of a draft that was opened, and the whole of a new mail
+  await rows.first().dblclick();
+  await subject(page).fill('Changed');
+  await press(page, 'Cancel');
+  await answer(page, 'Save changes?', 'Discard');
+  await page.getByRole('button', { name: 'New Email' }).click();
+  await subject(page).fill('Soon gone');
+  await press(page, 'Save');
+  await expect.poll(drafts).toContain('Soon gone');
+  await type(page, 'No.');
+  await press(page, 'Cancel');
+  await answer(page, 'Save draft?', 'Discard');
+  await expect.poll(drafts).toEqual([expect.stringMatching(/^Re: /), ...before]);
+  await expectInStep(client, page, DRAFTS, 'Drafts');
+});
+
+test('a mail moves to a window of its own, outlasts a reload and the main window, and leaves once', async () => {
+  await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
+  const page = await client.signIn('anna.berg', '', TALL);
+  await folder(page, 'Drafts').click();
+  await page.getByRole('button', { name: 'Compose' }).click();
+  await composer(page).locator('input:focus').waitFor();
+  await page.keyboard.type('ben.ortiz@north.example,');
+  await subject(page).fill('Quay');
+  await type(page, 'First words. ');
+  const opened = await popup(page, () => press(page, 'Open in new window'));
+  await expect.poll(() => text(opened).innerText()).toContain('First words.');
+  await composer(page).waitFor({ state: 'hidden' });
+
+  await subject(opened).fill('Quay, second thoughts');
+  await press(opened, 'Save');
+  await expect.poll(drafts).toContain('Quay, second thoughts');
+  await expectInStep(client, page, DRAFTS, 'Drafts');
+  await page.close();
+  await opened.reload();
+  await type(opened, 'Last words. ');
+  // it is still a new mail, though this window has only seen its draft
+  await press(opened, 'Cancel');
+  await answer(opened, 'Save draft?', 'Cancel');
+  await Promise.all([opened.waitForEvent('close'), press(opened, 'Send')]);
+
+  const isOurs = (mail: { subject: string }) => mail.subject.startsWith('Quay');
+  const [got, ...more] = (await mailsIn(client, folderId('inbox', 'ben.ortiz'), 'ben.ortiz')).filter(isOurs);
+  const [whole] = (await client.as('ben.ortiz', 'Mails.getById', { ids: [got.id] })).result;
+  expect(JSON.stringify(whole.displayableParts)).toMatch(/Last words/);
+  expect([more, (await mailsIn(client, DRAFTS)).filter(isOurs)]).toEqual([[], []]);
+});
+
+test('a message window reads, prints, answers and moves, and the main window follows', async () => {
+  const page = await openProjects(client);
+  const rows = list(page).getByRole('option');
+  const [, second] = await mailsIn(client, folderId('projects'));
+  const command = async (opened: Page, name: string) => {
+    await opened.locator('.header-subject').click({ button: 'right' });
+    await opened.getByRole('menuitem', { name, exact: true }).click();
+  };
+  const opened = await popup(page, () => rows.nth(1).dblclick());
+  await expect.poll(() => opened.title()).toContain(second.subject);
+  const printout = await popup(opened, () => command(opened, 'Print'));
+  await printout.getByRole('heading', { name: second.subject }).waitFor();
+  await printout.close();
+
+  await command(opened, 'Reply');
+  await type(opened, 'Yes.');
+  // the same window is asked for the mail again
+  await rows.nth(1).dblclick();
+  await answer(opened, 'Save draft?', 'Cancel');
+  expect(opened.url()).toContain('#window/mail/reply/');
+  await rows.nth(1).dblclick();
+  await answer(opened, 'Save draft?', 'Discard');
+
+  await client.side('fault', { match: { method: 'Mails.move' }, kind: 'error', code: 2001 });
+  await command(opened, 'Delete');
+  await opened.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => opened.getByRole('alertdialog').count()).toBe(0);
+  await command(opened, 'Move');
+  await Promise.all([opened.waitForEvent('close'), opened.getByRole('menuitem', { name: 'Empty' }).click()]);
+  await expectInStep(client, page, folderId('projects'), 'Projects');
+  expect((await mailsIn(client, folderId('nothing'))).map((mail) => mail.subject)).toContain(second.subject);
+});
