@@ -1,13 +1,23 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+function soundsTag(): string {
+  const folder = at('app/web/webmail/sounds');
+  const hash = createHash('md5');
+  for (const name of readdirSync(folder).sort()) hash.update(readFileSync(`${folder}/${name}`));
+  return hash.digest('hex');
+}
 
 /** The web client: its pages lie at the top of the build, all that they load below `resource/`. */
 export default defineConfig({
   root: at('app/web/webmail'),
   base: '/webmail/',
   publicDir: false,
+  define: { 'import.meta.env.VITE_SOUNDS_TAG': JSON.stringify(soundsTag()) },
   plugins: [
     {
       // nothing is seen before the client has set its look, where the browser knows how to wait for that

@@ -14,6 +14,7 @@ export default async function build(): Promise<void> {
   const icons = 'app/web/webmail/styles/brand/icons';
   cpSync(icons, 'dist/client/resource', { recursive: true });
   cpSync(`${icons}/qvi.ico`, 'dist/client/favicon.ico'); // notifications and other pages ask for it here
+  cpSync('app/web/webmail/sounds', 'dist/client/resource', { recursive: true });
   writeFileSync('dist/client/resource/licenses.txt', licenses());
   await buildServer();
   const size = startScriptSize('dist/client');

@@ -21,6 +21,7 @@ import { setDelegationSource } from './mail/data/MailFromStore.ts';
 import { mailHooks } from './mail/data/mailHooks.ts';
 import { loadStringSanitizer } from './mail/data/shownBody.ts';
 import { modules } from './modules.ts';
+import { ReminderBell } from './reminders/ReminderBell.ts';
 
 registerFeatures();
 setDelegationSource(loadInboundDelegations);
@@ -36,6 +37,7 @@ void startClient({
   },
   // one line each: `Name: async () => new (await import('./folder/Name.ts')).Name(),`
   lateControllers: {
+    ReminderController: async () => new (await import('./reminders/ReminderController.ts')).ReminderController(),
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
   },
   messageControllers: {
@@ -48,7 +50,13 @@ void startClient({
   createMainView(config) {
     const hasSettings = modules.some(({ id }) => id === 'settings');
     const quotaWarning = new QuotaWarning(hasSettings);
-    return createMainView({ ...config, hasSettings, quotaWarning, toasts: toaster.getView() });
+    return createMainView({
+      ...config,
+      hasSettings,
+      quotaWarning,
+      reminderInfo: new ReminderBell(),
+      toasts: toaster.getView(),
+    });
   },
   loadAtStart: loadStringSanitizer,
   createFolders: () => startWindowFolders(folderMessages),

@@ -14,6 +14,11 @@ export const modules: readonly ModuleEntry[] = [
     load: () => import('./mail/module.ts'),
   },
   {
+    id: 'tasks',
+    button: { text: () => tr('Tasks', 'navigationBar'), tooltip: () => tr('Tasks', 'common'), icon: 'tasks' },
+    load: () => import('./tasks/module.ts'),
+  },
+  {
     id: 'notes',
     button: { text: () => tr('Notes', 'navigationBar'), tooltip: () => tr('Notes', 'common'), icon: 'notes' },
     load: () => import('./notes/module.ts'),

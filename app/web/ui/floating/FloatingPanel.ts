@@ -180,7 +180,12 @@ export class FloatingPanel extends Floating {
       );
     }
     this.#whileOpen.push(whenOwnerHides(this, () => this.close()));
-    super.open(options, !this.#config.keepsFocusOutside);
+    super.open(options, this.takesFocus);
+  }
+
+  /** Asked at each opening. */
+  protected get takesFocus(): boolean {
+    return !this.#config.keepsFocusOutside;
   }
 
   /** Esc does what a press outside does, unless something in here has used it. */

@@ -89,6 +89,7 @@ export const ICONS = {
   edit: 'pencil',
   open: 'folder-open',
   delete: 'trash-2',
+  deleteCompleted: 'list-x',
   removeIcon: 'trash-2',
   save: 'check',
   cancel: 'x',

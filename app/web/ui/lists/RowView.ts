@@ -222,18 +222,30 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   }
 
   collapseGroup(name: string): void {
-    if (this.#folded.has(name) || !this.painter.lines.groups.some((group) => group.name === name)) return;
-    this.#folded.add(name);
-    this.#redrawLines(true);
+    if (this.painter.lines.groups.some((group) => group.name === name)) this.setGroupFolded(name, true);
   }
 
   expandGroup(name: string): void {
-    if (this.#folded.delete(name)) this.#redrawLines(true);
+    this.setGroupFolded(name, false);
   }
 
+  isGroupFolded(name: string): boolean {
+    return this.#folded.has(name);
+  }
+
+  /** Also for a group that has no records yet. */
+  setGroupFolded(name: string, isFolded: boolean): void {
+    if (isFolded === this.#folded.has(name)) return;
+    if (isFolded) this.#folded.add(name);
+    else this.#folded.delete(name);
+    this.#redrawLines(true);
+  }
+
+  /** What the user's click or key on a title does. */
   toggleGroup(name: string): void {
     if (this.#folded.has(name)) this.expandGroup(name);
     else this.collapseGroup(name);
+    (this as RowView<R>).fire('grouptoggle', this, name, this.#folded.has(name));
   }
 
   // --- scrolling

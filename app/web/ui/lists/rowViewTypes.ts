@@ -38,6 +38,8 @@ export interface RowViewEvents<R extends ListRecord = ListRecord>
   containerclick: [view: RowView<R>, event: MouseEvent];
   containercontextmenu: [view: RowView<R>, event: MouseEvent];
   groupclick: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
+  /** The user has folded or opened a group, by click or key. */
+  grouptoggle: [view: RowView<R>, name: string, isFolded: boolean];
   groupcontextmenu: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
   /** The user, not code, has scrolled a virtual list: the first and the last record in view. */
   userscroll: [view: RowView<R>, first: number, last: number, isAtEnd: boolean];

@@ -1,10 +1,8 @@
-import { Button } from '../../ui/buttons/Button.ts';
-import { PreviewToolbar } from '../../ui/buttons/ModuleToolbar.ts';
 import * as api from '../api/api.ts';
 import { NoteFoldersStore } from '../common/folders/data/moduleTrees.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
 import { ItemFolderList } from '../common/items/ItemFolderList.ts';
-import { ItemModule } from '../common/items/ItemModule.ts';
+import { createItemToolbar, ItemModule } from '../common/items/ItemModule.ts';
 import { t_tr, tr } from '../locale/translate.ts';
 import { ifComposer } from '../mail/public.ts';
 import type { NoteModel } from './NoteModel.ts';
@@ -48,42 +46,36 @@ function createFolderList(): ItemFolderList {
   });
 }
 
-function createToolbar(): PreviewToolbar {
-  const when = (settings: Partial<NotesToolbarState>) => [{ settings }];
-  const buttons = [
+function createToolbar() {
+  return createItemToolbar<NotesToolbarState>([
     {
       itemId: 'btnNewItem',
       text: tr('New Note', 'notes'),
       iconCls: 'new',
       isDefault: true,
-      states: when({ isFolderWriteable: true }),
+      when: [{ isFolderWriteable: true }],
     },
     {
       itemId: 'btnEditItem',
       text: tr('Edit', 'common'),
       tooltip: tr('Edit', 'notes'),
       iconCls: 'edit',
-      states: when({ isFolderWriteable: true, isSingleSelect: true }),
+      when: [{ isFolderWriteable: true, isSingleSelect: true }],
     },
     {
       itemId: 'btnRemoveItem',
       text: tr('Delete', 'common'),
       tooltip: tr('Delete Note', 'notes'),
       iconCls: 'delete',
-      states: when({ isFolderWriteable: true, isSomeNoteSelected: true }),
+      when: [{ isFolderWriteable: true, isSomeNoteSelected: true }],
     },
     ...ifComposer({
       itemId: 'btnSendAsMessage',
       text: tr('Send as Message', 'notes'),
       iconCls: 'mail',
-      states: when({ isSomeNoteSelected: true }),
+      when: [{ isSomeNoteSelected: true }],
     }),
-  ];
-  return new PreviewToolbar({
-    items: buttons.map((config) => new Button({ isFlat: !('isDefault' in config), ...config })),
-    itemStateSettings: { defaultState: { enabled: false }, alternativeState: { enabled: true } },
-    defaultSettings: { isFolderWriteable: false, isSomeNoteSelected: false, isSingleSelect: false },
-  });
+  ]);
 }
 
 declare global {

@@ -75,6 +75,9 @@ test('an edit writes only what the user changed, also after a reload; a note tha
 
 test('the list follows another client: new notes at the top, also during a search', async () => {
   const [a, b, c] = notes.records;
+  // first the notices of the fixture: the feed drops a creation and a deletion that come in one answer
+  await anna.elsewhere('Notes.set', { notes: [{ id: a.id, color: 'Red' }] });
+  await expect.poll(() => a.get('color'), { timeout: 20_000 }).toBe('Red');
   notes.quicksearch(false, ' A ');
   await anna.elsewhere('Notes.set', {
     notes: [

@@ -9,6 +9,12 @@ export interface Sound {
 
 const players = new Map<string, HTMLAudioElement>();
 
+/** One of the files in `sounds/`. The build names their content in the address, so that no cache keeps an old one. */
+export function soundNamed(name: string, id = name): Sound {
+  const address = (type: string) => `/webmail/resource/${name}.${type}?v=${import.meta.env?.VITE_SOUNDS_TAG ?? ''}`;
+  return { id, mp3: address('mp3'), ogg: address('ogg') };
+}
+
 export function playSound(sound: Sound): void {
   const player = players.get(sound.id) ?? createPlayer(sound);
   if (!player.src) return;

@@ -1,0 +1,86 @@
+import type { Component } from '../../ui/Component.ts';
+import { LazyPart } from '../../ui/LazyPart.ts';
+import { NavigationButton } from '../frame/shell/NavigationButton.ts';
+import { AppActions } from '../frame/start/AppActions.ts';
+import { appInterface } from '../frame/start/AppInterface.ts';
+import { settings } from '../frame/start/SettingsManager.ts';
+import { tr } from '../locale/translate.ts';
+import type { ReminderPopup } from './ReminderPopup.ts';
+
+/** For a bell that stands in a menu of small screens. */
+export interface ReminderBellConfig {
+  /** The pop-up shows at this component, and never opens by itself. */
+  containingComponent?: Component;
+  onPopupShow?(): void;
+  onPopupHide?(): void;
+  onGotoPopupItem?(): void;
+}
+
+/** Counts the reminders that are due. Its pop-up opens with a click, and by itself once for each new reminder. */
+export class ReminderBell extends NavigationButton {
+  static override readonly alias: string = 'reminderinfo';
+  static override readonly cls: string = 'navigationButton reminderInfo';
+
+  readonly #config: ReminderBellConfig;
+  readonly #popup = this.own(new LazyPart(() => this.#createPopup()));
+  #openedForIds: ReadonlySet<string> = new Set();
+
+  constructor(config: ReminderBellConfig = {}) {
+    super({
+      itemId: 'reminderInfo',
+      iconCls: 'reminders',
+      tooltip: tr('Reminders', 'calendar'),
+      hasCounter: true,
+      hidden: !settings.get('webmail.reminderEnabled'),
+      run: () => (this.#popup.part?.isOpen ? this.#popup.part.hide() : this.showPopup(true)),
+    });
+    this.#config = config;
+    this.on('hide', () => this.#popup.part?.hide());
+  }
+
+  /** A reminder that has left the list is forgotten, so that it opens the pop-up again when it comes back. */
+  setValue({ count, remindedEventsIds }: { count: number; remindedEventsIds: readonly string[] }): void {
+    const hasNew = remindedEventsIds.some((id) => !this.#openedForIds.has(id));
+    this.#openedForIds = new Set(remindedEventsIds);
+    this.setCount(count);
+    if (hasNew && !this.#config.containingComponent) this.showPopup(false);
+  }
+
+  override setCount(count: number): this {
+    appInterface.dispatch(AppActions.reminderCountChanged(count));
+    return super.setCount(count);
+  }
+
+  /** Unless the user has asked for it, the pop-up leaves the focus alone: the next key would act on a reminder. */
+  showPopup(isAsked: boolean): void {
+    this.#popup.use((popup) => {
+      // the reminder may have gone while the pop-up's code was loading
+      if (!this.live || popup.isOpen || (!isAsked && this.#openedForIds.size === 0)) return;
+      const { containingComponent } = this.#config;
+      popup.wantsFocus = isAsked;
+      if (containingComponent) popup.showByRect(containingComponent.el.getBoundingClientRect());
+      else popup.showBy(this, undefined, [0, 6], this);
+    });
+  }
+
+  async #createPopup(): Promise<ReminderPopup> {
+    const popup = this.own(new (await import('./ReminderPopup.ts')).ReminderPopup());
+    const { onPopupShow, onPopupHide, onGotoPopupItem } = this.#config;
+    popup.on('show', () => {
+      this.toggle(true);
+      onPopupShow?.();
+    });
+    popup.on('hide', () => {
+      this.toggle(false);
+      onPopupHide?.();
+    });
+    popup.on('gotoitem', () => onGotoPopupItem?.());
+    return popup;
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    reminderinfo: ReminderBell;
+  }
+}

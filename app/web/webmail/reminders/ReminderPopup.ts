@@ -1,0 +1,146 @@
+import { Button } from '../../ui/buttons/Button.ts';
+import { Container } from '../../ui/Container.ts';
+import { environment } from '../../ui/environment.ts';
+import { DisplayField } from '../../ui/fields/DisplayField.ts';
+import { FloatingPanel, type FloatingPanelEvents } from '../../ui/floating/FloatingPanel.ts';
+import { tr } from '../locale/translate.ts';
+import { ReminderItem } from './ReminderItem.ts';
+import type { ReminderModel } from './ReminderModel.ts';
+import './ReminderPopup.css';
+import { getReminders, type Reminders } from './Reminders.ts';
+
+export interface ReminderPopupEvents extends FloatingPanelEvents {
+  gotoitem: [reminder: ReminderModel];
+  dismiss: [reminder: ReminderModel];
+  remindagain: [itemId: string, nextTime: Date];
+  /** Both with the reminders behind "Show all" too. */
+  dismissall: [reminders: readonly ReminderModel[]];
+  dismissallmissed: [reminders: readonly ReminderModel[]];
+}
+
+/** Lists the reminders that are due, and says what the user wants done with them. */
+export class ReminderPopup extends FloatingPanel {
+  static override readonly alias: string = 'reminderpopup';
+  static override readonly cls: string = 'panel floatingPanel reminderPopup';
+  declare readonly events: ReminderPopupEvents;
+
+  /** Whether the next opening takes the focus. */
+  wantsFocus = false;
+
+  readonly #store: Reminders;
+  readonly #rows = new Map<string, ReminderItem>();
+  readonly #list = this.add(new Container({ cls: 'reminderList' }));
+  readonly #more = this.add(new Button({ cls: 'moreBtn', isFlat: true, run: () => this.#expand() }));
+  readonly #message = this.add(new DisplayField({ cls: 'noReminders' }));
+  readonly #dismissMissed = this.#addButton('btnDismissAllMissed', tr('Dismiss Missed', 'calendar'), () => {
+    this.#isExpanded = false;
+    const missed = this.#store.getEvents().filter(({ isMissed }) => isMissed);
+    this.fire('dismissallmissed', missed);
+  });
+  #isExpanded = false;
+
+  constructor(store = getReminders()) {
+    super({ constrainToElMargins: [50], disablePointer: environment.look === 'newer' }, 'hide');
+    this.#store = store;
+    this.el.setAttribute('aria-label', tr('Reminders', 'calendar'));
+    this.#list.el.setAttribute('role', 'list');
+    this.#addButton('btnDismissAll', tr('Dismiss All', 'calendar'), () => {
+      this.hide();
+      this.fire('dismissall', store.getEvents());
+    });
+    this.listen(store, 'currentloaded', (current) => {
+      // it closes with its last reminder; one that the user has opened empty stays and says so
+      if (current.length === 0 && this.#message.hidden) this.hide();
+      else if (this.isOpen) this.#showRows();
+    });
+  }
+
+  override focus(): void {
+    const [first] = this.#list.items;
+    (first ?? this.el).focus();
+  }
+
+  override hide(): void {
+    super.hide();
+    this.#isExpanded = false;
+  }
+
+  protected override get takesFocus(): boolean {
+    return this.wantsFocus;
+  }
+
+  protected override open(): void {
+    if (!this.#store.isInitialized) this.#store.loadCurrent();
+    this.#showRows();
+    super.open();
+  }
+
+  #addButton(itemId: string, text: string, run: () => void): Button {
+    return this.footer.add(new Button({ itemId, text, run, isFlat: true }));
+  }
+
+  #expand(): void {
+    const { length } = this.#list.items;
+    this.#isExpanded = true;
+    this.#showRows();
+    this.#list.items[length]?.focus();
+  }
+
+  #showRows(): void {
+    const all = this.#store.getEvents();
+    const limit = environment.look === 'older' ? 5 : 10;
+    // a single further reminder takes no more room than "Show all (1)"
+    const shown = this.#isExpanded || all.length <= limit + 1 ? all : all.slice(0, limit);
+    const hadFocus = this.el.contains(document.activeElement);
+    const focusedRow = this.#list.items.findIndex(({ el }) => el.contains(document.activeElement));
+    this.#keepRows(shown);
+    this.#more.setVisible(shown.length < all.length);
+    this.#more.setText(tr('Show all (%1)', 'calendar', { t_args: [all.length - shown.length] }));
+    this.#message.setVisible(all.length === 0);
+    this.#message.setValue(this.#emptyText);
+    this.footer.setVisible(all.length > 1);
+    this.#dismissMissed.setVisible(all.some(({ isMissed }) => isMissed));
+    // the row or button that had the focus has gone: the row in its place gets it
+    const { activeElement } = document;
+    if (hadFocus && !(this.el.contains(activeElement) && activeElement?.checkVisibility())) {
+      this.#list.items.at(Math.min(focusedRow, shown.length - 1))?.focus();
+    }
+  }
+
+  get #emptyText(): string {
+    if (this.#store.hasFailed) return environment.texts.loadFailed;
+    return this.#store.isInitialized ? tr('You have no reminders', 'calendar') : tr('Loading reminders…', 'calendar');
+  }
+
+  #keepRows(reminders: readonly ReminderModel[]): void {
+    const ids = new Set(reminders.map(({ id }) => id));
+    for (const [id, row] of this.#rows) {
+      if (ids.has(id)) continue;
+      this.#rows.delete(id);
+      this.#list.remove(row);
+    }
+    reminders.forEach((reminder, index) => {
+      const row = this.#rows.get(reminder.id) ?? this.#createRow(reminder);
+      row.setRecord(reminder);
+      if (this.#list.items[index] !== row) this.#list.add(row, index);
+    });
+  }
+
+  #createRow(first: ReminderModel): ReminderItem {
+    const row = new ReminderItem(first);
+    this.#rows.set(first.id, row);
+    row.on('click', (reminder) => {
+      this.hide();
+      this.fire('gotoitem', reminder);
+    });
+    row.on('dismiss', (reminder) => this.fire('dismiss', reminder));
+    row.on('remind', ({ id }, nextTime) => this.fire('remindagain', id, nextTime));
+    return row;
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    reminderpopup: ReminderPopup;
+  }
+}

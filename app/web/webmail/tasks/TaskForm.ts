@@ -1,0 +1,111 @@
+import { DateField } from '../../ui/dates/DateField.ts';
+import { DateTime } from '../../ui/dates/DateTime.ts';
+import { environment } from '../../ui/environment.ts';
+import { Checkbox } from '../../ui/fields/Checkbox.ts';
+import { Form } from '../../ui/fields/Form.ts';
+import { TextArea } from '../../ui/fields/TextArea.ts';
+import { TextField } from '../../ui/fields/TextField.ts';
+import { createItemEditor, ItemForm } from '../common/items/itemEditor.ts';
+import { FormMsg } from '../frame/notices/FormMsg.ts';
+import { region } from '../locale/region.ts';
+import { tr } from '../locale/translate.ts';
+import './TaskForm.css';
+import type { TaskModel } from './TaskModel.ts';
+import type { TaskValues } from './TasksStore.ts';
+
+export function createTaskEditor() {
+  return createItemEditor(new TaskForm(), {
+    itemId: 'taskseditorpanel',
+    height: 615,
+    create: { title: tr('New Task', 'tasks'), button: tr('Create', 'tasks') },
+    edit: { title: tr('Edit Task', 'tasks'), button: tr('Save', 'tasks') },
+  });
+}
+
+class TaskForm extends ItemForm<TaskModel, TaskValues> {
+  static override readonly cls: string = 'itemForm taskForm';
+  static override readonly layout = 'fields';
+
+  readonly #form = this.own(new Form(createFields()));
+
+  constructor() {
+    super({ itemId: 'editTask' });
+    const { fields } = this.#form;
+    for (const field of Object.values(fields)) this.add(field);
+    fields.complete.on('change', () => this.#followCompleted());
+  }
+
+  override setData(task: TaskModel | undefined): void {
+    this.#form.load({
+      summary: task?.get('summary'),
+      due: task?.get('due'),
+      reminder: task?.get('reminder').date,
+      description: task?.get('description'),
+      complete: task?.t_isDone(),
+    });
+    this.#form.clearInvalid();
+    this.#followCompleted();
+  }
+
+  override getData(): TaskValues {
+    const { summary, due, reminder: date, description, complete } = this.#form.allValues;
+    return {
+      summary,
+      description,
+      due: due ?? undefined,
+      reminder: date && !complete ? { isSet: true, type: 'ReminderAbsolute', date } : { isSet: false },
+      done: complete ? 100 : 0,
+    };
+  }
+
+  override isChanged(): boolean {
+    return this.#form.isDirty();
+  }
+
+  override validate(): boolean {
+    const count = this.#form.getInvalidCount();
+    if (count > 0) FormMsg.showInvalidFieldWarning(count);
+    return count === 0;
+  }
+
+  override focus(): void {
+    this.#form.fields.summary.focus();
+  }
+
+  /** A completed task reminds nobody. */
+  #followCompleted(): void {
+    const { reminder, complete } = this.#form.fields;
+    reminder.setDisabled(complete.checked);
+  }
+}
+
+function createFields() {
+  const labelAbove = environment.look === 'newer';
+  const { locales, patterns } = region();
+  const dateHint = locales.getHumanReadablePattern(patterns.date);
+  return {
+    summary: new TextField({
+      itemId: 'taskName',
+      label: labelAbove ? tr('Task Name', 'tasks') : tr('Name', 'tasks'),
+      labelAbove,
+      allowBlank: false,
+      // the user may leave it empty on the way to Cancel
+      validateOnBlur: false,
+    }),
+    due: new DateField({ itemId: 'due', cls: 'dueField', label: tr('Due', 'tasks'), labelAbove, emptyText: dateHint }),
+    reminder: new DateTime({
+      itemId: 'reminder',
+      label: labelAbove ? tr('Set Reminder', 'tasks') : tr('Reminder', 'tasks'),
+      labelAbove,
+      allowBlank: true,
+      dateEmptyText: dateHint,
+      timeEmptyText: locales.getHumanReadablePattern(patterns.time),
+    }),
+    description: new TextArea({ itemId: 'taskDescription', label: tr('Description', 'tasks'), labelAbove }),
+    complete: new Checkbox({
+      itemId: 'completeCheckbox',
+      labelAbove,
+      boxLabel: labelAbove ? tr('Mark as completed', 'tasks') : tr('Completed', 'tasks'),
+    }),
+  };
+}

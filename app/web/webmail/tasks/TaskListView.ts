@@ -1,0 +1,129 @@
+import { environment } from '../../ui/environment.ts';
+import { RowSelectionModel } from '../../ui/lists/RowSelectionModel.ts';
+import { RowView, type RowViewEvents } from '../../ui/lists/RowView.ts';
+import { html, nothing } from '../../ui/render.ts';
+import { getCurrentDate } from '../frame/start/clock.ts';
+import { shownText } from '../frame/utils/texts.ts';
+import { tr } from '../locale/translate.ts';
+import './TaskListView.css';
+import type { TaskModel } from './TaskModel.ts';
+import type { TasksStore } from './TasksStore.ts';
+import { dueText, isPast } from './taskTexts.ts';
+
+export interface TaskListViewEvents extends RowViewEvents<TaskModel> {
+  /** The user has clicked a task's round check. */
+  checkclick: [task: TaskModel];
+}
+
+/** The name of the group of completed tasks: their value of `done`. */
+const COMPLETED = '100';
+
+/** The rows of the task list. Completed tasks can be folded away, and are then out of the selection's reach. */
+export class TaskListView extends RowView<TaskModel> {
+  static override readonly alias: string = 'tasklistview';
+  static override readonly cls: string = 'rowView taskListView';
+  declare readonly events: TaskListViewEvents;
+
+  constructor(store: TasksStore) {
+    const selection = new TaskSelection({ autoselect: true });
+    super({
+      itemId: 'taskListView',
+      store,
+      selection,
+      label: tr('Tasks', 'common'),
+      emptyText: tr('No tasks', 'tasks'),
+      isVirtual: true,
+      row: taskRow,
+      groupTitle: (name) => (name === COMPLETED ? tr('Completed tasks', 'tasks') : ''),
+      foldsGroups: environment.look === 'older',
+      // the second click of a double click would hit the task that has moved up
+      clicks: { checkColumn: (_, event, task) => event.detail < 2 && this.fire('checkclick', task) },
+    });
+    selection.isHidden = (task) => this.isHidden(task);
+    selection.on('beforeselect', (_, task) => !this.isHidden(task));
+    this.listen(this, 'grouptoggle', () => selection.refresh());
+  }
+
+  get hidesCompleted(): boolean {
+    return this.isGroupFolded(COMPLETED);
+  }
+
+  hideCompleted(isHidden: boolean): void {
+    if (isHidden === this.hidesCompleted) return;
+    this.setGroupFolded(COMPLETED, isHidden);
+    this.selection.refresh();
+  }
+
+  isHidden(task: TaskModel): boolean {
+    return task.t_isDone() && this.hidesCompleted;
+  }
+
+  override takesPress(target: Element, task: TaskModel): boolean {
+    return target.closest('.checkColumn') !== null || super.takesPress(target, task);
+  }
+}
+
+class TaskSelection extends RowSelectionModel<TaskModel> {
+  isHidden: (task: TaskModel) => boolean = () => false;
+
+  /** A selection that would be hidden as a whole goes to the last open task. */
+  override refresh(): void {
+    super.refresh();
+    const selected = this.getSelection();
+    const seen = selected.filter((task) => !this.isHidden(task));
+    if (seen.length === selected.length) return;
+    const last = this.recordAt(this.#lastSeen);
+    const next = seen.length > 0 || !last ? seen : [last];
+    this.replaceSelection(next, next.at(-1));
+    this.announce();
+  }
+
+  protected override onStoreAdd(tasks: readonly TaskModel[]): void {
+    super.onStoreAdd(tasks.filter((task) => !this.isHidden(task)));
+  }
+
+  protected override moveTo(position: number, event: KeyboardEvent): void {
+    super.moveTo(Math.min(position, this.#lastSeen), event);
+  }
+
+  protected override getOnePageIndex(start: number, end: number): number {
+    return super.getOnePageIndex(start, Math.min(end, this.#lastSeen));
+  }
+
+  get #lastSeen(): number {
+    return this.store?.getRange().findLastIndex((task) => !this.isHidden(task)) ?? -1;
+  }
+}
+
+function taskRow(task: TaskModel) {
+  const isDone = task.t_isDone();
+  const now = getCurrentDate();
+  const due = task.get('due');
+  const isOverdue = !isDone && isPast(due, now);
+  const description = shownText(task.get('description').slice(0, 1000), 300);
+  const checkTitle = isDone ? tr('Mark as Not Completed', 'tasks') : tr('Mark as Completed', 'tasks');
+  return html`<div class="taskRow ${isDone ? 'isDone' : ''} ${isOverdue ? 'isOverdue' : ''}">
+    <span class="dragHandle" title=${tr('Move', 'common')}><span class="icon grip"></span></span>
+    <span class="checkColumn ${isDone ? 'checked' : 'unChecked'}" title=${checkTitle}>
+      <span class="ring"><span class="icon check"></span></span>
+    </span>
+    <span class="texts">
+      <span class="summary" dir="auto">${shownText(task.get('summary'))}</span>
+      ${description ? html`<span class="description" dir="auto">${description}</span>` : nothing}
+    </span>
+    ${due ? dueBlock(dueText(due, now), isOverdue) : nothing}
+  </div>`;
+}
+
+function dueBlock(text: string, isOverdue: boolean) {
+  return html`<span class="due">
+    ${environment.look === 'newer' ? html`<span class="dueLabel">${tr('Due', 'tasks')}</span>` : nothing}
+    <span class="dueText">${isOverdue ? html`<span class="icon error"></span>` : nothing}${text}</span>
+  </span>`;
+}
+
+declare global {
+  interface ComponentAliases {
+    tasklistview: TaskListView;
+  }
+}

@@ -1,0 +1,88 @@
+import { Button } from '../../ui/buttons/Button.ts';
+import { PreviewToolbar } from '../../ui/buttons/ModuleToolbar.ts';
+import { environment } from '../../ui/environment.ts';
+import { child, html, nothing } from '../../ui/render.ts';
+import { ItemPreview } from '../common/items/ItemPreview.ts';
+import { formatDate } from '../locale/formatDate.ts';
+import { tr } from '../locale/translate.ts';
+import { ifComposer } from '../mail/public.ts';
+import type { TaskModel } from './TaskModel.ts';
+import './TaskPreview.css';
+
+export class TaskPreview extends ItemPreview<TaskModel> {
+  static override readonly alias: string = 'taskspreviewpanel';
+
+  /** The newer look repeats the completion control below the text, in words. */
+  readonly #completion = this.own(
+    new PreviewToolbar({
+      cls: 'completion',
+      hideCollapseFolderButton: true,
+      hasOverflow: false,
+      hidden: environment.look === 'older',
+      items: completionControls().map(
+        ({ tooltip, cls, ...config }) => new Button({ ...config, cls: `${cls}Lbl`, text: tooltip }),
+      ),
+    }),
+  );
+
+  constructor() {
+    super({
+      cls: 'tasksPreview',
+      label: tr('Task', 'tasks'),
+      commands: [
+        ...completionControls(),
+        { itemId: 'btnEditItem', cls: 'editTask', iconCls: 'edit', tooltip: tr('Edit task', 'tasks') },
+        { itemId: 'btnRemoveItem', cls: 'removeTask', iconCls: 'delete', tooltip: tr('Remove task', 'tasks') },
+        ...ifComposer({
+          itemId: 'btnSendSourceAsAttachment',
+          cls: 'sendTask',
+          iconCls: 'send',
+          tooltip: tr('Send task', 'tasks'),
+        }),
+      ],
+    });
+  }
+
+  override setData(task: TaskModel | undefined): void {
+    super.setData(task);
+    for (const bar of [this.toolbar, this.#completion]) {
+      const hadFocus = bar?.items.some(({ el, states }) => states && el.contains(document.activeElement));
+      bar?.setState({ status: task?.get('status') });
+      // the control that the user has just used gives way to its opposite
+      if (hadFocus) bar?.items.find(({ hidden, states }) => states && !hidden)?.focus();
+    }
+  }
+
+  protected override sheet(task: TaskModel) {
+    const line = (icon: string, label: string, value: string) =>
+      value ? html`<div><span class="icon ${icon}"></span><span class="label">${label}</span> ${value}</div>` : nothing;
+    return html`<h2 class="sheetText" dir="auto">${task.get('summary')}</h2>
+      <div class="dates">
+        ${line('calendar', tr('Due:', 'tasks'), formatDate(task.get('due'), 'date'))}
+        ${line('reminders', tr('Reminder:', 'tasks'), formatDate(task.get('reminder').date, 'dateAndTime'))}
+      </div>
+      <div class="sheetText description" dir="auto">${task.get('description')}</div>
+      ${child(this.#completion)}`;
+  }
+}
+
+/** A task in another state than these two, as other clients set them, has no such control. */
+function completionControls() {
+  const control = (itemId: string, iconCls: string, tooltip: string, status: string) => ({
+    itemId,
+    cls: itemId,
+    iconCls,
+    tooltip,
+    states: [{ settings: { status }, state: { visible: true } }, { state: { visible: false } }],
+  });
+  return [
+    control('markAsCompleted', 'check', tr('Mark as Completed', 'tasks'), 'tsNotStarted'),
+    control('markAsNotCompleted', 'undo', tr('Mark as not Completed', 'tasks'), 'tsCompleted'),
+  ];
+}
+
+declare global {
+  interface ComponentAliases {
+    taskspreviewpanel: TaskPreview;
+  }
+}

@@ -1,0 +1,109 @@
+import type { Component } from '../../ui/Component.ts';
+import type { MenuConfig } from '../../ui/floating/Menu.ts';
+import * as api from '../api/api.ts';
+import { getFolders } from '../common/folders/data/startFolders.ts';
+import { ItemsController } from '../common/items/ItemsController.ts';
+import { places } from '../frame/application/Locations.ts';
+import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
+import type { ModuleFolder } from '../frame/application/ModuleView.ts';
+import { locator } from '../frame/navigation/navigation.ts';
+import { tr } from '../locale/translate.ts';
+import { ifComposer } from '../mail/public.ts';
+import type { TaskModel } from './TaskModel.ts';
+import type { Tasks, TasksToolbarState } from './Tasks.ts';
+import type { TasksStore, TaskValues } from './TasksStore.ts';
+
+/** Adds to the common handling of items what only tasks have: completing, and the link that leads to a task. */
+export class TasksController extends ItemsController<TaskModel, TaskValues> {
+  declare viewport: Tasks;
+  declare protected readonly store: TasksStore;
+
+  /** The task that a link names, until it is selected. */
+  #wantedId: string | undefined;
+
+  override onLaunch(application: ApplicationServices): void {
+    super.onLaunch(application);
+    this.listen(this.viewport.listPanel.getView(), 'checkclick', (task) => {
+      if (this.isWriteable(task)) void this.store.changeStatus([task], task.t_isDone() ? 0 : 100);
+    });
+    this.listen(this.store, 'load', () => this.#selectWanted());
+    this.own(
+      locator.addListener(places.TASKS_ACTIONS, ([id], _, { action }) => {
+        if (action === places.EDIT_TASK_ACTION && id) void this.#goToTask(id);
+      }),
+    );
+  }
+
+  override onItemClick(command: string | undefined, source: Component): void {
+    if (command === 'markAsCompleted') void this.store.changeStatus(this.getItemListSelection(), 100);
+    else if (command === 'markAsNotCompleted') void this.store.changeStatus(this.getItemListSelection(), 0);
+    else if (command === 'btnAllCompletedItem') void this.store.removeCompletedTasks();
+    else super.onItemClick(command, source);
+  }
+
+  protected override setFolder(folder: ModuleFolder): void {
+    this.viewport.listPanel.resetChoice();
+    super.setFolder(folder);
+  }
+
+  protected override getToolbarStateCfg(): TasksToolbarState {
+    const { length } = this.selection.getSelection();
+    return {
+      isFolderWriteable: this.isFolderWriteable,
+      isSomeTaskSelected: length > 0,
+      isSingleSelect: length === 1,
+      isCompletedTasks: this.store.hasCompletedTasks(),
+    };
+  }
+
+  protected override getCtxMenuConfig(): MenuConfig {
+    const when = (flags = {}) => [{ settings: { isWriteable: true, ...flags } }];
+    return {
+      itemStateSettings: { defaultState: { visible: false }, alternativeState: { visible: true } },
+      items: [
+        { itemId: 'markAsNotCompleted', text: tr('Mark as Not Completed', 'tasks'), states: when({ hasDone: true }) },
+        { itemId: 'markAsCompleted', text: tr('Mark as Completed', 'tasks'), states: when({ hasOpen: true }) },
+        { itemId: 'btnEditItem', text: tr('Edit', 'common'), states: when({ isOne: true }) },
+        { itemId: 'btnRemoveItem', text: tr('Delete', 'common'), states: when() },
+        ...ifComposer({ itemId: 'btnSendSourceAsAttachment', text: tr('Forward as Attachment', 'common') }),
+      ],
+    };
+  }
+
+  protected override ctxMenuSetState(task: TaskModel): void {
+    const tasks = this.itemsAt(task);
+    this.contextMenu?.menu.setState({
+      isWriteable: this.isWriteable(task),
+      isOne: tasks.length === 1,
+      hasDone: tasks.some((one) => one.t_isDone()),
+      hasOpen: tasks.some((one) => !one.t_isDone()),
+    });
+  }
+
+  /** Selects a task, after opening its folder if that is another one. */
+  async #goToTask(id: string): Promise<void> {
+    this.#wantedId = id;
+    if (!this.store.isLoading() && this.#selectWanted()) return;
+    const [{ result }] = await Promise.all([api.attempt(api.Tasks.getById({ ids: [id] })), getFolders().load()]);
+    if (this.#wantedId !== id) return;
+    const { folderPanel } = this.viewport;
+    const folderId = result?.result?.[0]?.folderId;
+    const node = folderId ? folderPanel.store.getNodeById(folderId) : undefined;
+    if (!node) this.#wantedId = undefined;
+    else if (node.id !== this.openedFolder?.id) folderPanel.getSelectionModel().select(node);
+    else if (!this.store.isLoading()) void this.store.reload();
+  }
+
+  #selectWanted(): boolean {
+    const task = this.#wantedId === undefined ? undefined : this.store.getById(this.#wantedId);
+    if (!task) return false;
+    this.#wantedId = undefined;
+    if (this.store.indexOf(task) < 0) {
+      this.application.resetSearch();
+      this.store.resetQuickSearch();
+    }
+    if (this.isEditPanelActive() && this.canCloseEditPanel()) this.switchToPreview();
+    this.viewport.listPanel.reveal(task);
+    return true;
+  }
+}

@@ -1,0 +1,11 @@
+import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
+import { Tasks } from './Tasks.ts';
+import { TasksController } from './TasksController.ts';
+import { TasksStore } from './TasksStore.ts';
+
+const store = new TasksStore();
+
+export const module: ModuleDefinition = {
+  controller: () => new TasksController(store),
+  view: () => new Tasks(store),
+};
