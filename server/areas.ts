@@ -1,4 +1,5 @@
 import type { MethodName, Params, Result } from '../app/web/webmail/api/catalogue/shape.ts';
+import { alarmState, alarms } from './api/alarms.ts';
 import { assistant } from './api/assistant.ts';
 import { calendar, eventKind } from './api/calendar.ts';
 import type { Handler, Methods } from './api/call.ts';
@@ -16,6 +17,7 @@ import { permissions } from './api/permissions.ts';
 import { resources } from './api/resources.ts';
 import { session } from './api/session.ts';
 import { syncFolders } from './api/syncFolders.ts';
+import { taskKind, tasks } from './api/tasks.ts';
 import { version } from './api/version.ts';
 import { presence, presenceCommands, presenceState } from './chat/presence.ts';
 import { calendarCommands } from './side/calendar.ts';
@@ -38,6 +40,7 @@ interface Area {
 
 /** Everything that the server does: a line for each area. */
 export const AREAS: readonly Area[] = [
+  { methods: alarms, state: alarmState },
   { methods: assistant },
   { methods: calendar, kind: eventKind, commands: calendarCommands },
   { state: certificateState },
@@ -54,6 +57,7 @@ export const AREAS: readonly Area[] = [
   { methods: resources },
   { methods: session, commands: sessionCommands, state: sessionState },
   { methods: syncFolders },
+  { methods: tasks, kind: taskKind },
   { methods: version, commands: serverCommands, state: serverState },
 ];
 

@@ -18,6 +18,9 @@ export const PATIENCE = 30_000;
  *     await client.stop();
  */
 export class TestClient {
+  /** Otherwise a user's reminders are dismissed before signing in: their pop-up would cover part of the screen. */
+  keepsReminders = false;
+
   readonly #contexts = new Map<string, BrowserContext>();
   readonly #server: ChildProcess;
 
@@ -51,6 +54,7 @@ export class TestClient {
 
   /** Signs a user in and waits for the frame; the user's other windows open with `open('/webmail/', user)`. */
   async signIn(user = 'anna.berg', hash = '', options?: BrowserContextOptions): Promise<Page> {
+    if (!this.keepsReminders) await this.side('state', { user, reminders: 'dismissed' });
     const page = await this.open(`/webmail/login/${hash}`, user, options);
     await this.fillIn(page, user);
     await page.locator('.modules').waitFor();
@@ -85,6 +89,7 @@ export class TestClient {
   async reset(): Promise<void> {
     await Promise.all([...this.#contexts.values()].map((context) => context.close()));
     this.#contexts.clear();
+    this.keepsReminders = false;
     await this.side('reset');
   }
 

@@ -29,7 +29,6 @@ export const eventKind: ItemKind<StoredEvent> = {
 /** Events, their occurrences, invitations and availability. */
 export const calendar: Methods = {
   ...inboxMethods,
-  'Alarms.get': () => ({ list: [] }),
 
   'Events.create': (call, { events }) => each(events, (given, index) => written(call, createEvent(call, given), index)),
 

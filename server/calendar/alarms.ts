@@ -1,5 +1,5 @@
 import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
-import type { Call } from '../api/call.ts';
+import type { AlarmCall } from '../api/alarms.ts';
 import { perAccount } from '../world/account.ts';
 import { idOf } from '../world/item.ts';
 import { writeStamp } from '../world/zone.ts';
@@ -29,7 +29,7 @@ const handledOf = perAccount(() => new Map<string, Map<number | undefined, Handl
 
 /** The reminders of the occurrences in the user's own calendars. */
 export const eventAlarms = {
-  list(call: Call, since: number, until: number): { itemId: string; time: number; record: ApiRecord<'Alarm'> }[] {
+  list(call: AlarmCall, since: number, until: number): { itemId: string; time: number; record: ApiRecord<'Alarm'> }[] {
     const calendars = [...call.account.mailbox.folders.values()].filter(({ role }) => role !== 'FSubDeletedItems');
     const events = calendars.flatMap((calendar) => [...eventsIn(calendar).values()]);
     return events
@@ -43,13 +43,13 @@ export const eventAlarms = {
       });
   },
 
-  dismiss: (call: Call, itemId: string): boolean => handle(call, itemId, undefined),
+  dismiss: (call: AlarmCall, itemId: string): boolean => handle(call, itemId, undefined),
 
-  postpone: (call: Call, itemId: string, time: number): boolean => handle(call, itemId, time),
+  postpone: (call: AlarmCall, itemId: string, time: number): boolean => handle(call, itemId, time),
 };
 
 /** The occurrences whose reminder may lie in the window: by their start, or because it was postponed. */
-function candidates({ account }: Call, event: StoredEvent, since: number, until: number): Occurrence[] {
+function candidates({ account }: AlarmCall, event: StoredEvent, since: number, until: number): Occurrence[] {
   const leads = allDetails(event).flatMap(({ reminder }) =>
     reminder.isSet ? reminder.minutesBeforeStart * MINUTE : [],
   );
@@ -65,7 +65,7 @@ function candidates({ account }: Call, event: StoredEvent, since: number, until:
   return [...byKey.values()].map((instance) => occurrenceOf(event, instance, account.timeZone));
 }
 
-function dueTimeOf({ account }: Call, occurrence: Occurrence): number | undefined {
+function dueTimeOf({ account }: AlarmCall, occurrence: Occurrence): number | undefined {
   const { event, key, details, start } = occurrence;
   if (details.isCancelled || guestIn(details, account.login)?.partStatus === 'PartDeclined') return undefined;
   const plannedTime = reminderTimeOf(occurrence);
@@ -74,7 +74,7 @@ function dueTimeOf({ account }: Call, occurrence: Occurrence): number | undefine
 }
 
 /** @returns false for an id that names no occurrence of the user's own */
-function handle(call: Call, itemId: string, postponedTo: number | undefined): boolean {
+function handle(call: AlarmCall, itemId: string, postponedTo: number | undefined): boolean {
   const { world, account } = call;
   const occurrence = findOccurrence(world, itemId, account);
   if (occurrence?.event.folder.mailbox !== account.mailbox) return false;

@@ -138,5 +138,6 @@ let reminders: Reminders | undefined;
 
 /** The reminders of the main window. */
 export function getReminders(): Reminders {
-  return (reminders ??= new Reminders());
+  if (!reminders || reminders.destroyed) reminders = new Reminders();
+  return reminders;
 }
