@@ -36,6 +36,11 @@ export class ReminderController extends Controller implements LaunchedController
         dismissallmissed: dismiss,
         remindagain: (itemId, nextTime) => void store.remindAgain(itemId, nextTime),
       },
+      settings_reminders: {
+        reminderstatechanged: (isEnabled) => {
+          for (const bell of queryAll('reminderinfo')) bell.setVisible(isEnabled);
+        },
+      },
       // a bell that is switched on doesn't wait for the next check
       reminderinfo: { show: () => this.#count() },
     });

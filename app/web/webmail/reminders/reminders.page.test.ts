@@ -6,7 +6,6 @@ import type { Change } from '../api/feed/Change.ts';
 import { notificationsProvider } from '../frame/notices/desktop/NotificationsProvider.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { formatDate } from '../locale/formatDate.ts';
-import { setRemindersEnabled } from './public.ts';
 import { ReminderBell } from './ReminderBell.ts';
 import { ReminderController } from './ReminderController.ts';
 import './ReminderPopup.ts';
@@ -120,10 +119,10 @@ describe('the minute check', () => {
   });
 
   test('a bell that is switched on has its count at once', async () => {
-    setRemindersEnabled(false);
+    bell.hide();
     alarms = [alarm('a')];
     await pass(15_000);
-    setRemindersEnabled(true);
+    bell.show();
     await pass();
     expect([bell.el.textContent?.trim(), popup()?.isOpen ?? false, notified]).toEqual(['1', false, ['a']]);
   });
@@ -149,7 +148,7 @@ describe('the pop-up', () => {
   });
 
   test('a Remind menu stays open over a check, and offers the minute before the start only while it lies ahead', async () => {
-    await start(alarm('over', -1.2, { end: stamp(-0.2), reminderTime: stamp(-1.2) }), alarm('a', 10));
+    await start(alarm('over', -1, { end: stamp(0), reminderTime: stamp(-1) }), alarm('a', 10));
     const menu = () => document.querySelector('[role=menu]:not([hidden])') ?? undefined;
     const first = () => [...(menu()?.querySelectorAll('[role=menuitem]') ?? [])].find((one) => one.checkVisibility());
     await press(rows()[0], 'Remind');

@@ -47,14 +47,14 @@ test.each<[ReminderModel, string]>([
   [event(day(0, 14), day(0, 14)), '2:00 PM'],
   [event(day(0, 22), day(1, 2)), '3/11/2026 10:00 PM - 3/12/2026 2:00 AM'],
   [event(day(1, 9), day(1, 10)), 'Tomorrow'],
-  [event(day(3, 9), day(3, 10)), 'March 14 9:00 AM'],
+  [event(day(3, 9), day(3, 10)), 'Mar 14 9:00 AM'],
   [event(day(-1, 22), day(0, 14)), 'Started yesterday'],
   [event(day(-1, 22), day(-1, 23)), 'Yesterday'],
   [allDay(-1, 0), 'Started yesterday'],
-  [allDay(-2, 0), 'March 9'],
+  [allDay(-2, 0), 'Mar 9'],
   [task({}), ''],
   [task({ due: day(0) }), 'Today'],
-  [task({ due: day(365) }), 'March 11, 2027'],
+  [task({ due: day(365) }), 'Mar 11, 2027'],
 ])('time text %#', (reminder, text) => expect(getFormattedTime(reminder, now)).toBe(text));
 
 test('a notification tells time and place', () => {

@@ -107,7 +107,8 @@ test('reminders and host hear of a write only when the server has accepted it', 
   const notices = vi.spyOn(changeDistributor, 'fireLocalChanges');
   const host = vi.spyOn(appInterface, 'dispatch');
   const [a] = tasks.records;
-  await anna.user.fault({ kind: 'error', code: 2001, match: { method: 'Tasks.*' }, times: 2 });
+  for (const method of ['Tasks.set', 'Tasks.remove'])
+    await anna.user.fault({ kind: 'error', code: 2001, match: { method } });
   await tasks.changeStatus([a], 100);
   await tasks.removeItems([a]);
   expect([notices.mock.calls, host.mock.calls, order()]).toEqual([[], [], 'abcx']);
