@@ -3,11 +3,13 @@ import { findViolations, type Stop, type Tour } from './axe.ts';
 import { useClient } from './journey.ts';
 import { mailTour } from './tours/mail.ts';
 import { sessionTour } from './tours/session.ts';
+import { settingsTour } from './tours/settings.ts';
 
 /** One line a module. */
 const TOURS: Record<string, Tour> = {
   mail: mailTour,
   session: sessionTour,
+  settings: settingsTour,
 };
 
 const client = await useClient();

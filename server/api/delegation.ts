@@ -92,7 +92,8 @@ function share(call: Call, owner: Account, delegate: Account, hadInbox = false):
     if (!isGiven) {
       const { watermark } = call.write;
       const parentId = folder.parent?.id ?? '';
-      delegate.feed?.add([{ isFolder: true, type: 'chtModified', itemId: folder.id, parentId, watermark }]);
+      const itemType = folder.type === 'FMail' ? 'itMail' : 'itCalendar';
+      delegate.feed?.add([{ isFolder: true, type: 'chtModified', itemType, itemId: folder.id, parentId, watermark }]);
     }
   };
   give(owner.mailbox.find('FSubDefault', 'FCalendar'), accepted !== undefined);

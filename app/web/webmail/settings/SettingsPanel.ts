@@ -27,7 +27,6 @@ export type LoadState = 'loading' | 'failed' | 'ready';
 export class SettingsPanel extends Panel {
   static override readonly alias: string = 'settingspanel';
   static override readonly cls: string = 'panel settingspanel';
-  static override readonly scrolls: boolean = true;
   static override readonly handleKeys = ['Enter'] as const;
   declare readonly events: SettingsPanelEvents;
 

@@ -197,6 +197,28 @@ describe('the signature', () => {
     expect(settings.get('mailSignatureImages')?.map(({ id }) => id)).toEqual(['store/logo', 'store/new']);
   });
 
+  test.each([
+    ['Session.setSettings', 'failure', 0, 1],
+    ['Session.removeSignatureImage', 'success', 1, 0],
+  ] as const)(
+    'when %s is refused, the save is a %s and every image stays',
+    async (method, result, removals, errors) => {
+      start({ settings: { webmail: { mailSignature: '<img src="logo"><img src="old">' } }, signatureImageList });
+      server.on('Session.setSettings', () => ({}));
+      server.on(method, () => {
+        throw { code: 1000 };
+      });
+      settings.set('webmail.mailSignature', 'Ann');
+      const [outcomeOfSave] = await outcome((callback) => settings.save(['webmail.mailSignature'], callback));
+      expect([outcomeOfSave, sent('Session.removeSignatureImage').length, shown.length]).toEqual([
+        result,
+        removals,
+        errors,
+      ]);
+      expect(settings.get('mailSignatureImages')).toHaveLength(2);
+    },
+  );
+
   test("is loaded with its images, and shows those known so far when they can't be told", async () => {
     start({ signatureImageList });
     let images = signatureImageList;
