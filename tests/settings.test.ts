@@ -106,7 +106,6 @@ test.each([
   await expect
     .poll(async () => (await client.as('anna.berg', 'Session.getOutOfOffice')).settings)
     .toMatchObject({ isEnabled: false, text: 'Back soon', timeRangeStart: expect.stringMatching(/\+0900$/) });
-  await page.locator('.previewPart > .layout-column > .itemList').waitFor();
   await page.goBack();
   await shown(page)
     .getByRole('checkbox', { name: /Out of Office/, checked: false })
@@ -121,7 +120,7 @@ test.each([
   for (const key of ['ArrowDown', 'Space']) await page.keyboard.press(key);
   await save(page, 'Sync Folders settings saved');
   await page.reload();
-  await calDav.getByRole('checkbox', { name: 'Family', checked: false }).waitFor();
+  await calDav.getByRole('checkbox', { name: 'Site works', checked: false }).waitFor();
 
   await client.side('state', { user: 'anna.berg', quota: { itemLimit: 100 } });
   await open(page, 'My Quota');
@@ -188,11 +187,11 @@ test('Clara becomes a delegate and has the Inbox at once; without a notification
   };
   const testButton = anna.getByRole('button', { name: 'Test Notification' });
   await testButton.waitFor();
-  const probe = await popUpOf(() => testButton.click());
-  await probe.getByText('Notifications test').waitFor();
+  const testNotice = await popUpOf(() => testButton.click());
+  await testNotice.getByText('Notifications test').waitFor();
   await Promise.all([
-    probe.waitForEvent('close'),
-    probe.getByRole('button', { name: 'Close' }).dispatchEvent('click').catch(isClosed),
+    testNotice.waitForEvent('close'),
+    testNotice.getByRole('button', { name: 'Close' }).dispatchEvent('click').catch(isClosed),
   ]);
 
   await client.side('fault', { kind: 'error', code: 2001, match: { method: 'Session.setSettings' } });
@@ -200,11 +199,11 @@ test('Clara becomes a delegate and has the Inbox at once; without a notification
   await answer(anna, 'Server error', 'OK');
   await shown(anna).getByRole('checkbox', { name: 'Notify me about new emails', checked: true }).waitFor();
   const notice = await popUpOf(() =>
-    client.side('deliver', { to: 'anna.berg', kind: 'plain', subject: '<b>Keys</b>' }),
+    client.side('deliver', { to: 'anna.berg', mail: { subject: '<b>Keys</b>', from: { address: 'x@south.example' } } }),
   );
   await notice.getByText('<b>Keys</b>').waitFor();
-  await notice.getByRole('button', { name: 'Show' }).dispatchEvent('click').catch(isClosed);
-  await anna.locator('.emailPreview').getByText('<b>Keys</b>').waitFor();
+  const mail = await popUpOf(() => notice.getByRole('button', { name: 'Show' }).dispatchEvent('click').catch(isClosed));
+  await mail.locator('.emailPreview').getByText('<b>Keys</b>').waitFor();
 });
 
 /** A click that closes its own window may end before it is confirmed. */

@@ -16,10 +16,12 @@ export interface PopUpWindow extends Window {
 const READ_AFTER = 1000;
 const CLOSE_AFTER_READING = 200;
 const HIGHLIGHT_TIME = 1000;
+const LOOK_INTERVAL = 100;
 
 /** One notice in a pop-up window. It ends when the window closes, and its timers with it. */
 export class PopUp extends Source {
   readonly #closeTimer = this.timer(() => this.close());
+  #isFilled = false;
   #firstHover: number | undefined;
 
   constructor(
@@ -27,11 +29,10 @@ export class PopUp extends Source {
     readonly popUpWindow: PopUpWindow,
   ) {
     super();
-    popUpWindow.closeHandler = () => this.close();
-    if (popUpWindow.iAmReady) this.#fill();
-    else popUpWindow.notificationListener = () => this.#fill();
-    // a window that is closed before its page has loaded reports nothing
-    this.every(1000, () => popUpWindow.closed && this.close());
+    popUpWindow.notificationListener = () => this.#look();
+    // the browser may drop that function when the page arrives, and a window that is closed before reports nothing
+    this.every(LOOK_INTERVAL, () => this.#look());
+    this.#look();
     if (data.category === 'mails') this.#closeTimer.restart(MAIL_NOTIFICATION_DURATION);
   }
 
@@ -43,8 +44,14 @@ export class PopUp extends Source {
     if (!removeCallback) this.data.onClose?.call(this.data.scope, this.data.id);
   }
 
+  #look(): void {
+    if (this.popUpWindow.closed) this.close();
+    else if (this.popUpWindow.iAmReady && !this.#isFilled && !this.destroyed) this.#fill();
+  }
+
   #fill(): void {
-    if (this.destroyed) return;
+    this.#isFilled = true;
+    this.popUpWindow.closeHandler = () => this.close();
     const { body = '', category, id, onClick, scope, title = '' } = this.data;
     const page = this.popUpWindow.document;
     const [windowTitle, buttonText] = textsFor(category);
