@@ -25,7 +25,11 @@ export default async function measure(): Promise<{ name: string; value: number; 
     await page.reload();
     await page.locator('.settingsModule').waitFor();
     const visits = new Map(PAGES.map((id): [string, number[]] => [id, []]));
-    for (let run = 0; run <= RUNS; run++) {
+    for (const id of [...PAGES].reverse()) {
+      await page.evaluate((hash) => location.assign(hash), `#settings/${id}`);
+      await page.waitForTimeout(500);
+    }
+    for (let run = 0; run < RUNS; run++) {
       for (const id of [...PAGES].reverse()) visits.get(id)?.push(await page.evaluate(timeFromAnswer, id));
     }
     const before = await memoryOf(page);
@@ -52,7 +56,7 @@ export default async function measure(): Promise<{ name: string; value: number; 
       { name: 'settings: from the click to the filled Email page', value: median(openings.slice(1)), unit: 'ms' },
       ...[...visits].map(([id, times]) => ({
         name: `settings: ${id} again, from its answer to the laid-out page`,
-        value: median(times.slice(1)),
+        value: median(times),
         unit: 'ms',
       })),
       { name: `settings: a sync list of ${FOLDERS} folders`, value: median(longLists), unit: 'ms' },
@@ -83,25 +87,31 @@ function timeToEmailPage(): Promise<number> {
 }
 
 /** Runs in the page: goes to a page, and measures from its last answer until its values are drawn and laid out. */
-function timeFromAnswer(id: string): Promise<number> {
+async function timeFromAnswer(id: string): Promise<number> {
+  const isDrawn = () => {
+    const shown = document.querySelector('.settingspanel:not([hidden]) > .panelBody:not([inert])');
+    const lists = [...(shown?.querySelectorAll('.syncFolderList') ?? [])];
+    return shown !== null && lists.every((list) => list.querySelectorAll('.syncFolder').length > 1);
+  };
   performance.clearResourceTimings();
   location.assign(`#settings/${id}`);
-  return new Promise((done) => {
-    const channel = new MessageChannel(); // unlike a timer it isn't held back, and unlike a frame it doesn't wait
-    channel.port1.onmessage = () => {
-      const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('jsonrpc'));
-      const shown = document.querySelector<HTMLElement>('.settingspanel:not([hidden]) > .panelBody:not([inert])');
-      const lists = [...(shown?.querySelectorAll('.syncFolderList') ?? [])];
-      if (!shown || answers.length === 0 || !lists.every((list) => list.querySelector('.syncFolder'))) {
-        channel.port2.postMessage(0);
-        return;
-      }
-      shown.getBoundingClientRect();
-      channel.port1.close();
-      done(performance.now() - Math.max(...answers.map(({ duration, startTime }) => startTime + duration)));
-    };
-    addEventListener('hashchange', () => channel.port2.postMessage(0), { once: true });
+  await new Promise((done) => addEventListener('hashchange', done, { once: true }));
+  await new Promise<void>((done) => {
+    const observer = new MutationObserver(() => {
+      if (!isDrawn()) return;
+      observer.disconnect();
+      done();
+    });
+    observer.observe(document.body, { attributes: true, childList: true, subtree: true });
   });
+  document.body.getBoundingClientRect();
+  const drawnAt = performance.now();
+  await new Promise((done) => setTimeout(done, 30)); // the browser lists an answer a moment after it has come
+  const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('jsonrpc'));
+  return (
+    drawnAt -
+    Math.max(...answers.map(({ duration, startTime }) => startTime + duration).filter((end) => end <= drawnAt))
+  );
 }
 
 async function memoryOf(page: Page): Promise<{ heap: number; nodes: number }> {
