@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { findViolations, type Stop, type Tour } from './axe.ts';
 import { useClient } from './journey.ts';
+import { composerTour } from './tours/composer.ts';
 import { mailTour } from './tours/mail.ts';
 import { sessionTour } from './tours/session.ts';
 import { settingsTour } from './tours/settings.ts';
@@ -8,6 +9,7 @@ import { settingsTour } from './tours/settings.ts';
 /** One line a module. */
 const TOURS: Record<string, Tour> = {
   mail: mailTour,
+  composer: composerTour,
   session: sessionTour,
   settings: settingsTour,
 };

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { answer, composer, press, subject, text } from './composer.ts';
 import { useClient } from './journey.ts';
 import { expectInStep, folder, folderId, list, mailsIn, openProjects, TALL } from './mailbox.ts';
 
@@ -7,19 +8,9 @@ const client = await useClient();
 
 const DRAFTS = folderId('drafts');
 
-const composer = (page: Page) => page.locator('.emailEditor');
-const text = (page: Page) => composer(page).frameLocator('iframe').locator('body');
-const subject = (page: Page) => composer(page).getByRole('textbox', { name: 'Subject' });
-const press = (page: Page, name: string) => composer(page).getByRole('button', { name, exact: true }).click();
 const drafts = async () => (await mailsIn(client, DRAFTS)).map((mail) => mail.subject);
 const popup = async (page: Page, open: () => Promise<unknown>) =>
   (await Promise.all([page.waitForEvent('popup'), open()]))[0];
-
-async function answer(page: Page, question: string, button: string): Promise<void> {
-  const box = page.getByRole('alertdialog', { name: question });
-  await box.getByRole('button', { name: button, exact: true }).click();
-  await box.waitFor({ state: 'hidden' });
-}
 
 async function choose(page: Page, row: number, command: string): Promise<void> {
   await list(page).getByRole('option').nth(row).click({ button: 'right' });

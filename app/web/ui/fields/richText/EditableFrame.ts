@@ -89,8 +89,7 @@ export class EditableFrame extends Source {
   focus(): void {
     if (!this.#body || (document.activeElement === this.el && this.#body.matches(':focus'))) return;
     this.el.contentWindow?.focus();
-    // focusing alone would put the caret at the start
-    if (this.range) this.#body.focus({ preventScroll: true });
+    this.#focusBody();
   }
 
   clearSelection(): void {
@@ -109,10 +108,17 @@ export class EditableFrame extends Source {
     else if (bottom > view.innerHeight) view.scrollBy(0, Math.min(top, bottom - view.innerHeight + margin));
   }
 
+  #focusBody(): void {
+    // focusing alone would put the caret at the start
+    if (this.range) this.#body?.focus({ preventScroll: true });
+  }
+
   #relayEvents(doc: Document): void {
     const relay = (name: string) => this.el.dispatchEvent(new FocusEvent(name, { bubbles: true }));
     this.hear(doc, 'focusin', () => relay('focusin'));
     this.hear(doc, 'focusout', () => relay('focusout'));
+    // a dialog that closes gives the focus back to the frame only, where letters would go nowhere
+    this.hear(doc.defaultView ?? doc, 'focus', () => doc.body.isContentEditable && this.#focusBody());
     this.hear(doc, 'pointerdown', () => pressedInFrame(this.el));
     this.hear(doc, 'keydown', ({ isComposing, key }) => key === 'Escape' && !isComposing && pressedInFrame(this.el));
     this.hear(doc, 'selectionchange', () => {

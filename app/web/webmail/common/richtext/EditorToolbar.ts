@@ -100,6 +100,8 @@ export class EditorToolbar extends Toolbar {
     const { bold, bullets, indent, italic, numbering, outdent, underline } = this.#actions;
     const isOlder = environment.look === 'older';
     this.own(this.#link);
+    this.#font.input.setAttribute('aria-label', tr('Font', 'htmltoolbar'));
+    this.#size.input.setAttribute('aria-label', tr('Font size', 'htmltoolbar'));
     this.#font.input.ariaLabel = tr('Font', 'htmltoolbar');
     this.#size.input.ariaLabel = tr('Font size', 'htmltoolbar');
     this.#image.setVisible(isOlder || enableInsertImage);

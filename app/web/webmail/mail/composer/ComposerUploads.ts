@@ -73,7 +73,8 @@ export class ComposerUploads extends Source {
   /** Uploads the pictures that the text holds as data. They keep their addresses, so a failure costs nothing. */
   addPasted(): void {
     const addresses = new Map<File, string>();
-    for (const { src } of this.#editor.getEditorBody()?.querySelectorAll('img') ?? []) {
+    // the data of a picture that is held back is only its placeholder
+    for (const { src } of this.#editor.getEditorBody()?.querySelectorAll<HTMLImageElement>('img:not([extsrc])') ?? []) {
       const file = this.#pasted.has(src) ? undefined : fileOf(src);
       if (!file) continue;
       this.#pasted.add(src);

@@ -65,10 +65,11 @@ export class FromsField extends ComboBox<Email> {
     const addresses = this.#store.getRange().map((identity) => this.#store.getAddressFomModel(identity));
     this.setChoices(addresses.map((value) => ({ value, text: `${value.name} <${value.address}>` })));
     this.setVisible(environment.look === 'newer' || addresses.length > 1);
-    this.#select();
+    this.#select(this.getValue().address);
   }
 
-  #select(): void {
+  /** `shown` stays while it exists, unless the wanted identity has come. */
+  #select(shown = ''): void {
     const { address = '', otherwise } = this.#wanted;
     const all = this.#store.getRange();
     const fallbacks = {
@@ -76,7 +77,7 @@ export class FromsField extends ComboBox<Email> {
       firstOwn: all.find((identity) => !identity.get('useSender')),
       main: this.#identity(getMyMail().address),
     };
-    const identity = this.#identity(address) ?? fallbacks[otherwise];
+    const identity = this.#identity(address) ?? this.#identity(shown) ?? fallbacks[otherwise];
     this.setValue(identity ? this.#store.getAddressFomModel(identity) : getMyMail(), { initial: true });
   }
 

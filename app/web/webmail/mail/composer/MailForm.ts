@@ -141,6 +141,8 @@ export class MailForm extends Container {
     for (const part of [this.attachments, this.#ccButton, this.#bccButton]) part.setDisabled(isReadOnly);
     this.htmlEditorToolbar.disableItems(isReadOnly);
     this.#toolbar.setDisabledButtons(isReadOnly);
+    // a text that is read-only loses its caret
+    if (!isReadOnly && document.activeElement === this.htmlEditor.frame.el) this.htmlEditor.focus();
   }
 
   /** To while it is empty, else the top of the text. */

@@ -68,6 +68,8 @@ export class MailWriter extends Source {
   #lastWrite: Promise<unknown> = Promise.resolve();
   #pending = 0;
   #isSending = false;
+  /** A file was found lost after the user had pressed Send, perhaps by a save that went before. */
+  #isSendSpoiled = false;
   #hasLeft = false;
 
   constructor(form: WrittenForm, files: MailFiles) {
@@ -126,12 +128,14 @@ export class MailWriter extends Source {
   /** True when the mail has left. A second call meanwhile does nothing. */
   async send(): Promise<boolean> {
     if (this.#isSending) return false;
+    this.#isSendSpoiled = false;
     this.#setSending(true);
     // begun now: an upload may fail while an earlier write still has its turn
     const uploading = this.#form.whenUploaded();
     await this.#enqueue(async () => {
       try {
-        if ((await uploading) && this.#isOpen && this.#form.mayWrite('send')) await this.#send();
+        const isComplete = (await uploading) && !this.#isSendSpoiled;
+        if (isComplete && this.#isOpen && this.#form.mayWrite('send')) await this.#send();
       } finally {
         this.#setSending(false);
       }
@@ -221,9 +225,12 @@ export class MailWriter extends Source {
         this.#draft = undefined;
         this.#baseline = undefined;
       }
-      if (lost.length > 0) this.fire('lost', lost);
-      // a draft without a file keeps the words safe, but no mail leaves without it
-      if (lost.length > 0 && kind === 'send') return undefined;
+      if (lost.length > 0) {
+        this.fire('lost', lost);
+        // a draft without a file keeps the words safe, but no mail leaves without it
+        this.#isSendSpoiled = true;
+        if (kind === 'send') return undefined;
+      }
     } catch (failure) {
       if (!(failure instanceof RecoveryFailure)) throw failure;
       return { ...first, errors: failure.errors, aborted: failure.errors.length === 0 };

@@ -33,6 +33,8 @@ export class MessageBody extends Component {
   /** The markup and rules of a text that has styles: only these can make it slow to paint. */
   #styledSource = '';
   #isFitDue = false;
+  /** The sizes of letter and window for which the cost of painting was last estimated. */
+  #estimatedFor = '';
   #pictures: PictureGuard | undefined;
   #dark: DarkView | undefined;
 
@@ -76,6 +78,7 @@ export class MessageBody extends Component {
     this.#pictures?.destroy();
     this.#pictures = new PictureGuard(letter, css, () => this.#dropStyles(letter));
     this.#dark?.destroy();
+    this.#estimatedFor = '';
     this.fit();
     this.#dark = this.own(
       new DarkView(letter, {
@@ -106,7 +109,14 @@ export class MessageBody extends Component {
     const letter = this.el.querySelector<HTMLElement>('.letter');
     if (!letter) return;
     this.#shrink(letter);
-    if (this.#styledSource && isSlowToPaint(letter, this.#styledSource)) this.#dropStyles(letter);
+    if (!this.#styledSource) return;
+    // the estimate walks the whole mail: a pane that only gets lower, as under a reply, needs no new one
+    const { offsetHeight, offsetWidth } = letter;
+    const paneWidth = getComputedStyle(letter).getPropertyValue('--pane-width');
+    const sizes = [offsetWidth, offsetHeight, paneWidth, innerWidth, innerHeight].join();
+    if (offsetWidth === 0 || sizes === this.#estimatedFor) return;
+    this.#estimatedFor = sizes;
+    if (isSlowToPaint(letter, this.#styledSource)) this.#dropStyles(letter);
   }
 
   #fill(letter: HTMLElement, html: string): void {
@@ -139,6 +149,7 @@ export class MessageBody extends Component {
     this.#isFitDue = true;
     requestAnimationFrame(() => {
       this.#isFitDue = false;
+      this.#estimatedFor = '';
       this.fit();
     });
   }

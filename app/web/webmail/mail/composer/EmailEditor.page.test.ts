@@ -1,0 +1,321 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { setEnvironment } from '../../../ui/environment.ts';
+import { redrawn } from '../../../ui/testWaits.ts';
+import type * as api from '../../api/api.ts';
+import { connection, hooks } from '../../api/api.ts';
+import { FakeServer } from '../../api/calls/FakeServer.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { bodyOf, ctrl, pngFile, show, type } from '../../common/richtext/testEditor.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { wholeMail } from '../data/incoming.ts';
+import { MailFromStore } from '../data/MailFromStore.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { startSanitizer } from '../data/sanitizer.ts';
+import { EmailEditor } from './EmailEditor.ts';
+
+const BEN = { name: 'Ben', address: 'ben@x.org' };
+const BOSS = { accepted: true, principal: { mailAddress: 'Boss@x.org', displayName: 'Boss' } };
+const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
+
+let server: FakeServer;
+let composer: EmailEditor;
+
+beforeEach(() => {
+  connection.http = server = new FakeServer();
+  hooks.serverErrors = () => undefined;
+  hooks.reportError = () => undefined;
+  Object.assign(constants, { fullName: 'Anna', userEmails: ['anna@x.org', 'a.berg@x.org'] });
+  settings.set('userDetails.preferredAddress', 'a.berg@x.org');
+  settings.set('webmail.mailSignature', '<div>Anna <img src="/signature/1"></div>');
+  settings.set('mailSignatureImages', [{ id: 'signature/logo', contentId: 'logo', url: '/signature/1' }]);
+  MailFromStore.getInstance().resetData([]);
+  startSanitizer();
+  composer = start();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  while (msg().isVisible()) msg().hide();
+});
+
+function start(): EmailEditor {
+  const made = show(new EmailEditor());
+  made.el.style.height = '600px';
+  return made;
+}
+
+/** A loaded mail with a file, and a picture whose content id is that of the signature's. */
+const source = (values: api.Mail = {}) =>
+  new MailModel(
+    wholeMail({
+      id: 'tavrostorage://mail/x.org/anna/inbox/1',
+      from: BEN,
+      to: [{ address: 'anna@x.org' }],
+      subject: 'Plan',
+      displayableParts: [{ contentType: 'ctTextHtml', content: 'Quoted <img src="cid:logo">' }],
+      attachments: [
+        { id: 'file', name: 'plan.pdf', url: '/file' },
+        { id: 'picture', name: 'logo.png', url: '/picture', contentId: 'logo' },
+      ],
+      ...values,
+    }),
+  );
+
+const writes = () => server.requests.filter((request) => /^Mails\.(create|set)$/.test(request.method ?? ''));
+async function written(count = 1): Promise<api.Mail> {
+  await expect.poll(() => writes().length).toBe(count);
+  return (writes()[count - 1].call.params as { mails: api.Mail[] }).mails[0];
+}
+const uploads = () => server.requests.filter(({ headers }) => headers['Content-Description']);
+const html = (mail: api.Mail) => mail.displayableParts?.[0].content ?? '';
+const box = () => (msg().isVisible() ? (msg().el.textContent ?? '') : '');
+const from = () => composer.getValues().from.address;
+
+describe('filling', () => {
+  test.each<[string, (mail: MailModel) => void, string[], string[]]>([
+    ['a new mail', () => composer.setComposeDataToForm({ to: [BEN] }), ['signature/logo'], ['logo']],
+    [
+      'a reply',
+      (mail) => composer.setReplyDataToForm(mail, 'reply'),
+      ['picture', 'signature/logo'],
+      ['logo-2', 'logo'],
+    ],
+    [
+      'a forward',
+      (mail) => composer.setForwardDataToForm(mail),
+      ['file', 'picture', 'signature/logo'],
+      ['logo-2', 'logo'],
+    ],
+    ['a copy', (mail) => composer.setOpenAsNewData(mail), ['file', 'picture'], ['logo']],
+    ['a draft', (mail) => composer.setDraftDataToForm(mail), ['file', 'picture'], ['logo']],
+  ])('%s begins unchanged, and is written with its files and pictures', async (_, fill, files, contentIds) => {
+    fill(source());
+    expect(composer.isChanged()).toBe(false);
+    composer.manualSave();
+    const mail = await written();
+    expect(mail.attachments?.map(({ id }) => id)).toEqual(files);
+    expect([...html(mail).matchAll(/src="(?:cid:)?(.*?)"/g)].map(([, id]) => id)).toEqual(contentIds);
+  });
+
+  test('in a reply one types at once, above signature and quote, also after a mail that ended elsewhere', async () => {
+    composer.setComposeDataToForm({ to: [BEN], body: 'Before' });
+    await type(ctrl('{End}'));
+    composer.reset();
+    composer.setReplyDataToForm(source(), 'reply');
+    await type('Yes');
+    expect(bodyOf(composer.form.htmlEditor).textContent).toMatch(/^YesAnna.*Quoted/s);
+  });
+
+  test('no recipient stays in a hidden field, and a reset leaves nothing of the mail before', async () => {
+    const empty = composer.getValues();
+    composer.setFolderOwnerEmail('boss@x.org');
+    composer.setDraftDataToForm(
+      source({ cc: [BEN], bcc: [BEN], priority: 'High', requestDSN: true, notificationTo: BEN }),
+    );
+    expect([composer.form.ccInput.live, composer.form.bccInput.live]).toEqual([true, true]);
+    expect(composer.getValues()).toMatchObject({
+      priority: 'High',
+      requestDSN: true,
+      notificationTo: { address: from() },
+    });
+
+    composer.uploadFiles([pngFile('late.png')]);
+    composer.reset();
+    uploads()[0].answer({ fileUpload: { id: 'late', name: 'late.png' } });
+    await redrawn();
+    expect([composer.getValues(), composer.draft, composer.isChanged()]).toEqual([empty, undefined, false]);
+    composer.uploadFiles([pngFile()]);
+    uploads()[1].answer({ fileUpload: { id: 'own', name: 'own.png' } });
+    await expect.poll(() => composer.getValues().attachments[0]?.url).toContain('target-user=anna%40x.org');
+  });
+
+  test.each<[string, () => unknown]>([
+    ['the priority', () => composer.toolbar.menuItemHighPriority.setChecked(true)],
+    ['a read receipt', () => composer.toolbar.menuItemConfirmReading.setChecked(true)],
+    ['a delivery receipt', () => composer.toolbar.menuItemConfirmDelivery.setChecked(true)],
+    ['half an address', () => type('be')],
+    ['a running upload', () => composer.uploadFiles([pngFile()])],
+    ['a removed file', () => composer.form.attachments.removeAttachments()],
+  ])('%s is a change', async (_, change) => {
+    composer.setForwardDataToForm(source());
+    await change();
+    expect(composer.isChanged()).toBe(true);
+  });
+
+  test('an encrypted draft is neither overwritten nor sent', async () => {
+    composer.setDraftDataToForm(source({ encryptInfo: { isEncrypted: true } }));
+    composer.startAutosave();
+    composer.form.subjectInput.focus();
+    await type(`x${ctrl('s')}${ctrl('{Enter}')}`);
+    composer.autosave();
+    expect((await composer.saveEmail(true))?.id).toBe(source().id);
+    await composer.whenIdle();
+    expect([writes(), composer.isChanged(), composer.form.htmlEditor.live]).toEqual([[], false, false]);
+  });
+});
+
+describe('the From field', () => {
+  test.each<[string, (mail: MailModel) => void, api.Mail, string, string]>([
+    [
+      'a reply in an own folder',
+      (mail) => composer.setReplyDataToForm(mail, 'reply'),
+      {},
+      'a.berg@x.org',
+      'a.berg@x.org',
+    ],
+    [
+      'a delegated folder',
+      (mail) => composer.setForwardDataToForm(mail),
+      { folderId: 'boss' },
+      'a.berg@x.org',
+      'Boss@x.org',
+    ],
+    [
+      'a draft',
+      (mail) => composer.setDraftDataToForm(mail),
+      { from: { address: 'boss@x.org' } },
+      'anna@x.org',
+      'Boss@x.org',
+    ],
+  ])('%s gets its identity when the delegations arrive, which is no change', (_, fill, values, before, after) => {
+    const delegated = { isDelegated: true, emailAddress: 'boss@x.org' } as Folder; // all that the rule reads
+    vi.spyOn(getFolders(), 'getById').mockImplementation((id) => (id === 'boss' ? delegated : undefined));
+    fill(source(values));
+    expect(from()).toBe(before);
+    MailFromStore.getInstance().resetData([BOSS]);
+    expect([from(), composer.isChanged()]).toEqual([after, false]);
+  });
+
+  test("the user's choice outlasts a rebuilt list, and a delegate's mail names sender and Reply-To", async () => {
+    MailFromStore.getInstance().resetData([BOSS]);
+    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan' });
+    composer.form.fromsField.focus();
+    await type('b');
+    MailFromStore.getInstance().resetData([]);
+    MailFromStore.getInstance().resetData([BOSS]);
+    expect(composer.isChanged()).toBe(true);
+    await type(ctrl('{Enter}'));
+    const boss = { name: 'Boss', address: 'Boss@x.org' };
+    expect(await written()).toMatchObject({ from: boss, replyTo: [boss], sender: { address: 'anna@x.org' } });
+  });
+
+  test('in the older look it shows only while there is a choice', () => {
+    setEnvironment({ look: 'older' });
+    const { fromsField } = start().form;
+    Object.assign(constants, { userEmails: ['a.berg@x.org'] });
+    const shown = [[], [BOSS]].map((delegations) => {
+      MailFromStore.getInstance().resetData(delegations);
+      return fromsField.live;
+    });
+    expect(shown).toEqual([false, true]);
+  });
+});
+
+describe('sending', () => {
+  test.each([
+    ['', 'Plan', 'Please enter at least one recipient.'],
+    ['ben@x.org, nobody', 'Plan', 'Please fix email address.'],
+    ['ben@x.org', ' ', 'Send the message without subject?'],
+  ])('to "%s" about "%s" stops at a message', async (to, subject, message) => {
+    composer.setComposeDataToForm({ subject });
+    await type(`${to}${ctrl('{Enter}')}`);
+    await expect.poll(box).toContain(message);
+    expect([composer.isWriting, writes()]).toEqual([false, []]);
+  });
+
+  test('the form is read-only meanwhile; without an answer it warns, and the user types on', async () => {
+    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan' });
+    await type(`One${ctrl('{Enter}')}lost${ctrl('{Enter}')}`);
+    expect(html(await written())).toContain('<body>One<');
+    expect(composer.toolbar.el.textContent).toContain('Sending…');
+    writes()[0].end({ status: 0 });
+    await expect.poll(box).toContain('The message may have been sent.');
+    await type('{Enter} two');
+    expect([composer.getValues().body, writes().length]).toEqual([expect.stringMatching(/^One two</), 1]);
+    expect(composer.toolbar.el.textContent).not.toContain('Sending…');
+  });
+
+  test('Enter sends nothing, and Esc closes a list before it means Cancel', async () => {
+    const [send, cancel] = [vi.fn(), vi.fn()];
+    composer.toolbar.buttons.btnSend?.observe(send);
+    composer.toolbar.buttons.btnCancel?.observe((name) => name === 'click' && cancel());
+    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan' });
+    composer.form.subjectInput.focus();
+    await type('{Enter}');
+    await userEvent.click(composer.form.fromsField.input);
+    await type('{Escape}');
+    expect([send.mock.calls, cancel.mock.calls]).toEqual([[], []]);
+    composer.form.htmlEditor.focus();
+    await type('{Escape}');
+    expect(cancel).toHaveBeenCalledOnce();
+  });
+
+  test('a lost file is marked and keeps the mail back until it is removed; a lost picture leaves the text', async () => {
+    composer.setOpenAsNewData(source());
+    composer.sendEmailAction();
+    await written();
+    writes()[0].fail(1002);
+    await expect.poll(() => server.last.method).toBe('Mails.getById');
+    server.last.fail(1002);
+    await expect.poll(box).toMatch(/plan\.pdf\s+logo\.png/);
+    msg().hide();
+    expect(composer.el.querySelector('.attachmentItem.isLost')?.textContent).toContain('Missing');
+
+    composer.sendEmailAction();
+    await expect.poll(box).toContain('Please remove the missing files');
+    msg().hide();
+    composer.el.querySelector<HTMLElement>('.attachment-remove-btn')?.click();
+    composer.sendEmailAction();
+    const mail = await written(2);
+    expect([mail.attachments, html(mail)]).toEqual([[], expect.not.stringContaining('<img')]);
+  });
+});
+
+describe('files and pictures', () => {
+  test('files that are dropped on the text are attached, under their names as text', async () => {
+    composer.setComposeDataToForm({});
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(pngFile());
+    const drag = (name: string) =>
+      bodyOf(composer.form.htmlEditor).dispatchEvent(new DragEvent(name, { dataTransfer, bubbles: true }));
+    drag('dragover');
+    expect(composer.el.classList).toContain('takesFiles');
+    drag('drop');
+    uploads()[0].answer({ fileUpload: { id: 'up', name: '<b>a</b>.png', length: 10 } });
+    await expect.poll(() => composer.form.attachments.el.textContent).toContain('<b>a</b>.png');
+  });
+
+  test('a save waits for chosen pictures, of which one that failed leaves the text', async () => {
+    settings.set('webmail.mailSignature', '');
+    composer.setComposeDataToForm({ to: [BEN] });
+    await userEvent.upload(composer.toolbar.btnImageToolbar.getFileInput(), [pngFile('good.png'), pngFile('bad.png')]);
+    composer.manualSave();
+    uploads()[0].fail(2001);
+    await expect.poll(() => uploads().length).toBe(2);
+    expect(writes()).toEqual([]);
+    uploads()[1].answer({ fileUpload: { id: 'good', name: 'good.png' } });
+    const mail = await written();
+    expect([html(mail).match(/<img.*?>/g), mail.attachments]).toEqual([
+      ['<img src="cid:good">'],
+      [{ id: 'good', name: 'good.png', contentId: 'good' }],
+    ]);
+  });
+
+  test.each([
+    [true, 'cid:pasted'],
+    [false, PIXEL],
+  ])('Gecko uploads a pasted picture once; it is sent either way (arrives: %s)', async (arrives, address) => {
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Gecko/20100101');
+    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan', body: `<img src="${PIXEL}"><img src="${PIXEL}">` });
+    bodyOf(composer.form.htmlEditor).dispatchEvent(new ClipboardEvent('paste'));
+    await expect.poll(() => uploads().length).toBe(1);
+    composer.sendEmailAction();
+    if (arrives) uploads()[0].answer({ fileUpload: { id: 'pasted', name: 'image.gif' } });
+    else uploads()[0].fail(2001);
+    expect(html(await written())).toContain(`<img src="${address}">`.repeat(2));
+    expect(uploads()).toHaveLength(1);
+  });
+});

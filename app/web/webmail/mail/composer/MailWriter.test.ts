@@ -1,0 +1,288 @@
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { side } from '../../../../../server/testClient.ts';
+import type * as api from '../../api/api.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import { uploadFile } from '../../common/uploads/uploadFile.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { mailWrites } from '../data/MailWrites.ts';
+import { MailUser } from '../data/testMails.ts';
+import { MailFiles } from './MailFiles.ts';
+import type { MailValues } from './MailValues.ts';
+import { AUTOSAVE_PERIOD, MailWriter } from './MailWriter.ts';
+
+const ANNA = { name: 'Anna Berg', address: 'anna.berg@north.example' };
+const BEN = { name: 'Ben', address: 'ben.ortiz@north.example' };
+
+let anna: MailUser;
+let made = 0;
+const writers: MailWriter[] = [];
+
+beforeAll(async () => {
+  anna = await MailUser.start();
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  for (const writer of writers.splice(0)) writer.destroy();
+  await side(anna.server, 'state', { user: 'anna.berg', quota: { limit: 0 } });
+});
+afterAll(() => anna.server.stop());
+
+const as = (user: string, method: string, params: object) => side(anna.server, 'as', { user, method, params });
+const fault = (method: string, order: object) => anna.fault({ ...order, match: { method } });
+const release = () => anna.fault({ kind: 'release' });
+
+/** A mail that is being written: a form without a screen, and what its writer has told. */
+class Writing {
+  readonly subject = `Mail number ${++made}`;
+  readonly files = new MailFiles();
+  readonly told: string[] = [];
+  readonly writer: MailWriter;
+  uploading = Promise.resolve(true);
+  values: MailValues = {
+    ...{ from: ANNA, sender: {}, wantedFrom: '', to: [BEN], cc: [], bcc: [], typedText: '' },
+    ...{ subject: this.subject, body: '', css: '', attachments: [] },
+    ...{ priority: 'Normal', notificationTo: {}, requestDSN: false, sign: false, encrypt: false },
+  };
+
+  constructor() {
+    const form = { getValues: () => this.values, whenUploaded: () => this.uploading, mayWrite: () => true };
+    const writer = new MailWriter(form, this.files);
+    this.writer = writer;
+    writers.push(writer);
+    writer.accept();
+    writer.on('saved', (_, { isNew }) => this.told.push(isNew ? 'created' : 'saved'));
+    writer.on('sent', (_, noCopy) => this.told.push(noCopy ? 'sent without copy' : 'sent'));
+    writer.on('failed', ({ errors, uncertain }) => this.told.push(uncertain ? 'uncertain' : `error ${errors[0].code}`));
+    writer.on('lost', (lost) => this.told.push(`lost ${lost.map(({ name }) => name)}`));
+  }
+
+  set(values: Partial<MailValues>): this {
+    this.values = { ...this.values, ...values };
+    return this;
+  }
+
+  type(words: string): this {
+    return this.set({ body: this.values.body + words });
+  }
+
+  /** Attaches a file whose upload the server has forgotten. */
+  attachExpired(name: string): MailAttachment {
+    const origin = { kind: 'upload', file: new File([name], name), targetUser: ANNA.address } as const;
+    return this.attach(this.files.track({ id: `expired-${name}`, name }, origin));
+  }
+
+  attach(entry: MailAttachment): MailAttachment {
+    this.set({ attachments: [...this.values.attachments, entry] });
+    return entry;
+  }
+
+  /** Takes the file and the picture of a new mail, as a forward does; gives that mail's id. */
+  async forward(): Promise<string> {
+    const files = [
+      { name: 'plan.txt', content: 'Plan' },
+      { name: 'quay.png', content: 'Quay', contentId: 'quay' },
+    ];
+    const [mailId] = (await side(anna.server, 'deliver', { to: 'anna.berg', mail: {}, files })).ids;
+    const [file, picture] = (await as('anna.berg', 'Mails.getById', { ids: [mailId] })).result[0].attachments;
+    this.attach(this.files.track(file, { kind: 'mail', mailId }));
+    this.files.addPicture(picture, { kind: 'mail', mailId });
+    this.type(`<img src="${picture.url}">`);
+    return mailId;
+  }
+
+  drafts = () => this.#mailsIn('anna.berg', 'drafts');
+  received = () => this.#mailsIn('ben.ortiz', 'inbox');
+
+  async #mailsIn(user: string, folder: string): Promise<api.Mail[]> {
+    const folderIds = [`tavrostorage://folder/north.example/${user}/${folder}`];
+    const { list } = await as(user, 'Mails.get', { folderIds, query: { fields: ['id', 'subject'], limit: -1 } });
+    const ids = (list as api.Mail[]).filter(({ subject }) => subject === this.subject).map(({ id }) => id);
+    return (await as(user, 'Mails.getById', { ids })).result;
+  }
+}
+
+const texts = (mails: api.Mail[]) =>
+  mails.map(({ displayableParts = [] }) => /<body>(.*)<\/body>/.exec(displayableParts[0].content ?? '')?.[1]);
+const fileNames = (mails: api.Mail[]) => mails.map(({ attachments = [] }) => attachments.map(({ name }) => name));
+const remove = (id: string | undefined) => as('anna.berg', 'Mails.remove', { ids: [id] });
+
+/** Begins a first save whose answer waits for `release`. */
+async function slowSave(mail: Writing): Promise<void> {
+  await fault('Mails.create', { kind: 'hold' });
+  void mail.writer.save('save');
+  await expect.poll(mail.drafts).toHaveLength(1);
+}
+
+describe('one write at a time', () => {
+  test('what is typed during a save still counts as changed, and later saves take it', async () => {
+    const mail = new Writing().type('One');
+    await anna.mark();
+    await slowSave(mail);
+    mail.type(' two');
+    await release();
+    await mail.writer.whenIdle();
+    expect(mail.writer.isChanged()).toBe(true);
+
+    const saves = await Promise.all([mail.writer.save('save'), mail.writer.save('save'), mail.writer.save('leave')]);
+    expect(saves.map((draft) => draft?.id)).toEqual(Array(3).fill((await mail.drafts())[0].id));
+    expect([texts(await mail.drafts()), mail.writer.isChanged()]).toEqual([['One two'], false]);
+    expect(await anna.sent('Mails.create', 'Mails.set')).toHaveLength(2);
+  });
+
+  test('typing, saving and sending twice during a slow save give one mail with the last words, and no draft', async () => {
+    const mail = new Writing().type('First');
+    await slowSave(mail);
+    void mail.type(' and').writer.save('save');
+    mail.type(' last');
+    const later = [mail.writer.send(), mail.writer.send(), mail.writer.save('save')];
+    await release();
+    expect(await Promise.all(later)).toEqual([true, false, undefined]);
+    expect([texts(await mail.received()), await mail.drafts()]).toEqual([['First and last'], []]);
+  });
+
+  test.each([
+    [true, [['late.txt']]],
+    [false, []],
+  ])('a send waits for uploads, and goes only when they have arrived (%s)', async (arrives, expected) => {
+    const mail = new Writing();
+    mail.uploading = uploadFile(new File(['x'], 'late.txt')).then((outcome) => {
+      if (arrives && outcome.status === 'uploaded') mail.attach(outcome.fileUpload);
+      return arrives;
+    });
+    await mail.writer.send();
+    expect([fileNames(await mail.received()), mail.writer.isSending]).toEqual([expected, false]);
+  });
+});
+
+describe('a write that fails', () => {
+  test.each([
+    ['save', { kind: 'error', code: 2001 }, 'error 2001', 1, 0],
+    ['save', { kind: 'error', code: 1003 }, 'error 1003', 1, 0],
+    ['save', { kind: 'drop' }, 'uncertain', 1, 0],
+    // the client can't know of the first draft, and deletes none on a guess
+    ['save', { kind: 'lost' }, 'uncertain', 2, 0],
+    ['send', { kind: 'error', code: 4102 }, 'error 4102', 1, 0],
+    ['send', { kind: 'lost' }, 'uncertain', 1, 1],
+  ])('%s with %o is told, is not repeated, and the autosave goes on', async (kind, order, told, drafts, received) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const mail = new Writing().type('Words');
+    mail.writer.startAutosave();
+    await fault('Mails.create', order);
+    await (kind === 'send' ? mail.writer.send() : mail.writer.save('leave'));
+    expect([mail.told, mail.writer.isChanged(), anna.told]).toEqual([[told], true, []]);
+
+    vi.advanceTimersByTime(AUTOSAVE_PERIOD);
+    await mail.writer.whenIdle();
+    expect(texts(await mail.drafts())).toEqual(Array(drafts).fill('Words'));
+    expect(await mail.received()).toHaveLength(received);
+
+    // an autosave that finds nothing new asks nothing, and comes back
+    await anna.mark();
+    for (const words of ['', '!']) {
+      mail.type(words);
+      vi.advanceTimersByTime(AUTOSAVE_PERIOD);
+      await mail.writer.whenIdle();
+    }
+    expect(await anna.sent('Mails.create', 'Mails.set')).toHaveLength(1);
+  });
+
+  test('after an unanswered save, going back to the text before it is a change too', async () => {
+    const mail = new Writing().type('Yes');
+    await mail.writer.save('save');
+    await fault('Mails.set', { kind: 'lost' });
+    await mail.set({ body: 'No' }).writer.save('save');
+    await mail.set({ body: 'Yes' }).writer.save('leave', false);
+    expect(texts(await mail.drafts())).toEqual(['Yes']);
+  });
+
+  test('with the quota full a save is refused, but the mail leaves and takes its draft along', async () => {
+    const mail = new Writing();
+    await mail.writer.save('save');
+    await side(anna.server, 'state', { user: 'anna.berg', quota: { limit: 1 } });
+    await mail.type('More words').writer.save('save');
+    await mail.writer.send();
+    expect(mail.told).toEqual(['created', 'error 4102', 'sent without copy']);
+    expect([texts(await mail.received()), await mail.drafts()]).toEqual([['More words'], []]);
+  });
+});
+
+describe('when the server has lost something', () => {
+  test('a reply whose draft and uploads are gone leaves once, whole, and marks its source', async () => {
+    settings.set('userDetails.replyToAddress', 'desk@north.example');
+    const mail = new Writing().set({ cc: [BEN] });
+    const source = MailModel.byId(await mail.forward());
+    Object.assign(mail.writer, { source: { mail: source, mark: 'answered' }, inReplyTo: '<asked@north.example>' });
+    await remove((await mail.writer.save('save'))?.id);
+    mail.attachExpired('notes.txt');
+    const origin = { kind: 'upload', file: new File(['x'], 'own.png'), targetUser: ANNA.address } as const;
+    mail.files.addPicture({ id: 'expired', contentId: 'own', name: 'own.png', url: '/own' }, origin);
+    await mail.type('<img src="/own">').writer.send();
+    await mailWrites.sendAll();
+
+    const received = await mail.received();
+    expect(mail.told).toEqual(['created', 'sent']);
+    expect(fileNames(received)).toEqual([['plan.txt', 'notes.txt', 'quay.png', 'own.png']]);
+    expect(texts(received)).toEqual(['<img src="cid:quay"><img src="cid:own">']);
+    expect(received[0]).toMatchObject({ cc: [], replyTo: [{ address: 'desk@north.example' }] });
+    expect(received[0].headers).toContainEqual({ type: 'mhInReplayTo', value: '<asked@north.example>' });
+    expect((await as('anna.berg', 'Mails.getById', { ids: [source.id] })).result[0].isAnswered).toBe(true);
+  });
+
+  test('an expired upload is no reason for a second draft, nor a change; the flag of the draft stays', async () => {
+    const mail = new Writing();
+    const id = (await mail.writer.save('save'))?.id;
+    await as('anna.berg', 'Mails.set', { mails: [{ id, isFlagged: true }] });
+    mail.attachExpired('notes.txt');
+    await mail.writer.save('save');
+    expect(await mail.drafts()).toMatchObject([{ id, isFlagged: true, attachments: [{ name: 'notes.txt' }] }]);
+    expect(mail.writer.isChanged()).toBe(false);
+  });
+
+  test('the files of a deleted source are taken from the draft that has them', async () => {
+    const mail = new Writing();
+    const sourceId = await mail.forward();
+    mail.attach(mail.files.track({ id: sourceId, name: 'source.eml', size: 1 }, { kind: 'item' }));
+    await mail.writer.save('save');
+    await remove(sourceId);
+    await mail.writer.send();
+    expect(mail.told).toEqual(['created', 'sent']);
+    expect(fileNames(await mail.received())).toEqual([['plan.txt', 'source.eml', 'quay.png']]);
+  });
+
+  test.each([
+    ['send', ['lost plan.txt,source.eml,quay.png']],
+    ['save and send', ['lost plan.txt,source.eml,quay.png', 'created']],
+  ])('what cannot be had is named once and stops the %s; saves go on', async (steps, told) => {
+    const mail = new Writing();
+    const sourceId = await mail.forward();
+    mail.attach(mail.files.track({ id: sourceId, name: 'source.eml' }, { kind: 'item' }));
+    mail.attachExpired('notes.txt');
+    await remove(sourceId);
+    if (steps !== 'send') void mail.writer.save('save');
+    await mail.writer.send();
+    expect([mail.told, await mail.received()]).toEqual([told, []]);
+    expect(mail.values.attachments.map(({ isLost }) => isLost)).toEqual([true, true, undefined]);
+
+    await mail.type('Words').writer.save('save');
+    expect([fileNames(await mail.drafts()), mail.told.length]).toEqual([[['notes.txt']], told.length + 1]);
+  });
+
+  test('nothing is given up while the server does not say what it has', async () => {
+    const mail = new Writing();
+    await mail.forward();
+    mail.attachExpired('notes.txt');
+    await fault('Mails.getById', { kind: 'drop' });
+    await mail.writer.save('save');
+    await mail.writer.save('save');
+    expect(mail.told).toEqual(['error -1', 'created']);
+    expect(fileNames(await mail.drafts())).toEqual([['plan.txt', 'notes.txt', 'quay.png']]);
+  });
+
+  test('a write is repeated once only', async () => {
+    const mail = new Writing();
+    await fault('Mails.create', { kind: 'error', code: 1002, times: 2 });
+    await mail.writer.send();
+    expect([mail.told, await mail.received()]).toEqual([['error 1002'], []]);
+  });
+});

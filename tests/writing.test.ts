@@ -1,0 +1,167 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import type * as api from '../app/web/webmail/api/api.ts';
+import { answer, composer, press, subject, text } from './composer.ts';
+import { useClient } from './journey.ts';
+import { folder, folderId, list, mailsIn, TALL } from './mailbox.ts';
+
+const client = await useClient();
+
+const FILES = ['plan.pdf', 'Größen <b>.txt', 'costs.csv'];
+
+/** The whole mails with this subject in a folder. */
+async function mailsAbout(about: string, name = 'inbox', user = 'ben.ortiz'): Promise<api.Mail[]> {
+  const listed = await mailsIn(client, folderId(name, user), user);
+  const ids = listed.filter((mail) => mail.subject === about).map(({ id }) => id);
+  return (await client.as(user, 'Mails.getById', { ids })).result;
+}
+
+/** Waits until the composer has closed, and gives the one mail that Ben has got. */
+async function received(page: Page, about: string) {
+  await composer(page).waitFor({ state: 'hidden' });
+  const [mail, ...more] = await mailsAbout(about);
+  expect(more).toEqual([]);
+  const html = mail.displayableParts?.[0].content ?? '';
+  const { attachments = [] } = mail;
+  const pictures = attachments.filter(({ contentId }) => contentId);
+  // each picture travels with the mail, and none is left on our server
+  expect([...html.matchAll(/src="cid:(.*?)"/g)].map(([, id]) => id).sort()).toEqual(
+    pictures.map(({ contentId }) => contentId).sort(),
+  );
+  expect(html).not.toMatch(/\/webmail\/|blob:/);
+  const files = attachments.filter(({ contentId }) => !contentId).map(({ name }) => name);
+  return { mail, html, files: files.sort(), pictures: pictures.length };
+}
+
+async function attach(page: Page, names: readonly string[]): Promise<void> {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, 'Attach a file')]);
+  await chooser.setFiles(names.map((name) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(name) })));
+  await expect.poll(() => composer(page).locator('.attachmentItem').count()).toBe(names.length);
+  await page.locator('.uploadProgress').waitFor({ state: 'hidden' });
+}
+
+async function tabAndType(page: Page, words: string): Promise<void> {
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(words);
+}
+
+test('Anna writes with signature, pictures and files through a slow save and the end of her session', async () => {
+  const page = await client.signIn('anna.berg', '', { ...TALL, permissions: ['clipboard-read', 'clipboard-write'] });
+  await list(page).getByRole('option').first().click();
+  await page.keyboard.press('Control+m');
+  await composer(page).locator('input:focus').waitFor();
+  await page.keyboard.type('ben.ortiz@north.example,');
+  await tabAndType(page, 'The quay');
+  await tabAndType(page, 'Dear Ben, ');
+  const picture = await page.screenshot({ clip: { x: 0, y: 0, width: 60, height: 60 } });
+  await page.evaluate(
+    (bytes) => {
+      const png = new Blob([new Uint8Array(bytes)], { type: 'image/png' });
+      return navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);
+    },
+    [...picture],
+  );
+  await page.keyboard.press('Control+v');
+  await text(page).locator('img[src^="data:"]').waitFor();
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, 'Insert image')]);
+  await chooser.setFiles({ name: 'quay.png', mimeType: 'image/png', buffer: picture });
+  await text(page).locator('img[src*="/download/tmp/"]').waitFor();
+  await page.locator('.uploadProgress').waitFor({ state: 'hidden' });
+  await page.keyboard.type('see above. ');
+  await attach(page, FILES);
+
+  await client.side('fault', { match: { method: 'Mails.create' }, kind: 'hold' });
+  await subject(page).press('Control+s');
+  await expect.poll(() => mailsAbout('The quay', 'drafts', 'anna.berg')).toHaveLength(1);
+  await tabAndType(page, 'Last words.');
+  await page.keyboard.press('Control+s');
+  await page.keyboard.press('Control+Enter');
+  await composer(page).getByText('Sending…').waitFor();
+  // the uploads end with the session
+  await client.side('session', { user: 'anna.berg', do: 'expire' });
+  await client.side('fault', { kind: 'release' });
+  await page.getByRole('dialog', { name: 'Your session has expired' }).getByLabel('Password:').fill(client.password);
+  await page.keyboard.press('Enter');
+
+  const { files, html, pictures } = await received(page, 'The quay');
+  expect([files, pictures]).toEqual([FILES.toSorted(), 2]);
+  expect(html).toMatch(/Dear Ben,.*data:image\/png;base64.*see above\..*Last words\..*Project lead/s);
+  expect(await mailsAbout('The quay', 'drafts', 'anna.berg')).toEqual([]);
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
+});
+
+test('a mail is answered, forwarded, attached and copied; a draft is continued, and a link starts a mail', async () => {
+  const ben = { name: 'Ben <i>Ortiz</i>', address: 'ben.ortiz@north.example' };
+  const content =
+    '<p>Larch? <img src="cid:sample"><img src="https://spy.example/a.png" onerror="alert(1)"></p>' +
+    `<a href="mailto:${ben.address}?subject=Linked&amp;body=%3Cb%3EText">Write</a>`;
+  const { ids } = await client.side('deliver', {
+    to: 'anna.berg',
+    folder: folderId('nothing'),
+    mail: {
+      ...{ from: ben, to: [{ address: 'anna.berg@north.example' }], cc: [{ address: 'new.face@south.example' }] },
+      ...{ subject: 'Benches', displayableParts: [{ contentType: 'ctTextHtml', content }] },
+    },
+    files: [{ name: 'offer.txt' }, { name: 'sample.png', contentType: 'image/png', contentId: 'sample' }],
+  });
+  const source = async (): Promise<api.Mail> => (await client.as('anna.berg', 'Mails.getById', { ids })).result[0];
+  const page = await client.signIn('anna.berg', '', TALL);
+  const outside: string[] = [];
+  page.on('request', (request) => request.url().includes('spy.example') && outside.push(request.url()));
+  const choose = async (command: string) => {
+    await list(page).getByRole('option').filter({ hasText: 'Benches' }).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: command, exact: true }).click();
+    await composer(page).waitFor();
+  };
+  const sendToBen = async (about: string) => {
+    await composer(page).getByRole('combobox', { name: 'To', exact: true }).fill(`${ben.address},`);
+    await subject(page).fill(about);
+    await press(page, 'Send');
+    return received(page, about);
+  };
+  await folder(page, 'Empty').click();
+
+  await choose('Reply All');
+  await page.keyboard.type('Yes, larch.');
+  await page.keyboard.press('Control+s');
+  await page.keyboard.press('Control+Enter');
+  const reply = await received(page, 'Re: Benches');
+  expect(reply).toMatchObject({ files: [], pictures: 2, mail: { cc: [{ address: 'new.face@south.example' }] } });
+  expect(reply.html).toMatch(/<body>Yes, larch\..*Project lead.*Ben &lt;i&gt;.*Larch\?.*spy\.example/s);
+  expect(reply.mail.headers).toContainEqual({ type: 'mhInReplayTo', value: (await source()).headers?.[0].value });
+  await expect.poll(source).toMatchObject({ isAnswered: true, isForwarded: false });
+
+  await choose('Forward as Attachment');
+  expect(await sendToBen('Attached')).toMatchObject({ files: [expect.stringContaining('Benches')], pictures: 1 });
+  await choose('Edit as New');
+  expect(await sendToBen('Copied')).toMatchObject({ files: ['offer.txt'], pictures: 1 });
+  expect((await source()).isForwarded).toBe(false);
+  await choose('Forward');
+  expect(await sendToBen('Forwarded')).toMatchObject({ files: ['offer.txt'], pictures: 2 });
+  await expect.poll(source).toMatchObject({ isForwarded: true });
+
+  // a draft that is deleted elsewhere while it is continued
+  await choose('Forward');
+  await subject(page).fill('Benches, later');
+  await press(page, 'Cancel');
+  await answer(page, 'Save draft?', 'Save');
+  await folder(page, 'Drafts').click();
+  await list(page).getByRole('option').filter({ hasText: 'Benches, later' }).dblclick();
+  await composer(page).locator('.attachmentItem').waitFor();
+  const [draft] = await mailsAbout('Benches, later', 'drafts', 'anna.berg');
+  await client.as('anna.berg', 'Mails.remove', { ids: [draft.id] });
+  await press(page, 'Save');
+  await answer(page, 'Missing files', 'OK');
+  await expect.poll(() => mailsAbout('Benches, later', 'drafts', 'anna.berg')).toHaveLength(1);
+  await press(page, 'Remove: offer.txt');
+  const continued = await sendToBen('Continued');
+  expect(continued).toMatchObject({ files: [], pictures: 0, html: expect.stringContaining('Larch?') });
+
+  await folder(page, 'Empty').click();
+  await list(page).getByRole('option').filter({ hasText: 'Benches' }).click();
+  const [writer] = await Promise.all([page.waitForEvent('popup'), page.getByRole('link', { name: 'Write' }).click()]);
+  await press(writer, 'Send');
+  await expect.poll(() => mailsAbout('Linked')).toHaveLength(1);
+  expect(JSON.stringify(await mailsAbout('Linked'))).toContain('&lt;b&gt;Text');
+  expect(outside).toEqual([]);
+});
