@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { findViolations, type Stop, type Tour } from './axe.ts';
 import { useClient } from './journey.ts';
 import { composerTour } from './tours/composer.ts';
+import { notesTour, remindersTour, tasksTour } from './tours/items.ts';
 import { mailTour } from './tours/mail.ts';
 import { sessionTour } from './tours/session.ts';
 import { settingsTour } from './tours/settings.ts';
@@ -10,8 +11,11 @@ import { settingsTour } from './tours/settings.ts';
 const TOURS: Record<string, Tour> = {
   mail: mailTour,
   composer: composerTour,
+  notes: notesTour,
+  reminders: remindersTour,
   session: sessionTour,
   settings: settingsTour,
+  tasks: tasksTour,
 };
 
 const client = await useClient();

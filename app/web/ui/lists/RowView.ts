@@ -420,7 +420,10 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
       if (!element.id) element.id = `row-${++rowIds}`;
       this.decorateRow(element, record, index);
     } else if (this.foldsGroups) {
-      element.setAttribute('role', 'button');
+      // a list box may hold no buttons
+      element.setAttribute('role', 'group');
+      if (!element.id) element.id = `row-${++rowIds}`;
+      element.setAttribute('aria-labelledby', element.id);
       element.setAttribute('aria-expanded', String(!group?.isCollapsed));
       element.tabIndex = 0;
     } else element.setAttribute('role', 'presentation');

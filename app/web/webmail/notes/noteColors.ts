@@ -1,6 +1,5 @@
-import type { ComponentConfig } from '../../ui/Component.ts';
 import type * as api from '../api/api.ts';
-import { ColorPicker } from '../frame/shell/ColorPicker.ts';
+import { ColorPicker, type ColorPickerConfig } from '../frame/shell/ColorPicker.ts';
 import { constants } from '../frame/start/constants.ts';
 import { tr, trLater } from '../locale/translate.ts';
 
@@ -35,7 +34,7 @@ export function colorStyle(color: string | undefined): string {
   return hex && `--note-color:#${hex}`;
 }
 
-export function createPalette(config: ComponentConfig): ColorPicker {
+export function createPalette(config: Omit<ColorPickerConfig, 'colors'>): ColorPicker {
   return new ColorPicker({
     ...config,
     cls: 'notePalette',

@@ -36,6 +36,10 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
   }
 
   /** A dialog closes when the user is led to another module; it comes back with what was typed. */
+  deactivate(): void {
+    if (environment.look === 'newer') this.editorPlace.close();
+  }
+
   override activate(): void {
     if (!this.#edit) {
       super.activate();

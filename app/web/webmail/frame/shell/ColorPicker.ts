@@ -16,6 +16,8 @@ export interface ColorPickerConfig extends ComponentConfig {
   allowReselect?: boolean;
   /** What the choice is about. */
   label?: string;
+  /** It is an entry of a menu, where screen readers expect other roles. */
+  isMenuEntry?: boolean;
 }
 
 /** Swatches of which one is chosen, by pointer or arrow keys: themes, notes, calendars. */
@@ -27,11 +29,13 @@ export class ColorPicker extends Component {
   readonly #colors: readonly string[];
   readonly #nameOf: (color: string) => string;
   readonly #allowReselect: boolean;
+  readonly #swatchRole: 'radio' | 'menuitemradio';
   #value: string;
 
   constructor({
     allowReselect = false,
     colors,
+    isMenuEntry = false,
     label,
     nameOf = (color) => `#${color}`,
     value = '',
@@ -42,7 +46,8 @@ export class ColorPicker extends Component {
     this.#nameOf = nameOf;
     this.#allowReselect = allowReselect;
     this.#value = plain(value);
-    this.el.setAttribute('role', 'radiogroup');
+    this.#swatchRole = isMenuEntry ? 'menuitemradio' : 'radio';
+    this.el.setAttribute('role', isMenuEntry ? 'group' : 'radiogroup');
     if (label) this.el.setAttribute('aria-label', label);
     this.el.addEventListener('click', (event) => this.#choose(event));
     this.el.addEventListener('keydown', (event) => this.#onKey(event));
@@ -72,7 +77,7 @@ export class ColorPicker extends Component {
     return html`${this.#colors.map(
       (color) => html`<span
         class="colorPickerLink color-${color}"
-        role="radio"
+        role=${this.#swatchRole}
         tabindex=${color === reached ? 0 : -1}
         title=${this.#nameOf(color)}
         aria-label=${this.#nameOf(color)}
