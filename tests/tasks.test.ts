@@ -15,8 +15,14 @@ const selected = (page: Page) => rows(page).and(page.locator('[aria-selected=tru
 const titles = (within: Locator) => within.locator('.firstLine, .summary').allTextContents();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const save = (page: Page) => button(page, /^(Create|CREATE|EDIT|Save)$/).click();
-const confirm = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: /^(OK|Close)$/ }).last().click();
-const answerTo = (page: Page, method: string) => page.waitForResponse((answer) => !!answer.request().postData()?.includes(method));
+const confirm = (page: Page) =>
+  page
+    .getByRole('alertdialog')
+    .getByRole('button', { name: /^(OK|Close)$/ })
+    .last()
+    .click();
+const answerTo = (page: Page, method: string) =>
+  page.waitForResponse((answer) => !!answer.request().postData()?.includes(method));
 
 async function choose(item: Locator, command: string): Promise<void> {
   await item.click({ button: 'right' });
@@ -92,7 +98,7 @@ describe.each([
     await expectList('Bricks');
 
     const [message] = await Promise.all([page.waitForEvent('popup'), choose(row(page, 'Bricks'), 'Send as Message')]);
-    await message.locator('[contenteditable=true]', { hasText: 'Bricks' }).waitFor();
+    await message.frameLocator('iframe:visible').getByText('Bricks').waitFor();
   });
 
   test('tasks are made, ordered, completed and moved; a second window follows, and a link finds them', async () => {
@@ -131,7 +137,10 @@ describe.each([
     await row(page, 'cut').getByTitle('Mark as Completed').click();
     if (look === 'newer') await button(page, 'Hide all completed').click();
     await expectList(page, 'bend,align');
-    await (look === 'newer' ? button(page, 'Show all completed') : page.getByRole('group', { name: 'Completed tasks' })).click();
+    await (look === 'newer'
+      ? button(page, 'Show all completed')
+      : page.getByRole('group', { name: 'Completed tasks' })
+    ).click();
     await expectList(page, 'bend,align,cut');
     await choose(row(page, 'cut'), 'Mark as Not Completed');
     await expect.poll(() => stored('Tasks', 'tasks', 'done')).toEqual([0, 0, 0]);
@@ -178,7 +187,10 @@ test('a reminder costs no typed key; put off it comes again, leads to its task, 
 
   await popup.getByText('Oven').hover();
   await popup.getByRole('button', { name: 'Remind', exact: true }).click();
-  await Promise.all([answerTo(page, 'Alarms.set'), page.getByRole('menuitem', { name: '5 minutes', exact: true }).click()]);
+  await Promise.all([
+    answerTo(page, 'Alarms.set'),
+    page.getByRole('menuitem', { name: '5 minutes', exact: true }).click(),
+  ]);
   await popup.waitFor({ state: 'hidden' });
   await pass(5);
   await waitForPopup();

@@ -44,7 +44,11 @@ export class NotesController extends ItemsController<NoteModel, NoteValues> {
   }
 
   protected override getCtxMenuConfig(): MenuConfig {
-    this.#palette = createPalette({ itemId: 'bntChangeColor', isMenuEntry: true, states: [{ settings: { isWriteable: true } }] });
+    this.#palette = createPalette({
+      itemId: 'bntChangeColor',
+      isMenuEntry: true,
+      states: [{ settings: { isWriteable: true } }],
+    });
     this.#palette.on('select', (_, hex) => this.#setColor(hex));
     return {
       itemStateSettings: { defaultState: { visible: false }, alternativeState: { visible: true } },
