@@ -1,6 +1,5 @@
 // What other modules may use of mail. Nothing here pulls a view in.
 
-export { ifComposer } from './commands/ifComposer.ts';
 export { forOneMail, type MailCommands, type MailHost } from './commands/mailCommands.ts';
 export { type ShownAddress, shownAddress } from './commands/shownAddress.ts';
 export { MailFromStore } from './data/MailFromStore.ts';

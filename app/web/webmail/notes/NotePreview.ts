@@ -3,7 +3,6 @@ import { html, nothing } from '../../ui/render.ts';
 import { ItemPreview } from '../common/items/ItemPreview.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
-import { ifComposer } from '../mail/public.ts';
 import type { NoteModel } from './NoteModel.ts';
 import './NotePreview.css';
 import { colorStyle, defaultColor, hexOf } from './noteColors.ts';
@@ -18,8 +17,7 @@ export class NotePreview extends ItemPreview<NoteModel> {
       commands: [
         { itemId: 'btnEditItem', cls: 'editNote', iconCls: 'edit', tooltip: tr('Edit note', 'notes') },
         { itemId: 'btnRemoveItem', cls: 'removeNote', iconCls: 'delete', tooltip: tr('Remove note', 'notes') },
-        ...ifComposer(
-          {
+        {
             itemId: 'btnSendAsMessage',
             cls: 'btnSendAsMessage',
             iconCls: 'mail',
@@ -31,7 +29,6 @@ export class NotePreview extends ItemPreview<NoteModel> {
             iconCls: 'attachment',
             tooltip: tr('Send as attachment', 'notes'),
           },
-        ),
       ],
     });
   }

@@ -4,7 +4,6 @@ import { getFolders } from '../common/folders/data/startFolders.ts';
 import { ItemFolderList } from '../common/items/ItemFolderList.ts';
 import { createItemToolbar, ItemModule } from '../common/items/ItemModule.ts';
 import { t_tr, tr } from '../locale/translate.ts';
-import { ifComposer } from '../mail/public.ts';
 import type { NoteModel } from './NoteModel.ts';
 import { NotePreview } from './NotePreview.ts';
 import { NOTE_DRAG_GROUP, NotesList } from './NotesList.ts';
@@ -69,12 +68,12 @@ function createToolbar() {
       iconCls: 'delete',
       when: [{ isFolderWriteable: true, isSomeNoteSelected: true }],
     },
-    ...ifComposer({
+    {
       itemId: 'btnSendAsMessage',
       text: tr('Send as Message', 'notes'),
       iconCls: 'mail',
       when: [{ isSomeNoteSelected: true }],
-    }),
+    },
   ]);
 }
 

@@ -6,7 +6,6 @@ import { type SortDirection, sortProvider } from '../common/sorting/SortProvider
 import { locations } from '../frame/application/Locations.ts';
 import type { ColorPicker } from '../frame/shell/ColorPicker.ts';
 import { tr } from '../locale/translate.ts';
-import { ifComposer } from '../mail/public.ts';
 import type { NoteModel } from './NoteModel.ts';
 import type { Notes, NotesToolbarState } from './Notes.ts';
 import type { NotesStore, NoteValues } from './NotesStore.ts';
@@ -58,9 +57,9 @@ export class NotesController extends ItemsController<NoteModel, NoteValues> {
           text: tr('Edit', 'common'),
           states: [{ settings: { isWriteable: true, isOne: true } }],
         },
-        ...ifComposer({ itemId: 'btnSendAsMessage', text: tr('Send as Message', 'notes') }),
+        { itemId: 'btnSendAsMessage', text: tr('Send as Message', 'notes') },
         { itemId: 'btnRemoveItem', text: tr('Delete', 'common'), states: [{ settings: { isWriteable: true } }] },
-        ...ifComposer({ itemId: 'btnSendSourceAsAttachment', text: tr('Forward as Attachment', 'common') }),
+        { itemId: 'btnSendSourceAsAttachment', text: tr('Forward as Attachment', 'common') },
         this.#palette,
       ],
     };

@@ -5,7 +5,6 @@ import { child, html, nothing } from '../../ui/render.ts';
 import { ItemPreview } from '../common/items/ItemPreview.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
-import { ifComposer } from '../mail/public.ts';
 import type { TaskModel } from './TaskModel.ts';
 import './TaskPreview.css';
 
@@ -33,12 +32,12 @@ export class TaskPreview extends ItemPreview<TaskModel> {
         ...completionControls(),
         { itemId: 'btnEditItem', cls: 'editTask', iconCls: 'edit', tooltip: tr('Edit task', 'tasks') },
         { itemId: 'btnRemoveItem', cls: 'removeTask', iconCls: 'delete', tooltip: tr('Remove task', 'tasks') },
-        ...ifComposer({
+        {
           itemId: 'btnSendSourceAsAttachment',
           cls: 'sendTask',
           iconCls: 'send',
           tooltip: tr('Send task', 'tasks'),
-        }),
+        },
       ],
     });
   }

@@ -8,7 +8,6 @@ import type { ApplicationServices } from '../frame/application/ModuleDefinition.
 import type { ModuleFolder } from '../frame/application/ModuleView.ts';
 import { locator } from '../frame/navigation/navigation.ts';
 import { tr } from '../locale/translate.ts';
-import { ifComposer } from '../mail/public.ts';
 import type { TaskModel } from './TaskModel.ts';
 import type { Tasks, TasksToolbarState } from './Tasks.ts';
 import type { TasksStore, TaskValues } from './TasksStore.ts';
@@ -65,7 +64,7 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
         { itemId: 'markAsCompleted', text: tr('Mark as Completed', 'tasks'), states: when({ hasOpen: true }) },
         { itemId: 'btnEditItem', text: tr('Edit', 'common'), states: when({ isOne: true }) },
         { itemId: 'btnRemoveItem', text: tr('Delete', 'common'), states: when() },
-        ...ifComposer({ itemId: 'btnSendSourceAsAttachment', text: tr('Forward as Attachment', 'common') }),
+        { itemId: 'btnSendSourceAsAttachment', text: tr('Forward as Attachment', 'common') },
       ],
     };
   }
