@@ -105,12 +105,14 @@ class Drag<D extends DragData> {
   #last: PointerEvent | undefined;
   #target: DropZone | undefined;
   #sign: DropSign = 'none';
+  readonly #group: string;
 
   constructor(
-    private readonly group: string,
+    group: string,
     readonly data: D,
     text: Markup,
   ) {
+    this.#group = group;
     this.#label = new DragLabel(text);
     // frames would swallow the pointer
     document.documentElement.classList.add('x-drag-drop-fix');
@@ -142,7 +144,7 @@ class Drag<D extends DragData> {
     const event = this.#last;
     if (!event) return;
     const element = document.elementFromPoint(event.clientX, event.clientY);
-    const target = dropZoneAt(element, this.group);
+    const target = dropZoneAt(element, this.#group);
     if (target !== this.#target) {
       this.#target?.notifyOut(this.data);
       this.#target = target;

@@ -49,12 +49,11 @@ export class MemoryList<R extends ListRecord = ListRecord> extends Source implem
   declare readonly events: ListDataEvents<R>;
 
   #records: R[];
+  readonly #groupOf: ((record: R) => string) | undefined;
 
-  constructor(
-    records: readonly R[] = [],
-    private readonly groupOf?: (record: R) => string,
-  ) {
+  constructor(records: readonly R[] = [], groupOf?: (record: R) => string) {
     super();
+    this.#groupOf = groupOf;
     this.#records = [...records];
     this.#number();
   }
@@ -85,7 +84,7 @@ export class MemoryList<R extends ListRecord = ListRecord> extends Source implem
   }
 
   getGroupString(record: R): string {
-    return this.groupOf?.(record) ?? '';
+    return this.#groupOf?.(record) ?? '';
   }
 
   /** These records in place of all others. */

@@ -13,12 +13,12 @@ export class ListLoadMask {
   readonly #check;
   #store: ListData | undefined;
   #unbind: Off[] = [];
+  readonly #view: Component;
+  readonly #listener: { appeared(): void; ended(): void };
 
-  constructor(
-    private readonly view: Component,
-    delay: number | undefined,
-    private readonly listener: { appeared(): void; ended(): void },
-  ) {
+  constructor(view: Component, delay: number | undefined, listener: { appeared(): void; ended(): void }) {
+    this.#view = view;
+    this.#listener = listener;
     this.#mask = view.own(new Mask(view, { delay, blocksAtOnce: true, onAppear: () => listener.appeared() }));
     this.#check = view.timer(() => this.#look());
   }
@@ -33,8 +33,8 @@ export class ListLoadMask {
     this.#unbind = store
       ? [
           // others may still refuse
-          this.view.listen(store, 'beforeload', () => queueMicrotask(() => this.#look())),
-          this.view.listen(store, 'load', () => this.#look()),
+          this.#view.listen(store, 'beforeload', () => queueMicrotask(() => this.#look())),
+          this.#view.listen(store, 'load', () => this.#look()),
         ]
       : [];
     this.#look();
@@ -47,7 +47,7 @@ export class ListLoadMask {
     } else if (this.#mask.isOn) {
       this.#check.cancel();
       this.#mask.hide();
-      this.listener.ended();
+      this.#listener.ended();
     }
   }
 }

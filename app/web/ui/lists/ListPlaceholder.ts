@@ -7,8 +7,10 @@ export class ListPlaceholder {
 
   /** The role attributes of the list, put aside while it holds a text and no rows. */
   #listRole: [name: string, value: string | null][] = [];
+  readonly #list: HTMLElement;
 
-  constructor(private readonly list: HTMLElement) {
+  constructor(list: HTMLElement) {
+    this.#list = list;
     this.el.className = 'emptyText';
     this.el.hidden = true;
     // Enter and Space press the button; the list would take them for its rows
@@ -29,9 +31,9 @@ export class ListPlaceholder {
 
   hide(): void {
     if (this.el.hidden) return;
-    if (this.el.contains(document.activeElement)) this.list.focus({ preventScroll: true });
+    if (this.el.contains(document.activeElement)) this.#list.focus({ preventScroll: true });
     this.el.hidden = true;
-    for (const [name, value] of this.#listRole) if (value !== null) this.list.setAttribute(name, value);
+    for (const [name, value] of this.#listRole) if (value !== null) this.#list.setAttribute(name, value);
   }
 
   #show(content: Markup, isError: boolean): void {
@@ -40,8 +42,8 @@ export class ListPlaceholder {
     if (!this.el.hidden) return;
     this.el.hidden = false;
     // screen readers skip whatever isn't a row in a list box or a tree
-    this.#listRole = ['role', 'aria-multiselectable'].map((name) => [name, this.list.getAttribute(name)]);
-    this.list.setAttribute('role', 'group');
-    this.list.removeAttribute('aria-multiselectable');
+    this.#listRole = ['role', 'aria-multiselectable'].map((name) => [name, this.#list.getAttribute(name)]);
+    this.#list.setAttribute('role', 'group');
+    this.#list.removeAttribute('aria-multiselectable');
   }
 }

@@ -18,12 +18,13 @@ export class MenuRowMark<R extends ListRecord> extends Source {
   #behind: Component | undefined;
   #isMarked = false;
   #watching: Off[] = [];
+  readonly #view: RowView<R>;
+  readonly #cls;
 
-  constructor(
-    private readonly view: RowView<R>,
-    private readonly cls = 'openCtxMenu',
-  ) {
+  constructor(view: RowView<R>, cls = 'openCtxMenu') {
     super();
+    this.#view = view;
+    this.#cls = cls;
     this.own(() => this.#stopWatching());
   }
 
@@ -52,8 +53,8 @@ export class MenuRowMark<R extends ListRecord> extends Source {
     if (isMarked === this.#isMarked) return;
     this.#isMarked = isMarked;
     for (const record of this.#records) {
-      if (isMarked) this.view.addRowCls(record, this.cls);
-      else this.view.removeRowCls(record, this.cls);
+      if (isMarked) this.#view.addRowCls(record, this.#cls);
+      else this.#view.removeRowCls(record, this.#cls);
     }
   }
 

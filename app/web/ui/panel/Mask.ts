@@ -19,11 +19,10 @@ export class Mask {
   readonly #options: MaskOptions;
   #text: string;
   #cover: HTMLElement | undefined;
+  readonly #component: Component;
 
-  constructor(
-    private readonly component: Component,
-    options: MaskOptions = {},
-  ) {
+  constructor(component: Component, options: MaskOptions = {}) {
+    this.#component = component;
     this.#options = options;
     this.#text = options.text ?? '';
   }
@@ -58,8 +57,8 @@ export class Mask {
     if (!this.#cover) return;
     this.#cover.remove();
     this.#cover = undefined;
-    this.component.el.removeAttribute('aria-busy');
-    this.component.el.removeEventListener('scroll', this.#follow);
+    this.#component.el.removeAttribute('aria-busy');
+    this.#component.el.removeEventListener('scroll', this.#follow);
   }
 
   destroy(): void {
@@ -68,7 +67,7 @@ export class Mask {
 
   #block(): void {
     if (this.#cover) return;
-    const { el } = this.component;
+    const { el } = this.#component;
     const { scrollLeft, scrollTop } = el; // asked for after the changes below, the page would be laid out once more
     const cover = document.createElement('div');
     cover.className = `mask ${this.#options.cls ?? ''}`.trim();
@@ -82,7 +81,7 @@ export class Mask {
   }
 
   #appear(): void {
-    if (!this.component.live) return;
+    if (!this.#component.live) return;
     this.#block();
     this.#cover?.setAttribute('data-seen', '');
     this.#say();
@@ -104,7 +103,7 @@ export class Mask {
 
   /** Stays over what is seen of a component that scrolls. */
   readonly #follow = (): void => {
-    this.#moveTo(this.component.el.scrollLeft, this.component.el.scrollTop);
+    this.#moveTo(this.#component.el.scrollLeft, this.#component.el.scrollTop);
   };
 
   #moveTo(left: number, top: number): void {

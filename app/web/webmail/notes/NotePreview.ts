@@ -18,17 +18,17 @@ export class NotePreview extends ItemPreview<NoteModel> {
         { itemId: 'btnEditItem', cls: 'editNote', iconCls: 'edit', tooltip: tr('Edit note', 'notes') },
         { itemId: 'btnRemoveItem', cls: 'removeNote', iconCls: 'delete', tooltip: tr('Remove note', 'notes') },
         {
-            itemId: 'btnSendAsMessage',
-            cls: 'btnSendAsMessage',
-            iconCls: 'mail',
-            tooltip: tr('Send as message', 'notes'),
-          },
-          {
-            itemId: 'btnSendSourceAsAttachment',
-            cls: 'btnSendAsAttachment',
-            iconCls: 'attachment',
-            tooltip: tr('Send as attachment', 'notes'),
-          },
+          itemId: 'btnSendAsMessage',
+          cls: 'btnSendAsMessage',
+          iconCls: 'mail',
+          tooltip: tr('Send as message', 'notes'),
+        },
+        {
+          itemId: 'btnSendSourceAsAttachment',
+          cls: 'btnSendAsAttachment',
+          iconCls: 'attachment',
+          tooltip: tr('Send as attachment', 'notes'),
+        },
       ],
     });
   }

@@ -22,95 +22,103 @@ export type ParentFeed = Pick<ChangeDistributor, 'fireLocalChanges'>;
  * who show it. Only the main window asks the server; a message window hears of its own changes and passes them on.
  */
 export class ChangeDistributor {
-  private readonly poll: ChangePoll;
-  private readonly listeners: ChangeListeners;
-  private readonly stateListeners = new Map<string, StateListener>();
-  private readonly folders = new FolderSubscriptions();
-  private localBatch: Change[] = [];
+  readonly #poll: ChangePoll;
+  readonly #listeners: ChangeListeners;
+  readonly #stateListeners = new Map<string, StateListener>();
+  readonly #folders = new FolderSubscriptions();
+  #localBatch: Change[] = [];
   /** Quiet time before own changes go out as a block. */
-  private readonly localBatchTimer = new Timer(() => this.listeners.deliverLocalBlock(this.localBatch.splice(0)));
+  readonly #localBatchTimer = new Timer(() => this.#listeners.deliverLocalBlock(this.#localBatch.splice(0)));
+  readonly #hooks: ApiHooks;
+  readonly #relay: Relay;
+  readonly #parentFeed: () => ParentFeed | undefined;
+  readonly #sessionRenewed: () => void;
 
   constructor(
     callMethod: CallMethod,
-    private readonly hooks: ApiHooks,
-    private readonly relay: Relay,
-    private readonly parentFeed: () => ParentFeed | undefined,
-    private readonly sessionRenewed: () => void,
+    hooks: ApiHooks,
+    relay: Relay,
+    parentFeed: () => ParentFeed | undefined,
+    sessionRenewed: () => void,
   ) {
-    this.listeners = new ChangeListeners(hooks);
+    this.#hooks = hooks;
+    this.#relay = relay;
+    this.#parentFeed = parentFeed;
+    this.#sessionRenewed = sessionRenewed;
+    this.#listeners = new ChangeListeners(hooks);
     const deliver = (changes: readonly api.Change[]) =>
-      this.listeners.deliver(
-        mergeChanges(changes, (folderId) => this.folders.has(folderId)),
+      this.#listeners.deliver(
+        mergeChanges(changes, (folderId) => this.#folders.has(folderId)),
         false,
       );
-    this.poll = new ChangePoll(
+    this.#poll = new ChangePoll(
       callMethod,
       hooks,
       (changes) => guarded(hooks, () => deliver(changes)),
-      () => this.fireState('changesMissed', {}),
+      () => this.#fireState('changesMissed', {}),
     );
   }
 
   /** The start-up constant `LONG_POLL_TIMEOUT`; set it before `run`. */
   set longPollTimeout(seconds: number) {
-    this.poll.longPollTimeout = seconds;
+    this.#poll.longPollTimeout = seconds;
   }
 
   run(): void {
-    this.poll.run();
+    this.#poll.run();
   }
 
   /** Asks the server outside the loop; true when a request went out at once. `now` follows up a waiting request. */
   getChanges(now: boolean): boolean {
-    return this.poll.getChanges(now);
+    return this.#poll.getChanges(now);
   }
 
   /** For a page that is about to leave: `callback` runs when the server has ended the poll, or after 3 seconds. */
   killRunningRequest(callback: () => void): void {
-    this.poll.killRunningRequest(() => guarded(this.hooks, callback));
+    this.#poll.killRunningRequest(() => guarded(this.#hooks, callback));
   }
 
   abortCurrentRequest(): void {
-    this.poll.abortCurrentRequest();
+    this.#poll.abortCurrentRequest();
   }
 
   /** The answer removes the listener, unless another has replaced it: `this.own(feed.setListener(…))`. */
   setListener(listener: ChangeListener): Off {
-    return this.listeners.set(listener);
+    return this.#listeners.set(listener);
   }
 
   removeListener(id: string): void {
-    this.listeners.remove(id);
+    this.#listeners.remove(id);
   }
 
   setStateListener<T extends StateChangeType>(listener: StateListener<T>): Off {
-    this.stateListeners.set(listener.id, listener);
+    this.#stateListeners.set(listener.id, listener);
     return () => {
-      if (this.stateListeners.get(listener.id) === listener) this.removeStateListener(listener.id);
+      if (this.#stateListeners.get(listener.id) === listener) this.removeStateListener(listener.id);
     };
   }
 
   removeStateListener(id: string): void {
-    this.stateListeners.delete(id);
+    this.#stateListeners.delete(id);
   }
 
   /** Changes of items reach listeners only while some group shows their folder. */
   subscribeFolder(folderId: string, listenerGroupId: string): void {
-    this.folders.add(folderId, listenerGroupId);
+    this.#folders.add(folderId, listenerGroupId);
   }
 
   unsubscribeFolder(folderId: string, listenerGroupId: string): void {
-    this.folders.remove(folderId, listenerGroupId);
+    this.#folders.remove(folderId, listenerGroupId);
   }
 
   unsubscribeFoldersFromGroup(listenerGroupId: string): void {
-    this.folders.removeGroup(listenerGroupId);
+    this.#folders.removeGroup(listenerGroupId);
   }
 
   /** Announces what the client itself has changed, so that every view follows at once. */
   fireLocalChanges(changes: readonly Change[]): void {
     try {
-      this.parentFeed()?.fireLocalChanges(changes);
+      this.#parentFeed()?.fireLocalChanges(changes);
     } catch {
       // the window that opened this one has closed
     }
@@ -120,9 +128,9 @@ export class ChangeDistributor {
       watermark: change.watermark || -1,
       ...(data && { data: { ...data } }),
     }));
-    this.listeners.deliver(own, true);
-    this.localBatch.push(...own);
-    this.localBatchTimer.restart(100);
+    this.#listeners.deliver(own, true);
+    this.#localBatch.push(...own);
+    this.#localBatchTimer.restart(100);
   }
 
   fireUnreadCountChanged(folderId: string, count: number): void {
@@ -149,21 +157,21 @@ export class ChangeDistributor {
         data: { isSeen: seen },
       },
     ];
-    const stored = this.hooks.getUnreadCount(folderId);
+    const stored = this.#hooks.getUnreadCount(folderId);
     if (stored !== undefined) {
       const count = Math.max(0, seen ? stored - 1 : stored + 1);
-      this.hooks.setUnreadCount(folderId, count);
+      this.#hooks.setUnreadCount(folderId, count);
       changes.unshift(unreadCount(folderId, count));
     }
     this.fireLocalChanges(changes);
   }
 
   fireChangeFolderModified(folder: string): void {
-    this.fireFolderChange(folder, 'chtModifiedContent');
+    this.#fireFolderChange(folder, 'chtModifiedContent');
   }
 
   fireChangeFolderStatusChanged(folder: string): void {
-    this.fireFolderChange(folder, 'chtStatus');
+    this.#fireFolderChange(folder, 'chtStatus');
   }
 
   /** `data`: what listeners are to know of each item, in the order of the identifiers. */
@@ -216,54 +224,54 @@ export class ChangeDistributor {
   }
 
   fireStateChangeEvent(change: StateChange): void {
-    for (const listener of [...this.stateListeners.values()]) {
+    for (const listener of [...this.#stateListeners.values()]) {
       if (listener.changeTypes && !listener.changeTypes.includes(change.type)) continue;
-      guarded(this.hooks, () => listener.onChange.call(listener.scope ?? listener, change));
+      guarded(this.#hooks, () => listener.onChange.call(listener.scope ?? listener, change));
     }
   }
 
   /** The user has signed in again, and the cookie holds the token. From here on calls go out, those of listeners too. */
   fireReloginStateChanged(token: string): void {
-    this.sessionRenewed();
-    this.tellOtherWindows('ReloginStateChanged', token, this.hooks.userId());
-    this.fireState('reloginStateChanged', { token });
+    this.#sessionRenewed();
+    this.#tellOtherWindows('ReloginStateChanged', token, this.#hooks.userId());
+    this.#fireState('reloginStateChanged', { token });
   }
 
   fireChangeCertStoreStatusChanged(status: api.CertStoreStatus): void {
-    this.tellOtherWindows('ChangeCertStoreStatusChanged', status);
-    guarded(this.hooks, () => this.hooks.setCertStoreStatus(status));
-    this.fireState('certStoreStatusChanged', { status });
+    this.#tellOtherWindows('ChangeCertStoreStatusChanged', status);
+    guarded(this.#hooks, () => this.#hooks.setCertStoreStatus(status));
+    this.#fireState('certStoreStatusChanged', { status });
   }
 
   firePageSizeChanged(pageSize: number): void {
-    this.fireState('mailPageSize', { pageSize });
+    this.#fireState('mailPageSize', { pageSize });
   }
 
   fireShowFirstMailChanged(showFirstMail: boolean): void {
-    this.fireState('showFirstMail', { showFirstMail });
+    this.#fireState('showFirstMail', { showFirstMail });
   }
 
   /** Takes a mail record, or the raw data of one from another window. */
   fireLocalMailChacheChanged(mail: unknown, isRaw = false): void {
-    if (!isRaw) this.tellOtherWindows('LocalMailChacheChanged', this.hooks.rawMail(mail), true);
-    this.fireState('mailChanged', {
-      mail: isRaw ? this.hooks.readMail(mail) : mail,
+    if (!isRaw) this.#tellOtherWindows('LocalMailChacheChanged', this.#hooks.rawMail(mail), true);
+    this.#fireState('mailChanged', {
+      mail: isRaw ? this.#hooks.readMail(mail) : mail,
       unlockedFromAnotherWindow: isRaw,
     });
   }
 
-  private fireFolderChange(folder: string, type: api.ChangeType): void {
-    const itemId = this.hooks.folderIdByName(folder) ?? folder;
+  #fireFolderChange(folder: string, type: api.ChangeType): void {
+    const itemId = this.#hooks.folderIdByName(folder) ?? folder;
     this.fireLocalChanges([{ isFolder: true, type, itemId, itemType: itemTypeOf(itemId) }]);
   }
 
-  private fireState<T extends StateChangeType>(type: T, data: StateChanges[T]): void {
+  #fireState<T extends StateChangeType>(type: T, data: StateChanges[T]): void {
     this.fireStateChangeEvent({ isStateChange: true, type, data } as StateChange); // type and data belong together
   }
 
   /** Asked before listeners run: what they announce is news, also when this announcement came from another window. */
-  private tellOtherWindows(method: RelayedMethod, ...args: unknown[]): void {
-    if (this.relay.firedByPostMessage()) this.relay.fireWindowMessage('any', method, args);
+  #tellOtherWindows(method: RelayedMethod, ...args: unknown[]): void {
+    if (this.#relay.firedByPostMessage()) this.#relay.fireWindowMessage('any', method, args);
   }
 }
 

@@ -35,112 +35,116 @@ const BUFFER_DELAY = 2000;
 
 /** Gives changes to those who want them. */
 export class ChangeListeners {
-  private readonly listeners = new Map<string, Registered>();
+  readonly #listeners = new Map<string, Registered>();
+  readonly #hooks: ApiHooks;
 
-  constructor(private readonly hooks: ApiHooks) {}
+  constructor(hooks: ApiHooks) {
+    this.#hooks = hooks;
+  }
 
   set(listener: ChangeListener): Off {
-    const registered = new Registered(listener, (run) => this.call(listener.id, run));
-    this.listeners.set(listener.id, registered);
+    const registered = new Registered(listener, (run) => this.#call(listener.id, run));
+    this.#listeners.set(listener.id, registered);
     return () => {
-      if (this.listeners.get(listener.id) === registered) this.remove(listener.id);
+      if (this.#listeners.get(listener.id) === registered) this.remove(listener.id);
     };
   }
 
   remove(id: string): void {
-    this.listeners.delete(id);
+    this.#listeners.delete(id);
   }
 
   /** First each change by itself, then the list. */
   deliver(changes: Change[], local: boolean): void {
-    for (const change of changes) for (const listener of this.all()) listener.tellChange(change, local);
-    for (const listener of this.all()) listener.tellList(changes, local, false);
+    for (const change of changes) for (const listener of this.#all()) listener.tellChange(change, local);
+    for (const listener of this.#all()) listener.tellList(changes, local, false);
   }
 
   /** The second delivery of the client's own changes, to those who want them in blocks. */
   deliverLocalBlock(changes: Change[]): void {
-    for (const listener of this.all()) listener.tellList(changes, true, true);
+    for (const listener of this.#all()) listener.tellList(changes, true, true);
   }
 
   /** A copy, because a listener may add or remove others. */
-  private all(): Registered[] {
-    return [...this.listeners.values()];
+  #all(): Registered[] {
+    return [...this.#listeners.values()];
   }
 
   /** A fault of one listener stops nobody else, and nobody is called who has left meanwhile. */
-  private call(id: string, run: () => void): void {
-    if (this.listeners.has(id)) guarded(this.hooks, run);
+  #call(id: string, run: () => void): void {
+    if (this.#listeners.has(id)) guarded(this.#hooks, run);
   }
 }
 
 class Registered {
-  private readonly scope: object;
-  private readonly folderIds?: ReadonlySet<unknown>;
-  private readonly changeTypes?: ReadonlySet<unknown>;
-  private readonly itemTypes?: ReadonlySet<unknown>;
-  private readonly directChangeTypes?: ReadonlySet<unknown>;
-  private readonly buffer?: Change[];
-  private readonly bufferTimer = new Timer(() => this.flush());
+  readonly #scope: object;
+  readonly #folderIds?: ReadonlySet<unknown>;
+  readonly #changeTypes?: ReadonlySet<unknown>;
+  readonly #itemTypes?: ReadonlySet<unknown>;
+  readonly #directChangeTypes?: ReadonlySet<unknown>;
+  readonly #buffer?: Change[];
+  readonly #bufferTimer = new Timer(() => this.#flush());
+  readonly #listener: ChangeListener;
+  readonly #call: (run: () => void) => void;
 
-  constructor(
-    private readonly listener: ChangeListener,
-    private readonly call: (run: () => void) => void,
-  ) {
+  constructor(listener: ChangeListener, call: (run: () => void) => void) {
+    this.#listener = listener;
+    this.#call = call;
     const setOf = (values?: readonly unknown[]) => values && new Set(values);
-    this.scope = listener.scope ?? listener;
-    this.folderIds = setOf(listener.folderIds);
-    this.changeTypes = setOf(listener.changeTypes);
-    this.itemTypes = setOf(listener.itemTypes);
-    this.directChangeTypes = setOf(listener.directChangeTypes);
-    if (listener.async && listener.onBlockChanges && listener.bufferServerChanges) this.buffer = [];
+    this.#scope = listener.scope ?? listener;
+    this.#folderIds = setOf(listener.folderIds);
+    this.#changeTypes = setOf(listener.changeTypes);
+    this.#itemTypes = setOf(listener.itemTypes);
+    this.#directChangeTypes = setOf(listener.directChangeTypes);
+    if (listener.async && listener.onBlockChanges && listener.bufferServerChanges) this.#buffer = [];
   }
 
   tellChange(change: Change, local: boolean): void {
-    const { onChange } = this.listener;
-    if (onChange && this.wants(change)) this.run(() => onChange.call(this.scope, change, local));
+    const { onChange } = this.#listener;
+    if (onChange && this.#wants(change)) this.#run(() => onChange.call(this.#scope, change, local));
   }
 
   /** `isBlock`: the client's own changes once more, for those who want them in blocks only. */
   tellList(changes: Change[], local: boolean, isBlock: boolean): void {
-    const { onChanges, onBlockChanges } = this.listener;
+    const { onChanges, onBlockChanges } = this.#listener;
     const list = isBlock ? undefined : onChanges;
     const block = local === isBlock ? onBlockChanges : undefined;
     if (!list && !block) return;
-    const wanted = changes.filter((change) => this.wants(change));
+    const wanted = changes.filter((change) => this.#wants(change));
     if (wanted.length === 0) return;
-    const held = wanted.filter((change) => this.isHeldBack(change));
-    const direct = wanted.filter((change) => !this.isHeldBack(change));
-    if (list) this.run(() => list.call(this.scope, direct, local));
+    const held = wanted.filter((change) => this.#isHeldBack(change));
+    const direct = wanted.filter((change) => !this.#isHeldBack(change));
+    if (list) this.#run(() => list.call(this.#scope, direct, local));
     if (!block) return;
-    if (!this.buffer) this.run(() => block.call(this.scope, direct, local, held));
-    else if (direct.length > 0) this.run(() => block.call(this.scope, direct, local));
-    if (this.buffer && held.length > 0 && !local) {
-      this.buffer.push(...held);
-      this.bufferTimer.restart(BUFFER_DELAY);
+    if (!this.#buffer) this.#run(() => block.call(this.#scope, direct, local, held));
+    else if (direct.length > 0) this.#run(() => block.call(this.#scope, direct, local));
+    if (this.#buffer && held.length > 0 && !local) {
+      this.#buffer.push(...held);
+      this.#bufferTimer.restart(BUFFER_DELAY);
     }
   }
 
-  private wants(change: Change): boolean {
-    const { isFolder } = this.listener;
+  #wants(change: Change): boolean {
+    const { isFolder } = this.#listener;
     if (isFolder === undefined && change.isFolder) return true;
     if (isFolder !== undefined && isFolder !== Boolean(change.isFolder)) return false;
-    if (this.folderIds && !this.folderIds.has(change.parentId)) {
-      if (change.type !== 'chtMoved' || !this.folderIds.has(change.origParentId)) return false;
+    if (this.#folderIds && !this.#folderIds.has(change.parentId)) {
+      if (change.type !== 'chtMoved' || !this.#folderIds.has(change.origParentId)) return false;
     }
-    return (this.changeTypes?.has(change.type) ?? true) && (this.itemTypes?.has(change.itemType) ?? true);
+    return (this.#changeTypes?.has(change.type) ?? true) && (this.#itemTypes?.has(change.itemType) ?? true);
   }
 
-  private isHeldBack(change: Change): boolean {
-    return this.buffer !== undefined && !this.directChangeTypes?.has(change.type);
+  #isHeldBack(change: Change): boolean {
+    return this.#buffer !== undefined && !this.#directChangeTypes?.has(change.type);
   }
 
-  private flush(): void {
-    const changes = this.buffer?.splice(0) ?? [];
-    this.call(() => this.listener.onBlockChanges?.call(this.scope, changes, false));
+  #flush(): void {
+    const changes = this.#buffer?.splice(0) ?? [];
+    this.#call(() => this.#listener.onBlockChanges?.call(this.#scope, changes, false));
   }
 
-  private run(action: () => void): void {
-    if (this.listener.async) setTimeout(() => this.call(action), ASYNC_DELAY);
-    else this.call(action);
+  #run(action: () => void): void {
+    if (this.#listener.async) setTimeout(() => this.#call(action), ASYNC_DELAY);
+    else this.#call(action);
   }
 }

@@ -18,9 +18,11 @@ export interface FolderChangeConfig<R extends ListRecord> {
 export class FolderChange<R extends ListRecord> extends Source {
   #isPending = false;
   #hasGivenWay = false;
+  readonly #config: FolderChangeConfig<R>;
 
-  constructor(private readonly config: FolderChangeConfig<R>) {
+  constructor(config: FolderChangeConfig<R>) {
     super();
+    this.#config = config;
     const view = config.list.getView();
     this.listen(view, 'slowload', () => this.#giveWay());
     this.listen(view, 'loadend', () => this.#end());
@@ -31,7 +33,7 @@ export class FolderChange<R extends ListRecord> extends Source {
 
   /** The list's store has been given another folder. */
   begin(): void {
-    const view = this.config.list.getView();
+    const view = this.#config.list.getView();
     if (!view.store?.isLoading()) return;
     this.#setPending(true);
     if (view.isLoadSlow) this.#giveWay();
@@ -40,27 +42,27 @@ export class FolderChange<R extends ListRecord> extends Source {
   #giveWay(): void {
     if (!this.#isPending) return;
     this.#hasGivenWay = true;
-    this.config.list.el.classList.add('changesFolder');
-    this.config.showSelection([]);
+    this.#config.list.el.classList.add('changesFolder');
+    this.#config.showSelection([]);
   }
 
   #end(): void {
     this.#setPending(false);
     if (!this.#hasGivenWay) return;
     this.#hasGivenWay = false;
-    this.config.list.el.classList.remove('changesFolder');
-    this.config.showSelection(this.config.list.getSelection());
+    this.#config.list.el.classList.remove('changesFolder');
+    this.#config.showSelection(this.#config.list.getSelection());
   }
 
   #setPending(isPending: boolean): void {
     if (isPending === this.#isPending) return;
     this.#isPending = isPending;
-    for (const preview of this.config.previews) preview?.el.toggleAttribute('inert', isPending);
+    for (const preview of this.#config.previews) preview?.el.toggleAttribute('inert', isPending);
   }
 
   /** Letters still begin a search, and Esc ends one. */
   #holdBack(event: KeyboardEvent): void {
-    if (!this.#isPending || event.target !== this.config.list.getView().el) return;
+    if (!this.#isPending || event.target !== this.#config.list.getView().el) return;
     const isLetter = /^\S$/u.test(event.key) && !event.ctrlKey && !event.metaKey;
     if (!isLetter && event.key !== 'Escape') event.stopPropagation();
   }

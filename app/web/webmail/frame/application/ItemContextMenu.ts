@@ -14,17 +14,19 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
   record: R | undefined;
 
   readonly #focus = this.timer(() => {
-    this.list.el.classList.remove('ctxMenuFocus');
+    this.#list.el.classList.remove('ctxMenuFocus');
     // what a command has opened keeps the keys
-    if (!this.#mark.isMarked && !document.activeElement?.matches(TAKES_TEXT)) this.list.focus();
+    if (!this.#mark.isMarked && !document.activeElement?.matches(TAKES_TEXT)) this.#list.focus();
   });
   readonly #mark: MenuRowMark<R>;
+  readonly #list: AbstractItemList<R>;
 
   constructor(
     readonly menu: Menu,
-    private readonly list: AbstractItemList<R>,
+    list: AbstractItemList<R>,
   ) {
     super();
+    this.#list = list;
     this.own(menu);
     this.#mark = this.own(new MenuRowMark(list.getView()));
     menu.on('show', () => list.el.classList.add('ctxMenu'));
@@ -37,7 +39,7 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
     this.menu.hide();
     this.record = record;
     this.#focus.cancel();
-    this.list.el.classList.add('ctxMenuFocus');
+    this.#list.el.classList.add('ctxMenuFocus');
     this.#mark.begin(this.getRecords() ?? []);
     this.menu.showAt([event.clientX, event.clientY]);
     if (!this.menu.isOpen) this.#forget(); // nothing in it concerns this record
@@ -47,12 +49,12 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
   getRecords(): readonly R[] | undefined {
     const { record } = this;
     if (!record) return undefined;
-    return this.list.getSelectionModel().isSelected(record) ? this.list.getSelection() : [record];
+    return this.#list.getSelectionModel().isSelected(record) ? this.#list.getSelection() : [record];
   }
 
   #forget(): void {
     this.record = undefined;
-    this.list.el.classList.remove('ctxMenu');
+    this.#list.el.classList.remove('ctxMenu');
     this.#focus.restart(FOCUS_RETURNS_AFTER);
   }
 }

@@ -71,9 +71,11 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     search: () => this.application.searchFocus(),
     resetSearch: () => this.application.resetSearch(),
   };
+  readonly #options: ModuleOptions<R>;
 
-  constructor(private readonly options: ModuleOptions<R>) {
+  constructor(options: ModuleOptions<R>) {
     super();
+    this.#options = options;
   }
 
   // --- what a module says of itself
@@ -144,7 +146,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   override onLaunch(application: ApplicationServices): void {
     super.onLaunch(application);
-    const { store } = this.options;
+    const { store } = this.#options;
     this.selections = new SelectionMemory(this.selection);
     this.loadedSelection = this.own(
       new LoadedSelection(this.viewport.listPanel, (record) => this.afterSearchSelection(record)),
@@ -241,7 +243,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   protected setFolder(folder: ModuleFolder): void {
     this.openedFolder = folder;
-    this.options.store.setFolder(folder);
+    this.#options.store.setFolder(folder);
     this.isFolderWriteable = folder.isWriteableFolder();
     this.setToolbarState();
     this.focusList();
@@ -352,7 +354,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   switchToEditor(action?: string): void {
     if (!this.isEditPanelActive()) titleManager.showNewMessage();
-    const isInline = this.options.opensInline?.(action) ?? false;
+    const isInline = this.#options.opensInline?.(action) ?? false;
     if (isInline) this.viewport.previewCt.setActive(this.viewport.previewEditorPart);
     this.editorPlace.open(isInline);
   }

@@ -31,10 +31,12 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
 
   readonly pager: PagingToolbar;
   readonly #view: MailListView;
+  readonly #store: MailStore;
 
-  constructor(private readonly store: MailStore = getMailStore()) {
+  constructor(store: MailStore = getMailStore()) {
     const view = new MailListView(store);
     super({ itemId: 'mailList', view });
+    this.#store = store;
     this.#view = view;
     this.setEmptyText();
     view.on('removeItems', (mail) => this.fire('removeItems', mail));
@@ -77,7 +79,7 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
     this.#view.setFields({ date, correspondent: date === 'receiveDate' ? 'from' : 'to' });
     sortByField?.setSort(sort);
     sortByDate?.setSort(sort, true);
-    void this.store.setFolder(folder, sort, mailId);
+    void this.#store.setFolder(folder, sort, mailId);
   }
 
   /** What stands in the list while it has no rows. */
@@ -88,7 +90,7 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
   #setFilters(ids: readonly string[]): void {
     const { sortByField } = this.pager;
     sortByField?.setFilters(ids);
-    const { queryFilters } = this.store;
+    const { queryFilters } = this.#store;
     for (const { filterSelected, fullTextFilter, value } of sortByField?.menu.filters ?? []) {
       if (filterSelected) queryFilters.set(value, fullTextFilter);
       else queryFilters.delete(value);
@@ -103,7 +105,7 @@ export class SimpleMailList extends AbstractItemList<MailModel> {
     this.#view.setErrorText(error && translateServerError(error));
     if (!error) return;
     response.stopErrorProcessing();
-    this.store.removeAll();
+    this.#store.removeAll();
   }
 }
 

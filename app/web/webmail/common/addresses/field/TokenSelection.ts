@@ -4,44 +4,46 @@ import type { Item } from './Item.ts';
 export class TokenSelection {
   /** Where a range made with Shift begins. */
   #anchor: Item | undefined;
+  readonly #tokens: () => readonly Item[];
+  readonly #changed: () => void;
 
-  constructor(
-    private readonly tokens: () => readonly Item[],
-    private readonly changed: () => void,
-  ) {}
+  constructor(tokens: () => readonly Item[], changed: () => void) {
+    this.#tokens = tokens;
+    this.#changed = changed;
+  }
 
   /** In field order. */
   get selected(): Item[] {
-    return this.tokens().filter((token) => token.isSelected());
+    return this.#tokens().filter((token) => token.isSelected());
   }
 
   /** The position of the first selected token, and of the last; -1 when there is none. */
   get first(): number {
-    return this.tokens().findIndex((token) => token.isSelected());
+    return this.#tokens().findIndex((token) => token.isSelected());
   }
 
   get last(): number {
-    return this.tokens().findLastIndex((token) => token.isSelected());
+    return this.#tokens().findLastIndex((token) => token.isSelected());
   }
 
   /** Selects the tokens from the anchor to another position, in either direction, and no others. */
   select(anchor: number, end = anchor): void {
-    const tokens = this.tokens();
+    const tokens = this.#tokens();
     if (!tokens[anchor] || !tokens[end]) return;
     this.#anchor = tokens[anchor];
     for (const [position, token] of tokens.entries()) {
       if (position >= Math.min(anchor, end) && position <= Math.max(anchor, end)) token.select();
       else token.unselect();
     }
-    this.changed();
+    this.#changed();
   }
 
   toggle(position: number): void {
-    const token = this.tokens()[position];
+    const token = this.#tokens()[position];
     this.#anchor = token;
     if (token.isSelected()) token.unselect();
     else token.select();
-    this.changed();
+    this.#changed();
   }
 
   extendTo(position: number): void {
@@ -56,20 +58,20 @@ export class TokenSelection {
   }
 
   selectAll(): void {
-    this.select(0, this.tokens().length - 1);
+    this.select(0, this.#tokens().length - 1);
   }
 
   clear(): void {
     this.#anchor = undefined;
     const { selected } = this;
     for (const token of selected) token.unselect();
-    if (selected.length > 0) this.changed();
+    if (selected.length > 0) this.#changed();
   }
 
   /** The first selected token stands in for an anchor that was removed. */
   get #anchorPosition(): number {
     const { first } = this;
-    const position = this.#anchor && first >= 0 ? this.tokens().indexOf(this.#anchor) : -1;
+    const position = this.#anchor && first >= 0 ? this.#tokens().indexOf(this.#anchor) : -1;
     return position < 0 ? first : position;
   }
 }

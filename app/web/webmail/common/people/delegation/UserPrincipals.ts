@@ -16,8 +16,11 @@ type Filters = Filter<Principal> | readonly Filter<Principal>[];
 
 /** The users, groups and domains of the server for one picker, which filters them by the typed text. */
 export class UserPrincipals extends Store<Principal> {
-  constructor(private readonly options: UserPrincipalsOptions = {}) {
+  readonly #options: UserPrincipalsOptions;
+
+  constructor(options: UserPrincipalsOptions = {}) {
     super({ model: Principal, autoLoad: options.autoLoad, sorters: [{ property: 'sortValue' }] });
+    this.#options = options;
     this.filter();
   }
 
@@ -40,7 +43,7 @@ export class UserPrincipals extends Store<Principal> {
   }
 
   #matches(principal: Principal, key: string): boolean {
-    const { allowedPrincipalType, excludeUser } = this.options;
+    const { allowedPrincipalType, excludeUser } = this.#options;
     if (allowedPrincipalType && principal.get('type') !== allowedPrincipalType) return false;
     return principal.id !== excludeUser && principal.get('searchFields').some((text) => text.startsWith(key));
   }

@@ -27,8 +27,10 @@ interface Slot {
 export class PopUpNotification {
   readonly #slots: Slot[];
   #waiting: NotificationData[] = [];
+  readonly #windows: Pick<Locations, 'openInNewWindow'>;
 
-  constructor(private readonly windows: Pick<Locations, 'openInNewWindow'> = locations) {
+  constructor(windows: Pick<Locations, 'openInNewWindow'> = locations) {
+    this.#windows = windows;
     const step = POP_UP_BODY_HEIGHT + POP_UP_BORDER_HEIGHT + MARGIN;
     this.#slots = Array.from({ length: MAX_DISPLAYED_POP_UPS }, (_, n) => ({
       left: screen.width - POP_UP_TOTAL_WIDTH - MARGIN,
@@ -81,7 +83,7 @@ export class PopUpNotification {
 
   #openWindow({ left, top }: Slot, data: NotificationData): PopUpWindow | undefined {
     const features = { width: POP_UP_TOTAL_WIDTH, height: POP_UP_BODY_HEIGHT, left, top, scrollbars: false };
-    return this.windows.openInNewWindow('/webmail/notification.html', 'notification', tagOf(data), features);
+    return this.#windows.openInNewWindow('/webmail/notification.html', 'notification', tagOf(data), features);
   }
 
   #close(slot: Slot, removeCallback: boolean): void {

@@ -64,8 +64,12 @@ const GROUP_TYPES = ['ctDistributionList', 'RefDistributionList'];
  *     html`${getPhotoTpl(getRenderRecord({ address, name }), 36)}`
  */
 export class ContactRenderer {
+  readonly #renderRest: (person: Person) => Markup;
+
   /** `renderRest` draws what follows the name, such as a count. */
-  constructor(private readonly renderRest: (person: Person) => Markup = () => nothing) {}
+  constructor(renderRest: (person: Person) => Markup = () => nothing) {
+    this.#renderRest = renderRest;
+  }
 
   /** The avatar alone. Without a person it is an empty one of the same size. */
   readonly getPhotoTpl = (
@@ -87,7 +91,7 @@ export class ContactRenderer {
         <span class="name" title=${(withTooltip && email !== name && email) || nothing}><bdi>${name}</bdi></span>
         ${text() ? html`<span class="status ${cls}">${text()}</span>` : nothing}
       </span>
-      ${this.renderRest(person)}
+      ${this.#renderRest(person)}
     </span>`;
   };
 
