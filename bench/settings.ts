@@ -4,7 +4,8 @@ import { TestClient } from '../tests/client.ts';
 const RUNS = 9;
 const PAGES = ['mailOptions', 'outOfOfficeOptions', 'delegation', 'languageTimeOptions', 'quotaInfo', 'syncFolders'];
 const FOLDERS = 2000;
-const CHANGES = 200;
+/** Whole rounds, so that both counts of the memory are made on the same page. */
+const CHANGES = 204;
 
 /** How fast the settings open and change their page, and whether that leaves memory behind. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {
@@ -32,9 +33,13 @@ export default async function measure(): Promise<{ name: string; value: number; 
     for (let run = 0; run < RUNS; run++) {
       for (const id of [...PAGES].reverse()) visits.get(id)?.push(await page.evaluate(timeFromAnswer, id));
     }
-    const before = await memoryOf(page);
-    for (let n = 1; n <= CHANGES; n++) await page.evaluate(timeFromAnswer, PAGES[n % PAGES.length]);
-    const after = await memoryOf(page);
+    let visited = 0;
+    const memoryAfterChanges = async () => {
+      for (let n = 0; n < CHANGES; n++) await page.evaluate(timeFromAnswer, PAGES[++visited % PAGES.length]);
+      return memoryOf(page);
+    };
+    const before = await memoryAfterChanges(); // by then the engine has compiled what runs often
+    const after = await memoryAfterChanges();
 
     await page.route('**/jsonrpc/**', (route) => {
       const { id, method } = route.request().postDataJSON();
@@ -75,7 +80,7 @@ export default async function measure(): Promise<{ name: string; value: number; 
 /** Runs in the page. */
 function timeToEmailPage(): Promise<number> {
   const start = performance.now();
-  document.querySelector<HTMLElement>('[role=banner] [aria-label="Settings"]')?.click();
+  document.querySelector<HTMLElement>('button[aria-label="Settings"]')?.click();
   return new Promise((done) => {
     const look = () => {
       const frame = document.querySelector<HTMLIFrameElement>('.mailOptions:not(.hasNoValues) iframe');

@@ -78,7 +78,11 @@ test.each([
     expect.stringMatching(new RegExp(`Kind regards.*src="${image.id.split('/')[1]}"`)),
     [],
   ]);
-  await page.goBack();
+  await page.getByRole('button', { name: /^(New Email|Compose)$/ }).click();
+  const newMail = page.locator('.emailEditor').frameLocator('iframe').locator('body');
+  await newMail.filter({ hasText: 'Kind regards' }).locator('img').waitFor();
+  await page.locator('.emailEditor').getByRole('button', { name: 'Cancel', exact: true }).click();
+  await goTo(page, '#settings');
   await signature.locator(`img[src="${image.url}"]`).waitFor();
   expect(await from.inputValue()).toBe('A.Berg@North.example');
   await shown(page).getByRole('radio', { name: 'Bottom' }).check();
@@ -100,7 +104,14 @@ test.each([
   await clickSave(page);
   await answer(page, 'Validation Warning', 'OK');
   await shown(page).getByRole('textbox').fill('Back soon');
-  await save(page, 'Out of Office settings saved');
+  await client.side('session', { user: 'anna.berg', do: 'expire' });
+  const relogin = page.getByRole('dialog', { name: 'Your session has expired' });
+  // the change feed may notice it first
+  await page.locator('.settingspanel:visible .settingsSaveBtn > button').dispatchEvent('click');
+  await relogin.getByLabel('Password:').fill(client.password);
+  expect(await page.getByText('Out of Office settings saved').count()).toBe(0);
+  await page.keyboard.press('Enter');
+  await page.getByRole('status').getByText('Out of Office settings saved').waitFor();
   await goTo(page, '#mail');
   await answer(page, 'Would you like to disable it?', 'Disable');
   await expect
@@ -178,6 +189,9 @@ test('Clara becomes a delegate and has the Inbox at once; without a notification
   await save(clara, 'Delegation settings saved');
   await goTo(clara, '#mail');
   await folder(clara, 'Anna Berg').waitFor();
+  await clara.getByRole('button', { name: 'New Email' }).click();
+  await clara.locator('.emailEditor').getByRole('combobox', { name: 'From' }).click();
+  await clara.getByRole('option', { name: /anna\.berg@/ }).waitFor();
 
   await open(anna, 'Notifications');
   const popUpOf = async (cause: () => Promise<unknown>) => {

@@ -1,7 +1,6 @@
 import { Button } from '../../ui/buttons/Button.ts';
 import type { Component } from '../../ui/Component.ts';
 import { Container } from '../../ui/Container.ts';
-import { environment } from '../../ui/environment.ts';
 import { BaseField } from '../../ui/fields/BaseField.ts';
 import type { Form } from '../../ui/fields/Form.ts';
 import { ListPlaceholder } from '../../ui/lists/ListPlaceholder.ts';
@@ -61,7 +60,7 @@ export class SettingsPanel extends Panel {
     this.#hasBeenReady ||= state === 'ready';
     // empty fields would look like the user's settings
     this.el.classList.toggle('hasNoValues', state === 'failed' || !this.#hasBeenReady);
-    if (state === 'failed') this.#failure.showError(environment.texts.loadFailed, () => this.#retry());
+    if (state === 'failed') this.#failure.showError(tr('The settings could not be loaded.', 'settings'), () => this.#retry());
     else this.#failure.hide();
   }
 
