@@ -60,7 +60,8 @@ export class SettingsPanel extends Panel {
     this.#hasBeenReady ||= state === 'ready';
     // empty fields would look like the user's settings
     this.el.classList.toggle('hasNoValues', state === 'failed' || !this.#hasBeenReady);
-    if (state === 'failed') this.#failure.showError(tr('The settings could not be loaded.', 'settings'), () => this.#retry());
+    if (state === 'failed')
+      this.#failure.showError(tr('The settings could not be loaded.', 'settings'), () => this.#retry());
     else this.#failure.hide();
   }
 
