@@ -34,13 +34,19 @@ export function send(response: ServerResponse, { status, headers, body }: Answer
 }
 
 /** The whole body, or nothing when it is longer than allowed: the rest is read all the same, so that an answer arrives. */
-export async function readBody(request: IncomingMessage, limit: number): Promise<Buffer | undefined> {
+export async function readBody(
+  request: IncomingMessage,
+  limit: number,
+  bytesPerSecond?: number,
+): Promise<Buffer | undefined> {
   const chunks: Buffer[] = [];
   let length = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     length += chunk.length;
     if (length <= limit) chunks.push(chunk);
     else chunks.length = 0;
+    // a test has asked for a slow line, so that the client's progress has something to show
+    if (bytesPerSecond) await new Promise((later) => setTimeout(later, (chunk.length / bytesPerSecond) * 1000));
   }
   return length <= limit ? Buffer.concat(chunks) : undefined;
 }

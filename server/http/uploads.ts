@@ -31,8 +31,7 @@ export async function serveUpload(
   let code = 0;
   await faults.serve(fault?.kind === 'slow' ? undefined : fault, target, response, async (): Promise<Answer> => {
     try {
-      if (fault?.kind === 'slow') holdBack(request, fault.bytesPerSecond);
-      const content = await readBody(request, limit);
+      const content = await readBody(request, limit, fault?.kind === 'slow' ? fault.bytesPerSecond : undefined);
       if (fault?.kind === 'error') throw orderedError(fault);
       if (!session) throw sessionExpired();
       if (!content)
@@ -73,12 +72,4 @@ function readName(text: string): string {
   } catch {
     return word[1];
   }
-}
-
-/** Reads the file slowly, so that the client's progress has something to show. */
-function holdBack(request: IncomingMessage, bytesPerSecond: number): void {
-  request.on('data', (chunk: Buffer) => {
-    request.pause();
-    setTimeout(() => request.resume(), (chunk.length / bytesPerSecond) * 1000);
-  });
 }

@@ -8,7 +8,6 @@ import {
   ensureUniqueRecipients,
   getReplyAddress,
   prepareBodyForReSend,
-  setFromReplySource,
   setMimeHeader,
 } from './composeData.ts';
 import { MailFromStore } from './MailFromStore.ts';
@@ -118,7 +117,7 @@ test('a quotation tells whose words they are, as text', () => {
 test('headers tie an answer to its mail, one of each kind', () => {
   const answer = new MailModel();
   setMimeHeader(answer, 'mhInReplayTo', 'old');
-  setFromReplySource(answer, MailModel.from({ id: 'a', headers: [{ type: 'mhMessageID', value: '<1@x>' }] }));
+  setMimeHeader(answer, 'mhInReplayTo', '<1@x>');
   expect(answer.get('headers')).toEqual([{ type: 'mhInReplayTo', value: '<1@x>' }]);
   setMimeHeader(answer, 'mhInReplayTo');
   expect(answer.get('headers')).toEqual([]);

@@ -98,17 +98,6 @@ export function prepareBodyForReSend(mail: MailModel): string {
 
 const QUOTE_STYLE = 'margin:0 0 0 .8ex;border-left:1px solid #CCC;padding-left:1ex;';
 
-/** Links a reply to the mail that it answers. */
-export function setFromReplySource(answer: MailModel, source: MailModel): void {
-  const id = source.getMimeHeader('mhMessageID');
-  if (id) setMimeHeader(answer, 'mhInReplayTo', id);
-  answer.set('inlineAttachments', source.get('inlineAttachments'));
-}
-
-export function setFromForwardSource(mail: MailModel, source: MailModel): void {
-  mail.set('inlineAttachments', source.get('inlineAttachments'));
-}
-
 export function setMimeHeader(mail: MailModel, type: NonNullable<api.MimeHeader['type']>, value?: string): void {
   const others = mail.get('headers').filter((header) => header.type !== type);
   mail.set('headers', value ? [...others, { type, value }] : others);
