@@ -7,11 +7,20 @@ import { MoreButton } from './buttons/MoreButton.ts';
 import { SaveCancelToolbar } from './buttons/SaveCancelToolbar.ts';
 import { Filler, Separator } from './buttons/Separator.ts';
 import { Toolbar } from './buttons/Toolbar.ts';
+import { ToolbarStateCtxMenu } from './buttons/ToolbarStateCtxMenu.ts';
 import { Component } from './Component.ts';
 import { Container } from './Container.ts';
+import { DateField } from './dates/DateField.ts';
+import { DatePicker } from './dates/DatePicker.ts';
+import { DateTime } from './dates/DateTime.ts';
+import { DayRange } from './dates/DayRange.ts';
+import { MonthPicker } from './dates/MonthPicker.ts';
+import { TimeField } from './dates/TimeField.ts';
 import { BaseField } from './fields/BaseField.ts';
 import { Checkbox } from './fields/Checkbox.ts';
+import { CheckboxGroup } from './fields/CheckboxGroup.ts';
 import { ComboBox } from './fields/ComboBox.ts';
+import { DimmedGroup } from './fields/DimmedGroup.ts';
 import { DisplayField, IconDisplayField } from './fields/DisplayField.ts';
 import { Editor } from './fields/Editor.ts';
 import { ErrorField } from './fields/ErrorField.ts';
@@ -24,6 +33,8 @@ import { ProgressBar } from './fields/ProgressBar.ts';
 import { QuickSearchComboBox } from './fields/QuickSearchComboBox.ts';
 import { RadioButtonGroup } from './fields/RadioButtonGroup.ts';
 import { RadioGroup } from './fields/RadioGroup.ts';
+import { RichTextField } from './fields/richText/RichTextField.ts';
+import { Switch } from './fields/Switch.ts';
 import { TextArea } from './fields/TextArea.ts';
 import { TextField } from './fields/TextField.ts';
 import { ToolbarComboBox } from './fields/ToolbarComboBox.ts';
@@ -47,6 +58,7 @@ import { EditorPanel } from './panel/EditorPanel.ts';
 import { Panel } from './panel/Panel.ts';
 import { PanelHeader } from './panel/PanelHeader.ts';
 import { redraw } from './redraw.ts';
+import { Tabs } from './tabs/Tabs.ts';
 import { type ListedNode, TreeList } from './tree/TreeList.ts';
 import { TreeView } from './tree/TreeView.ts';
 
@@ -61,6 +73,7 @@ const folders = new TreeList<Folder>({
   expanded: true,
 });
 const buttons = () => [new Button({ text: 'a', isResponsive: true }), new MoreButton({ menu: entries })];
+const toolbar = new Toolbar({ items: buttons() });
 
 const WIDGETS: (() => Component)[] = [
   () => new Component(),
@@ -113,6 +126,17 @@ const WIDGETS: (() => Component)[] = [
   () => new Grid({ rows: { store: people }, columns: [{ dataIndex: 'id', text: 'a' }] }),
   () => new GridHeader(() => [], { show() {}, move() {}, resized() {} }),
   () => new Pager(),
+  () => new ToolbarStateCtxMenu({ container: toolbar }),
+  () => new DatePicker(),
+  () => new MonthPicker({ range: new DayRange(), value: new Date(2026, 2, 4) }),
+  () => new DateField(),
+  () => new TimeField(),
+  () => new DateTime(),
+  () => new CheckboxGroup({ options: choices }),
+  () => new DimmedGroup({ items: buttons() }),
+  () => new Switch(),
+  () => new RichTextField(),
+  () => new Tabs({ tabs: [{ title: 'a', content: new TextField() }] }),
 ];
 
 /** Brings a widget into the middle of its use. */
