@@ -155,7 +155,8 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   await expect.poll(() => mailsAbout('Benches, later', 'drafts', 'anna.berg')).toHaveLength(1);
   await press(page, 'Remove: offer.txt');
   const continued = await sendToBen('Continued');
-  expect(continued).toMatchObject({ files: [], pictures: 0, html: expect.stringContaining('Larch?') });
+  // the picture of the signature doesn't depend on the draft
+  expect(continued).toMatchObject({ files: [], pictures: 1, html: expect.stringContaining('Larch?') });
 
   await folder(page, 'Empty').click();
   await list(page).getByRole('option').filter({ hasText: 'Benches' }).click();

@@ -1,15 +1,16 @@
-import type { Tour } from '../axe.ts';
+import { expect } from 'vitest';
+import { findViolations, type Tour } from '../axe.ts';
 import { list } from '../mailbox.ts';
 
 export const composerTour: Tour = async ({ page, look, check, checkAndClose }) => {
   const composer = page.locator('.emailEditor');
   const press = (name: string) => composer.getByRole('button', { name, exact: true }).click();
 
-  await list(page)
+  const withFiles = list(page)
     .getByRole('option')
     .filter({ has: page.getByTitle('Attachment') })
-    .first()
-    .click();
+    .first();
+  await withFiles.click();
   await page.keyboard.press('Control+l');
   await composer.locator('.attachmentItem').first().waitFor();
   if (look === 'newer') await press('Text formatting');
@@ -18,4 +19,15 @@ export const composerTour: Tour = async ({ page, look, check, checkAndClose }) =
   await checkAndClose('options of a mail', page.getByRole('menu'));
   await press('Send');
   await checkAndClose('missing address', page.getByRole('alertdialog'));
+  await press('Cancel');
+
+  const [opened] = await Promise.all([page.waitForEvent('popup'), withFiles.dblclick()]);
+  const checkWindow = async (shown: string) => {
+    await opened.locator(shown).first().waitFor();
+    expect(await findViolations(opened.locator('html'))).toEqual([]);
+  };
+  await checkWindow('.attachmentItem');
+  await opened.locator('.header-subject').click({ button: 'right' });
+  await opened.getByRole('menuitem', { name: 'Forward', exact: true }).click();
+  await checkWindow('.emailEditor .attachmentItem');
 };

@@ -24,5 +24,5 @@ export function removeContactFolder(folderId: string): void {
 
 export async function loadInboundDelegations() {
   const { InboundDelegation } = await import('./delegation/InboundDelegation.ts');
-  return (await InboundDelegation.getInstance().load()) ?? [];
+  return InboundDelegation.getInstance().load();
 }

@@ -12,10 +12,11 @@ import { msg } from '../../frame/application/Msg.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { wholeMail } from '../data/incoming.ts';
-import { MailFromStore } from '../data/MailFromStore.ts';
+import { MailFromStore, setDelegationSource } from '../data/MailFromStore.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
 import { EmailEditor } from './EmailEditor.ts';
+import { TYPING_PAUSE } from './TypingPause.ts';
 
 const BEN = { name: 'Ben', address: 'ben@x.org' };
 const BOSS = { accepted: true, principal: { mailAddress: 'Boss@x.org', displayName: 'Boss' } };
@@ -37,7 +38,9 @@ beforeEach(() => {
   composer = start();
 });
 afterEach(() => {
+  vi.useRealTimers();
   vi.restoreAllMocks();
+  setDelegationSource(async () => []);
   while (msg().isVisible()) msg().hide();
 });
 
@@ -202,6 +205,17 @@ describe('the From field', () => {
     expect(await written()).toMatchObject({ from: boss, replyTo: [boss], sender: { address: 'anna@x.org' } });
   });
 
+  test('a mail waits for its identity, and stays while the server does not tell of it', async () => {
+    const answers = [undefined, [BOSS]];
+    setDelegationSource(async () => answers.shift());
+    composer.setDraftDataToForm(source({ from: { address: 'boss@x.org' } }));
+    composer.sendEmailAction();
+    await composer.whenIdle();
+    expect(writes()).toEqual([]);
+    composer.sendEmailAction();
+    expect(await written()).toMatchObject({ from: { address: 'Boss@x.org' } });
+  });
+
   test('in the older look it shows only while there is a choice', () => {
     setEnvironment({ look: 'older' });
     const { fromsField } = start().form;
@@ -236,6 +250,33 @@ describe('sending', () => {
     await type('{Enter} two');
     expect([composer.getValues().body, writes().length]).toEqual([expect.stringMatching(/^One two</), 1]);
     expect(composer.toolbar.el.textContent).not.toContain('Sending…');
+  });
+
+  test('one Enter too many for the warning does not press Send again', async () => {
+    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan' });
+    composer.toolbar.buttons.btnSend?.focus();
+    composer.sendEmailAction();
+    await written();
+    writes()[0].end({ status: 0 });
+    await expect.poll(box).toContain('The message may have been sent.');
+    await type('{Enter}Yes');
+    expect(composer.getValues().body).toMatch(/^Yes/);
+  });
+
+  test('the error of an autosave waits until the user stops typing', async () => {
+    composer.setComposeDataToForm({ to: [BEN] });
+    composer.startAutosave();
+    await type('One');
+    composer.autosave();
+    await written();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    await type(' two');
+    writes()[0].fail(4102);
+    await composer.whenIdle();
+    await type(' three');
+    expect([composer.getValues().body, box()]).toEqual([expect.stringMatching(/^One two three/), '']);
+    await vi.advanceTimersByTimeAsync(TYPING_PAUSE);
+    expect(box()).toContain('Quota reached');
   });
 
   test('Enter sends nothing, and Esc closes a list before it means Cancel', async () => {

@@ -22,6 +22,7 @@ import { MailForm } from './MailForm.ts';
 import type { MailValues } from './MailValues.ts';
 import { MailWriter, type WriteFailure, type WriteKind } from './MailWriter.ts';
 import { checkAndSend } from './sendChecks.ts';
+import { TypingPause } from './TypingPause.ts';
 import { showLostFiles, showQuotaReached, showWriteFailure } from './writeMessages.ts';
 
 /** Beside the controller's events, those by which `composerFeatures` take part. */
@@ -54,6 +55,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   declare readonly toolbar: EmailEditorToolbar;
   declare readonly form: MailForm;
 
+  readonly #typing = this.own(new TypingPause());
   #mail: OpenMail;
   #isLocked = false;
 
@@ -69,7 +71,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       this.uploadFiles(toolbar.btnAttachment.getFilelist());
       toolbar.btnAttachment.reset();
     });
-    hearInput(this, () => this.#mail.uploads.addPasted());
+    hearInput(this, {
+      keyPressed: () => this.#typing.keyPressed(),
+      uploadPasted: () => this.#mail.uploads.addPasted(),
+    });
     this.#fill({ action: 'compose', data: {} });
   }
 
@@ -130,6 +135,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
 
   override reset(): void {
     const { encryptMail, signMail } = this.toolbar;
+    this.#typing.clear();
     this.#mail.writer.destroy();
     this.#mail.uploads.destroy();
     this.#mail = this.#openMail();
@@ -202,6 +208,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
 
   manualSave(): void {
     if (!this.#isEditable) return;
+    this.#typing.clear();
     this.form.commitAddresses();
     void this.#mail.writer.save('save');
   }
@@ -266,13 +273,17 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
         {
           getValues: () => form.getValues(),
           whenUploaded: () => uploads.whenUploaded(),
+          whenSenderKnown: () => form.fromsField.whenKnown(),
           mayWrite: (kind) => this.#mayWrite(kind),
         },
         files,
       ),
     );
     writer.on('sendingchange', (isSending) => {
+      const isOnButton = this.toolbar.el.contains(document.activeElement);
       form.setReadOnly(!this.#isEditable);
+      // after a failure, one Enter too many for its box would press Send again
+      if (isSending && isOnButton) form.htmlEditor.focus();
       if (isSending) this.toolbar.setSendingInfo();
       else this.toolbar.cleanInfo();
     });
@@ -285,13 +296,19 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       this.fire('mailsent', mail);
       if (noCopy) showQuotaReached(noCopy);
     });
-    writer.on('failed', (failure) => this.ask('beforeshowfailure', failure) && showWriteFailure(failure));
+    writer.on('failed', (failure) => this.#showFailure(failure));
     writer.on('lost', (lost) => {
       uploads.removePictures(lost.filter((file) => files.pictures.includes(file)).map(({ url }) => url));
       form.attachments.requestUpdate();
       showLostFiles(lost);
     });
     return { files, uploads, writer };
+  }
+
+  #showFailure(failure: WriteFailure): void {
+    if (!this.ask('beforeshowfailure', failure)) return;
+    if (failure.kind === 'send' || failure.kind === 'leave') this.#typing.clear();
+    this.#typing.whenPaused(() => showWriteFailure(failure));
   }
 
   #mayWrite(kind: WriteKind): boolean {

@@ -52,6 +52,11 @@ export class FromsField extends ComboBox<Email> {
     this.#select();
   }
 
+  /** Waits for the delegations while the wanted identity may be among them; false when they can't be loaded. */
+  async whenKnown(): Promise<boolean> {
+    return !this.#isWantedMissing || this.#store.loadInboundDelegations();
+  }
+
   /** Whether mails from this address are sent on somebody's behalf. */
   useSender(address = ''): boolean {
     return this.#identity(address)?.get('useSender') ?? false;
@@ -61,10 +66,13 @@ export class FromsField extends ComboBox<Email> {
     return one.address === other.address && one.name === other.name;
   }
 
+  get #isWantedMissing(): boolean {
+    return this.wantedAddress !== '' && !this.#identity(this.wantedAddress);
+  }
+
   #follow(): void {
     const addresses = this.#store.getRange().map((identity) => this.#store.getAddressFomModel(identity));
     this.setChoices(addresses.map((value) => ({ value, text: `${value.name} <${value.address}>` })));
-    this.setVisible(environment.look === 'newer' || addresses.length > 1);
     this.#select(this.getValue().address);
   }
 
@@ -79,6 +87,8 @@ export class FromsField extends ComboBox<Email> {
     };
     const identity = this.#identity(address) ?? this.#identity(shown) ?? fallbacks[otherwise];
     this.setValue(identity ? this.#store.getAddressFomModel(identity) : getMyMail(), { initial: true });
+    // the user must see that the mail comes from another address than expected
+    this.setVisible(environment.look === 'newer' || all.length > 1 || this.#isWantedMissing);
   }
 
   #identity(address: string): SenderIdentity | undefined {

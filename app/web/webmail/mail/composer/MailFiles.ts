@@ -1,11 +1,13 @@
 import type * as api from '../../api/api.ts';
 import { type Attempt, attempt, callMethod, Events, Mails, Session } from '../../api/api.ts';
+import { isUncertain } from '../../api/calls/attempt.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { itemTypeOf } from '../../api/catalogue/itemKind.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
 
 /** Where the server takes a file from when the mail is written. */
 export type Origin =
@@ -37,6 +39,8 @@ export class MailFiles {
   readonly #pictures: MailAttachment[] = [];
   /** By the files' ids, since a host may put copies of the entries into the list. */
   readonly #origins = new Map<string | undefined, Origin>();
+  /** Files whose new upload has met a broken connection once. */
+  readonly #interrupted = new WeakSet<File>();
 
   /** All that the text has ever shown; a write takes those that it still refers to. */
   get pictures(): readonly MailAttachment[] {
@@ -72,7 +76,7 @@ export class MailFiles {
       if (copy && draftId) {
         copies.delete(copy);
         this.#repoint(entry, copy, { kind: 'mail', mailId: draftId });
-      } else {
+      } else if (!this.#takeFromSignature(entry, draftId)) {
         entry.isLost = true;
         recovery.lost.push(entry);
       }
@@ -99,12 +103,27 @@ export class MailFiles {
         const { file, targetUser } = origin;
         const outcome = await uploadFile(file, { targetUser, signal, quiet: true });
         if (outcome.status === 'aborted') throw new RecoveryFailure([]);
-        if (outcome.status === 'failed') return false;
+        if (outcome.status === 'failed') {
+          // the next write tries again; a file that never gets through mustn't keep the words from being saved
+          if (!outcome.errors.some(isUncertain) || this.#interrupted.has(file)) return false;
+          this.#interrupted.add(file);
+          throw new RecoveryFailure(outcome.errors);
+        }
         const { fileUpload } = outcome;
         this.#repoint(entry, { id: fileUpload.id, url: formatAttachmentUrl(fileUpload, targetUser) }, origin);
         return true;
       }
     }
+  }
+
+  /** A continued draft has the signature's pictures as its own files, and loses them when it is deleted. */
+  #takeFromSignature(entry: MailAttachment, draftId: string | undefined): boolean {
+    const origin = this.#origins.get(entry.id);
+    const isOfDraft = origin?.kind === 'mail' && origin.mailId === draftId;
+    const images = isOfDraft && entry.contentId ? settings.get('mailSignatureImages') : undefined;
+    const image = images?.find(({ contentId }) => contentId === entry.contentId);
+    if (image) this.#repoint(entry, image, { kind: 'signature' });
+    return image !== undefined;
   }
 
   #repoint(entry: MailAttachment, { id, url }: MailAttachment, origin: Origin): void {

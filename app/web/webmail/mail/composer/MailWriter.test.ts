@@ -46,7 +46,12 @@ class Writing {
   };
 
   constructor() {
-    const form = { getValues: () => this.values, whenUploaded: () => this.uploading, mayWrite: () => true };
+    const form = {
+      getValues: () => this.values,
+      whenUploaded: () => this.uploading,
+      whenSenderKnown: async () => true,
+      mayWrite: () => true,
+    };
     const writer = new MailWriter(form, this.files);
     this.writer = writer;
     writers.push(writer);
@@ -277,6 +282,18 @@ describe('when the server has lost something', () => {
     await mail.writer.save('save');
     expect(mail.told).toEqual(['error -1', 'created']);
     expect(fileNames(await mail.drafts())).toEqual([['plan.txt', 'notes.txt', 'quay.png']]);
+  });
+
+  test.each([
+    [1, ['error -1', 'created'], ['notes.txt']],
+    [2, ['error -1', 'lost notes.txt', 'created'], []],
+  ])('a new upload that breaks off %i times costs the file only the second time', async (times, told, names) => {
+    const mail = new Writing();
+    mail.attachExpired('notes.txt');
+    await fault('upload', { kind: 'drop', times });
+    await mail.writer.save('save');
+    await mail.writer.save('save');
+    expect([mail.told, fileNames(await mail.drafts())]).toEqual([told, [names]]);
   });
 
   test('a write is repeated once only', async () => {

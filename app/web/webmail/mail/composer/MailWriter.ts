@@ -21,6 +21,8 @@ export interface WrittenForm {
   getValues(): MailValues;
   /** Resolves when no upload is running; false when one of them has left the mail without its file. */
   whenUploaded(): Promise<boolean>;
+  /** Resolves when it is certain from which address the mail comes; false when the server didn't say. */
+  whenSenderKnown(): Promise<boolean>;
   /** Asked when the write's turn has come. */
   mayWrite(kind: WriteKind): boolean;
 }
@@ -134,7 +136,7 @@ export class MailWriter extends Source {
     const uploading = this.#form.whenUploaded();
     await this.#enqueue(async () => {
       try {
-        const isComplete = (await uploading) && !this.#isSendSpoiled;
+        const isComplete = (await uploading) && !this.#isSendSpoiled && (await this.#form.whenSenderKnown());
         if (isComplete && this.#isOpen && this.#form.mayWrite('send')) await this.#send();
       } finally {
         this.#setSending(false);
@@ -191,7 +193,8 @@ export class MailWriter extends Source {
     mail.setId(id);
     mail.set('folderId', folderIdFromItemId(id));
     this.#draft = mail;
-    this.#baseline = values;
+    // an identity that arrives after this save is a change: the draft has the other address
+    this.#baseline = { ...values, wantedFrom: values.from.address?.toLowerCase() ?? '' };
     changeDistributor.fireChangeItemsModified([id]);
     this.fire('saved', mail, { isAutosave, isNew }, kind);
     return mail;

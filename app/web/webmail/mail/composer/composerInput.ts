@@ -4,11 +4,16 @@ import { layer } from '../../../ui/floating/layer.ts';
 import { pressedRole, pressRole } from '../../../ui/panel/keys.ts';
 import type { EmailEditor } from './EmailEditor.ts';
 
+interface InputHandlers {
+  keyPressed(): void;
+  uploadPasted(): void;
+}
+
 /** What was pasted is in the text by then. */
 const PASTE_DELAY = 10;
 
 /** Connects keys, drops and pastes to the composer: those in its own element, and those in the frame of its text. */
-export function hearInput(composer: EmailEditor, uploadPasted: () => void): void {
+export function hearInput(composer: EmailEditor, { keyPressed, uploadPasted }: InputHandlers): void {
   const editor = composer.form.htmlEditor;
   const takeDrops = (id: string, dom: Element | Document) =>
     fileDrops.subscribe(id, { dom, highlighted: composer.el, drop: (files) => composer.uploadFiles(files) });
@@ -16,13 +21,17 @@ export function hearInput(composer: EmailEditor, uploadPasted: () => void): void
 
   composer.own(takeDrops('mailEditorPanel', composer.el));
   composer.own(() => stopFrameDrops?.());
-  composer.listen(composer.el, 'keydown', (event) => onShortcut(composer, event));
+  composer.listen(composer.el, 'keydown', (event) => {
+    keyPressed();
+    onShortcut(composer, event);
+  });
   composer.listen(editor, 'initialize', () => {
     const body = editor.getEditorBody();
     if (!body) return;
     stopFrameDrops = takeDrops('mailEditor2', body.ownerDocument);
     fileDrops.registerIframeBody(body);
     editor.frame.hear(body, 'keydown', (event) => {
+      keyPressed();
       // Esc closes what floats over the text first
       if (pressedRole(event, ['Escape']) && !layer.front) pressRole(composer.el, 'isCancel', event);
       else onShortcut(composer, event);

@@ -21,8 +21,8 @@ export interface ComposerEvents extends ContainerEvents {
 /**
  * The composer as `ComposerController` steers it. The controller calls `reset`, shows it, calls `setFolderOwnerEmail` and
  * one of the six entries, then `startAutosave`; when it is left, `stopAutosave` and `reset`. Being shown, hidden or moved
- * changes nothing in it. The controller also acts on the buttons `btnSend`, `btnSave`, `btnCancel`, `btnOpenInWindow`,
- * `btnMailFullscreen` and `btnFullScreen`; all other controls are the composer's own.
+ * changes nothing in it. The controller also acts on the buttons `btnSend`, `btnSave`, `btnCancel`, `btnOpenInWindow`
+ * and `btnMailFullscreen`; all other controls are the composer's own.
  */
 export interface Composer extends Container, Editor<MailModel> {
   readonly events: ComposerEvents;

@@ -1,6 +1,5 @@
 import { environment } from '../../../ui/environment.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
-import { folderColumns } from '../../frame/application/FolderColumns.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { appUnloadHandler, locator } from '../../frame/navigation/navigation.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
@@ -74,9 +73,6 @@ export class ModuleComposer extends ComposerController {
       case 'btnMailFullscreen':
         // the action only chooses the place: the composer moves with all that it holds
         module.switchToEditor(module.isEditorInline ? 'compose' : 'reply');
-        return;
-      case 'btnFullScreen':
-        folderColumns.toggle(module.viewport.moduleId);
     }
   }
 

@@ -11,6 +11,7 @@ export const newMailWindowName = (draftId: string) => `mail-new-${encodeComponen
 /** Continues the mail in a window of its own, which opens within the click; true when the composer here can close. */
 export async function moveToWindow(writing: Writing): Promise<boolean> {
   const { composer, isEdit, place } = writing;
+  if (composer.isSending) return false; // its outcome decides whether there is still a mail to continue
   const handOver = (opened: Window, draftId: string | undefined) => {
     if (draftId && !isEdit) opened.name = newMailWindowName(draftId);
     return true;

@@ -26,8 +26,8 @@ export class SenderIdentity extends Model<SenderFields> {
 }
 
 type Address = string | Email;
-/** Gives an empty list when the server doesn't answer: the user's own addresses serve without the others. */
-type DelegationSource = () => Promise<readonly api.InboundDelegation[]>;
+/** Gives nothing when the server doesn't answer: the user's own addresses serve without the others. */
+type DelegationSource = () => Promise<readonly api.InboundDelegation[] | undefined>;
 
 let instance: MailFromStore | undefined;
 let loadDelegations: DelegationSource = async () => [];
@@ -62,9 +62,11 @@ export class MailFromStore extends ListStore<SenderIdentity> {
     else void this.loadInboundDelegations();
   }
 
-  async loadInboundDelegations(): Promise<void> {
+  /** False when the server didn't say, which the user has been shown. */
+  async loadInboundDelegations(): Promise<boolean> {
     const delegations = await loadDelegations();
-    if (!this.destroyed) this.#addDelegations(delegations);
+    if (delegations && !this.destroyed) this.#addDelegations(delegations);
+    return delegations !== undefined;
   }
 
   /** The position of an address, which may be 0, or false. */

@@ -1,0 +1,35 @@
+import { Source } from '../../../ui/Source.ts';
+
+/** Longer than the gap between two words or sentences. */
+export const TYPING_PAUSE = 2000;
+
+/**
+ * Holds a message box back while the user types. The box would swallow the next letters, and the next space would close
+ * it unread.
+ */
+export class TypingPause extends Source {
+  #waiting: (() => void) | undefined;
+  readonly #timer = this.timer(() => this.#show());
+
+  keyPressed(): void {
+    this.#timer.restart(TYPING_PAUSE);
+  }
+
+  /** Runs `show` now, or when the typing has stopped; it replaces one that still waits. */
+  whenPaused(show: () => void): void {
+    this.#waiting = show;
+    if (!this.#timer.isPending) this.#show();
+  }
+
+  /** The user has given a command, whose outcome replaces what waits. */
+  clear(): void {
+    this.#waiting = undefined;
+    this.#timer.cancel();
+  }
+
+  #show(): void {
+    const show = this.#waiting;
+    this.clear();
+    show?.();
+  }
+}
