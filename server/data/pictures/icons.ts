@@ -4,7 +4,7 @@ export const ICONS: Record<string, { width: number; height: number; drawing: str
     width: 240,
     height: 72,
     drawing:
-      '<path d="M36 6l24 52-24-13-24 13z" fill="#0b6e70"/><path d="M36 6v39L12 58z" fill="#17a09b"/><text x="76" y="49" font-family="Inter, Arial, sans-serif" font-size="36" font-weight="700" fill="#17323a">North</text>',
+      '<path d="M36 6l24 52-24-13-24 13z" fill="#0b6e70"/><path d="M36 6v39L12 58z" fill="#17a09b"/><text x="76" y="49" font-family="Inter, Arial, sans-serif" font-size="36" font-weight="700" fill="#12908c">North</text>',
   },
   mark: {
     width: 32,

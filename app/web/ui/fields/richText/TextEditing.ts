@@ -4,6 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { changesLettersOnly, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
 import { looseLine, nodesAround } from './nodes.ts';
+import { removeActiveElements } from './passiveMarkup.ts';
 
 export interface EditingHost {
   isEditable(): boolean;
@@ -42,7 +43,7 @@ export class TextEditing {
     this.#frame.hear(doc, 'keydown', (event) => event.defaultPrevented || this.#onKey(event));
     this.#frame.hear(doc, 'beforeinput', (event) => event.defaultPrevented || this.#onBeforeInput(event, body));
     this.#frame.hear(doc, 'compositionend', () => (this.#isComposing = false));
-    this.#frame.hear(doc, 'input', () => this.history.commit());
+    this.#frame.hear(doc, 'input', (event) => this.#onInput(event, body));
   }
 
   edit(change: (range: Range, body: HTMLElement) => void, touched?: readonly Node[]): void {
@@ -109,6 +110,12 @@ export class TextEditing {
     this.history.announce(run, continues);
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
+  }
+
+  #onInput({ inputType }: InputEvent, body: HTMLElement): void {
+    // the browser pastes frames too: dead boxes that would swallow clicks and keys, and be sent
+    if (inputType === 'insertFromPaste' || inputType === 'insertFromDrop') removeActiveElements(body);
+    this.history.commit();
   }
 
   /**

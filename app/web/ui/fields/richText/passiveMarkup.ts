@@ -22,8 +22,12 @@ export function withoutFiller(markup: string): string {
   return EMPTY.test(markup) ? '' : markup;
 }
 
-function removeActiveContent(root: ParentNode): void {
+export function removeActiveElements(root: ParentNode): void {
   for (const element of root.querySelectorAll(ACTIVE_ELEMENTS)) element.remove();
+}
+
+function removeActiveContent(root: ParentNode): void {
+  removeActiveElements(root);
   // through the prototype: a form answers with its input of that name
   const { getAttributeNames, removeAttribute } = Element.prototype;
   for (const element of root.querySelectorAll('*')) {

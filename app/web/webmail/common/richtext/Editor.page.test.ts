@@ -87,6 +87,16 @@ describe('nothing runs', () => {
     expect(editor.getValue()).toBe('before');
   });
 
+  test('of a paste, whose frames are left out within its one undo step', () => {
+    const editor = startEditor('a');
+    // not by the real clipboard, which test files that run side by side share
+    bodyOf(editor).insertAdjacentHTML('beforeend', 'b<iframe src="https://video.example/"></iframe>c');
+    bodyOf(editor).dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }));
+    expect(editor.getValue()).toBe('abc');
+    editor.undo();
+    expect(editor.getValue()).toBe('a');
+  });
+
   test('of what gets into the document in another way, and no link takes the frame away', async () => {
     const editor = startEditor('<map name="m"><area href="/elsewhere"></map>');
     const violation = new Promise((done) => editor.getDoc()?.addEventListener('securitypolicyviolation', done));

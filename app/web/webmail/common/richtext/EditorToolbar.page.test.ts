@@ -49,6 +49,9 @@ test('buttons, choosers and palette act on the selection, and typing goes on', a
   await pick('textColor', 'radio', '#CD0000');
   await type('c');
   expect(editor.getValue()).toMatch(/b<font color="#cd0000">c<\/font>$/);
+  await click('fontComboBox');
+  await type('{Escape}d');
+  expect(editor.getValue()).toMatch(/>cd<\/font>$/);
 });
 
 test('while the source shows, only its button can be used', async () => {

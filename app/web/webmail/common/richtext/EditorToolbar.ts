@@ -100,8 +100,6 @@ export class EditorToolbar extends Toolbar {
     const { bold, bullets, indent, italic, numbering, outdent, underline } = this.#actions;
     const isOlder = environment.look === 'older';
     this.own(this.#link);
-    this.#font.input.setAttribute('aria-label', tr('Font', 'htmltoolbar'));
-    this.#size.input.setAttribute('aria-label', tr('Font size', 'htmltoolbar'));
     this.#font.input.ariaLabel = tr('Font', 'htmltoolbar');
     this.#size.input.ariaLabel = tr('Font size', 'htmltoolbar');
     this.#image.setVisible(isOlder || enableInsertImage);
@@ -133,6 +131,10 @@ export class EditorToolbar extends Toolbar {
     }
     this.#font.on('select', (_, { value }) => editor.fontName(value));
     this.#size.on('select', (_, { value }) => editor.fontSize(Number(value)));
+    // typing goes on in the text also when a list is closed without a pick
+    for (const chooser of [this.#font, this.#size]) {
+      chooser.on('collapse', () => document.activeElement === chooser.input && editor.focus());
+    }
     this.#palette.on('select', (_, digits) => {
       this.#paletteMenu.hide();
       editor.color(digits);
