@@ -58,7 +58,19 @@ test('no way out of the composer drops a word without asking', async () => {
   await list(page).waitFor({ state: 'hidden' });
   await press(page, 'Toggle fullscreen mode');
   await list(page).waitFor();
-  expect(await text(page).innerText()).toContain('Larch, please.');
+  // nor does another module, after which the caret is back
+  await page.evaluate(() => location.assign('#notes'));
+  await composer(page).waitFor({ state: 'hidden' });
+  await page.evaluate(() => location.assign('#mail'));
+  await expect
+    .poll(() =>
+      composer(page)
+        .locator('iframe')
+        .evaluate((frame) => frame === document.activeElement),
+    )
+    .toBe(true);
+  await page.keyboard.type(' Oiled.');
+  expect(await text(page).innerText()).toContain('Larch, please. Oiled.');
 
   await client.side('fault', { match: { method: 'Mails.create' }, kind: 'error', code: 2001 });
   await folder(page, 'Drafts').click();

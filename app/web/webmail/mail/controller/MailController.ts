@@ -1,5 +1,6 @@
 import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
+import { layer } from '../../../ui/floating/layer.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
@@ -123,6 +124,12 @@ export class MailController extends ModuleController<MailModel> {
     if (settings.get('outOfOffice')?.isEnabled) {
       void import('./outOfOfficeCheck.ts').then(({ checkAndUpdateOutOfOffice }) => checkAndUpdateOutOfOffice());
     }
+  }
+
+  /** Whoever comes back from another module goes on writing. */
+  override activate(): void {
+    super.activate();
+    this.after(0, () => layer.front ?? this.composing.part?.writing?.composer.focus()); // the module shows by then
   }
 
   override getSearchStore(): SearchStore {
