@@ -74,6 +74,7 @@ describe('text becomes tokens', () => {
     ['a list', 'a@x.org, "B, b" <b@x.org>; c@x.org', ['a@x.org', 'b@x.org', 'c@x.org'], ''],
     ['a column', 'a@x.org\r\nb@x.org\nc@x.org\td@x.org\r\n', ['a@x.org', 'b@x.org', 'c@x.org', 'd@x.org'], ''],
     ['a list with a wrong part', 'a@x.org, nobody, b@x.org', ['a@x.org', 'b@x.org'], 'nobody'],
+    ['what cannot be seen', '\u00a0a@x.org\u200b,\u00a0\u202ab@x.org\u202c', ['a@x.org', 'b@x.org'], ''],
     ['a few characters', 'a@x.org', [], 'a@x.org'],
   ])('pasting %s', (_, text, tokens, rest) => {
     paste(text);

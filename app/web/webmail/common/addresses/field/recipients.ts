@@ -23,6 +23,9 @@ export interface TokenData extends Readonly<Recipient> {
   readonly isOriginal: boolean;
 }
 
+/** Zero-width blanks and direction marks. Not the joiners, which belong to names in some scripts. */
+const INVISIBLE = /[\u00ad\u200b\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/g;
+
 /** Whatever could be typed, and the addresses that forms accept beyond that. */
 export function isValidRecipient(address: string): boolean {
   return MailAddressParser.isAddressValid(address) || isShortMail(address);
@@ -30,7 +33,8 @@ export function isValidRecipient(address: string): boolean {
 
 /** The addresses in a typed text, and the parts of it that are none. */
 export function splitTypedText(text: string): { recipients: RecipientEntry[]; rest: string } {
-  const parsed = MailAddressParser.parseAddresses(text);
+  // text from web pages and documents brings these along, and the user couldn't see why the address is refused
+  const parsed = MailAddressParser.parseAddresses(text.replace(INVISIBLE, '').replaceAll('\u00a0', ' '));
   return {
     recipients: parsed
       .filter(({ valid }) => valid)
