@@ -1,5 +1,6 @@
 import '../webmail/styles/client.css';
 import { setEnvironment } from '../ui/environment.ts';
+import { QuickSearch } from '../webmail/frame/search/QuickSearch.ts';
 import { type Person, PlainPerson } from '../webmail/frame/shell/people/Person.ts';
 import { people } from '../webmail/frame/shell/people/people.ts';
 import { createMainView } from '../webmail/frame/shell/Viewport.ts';
@@ -8,7 +9,6 @@ import { settings } from '../webmail/frame/start/SettingsManager.ts';
 import { themesOf } from '../webmail/styles/themes.ts';
 import { dress } from './dress.ts';
 import { DemoMail } from './frame/DemoMail.ts';
-import { DemoSearch } from './frame/DemoSearch.ts';
 
 // The frame with a mailbox in it and no server: ?look=older&mode=dark&preview=bottom&plain (without what comes later)&long (words of other languages)
 const address = new URL(location.href);
@@ -74,7 +74,7 @@ const view = createMainView({
     button('notes', 'Notes', 'Notes'),
   ],
   hasSettings: !isPlain,
-  quickSearch: isPlain ? undefined : new DemoSearch(),
+  quickSearch: isPlain ? undefined : new QuickSearch(),
 });
 view.mount(document.body);
 view.modules.add(new DemoMail(searchParams.get('preview') ?? 'right'));

@@ -16,6 +16,7 @@ import { UnreadCountController } from './frame/notices/mail/UnreadCountControlle
 import { QuotaWarning } from './frame/notices/quota/QuotaWarning.ts';
 import { QuotaWatchdogController } from './frame/notices/quota/QuotaWatchdogController.ts';
 import { toaster } from './frame/notices/toasts/Toaster.ts';
+import { QuickSearch } from './frame/search/QuickSearch.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { setDelegationSource } from './mail/data/MailFromStore.ts';
 import { mailHooks } from './mail/data/mailHooks.ts';
@@ -53,6 +54,7 @@ void startClient({
     return createMainView({
       ...config,
       hasSettings,
+      quickSearch: new QuickSearch(),
       quotaWarning,
       reminderInfo: new ReminderBell(),
       toasts: toaster.getView(),

@@ -20,8 +20,11 @@ export class QuickSearchComboBox extends TextField {
 
   readonly #pause = this.timer(() => this.#ask({ text: this.getRawValue(), isAll: false }));
 
-  constructor({ queryDelay = 100, ...config }: TextFieldConfig & { queryDelay?: number } = {}) {
-    super(config);
+  constructor(
+    { queryDelay = 100, ...config }: TextFieldConfig & { queryDelay?: number } = {},
+    input?: HTMLInputElement,
+  ) {
+    super(config, input);
     this.queryDelay = queryDelay;
   }
 
@@ -31,6 +34,15 @@ export class QuickSearchComboBox extends TextField {
 
   get selectionLength(): number {
     return (this.input.selectionEnd ?? 0) - this.caretPosition;
+  }
+
+  /** Asks now what waits for the pause. */
+  flushQuery(): void {
+    this.#pause.flush();
+  }
+
+  cancelQuery(): void {
+    this.#pause.cancel();
   }
 
   protected override onInput(event: InputEvent): void {

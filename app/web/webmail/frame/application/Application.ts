@@ -140,7 +140,7 @@ export class Application extends Controller implements ApplicationServices {
   /** Shows the view of a module that has just become active, and gives the quick search what it searches there. */
   activateModule(id: string, controller: ModulePart): void {
     this.#view?.modules.setActive(id);
-    this.#tieSearch(id, controller);
+    this.#view?.quickSearch?.setModule(controller.getSearchStore?.(), controller.getSearchHints?.());
     controller.onActivate?.();
   }
 
@@ -227,6 +227,7 @@ export class Application extends Controller implements ApplicationServices {
     const loads: (() => Promise<unknown>)[] = [
       async () => environment.look === 'newer' && this.#showAssistant(view),
       ...laterCode,
+      async () => view.quickSearch?.load(),
       ...modules.map(
         ({ id }) =>
           () =>
@@ -243,24 +244,6 @@ export class Application extends Controller implements ApplicationServices {
         );
     };
     whenIdle(next);
-  }
-
-  #tieSearch(id: string, controller: ModulePart): void {
-    const search = this.#view?.quickSearch;
-    const store = controller.getSearchStore?.();
-    if (!search) return;
-    if (!store) {
-      search.hide();
-      return;
-    }
-    const hints = controller.getSearchHints?.();
-    search.setStore(store);
-    search.setHints(hints);
-    search.showArrowIcon(hints !== undefined && id === constants.MAIL);
-    if (hints) search.enable();
-    search.clear();
-    search.returnBackLastSearchText();
-    search.show();
   }
 
   async #showAssistant(view: MainView): Promise<void> {

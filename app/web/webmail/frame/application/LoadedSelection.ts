@@ -34,6 +34,12 @@ export class LoadedSelection<R extends ListRecord> extends Source {
     this.followLoad();
   }
 
+  /** Another folder opens: what a search has left to be selected no longer applies. */
+  forgetSearch(): void {
+    this.#isSearch = false;
+    this.#beforeSearch = undefined;
+  }
+
   searchReset(): void {
     this.#isSearch = false;
     [this.#beforeSearch] = this.#list.getSelection();
@@ -45,8 +51,7 @@ export class LoadedSelection<R extends ListRecord> extends Source {
     const first = this.#isSearch ? this.#list.getStore()?.getAt(0) : undefined;
     const remembered = this.#isSearch ? undefined : this.#beforeSearch;
     // a search that finds nothing selects nothing in what the list shows next
-    this.#isSearch = false;
-    this.#beforeSearch = undefined;
+    this.forgetSearch();
     if (first) selection.select(first);
     if (remembered) this.#afterReset(remembered);
     const last = selection.getSelection().at(-1);

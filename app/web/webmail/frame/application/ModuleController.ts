@@ -7,6 +7,7 @@ import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { tr } from '../../locale/translate.ts';
 import { titleManager } from '../navigation/navigation.ts';
+import type { SearchStore } from '../search/searchTypes.ts';
 import { getSourceUrl } from '../utils/ownerAddresses.ts';
 import { askToSave } from './askToSave.ts';
 import { EditorPlace } from './EditorPlace.ts';
@@ -15,7 +16,7 @@ import { ItemContextMenu } from './ItemContextMenu.ts';
 import { LoadedSelection, selectAgain } from './LoadedSelection.ts';
 import { locations, type PlacedRecord } from './Locations.ts';
 import { type ListKeyActions, onListKeyDown, onListKeyUp } from './listKeys.ts';
-import type { ApplicationServices, SearchStore } from './ModuleDefinition.ts';
+import type { ApplicationServices } from './ModuleDefinition.ts';
 import { ModuleFrameController } from './ModuleFrameController.ts';
 import type { FolderRow, ModuleFolder, ModuleStore, ModuleView } from './ModuleView.ts';
 import { SelectionMemory } from './SelectionMemory.ts';
@@ -218,7 +219,8 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.folderName = row.name;
     this.openFolder(row);
     this.switchToPreview();
-    this.application.setSearchTarget(row.name);
+    // the box belongs to the module that is shown
+    if (this.isActive) this.application.setSearchTarget(row.name);
     if (!this.isEditPanelActive()) titleManager.folderChanged();
   }
 
@@ -233,6 +235,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
       });
       return;
     }
+    this.loadedSelection.forgetSearch();
     this.loadedSelection.followLoad();
     const isOther = folder.id !== this.openedFolder?.id;
     this.setFolder(folder);

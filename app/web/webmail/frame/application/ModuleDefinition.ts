@@ -1,6 +1,8 @@
 import type { Component } from '../../../ui/Component.ts';
 import type { Container } from '../../../ui/Container.ts';
 import type { Source } from '../../../ui/Source.ts';
+import type { QuickSearch } from '../search/QuickSearch.ts';
+import type { SearchHints, SearchStore } from '../search/searchTypes.ts';
 import type { FolderDirectory } from './FolderDirectory.ts';
 
 /**
@@ -91,34 +93,12 @@ export interface MainView extends Component {
   setCount(moduleId: string, count: number): void;
   /** Shows or hides the button of a module that not everybody has. */
   showModule(moduleId: string, isShown: boolean): void;
-  /** Searches the module shown; missing until the client has a quick search. */
-  readonly quickSearch?: QuickSearchBox;
+  /** Searches the module shown. */
+  readonly quickSearch?: QuickSearch;
 }
 
 /** What the frame is made from: `createMainView(config)` in `frame/shell/`. */
 export interface MainViewConfig {
   /** The buttons of the modules, in their order. One that is `hidden` is shown later by the application. */
   modules: readonly (ModuleButton & { id: string; hidden?: boolean })[];
-}
-
-/** The store of a module as the quick search uses it. */
-export interface SearchStore {
-  quicksearch(target: boolean | string, value: unknown, isFulltext: boolean): void;
-  resetQuickSearch(): void;
-  getLastSearchText(): unknown;
-}
-
-/** The suggestions that a module offers below the quick search. */
-export type SearchHints = Component;
-
-/** The quick search of the navigation bar, `navigationquicksearch`. The application steers it once it exists. */
-export interface QuickSearchBox extends Component {
-  setStore(store: SearchStore | undefined): void;
-  setHints(hints: SearchHints | undefined): void;
-  setSearchTarget(name: string): void;
-  showArrowIcon(shows: boolean): void;
-  enable(): void;
-  clear(): void;
-  reset(): void;
-  returnBackLastSearchText(): void;
 }

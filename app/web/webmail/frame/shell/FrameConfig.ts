@@ -1,5 +1,6 @@
 import type { Component } from '../../../ui/Component.ts';
-import type { MainViewConfig, QuickSearchBox } from '../application/ModuleDefinition.ts';
+import type { MainViewConfig } from '../application/ModuleDefinition.ts';
+import type { QuickSearch } from '../search/QuickSearch.ts';
 
 /** What the frame shows beside the modules. What is missing takes no room. */
 export interface FrameConfig extends MainViewConfig {
@@ -8,7 +9,7 @@ export interface FrameConfig extends MainViewConfig {
   /** The strip above everything else, for notices that stay. */
   toasts?: Component;
   /** `navigationquicksearch` */
-  quickSearch?: QuickSearchBox;
+  quickSearch?: QuickSearch;
   /** `reminderinfo` */
   reminderInfo?: Component;
   /** `quotawarning` */

@@ -1,7 +1,8 @@
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { addRoot } from '../../../ui/query.ts';
-import type { MainView, QuickSearchBox } from '../application/ModuleDefinition.ts';
+import type { MainView } from '../application/ModuleDefinition.ts';
+import type { QuickSearch } from '../search/QuickSearch.ts';
 import type { FrameConfig } from './FrameConfig.ts';
 import { ModuleButtons } from './ModuleButtons.ts';
 import { NavigationBar } from './NavigationBar.ts';
@@ -16,7 +17,7 @@ export class Viewport extends Container implements MainView {
   /** The layout for small screens; false until the bar and the menu that belong to it exist. */
   readonly narrow: boolean = false;
   readonly modules = new Container({ itemId: 'modules', cls: 'modules fills', layout: 'cards' });
-  readonly quickSearch: QuickSearchBox | undefined;
+  readonly quickSearch: QuickSearch | undefined;
   readonly navigationBar: NavigationBar;
   readonly #buttons: ModuleButtons;
 

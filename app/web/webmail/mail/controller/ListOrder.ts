@@ -46,7 +46,7 @@ export class ListOrder extends Source {
     }
     mailWrites.enforceSend();
     this.#willLoad();
-    this.#mails.quicksearch(false, this.#mails.getLastSearchText());
+    this.#mails.reQuickSearch();
     const selected = filters.filter(({ filterSelected }) => filterSelected);
     if (folder) {
       sortProvider.setFilters(

@@ -11,12 +11,14 @@ import { sortProvider } from '../../common/sorting/SortProvider.ts';
 import { ItemContextMenu } from '../../frame/application/ItemContextMenu.ts';
 import { locations, places } from '../../frame/application/Locations.ts';
 import { ModuleController } from '../../frame/application/ModuleController.ts';
-import type { ApplicationServices, SearchStore } from '../../frame/application/ModuleDefinition.ts';
+import type { ApplicationServices } from '../../frame/application/ModuleDefinition.ts';
 import type { FolderRow } from '../../frame/application/ModuleView.ts';
 import { locator } from '../../frame/navigation/navigation.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
+import type { SearchHints, SearchStore } from '../../frame/search/searchTypes.ts';
 import { AppActions } from '../../frame/start/AppActions.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
+import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { afterPaint } from '../../frame/utils/afterPaint.ts';
 import { tr } from '../../locale/translate.ts';
@@ -26,6 +28,7 @@ import { getMailStore } from '../data/startMailData.ts';
 import type { Mail } from '../list/Mail.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
 import type { MailToolbarState } from '../list/MailToolbarState.ts';
+import type { MailHints } from '../search/MailHints.ts';
 import { composerPlaceOf } from './composerPlaces.ts';
 import { ListOrder } from './ListOrder.ts';
 import { MailChanges } from './MailChanges.ts';
@@ -65,6 +68,13 @@ export class MailController extends ModuleController<MailModel> {
     new LazyPart(async () => new (await import('./ModuleComposer.ts')).ModuleComposer(this)),
   );
 
+  readonly #searchHints: LazyPart<MailHints> = this.own(
+    new LazyPart(async () => {
+      const { MailHints } = await import('../search/MailHints.ts');
+      const openFolder = () => getFolders().getById(this.openedFolder?.id ?? '');
+      return new MailHints({ mails: this.mailStore, folderPanel: this.viewport.folderPanel, openFolder });
+    }),
+  );
   readonly #composerPrefetch = this.timer(() => {
     this.composing.prefetch();
     this.viewport.editorPanel.prefetch();
@@ -134,6 +144,10 @@ export class MailController extends ModuleController<MailModel> {
 
   override getSearchStore(): SearchStore {
     return this.mailStore;
+  }
+
+  getSearchHints(): SearchHints | undefined {
+    return constants.IS_FULLTEXT_ENABLED ? this.#searchHints : undefined;
   }
 
   // --- commands
@@ -216,6 +230,7 @@ export class MailController extends ModuleController<MailModel> {
     const [selected] = this.selection.getSelection();
     this.#setShowFirst(folder);
     this.openedFolder = folder;
+    this.#searchHints.part?.updateSearchTargets();
     this.isFolderWriteable = folder.isWriteableFolder();
     this.setToolbarState();
     this.viewport.listPanel.setFolder(folder, selected?.folderId === folder.id ? selected.id : undefined);
@@ -327,13 +342,37 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override focusList(): void {
-    this.after(1, () => this.isEditPanelActive() || this.viewport.listPanel.focus());
+    this.after(1, () => this.isEditPanelActive() || this.#isRefiningSearch || this.viewport.listPanel.focus());
   }
 
-  /** What a quick filter leaves in the list needs no new selection. */
+  /** The user is at work in the filter panel. */
+  get #isRefiningSearch(): boolean {
+    return this.#searchHints.part?.el.contains(document.activeElement) ?? false;
+  }
+
+  get #isInJunk(): boolean {
+    return this.openedFolder?.id === getFolders().getJunkEmailId();
+  }
+
+  /** What a quick filter leaves in the list needs no new selection, and spam is never opened unasked. */
   protected override onQuickSearchCompleted(): void {
-    if (this.mailStore.isSearchResults()) super.onQuickSearchCompleted();
+    if (this.#isRefiningSearch) return;
+    if (this.mailStore.isSearchResults() && !this.#isInJunk) super.onQuickSearchCompleted();
     else this.loadedSelection.followLoad();
+  }
+
+  /** The older look begins at the top again; the newer one turns to the mail that was found. */
+  protected override afterSearchSelection(mail: MailModel): void {
+    const { mailStore, selection } = this;
+    if (environment.look === 'older') {
+      selection.deselectAll();
+      if (mailStore.getCount() > 0 && !this.#isInJunk) selection.select(0);
+    } else if (mailStore.getById(mail.id)) super.afterSearchSelection(mail);
+    else if (mail.folderId === mailStore.folder?.id) {
+      mailStore.updateSelectedItem(mail.id);
+      this.loadedSelection.followLoad();
+      void mailStore.loadByMailId().then(({ successful }) => successful && super.afterSearchSelection(mail));
+    }
   }
 
   #bindMails(): void {

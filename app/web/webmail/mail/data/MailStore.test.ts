@@ -337,12 +337,13 @@ describe('a search', () => {
     expect([await asked(), mails.getFolder(), mails.isSearchResults()]).toEqual([[[folder.id]], folder, false]);
     events.mockClear();
     mails.resetQuickSearch();
-    expect(events).not.toHaveBeenCalled();
+    expect(events.mock.calls.map(([name]) => name)).toEqual(['searchended']);
   });
 
   test.each([
     ['', 'QUICKSEARCH is:unread AND size>1M'],
     ['plan', 'QUICKSEARCH is:unread AND size>1M AND all:plan'],
+    ['sender:anna plan', 'QUICKSEARCH is:unread AND size>1M AND sender:anna plan'],
   ])('joins further terms with the text "%s"', async (text, condition) => {
     await open(3);
     mails.queryFilters.set('isSeen', 'is:unread').set('size', 'size>1M');

@@ -9,6 +9,7 @@ import type { Action, Operation } from '../../frame/data/Operation.ts';
 import { Store } from '../../frame/data/Store.ts';
 import type { Direction, Sorter } from '../../frame/data/sorting.ts';
 import type { LoadOptions, StoreEvents } from '../../frame/data/storeTypes.ts';
+import type { SavedSearch, SearchStore, SearchTarget } from '../../frame/search/searchTypes.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { LeavingMails, type MailPage } from './LeavingMails.ts';
@@ -16,7 +17,7 @@ import { MailModel } from './MailModel.ts';
 import { mailWrites } from './MailWrites.ts';
 import { mailCache } from './mailCache.ts';
 import { getDefaultSort } from './mailOrder.ts';
-import { isWithinSentItems, keyOf, type MailSelection, selectionOf } from './mailSelection.ts';
+import { hasFulltext, isWithinSentItems, keyOf, type MailSelection, selectionOf } from './mailSelection.ts';
 
 declare module '../../frame/data/Operation.ts' {
   interface OperationOptions {
@@ -28,6 +29,8 @@ declare module '../../frame/data/Operation.ts' {
 export interface MailStoreEvents extends StoreEvents<MailModel> {
   quicksearchcompleted: [store: MailStore];
   quicksearchreseted: [store: MailStore];
+  /** Text and terms of the search were forgotten, by a reset or because a folder was opened. */
+  searchended: [store: MailStore];
   /** Rows were removed from the list; `left` rows remain. */
   localremove: [store: MailStore, left: number];
   /** Between these two events the page is refilled in the background: no load mask, no full redraw. */
@@ -63,19 +66,21 @@ const PREVIEW_LENGTH = 100;
  * A mail is the same record in all lists and views of the window, also after a reload. `LeavingMails` carries out moves
  * and deletions.
  */
-export class MailStore extends Store<MailModel> implements MailPage {
+export class MailStore extends Store<MailModel> implements MailPage, SearchStore {
   declare readonly events: MailStoreEvents;
 
   readonly isList: boolean;
   /** The open folder; none while a search looks elsewhere. */
   folder: Folder | undefined;
   /** The last search, in whatever form the search field stores it. */
-  searchText: unknown;
+  searchText: string | SavedSearch | undefined;
   /** Extra search terms by name, in the server's query language. They apply from the next load on. */
   readonly queryFilters = new Map<string, string>();
 
   #folderAside: Folder | undefined;
   #isSearch = false;
+  /** The searched text, bubbles included. */
+  #words = '';
   #selection: MailSelection = { folderIds: [constants.baseFolders.inbox] };
   /** The selected mail: a reload requests the page that holds it. */
   #selectedId: string | undefined;
@@ -118,13 +123,13 @@ export class MailStore extends Store<MailModel> implements MailPage {
 
   // --- what is shown
 
-  /** Opens a folder at its first page, or at the page that holds a mail. Its quick filters in `queryFilters` count. */
+  /** Opens a folder at its first page, or at the page that holds a mail. Ends a search; quick filters count. */
   setFolder(folder: Folder, sorter?: Sorter<MailModel>, mailId?: string): Promise<Operation<MailModel>> {
     this.folder = folder;
     if (sorter?.property) this.setSorter(sorter.property, sorter.direction);
     this.#isSearch = false;
-    const filters = [...this.queryFilters].filter(([name]) => FOLDER_FILTERS.has(name)).map(([, term]) => term);
-    return this.#show(selectionOf([folder.id], filters, ''), mailId);
+    this.#forgetSearch();
+    return this.#show(selectionOf([folder.id], [...this.queryFilters.values()], '', hasFulltext(folder)), mailId);
   }
 
   /** Remembers the selected mail, whose page a reload shows. */
@@ -150,35 +155,48 @@ export class MailStore extends Store<MailModel> implements MailPage {
   // --- search
 
   /** Searches the open folder (`false`), all folders (`true`), or the one with an id. */
-  quicksearch(target: boolean | string, text: unknown, useFulltext = false): void {
-    this.searchText = text;
+  quicksearch(target: SearchTarget, words: string, useFulltext = false): void {
+    this.searchText = this.#words = words;
     const folder = target ? undefined : (this.folder ?? this.#folderAside);
     if (!target && !folder) return;
-    const words = typeof text === 'string' ? text : '';
     const folderIds = target === true ? [] : [target || (folder?.id ?? '')];
     const selection = selectionOf(folderIds, [...this.queryFilters.values()], words, useFulltext);
     const isSame = selection.condition && keyOf(selection) === keyOf(this.#selection);
-    if (isSame && this.queryFilters.size === 0) return;
+    if (isSame && this.queryFilters.size === 0 && this.#failures === 0) return;
 
     if (target && this.folder) this.#folderAside = this.folder;
     this.folder = folder;
-    this.#isSearch =
-      Boolean(target || words) || [...this.queryFilters.keys()].some((name) => !FOLDER_FILTERS.has(name));
+    this.#isSearch = Boolean(target || words) || this.hasSearchTerms();
     void this.#show(selection);
     this.fire('quicksearchcompleted', this);
   }
 
+  /** Runs the present search of the open folder again, after its quick filters have changed. */
+  reQuickSearch(): void {
+    const { folder, searchText } = this;
+    this.quicksearch(false, this.#words, folder && hasFulltext(folder));
+    this.searchText = searchText;
+  }
+
+  /** The terms that belong to the search, not to the folder. */
+  getSearchTerms(): [name: string, term: string][] {
+    return [...this.queryFilters].filter(([name]) => !FOLDER_FILTERS.has(name));
+  }
+
+  hasSearchTerms(): boolean {
+    return this.getSearchTerms().length > 0;
+  }
+
   /** Shows the folder again that was open before the search; its quick filters stay. */
   resetQuickSearch(): void {
-    this.searchText = undefined;
-    for (const name of [...this.queryFilters.keys()]) if (!FOLDER_FILTERS.has(name)) this.queryFilters.delete(name);
+    this.#forgetSearch();
     const folder = this.folder ?? this.#folderAside;
     if (!this.#isSearch || !folder) return;
     void this.setFolder(folder);
     this.fire('quicksearchreseted', this);
   }
 
-  getLastSearchText(): unknown {
+  getLastSearchText(): string | SavedSearch | undefined {
     return this.searchText;
   }
 
@@ -193,7 +211,14 @@ export class MailStore extends Store<MailModel> implements MailPage {
   }
 
   isFolderWithinSentItems(): boolean {
-    return isWithinSentItems(this.folder);
+    return isWithinSentItems(this.folder ?? getFolders().getById(this.#selection.folderIds[0] ?? ''));
+  }
+
+  #forgetSearch(): void {
+    this.searchText = undefined;
+    this.#words = '';
+    for (const [name] of this.getSearchTerms()) this.queryFilters.delete(name);
+    this.fire('searchended', this);
   }
 
   #show(selection: MailSelection, mailId?: string): Promise<Operation<MailModel>> {

@@ -1,5 +1,6 @@
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { afterCondition } from '../../frame/search/searchWords.ts';
 import { constants } from '../../frame/start/constants.ts';
 
 /** Which mails a list shows. */
@@ -16,7 +17,7 @@ export function selectionOf(
   words: string,
   useFulltext = false,
 ): MailSelection {
-  const text = words && terms.length > 0 ? `all:${words}` : words;
+  const text = words && terms.length > 0 ? afterCondition(words) : words;
   const value = [...terms, text].filter(Boolean).join(' AND ');
   if (!value) return { folderIds };
   const [id = ''] = folderIds;
@@ -24,6 +25,11 @@ export function selectionOf(
   const usual = isWithinSentItems(getFolders().getById(id)) ? 'QUICKSEARCHSENT' : 'QUICKSEARCH';
   const property = useFulltext && constants.IS_FULLTEXT_ENABLED ? 'FULLTEXT' : usual;
   return { folderIds, condition: { property, value } };
+}
+
+/** Whether the server's full-text index covers a folder. */
+export function hasFulltext(folder: Folder): boolean {
+  return Boolean(constants.IS_FULLTEXT_ENABLED && (!folder.isPlaceArchive() || constants.IS_ARCHIVE_FULLTEXT_INDEXED));
 }
 
 export function isWithinSentItems(folder: Folder | undefined): boolean {

@@ -1,0 +1,91 @@
+import { html } from '../../../ui/render.ts';
+import type { MailAddressModel } from '../../frame/data/MailAddressModel.ts';
+import type { HintRecord, SearchChoice, SearchRecord } from '../../frame/search/searchTypes.ts';
+import { tr } from '../../locale/translate.ts';
+
+export const MAX_PEOPLE = 5;
+
+const OPPOSITES = [
+  ['is:read', 'is:unread'],
+  ['is:flagged', 'is:notflagged'],
+  ['is:answered', 'is:notanswered'],
+  ['has:attachment', 'has:noattachment'],
+];
+
+const flagValues = (): SearchChoice[] => [
+  { name: tr('Flagged', 'search'), value: 'is:flagged' },
+  { name: tr('Not flagged', 'search'), value: 'is:notflagged' },
+  { name: tr('Read', 'search'), value: 'is:read' },
+  { name: tr('Unread', 'search'), value: 'is:unread' },
+  { name: tr('Important', 'search'), value: 'is:important' },
+  { name: tr('Answered', 'search'), value: 'is:answered' },
+  { name: tr('Not answered', 'search'), value: 'is:notanswered' },
+  { name: tr('Attachment', 'search'), value: 'has:attachment' },
+  { name: tr('No attachment', 'search'), value: 'has:noattachment' },
+];
+
+const targetValues = (): SearchChoice[] => [
+  { name: tr('Entire Message', 'search'), value: 'all', display: tr('Any', 'search') },
+  { name: tr('Subject', 'search'), value: 'subject' },
+  { name: tr('Sender', 'search'), value: 'sender' },
+  { name: tr('Recipients', 'search'), value: 'recipients' },
+];
+
+/** The states that aren't asked for yet, neither themselves nor by their opposite. */
+export function flagRows(usedWords: readonly string[]): HintRecord[] {
+  const used = usedWords.flatMap((word) => OPPOSITES.find((pair) => pair.includes(word)) ?? word);
+  const valueSelect = flagValues();
+  return valueSelect
+    .filter(({ value }) => !used.includes(value))
+    .map(({ name, value }) => ({ category: tr('Other', 'search'), display: name, search: { value, valueSelect } }));
+}
+
+export function searchRow(text: string): HintRecord {
+  return { category: '', display: tr('Search for "%1"', 'common', { t_args: [text] }), search: true };
+}
+
+/** A group has no address, and is searched by its name. With a `target` the row belongs to the box's own hints. */
+export function personRow(person: MailAddressModel, target?: string): HintRecord {
+  const name = person.get('displayName')?.trim() ?? '';
+  const address = person.get('mailAddress');
+  const shown = person.isDistributionList() ? person.get('displayAddress') : `<${address}>`;
+  return {
+    category: target ? tr('People', 'search') : '',
+    display: html`<bdi class="name">${name}</bdi> <bdi class="address">${shown}</bdi>`,
+    search: { display: name || address, value: address || name, target, targetSelect: targetValues() },
+  };
+}
+
+/** Sizes and spans of time for a number; for any other text the places in which it may stand. */
+export function targetRows(text: string): HintRecord[] {
+  const category = tr('Search in', 'search');
+  const row = (display: string, search: SearchRecord): HintRecord => ({ category, display, search });
+  if (!/^\d{1,8}(\.\d{1,8})?[kmg]?$/i.test(text)) {
+    const targetSelect = targetValues();
+    const [, subject, sender, recipients] = targetSelect;
+    return [sender, recipients, subject].map(({ name, value: target }) =>
+      row(name, { display: text, value: text, target, targetSelect }),
+    );
+  }
+  const size = /\d$/.test(text) ? `${text}M` : text;
+  const sizeRow = (label: string, operation: string) =>
+    row(`${label} ${size}B`, {
+      display: `${tr('Size', 'mail')} ${operation} ${size}`,
+      target: 'size',
+      operation,
+      value: size,
+    });
+  const rows = [sizeRow(tr('Size greater than', 'search'), '>'), sizeRow(tr('Size less than', 'search'), '<')];
+  if (!/^\d{1,3}$/.test(text)) return rows;
+  const count = Number(text);
+  const spans = {
+    days: tr('Last %1 [day|days]', 'search', { t_args: [count], t_pluralityBy: count }),
+    weeks: tr('Last %1 [week|weeks]', 'search', { t_args: [count], t_pluralityBy: count }),
+    months: tr('Last %1 [month|months]', 'search', { t_args: [count], t_pluralityBy: count }),
+    years: tr('Last %1 [year|years]', 'search', { t_args: [count], t_pluralityBy: count }),
+  };
+  const spanRows = Object.entries(spans).map(([unit, label]) =>
+    row(label, { target: 'date', value: `last:${count}:${unit}` }),
+  );
+  return [...rows, ...spanRows];
+}
