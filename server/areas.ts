@@ -12,10 +12,12 @@ import { integration } from './api/integration.ts';
 import { mailKind } from './api/mailKind.ts';
 import { mails } from './api/mails.ts';
 import { noteKind, notes } from './api/notes.ts';
+import { outOfOffice } from './api/outOfOffice.ts';
 import { people } from './api/people.ts';
 import { permissions } from './api/permissions.ts';
 import { resources } from './api/resources.ts';
 import { session } from './api/session.ts';
+import { signatureImages } from './api/signatureImages.ts';
 import { syncFolders } from './api/syncFolders.ts';
 import { taskKind, tasks } from './api/tasks.ts';
 import { version } from './api/version.ts';
@@ -51,11 +53,13 @@ export const AREAS: readonly Area[] = [
   { methods: integration },
   { methods: mails, kind: mailKind, commands: mailCommands },
   { methods: notes, kind: noteKind },
+  { methods: outOfOffice },
   { methods: people },
   { methods: permissions },
   { methods: presence, commands: presenceCommands, state: presenceState },
   { methods: resources },
   { methods: session, commands: sessionCommands, state: sessionState },
+  { methods: signatureImages },
   { methods: syncFolders },
   { methods: tasks, kind: taskKind },
   { methods: version, commands: serverCommands, state: serverState },

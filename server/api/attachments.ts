@@ -3,6 +3,7 @@ import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import { isMail, type StoredFile } from '../world/mail.ts';
 import type { Call } from './call.ts';
 import { ServerError } from './errors.ts';
+import { signatureImagesOf } from './signatureImages.ts';
 
 /**
  * The files of a written item, wherever they lie now.
@@ -27,7 +28,7 @@ export function readFiles(
 function findFile({ world, session, account }: Call, id: string): StoredFile {
   const upload = session.uploads.get(id);
   if (upload) return { ...upload, part: 0, contentId: '' };
-  const picture = account.data.signatureImages.find((image) => image.id === id);
+  const picture = signatureImagesOf(account).find((image) => image.id === id);
   if (picture) {
     const { name, contentType, content } = picture;
     return { name, contentType, content, part: 0, contentId: '' };

@@ -1,10 +1,12 @@
 import { ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/consts.ts';
+import { isAnna } from '../data/people.ts';
 import { type Account, perAccount } from '../world/account.ts';
 import type { Folder } from '../world/folder.ts';
 import type { Call, Methods } from './call.ts';
 import { ServerError } from './errors.ts';
+import { subscriptionsOf } from './subscriptions.ts';
 
-/** Whom people let act for them at the start, and whether in the Inbox too. The delegates' side is in `accountData`. */
+/** Whom people let act for them at the start, and whether in the Inbox too. */
 const SEED: Record<string, [login: string, isInboxRW: boolean][]> = {
   'anna.berg': [
     ['tove.holm', true],
@@ -15,6 +17,13 @@ const SEED: Record<string, [login: string, isInboxRW: boolean][]> = {
 };
 
 const delegatesOf = perAccount(({ login }) => new Map(SEED[login]));
+
+/** People who let a user act for them, by login; true once the user has accepted. At the start only Ben's offer is. */
+export const delegatorsOf = perAccount(({ login }) => {
+  const delegate = isAnna(login) ? 'anna.berg' : login;
+  const owners = Object.keys(SEED).filter((owner) => SEED[owner].some(([name]) => name === delegate));
+  return new Map(owners.map((owner) => [owner, owner === 'ben.ortiz']));
+});
 
 /** Who may act for whom. A delegate gets rights on the default calendar, and sees it once the delegation is accepted. */
 export const delegation: Methods = {
@@ -38,7 +47,7 @@ export const delegation: Methods = {
     for (const login of new Set([...delegates.keys(), ...wanted.keys()])) {
       const [before, isInboxRW, delegate] = [delegates.get(login), wanted.get(login), world.accounts.get(login)];
       if (!delegate || before === isInboxRW) continue;
-      const { delegators } = delegate.data;
+      const delegators = delegatorsOf(delegate);
       if (isInboxRW === undefined) {
         delegates.delete(login);
         delegators.delete(account.login);
@@ -53,7 +62,7 @@ export const delegation: Methods = {
   },
 
   'Delegation.getInbound': ({ account, world }) => ({
-    list: [...account.data.delegators].flatMap(([login, accepted]) => {
+    list: [...delegatorsOf(account)].flatMap(([login, accepted]) => {
       const delegator = world.accounts.get(login);
       return delegator ? [{ principal: delegator.principal, mailboxId: delegator.mailbox.id, accepted }] : [];
     }),
@@ -61,7 +70,7 @@ export const delegation: Methods = {
 
   'Delegation.setInbound'(call, { list }) {
     const { account, world } = call;
-    const { delegators } = account.data;
+    const delegators = delegatorsOf(account);
     for (const { principal, accepted = false } of list) {
       const delegator = world.accounts.get(principal?.id ?? '');
       // nobody becomes a delegate by accepting what was never offered
@@ -76,7 +85,7 @@ export const delegation: Methods = {
 
 /** Brings rights and subscriptions in line with the delegation. Rights on the Inbox that it didn't give stay. */
 function share(call: Call, owner: Account, delegate: Account, hadInbox = false): void {
-  const accepted = delegate.data.delegators.get(owner.login);
+  const accepted = delegatorsOf(delegate).get(owner.login);
   const hasInbox = delegatesOf(owner).get(delegate.login) ?? false;
   const give = (folder: Folder | undefined, isGiven: boolean) => {
     if (!folder) return;
@@ -85,8 +94,8 @@ function share(call: Call, owner: Account, delegate: Account, hadInbox = false):
     const isAdmin = folder.grants.some((grant) => !isOthers(grant) && grant.access === 'FAccessAdmin');
     if (!isGiven || !isAdmin) folder.grants = folder.grants.filter(isOthers);
     if (isGiven && !isAdmin) folder.grants.push({ principal: delegate.principal, access: 'FAccessReadWrite' });
-    if (isGiven && accepted) delegate.data.subscribed.add(folder.id);
-    else delegate.data.subscribed.delete(folder.id);
+    if (isGiven && accepted) subscriptionsOf(delegate).subscribed.add(folder.id);
+    else subscriptionsOf(delegate).subscribed.delete(folder.id);
     call.write.folder('chtModified', folder);
     // only a folder notice makes a client read its folders anew, and a former delegate no longer gets the folder's own
     if (!isGiven) {

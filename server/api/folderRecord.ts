@@ -1,6 +1,8 @@
 import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Folder, Mailbox } from '../world/folder.ts';
 import type { Call } from './call.ts';
+import { delegatorsOf } from './delegation.ts';
+import { subscriptionsOf } from './subscriptions.ts';
 
 /** The folders of a mailbox that the user may see, each before what lies below it. */
 export function foldersOf(call: Call, mailbox: Mailbox): ApiRecord<'Folder'>[] {
@@ -13,7 +15,7 @@ export function foldersOf(call: Call, mailbox: Mailbox): ApiRecord<'Folder'>[] {
 }
 
 export function sharedMailbox(call: Call, mailbox: Mailbox): Required<ApiRecord<'SharedMailbox'>> | undefined {
-  const { subscribed } = call.account.data;
+  const { subscribed } = subscriptionsOf(call.account);
   const folders = foldersOf(call, mailbox);
   if (folders.length === 0) return undefined;
   return {
@@ -47,7 +49,7 @@ function folderRecord(call: Call, folder: Folder): ApiRecord<'Folder'> | undefin
     messageCount: isOpen ? folder.items.size : 0,
     messageUnread: isOpen ? folder.unread : 0,
     messageSize: isOpen ? folder.bytes : 0,
-    checked: isOwn ? folder.checked : (call.account.data.checked.get(folder.id) ?? folder.checked),
+    checked: isOwn ? folder.checked : (subscriptionsOf(call.account).checked.get(folder.id) ?? folder.checked),
     color: folder.color,
     published: folder.published,
   };
@@ -55,6 +57,6 @@ function folderRecord(call: Call, folder: Folder): ApiRecord<'Folder'> | undefin
 
 /** The folders in which a delegate acts for the owner: the default calendar, and the Inbox if the owner agreed. */
 function isDelegated({ account }: Call, { mailbox, type, subType }: Folder): boolean {
-  if (!account.data.delegators.get(mailbox.user)) return false;
+  if (!delegatorsOf(account).get(mailbox.user)) return false;
   return subType === 'FSubInbox' || (subType === 'FSubDefault' && type === 'FCalendar');
 }

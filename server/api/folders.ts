@@ -12,6 +12,7 @@ import type { Call, Methods } from './call.ts';
 import { each, eachOnly, ServerError } from './errors.ts';
 import { foldersOf, sharedMailbox } from './folderRecord.ts';
 import { copyItem, moveItem } from './items.ts';
+import { subscriptionsOf } from './subscriptions.ts';
 
 /** The names that folders may have; the client gets the same pattern. */
 export const FOLDER_NAME = '^[^/\\\\\\u0000-\\u001f]+$';
@@ -56,7 +57,7 @@ export const folders: Methods = {
   'Folders.getSharedMailboxList': (call) => ({ mailboxes: sharedMailboxes(call) }),
 
   'Folders.setSubscriptionList': (call, { folderIds }) => {
-    call.account.data.subscribed = new Set(folderIds.filter((id) => call.world.folder(id)));
+    subscriptionsOf(call.account).subscribed = new Set(folderIds.filter((id) => call.world.folder(id)));
     return {};
   },
 
@@ -69,7 +70,7 @@ export const folders: Methods = {
       needName(parent, name, 'create');
       const { mailbox } = parent;
       const folder = mailbox.add(parent, { segment: mailbox.newSegment(), name, type, color, checked });
-      const { subscribed } = call.account.data;
+      const { subscribed } = subscriptionsOf(call.account);
       if (subscribed.has(parent.id)) subscribed.add(folder.id); // who makes a folder wants to see it
       call.write.folder('chtCreated', folder);
       return { inputIndex, id: folder.id, watermark: call.write.watermark };
@@ -171,7 +172,7 @@ function setFolder(call: Call, wanted: ApiRecord<'Folder'>): void {
   }
   const isOwn = folder.mailbox === call.account.mailbox;
   // everybody unfolds and shows other people's folders for themselves
-  if (!isOwn && checked !== undefined) call.account.data.checked.set(folder.id, checked);
+  if (!isOwn && checked !== undefined) subscriptionsOf(call.account).checked.set(folder.id, checked);
   if (isOwn) folder.checked = checked ?? folder.checked;
   if (call.access(folder) !== 'FAccessAdmin') return;
   folder.color = color;

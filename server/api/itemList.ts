@@ -5,6 +5,7 @@ import { canRead } from '../world/rights.ts';
 import { readStamp } from '../world/zone.ts';
 import type { Call } from './call.ts';
 import { passes, sortBy, type Value } from './query.ts';
+import { subscriptionsOf } from './subscriptions.ts';
 
 type Query = ApiRecord<'SearchQuery'>;
 export type ItemTest<T> = (item: T) => boolean;
@@ -47,7 +48,7 @@ export function listItems<T extends Item>(
 export function foldersNamed(call: Call, folderIds: readonly string[], type: ItemFolderType): Folder[] {
   if (folderIds.length > 0) return [...new Set(folderIds)].map((id) => call.readable(id));
   const { account, world } = call;
-  const subscribed = [...account.data.subscribed].flatMap((id) => world.folder(id) ?? []);
+  const subscribed = [...subscriptionsOf(account).subscribed].flatMap((id) => world.folder(id) ?? []);
   const all = new Set([...account.mailbox.folders.values(), ...subscribed, ...world.publicMailbox.folders.values()]);
   return [...all].filter((folder) => folder.type === type && canRead(call.access(folder)));
 }

@@ -15,6 +15,7 @@ import type { World } from '../world/world.ts';
 import { readFiles } from './attachments.ts';
 import type { Call } from './call.ts';
 import { certificateStoreOf } from './certificates.ts';
+import { delegatorsOf } from './delegation.ts';
 import { ServerError } from './errors.ts';
 import { targetFolder, written } from './items.ts';
 import { mailKind } from './mailKind.ts';
@@ -142,7 +143,7 @@ function send(call: Call, given: Mail, content: MailContent, draft?: StoredMail)
 /** The user's own addresses, and those of people who let the user act for them. */
 function mayWriteAs({ account, world }: Call, address: string): boolean {
   const isOf = (person: Account) => person.emails.some((own) => own.toLowerCase() === address.toLowerCase());
-  const delegators = [...account.data.delegators].filter(([, accepted]) => accepted).map(([login]) => login);
+  const delegators = [...delegatorsOf(account)].filter(([, accepted]) => accepted).map(([login]) => login);
   return isOf(account) || delegators.some((login) => isOf(world.accounts.get(login) ?? account));
 }
 

@@ -1,7 +1,9 @@
 import { ErrorCodeAccessDenied } from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { Account } from '../world/account.ts';
 import type { Folder, Grant } from '../world/folder.ts';
 import { permissionsOf } from '../world/rights.ts';
 import type { Call, Methods } from './call.ts';
+import { delegatorsOf } from './delegation.ts';
 import { ServerError } from './errors.ts';
 
 /** Who else may see and change a folder. */
@@ -10,11 +12,11 @@ export const permissions: Methods = {
     const folder = adminOf(call, folderId);
     const { accounts } = call.world;
     const owner = accounts.get(folder.mailbox.user);
+    const isDelegate = (user: Account | undefined) => !!owner && !!user && delegatorsOf(user).has(owner.login);
     return {
       permissions: permissionsOf(folder).map((permission) => ({
         ...permission,
-        isDelegatee:
-          owner !== undefined && !!accounts.get(permission.principal.id ?? '')?.data.delegators.has(owner.login),
+        isDelegatee: isDelegate(accounts.get(permission.principal.id ?? '')),
       })),
     };
   },

@@ -1,15 +1,8 @@
-import { createHash, randomBytes } from 'node:crypto';
-import {
-  ErrorCodeAccessDenied,
-  ErrorCodeNoSuchEntity,
-  ErrorCodeOperationFailed,
-} from '../../app/web/webmail/api/catalogue/consts.ts';
-import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
-import type { Settings, SignatureImage } from '../world/account.ts';
+import { ErrorCodeAccessDenied, ErrorCodeOperationFailed } from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { Settings } from '../world/account.ts';
 import type { World } from '../world/world.ts';
-import { readStamp, writeStamp } from '../world/zone.ts';
 import type { Call, Methods } from './call.ts';
-import { each, eachOnly, ServerError } from './errors.ts';
+import { ServerError } from './errors.ts';
 
 type Owner = Pick<Call, 'account'>;
 
@@ -48,35 +41,6 @@ export const session: Methods = {
     return {};
   },
 
-  'Session.getOutOfOffice': (call) => ({ settings: outOfOffice(call) }),
-
-  'Session.setOutOfOffice': (call, { settings }) => {
-    // bounds without an offset mean the zone that the user has now
-    call.account.data.outOfOffice = inZone(settings, call.account.timeZone);
-    return {};
-  },
-
-  'Session.getSignatureImageList': (call) => ({ list: signatureImages(call) }),
-
-  'Session.addSignatureImage': (call, { ids }) =>
-    each(ids, (id) => {
-      const upload = call.session.uploads.get(id);
-      if (!upload) {
-        throw new ServerError(ErrorCodeNoSuchEntity, 'The upload has expired. Please choose the file again.');
-      }
-      const image = signatureImage(randomBytes(16).toString('hex'), upload.name, upload);
-      call.account.data.signatureImages.push(image);
-      return { id: image.id, url: image.url };
-    }),
-
-  'Session.removeSignatureImage': (call, { ids }) =>
-    eachOnly(ids, (id) => {
-      const images = call.account.data.signatureImages;
-      const index = images.findIndex((image) => image.id === id);
-      if (index < 0) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
-      images.splice(index, 1);
-    }),
-
   'Session.getQuotaInformation': (call) => {
     const { account } = call;
     let messagesUsed = 0;
@@ -111,38 +75,6 @@ export function userDetails({ account }: Owner) {
   const { preferredAddress, replyToAddress } = account.data;
   const { loginName, fullName, emails } = account;
   return { id: account.principal.id, loginName, fullName, emails, preferredAddress, replyToAddress };
-}
-
-/** The automatic reply, with its bounds as the user's clock shows them. */
-export function outOfOffice({ account }: Owner) {
-  return inZone(account.data.outOfOffice, account.timeZone);
-}
-
-function inZone(reply: ApiRecord<'OutOfOfficeSettings'>, zone: string): ApiRecord<'OutOfOfficeSettings'> {
-  const moved = { ...reply };
-  for (const bound of ['timeRangeStart', 'timeRangeEnd'] as const) {
-    const time = readStamp(reply[bound] ?? '', zone);
-    if (time !== undefined) moved[bound] = writeStamp(time, zone);
-  }
-  return moved;
-}
-
-export function signatureImages({ account }: Owner) {
-  return account.data.signatureImages.map(({ id, url }) => ({ id, url }));
-}
-
-/**
- * A picture of the signature. The signature names it by the last part of its id, put in as plain text, so these digits
- * may stand in no other id and in no address.
- */
-export function signatureImage(
-  digits: string,
-  name: string,
-  { contentType, content }: Pick<SignatureImage, 'contentType' | 'content'>,
-): SignatureImage {
-  const place = createHash('sha1').update(digits).digest('hex').slice(0, 16);
-  const url = `/webmail/api/download/signature/${place}/${encodeURIComponent(name)}`;
-  return { id: `signature/${digits}`, url, name, contentType, content };
 }
 
 /** Lays one tree over another: records member by member, lists and plain values whole. */

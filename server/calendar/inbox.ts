@@ -1,6 +1,7 @@
 import { ErrorCodeAccessDenied, ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/consts.ts';
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Call, Methods } from '../api/call.ts';
+import { delegatorsOf } from '../api/delegation.ts';
 import { each, eachOnly, ServerError } from '../api/errors.ts';
 import { seedUpdates } from '../data/events/updates.ts';
 import { type Account, perAccount } from '../world/account.ts';
@@ -71,7 +72,7 @@ export const inboxMethods: Methods = {
 
 /** Users act for themselves, and for those whose delegation they have accepted. */
 export function actsFor(account: Account, owner: Account): boolean {
-  return account === owner || account.data.delegators.get(owner.login) === true;
+  return account === owner || delegatorsOf(account).get(owner.login) === true;
 }
 
 /** The organizer's event or the guest's copy, in whichever calendar of the mailbox it lies. */

@@ -1,25 +1,14 @@
 import { themesOf } from '../../app/web/webmail/styles/themes.ts';
-import { signatureImage } from '../api/session.ts';
+import { SIGNATURE_IMAGE } from '../api/signatureImages.ts';
 import type { Account, AccountData, SecondFactor } from '../world/account.ts';
 import { folderId } from '../world/ids.ts';
 import type { World } from '../world/world.ts';
-import { fromWall, toWall, writeStamp } from '../world/zone.ts';
-import { isAnna, PASSWORD, ROOMS } from './people.ts';
-import { fileOf } from './pictures.ts';
+import { isAnna, PASSWORD } from './people.ts';
 
-const DAY = 86_400_000;
-/** The folders of Ben's that Anna has subscribed. */
-const FROM_BEN = ['sketches', 'calendar', 'consultants', 'library-tasks', 'office-tasks', 'site-notes', 'detail-notes'];
-/** Neither has accepted yet. */
-const ANNAS_DELEGATES = ['tove.holm', 'luca.ferri'];
-const SIGNATURE_IMAGE = '5e1f0c7a94d24b8e8d3b6a90c2f71e46';
-
-/** Settings and everything else that a user can change, as they stand at the start. */
+/** A user's login, settings and quota, as they stand at the start. */
 export function accountData(account: Account, world: World): AccountData {
   const hasAnnasData = isAnna(account.login);
   const language = /^lang-(\w+)$/.exec(account.login)?.[1] ?? 'en';
-  const at = (user: string, segment: string) => folderId(world.domain, user, segment);
-  const rooms = ROOMS.filter(({ isThing }) => !isThing).map(({ user }) => at(user, 'calendar'));
   return {
     password: PASSWORD,
     isDenied: account.login === 'denied',
@@ -27,24 +16,6 @@ export function accountData(account: Account, world: World): AccountData {
     preferredAddress: '',
     replyToAddress: '',
     settings: { webmail: webmailSettings(account, world, language, hasAnnasData), shared: { webassist: true } },
-    outOfOffice: outOfOffice(world),
-    signatureImages: hasAnnasData ? [signatureImage(SIGNATURE_IMAGE, 'north.png', fileOf('logo'))] : [],
-    subscribed: new Set(
-      hasAnnasData
-        ? [...FROM_BEN.map((segment) => at('ben.ortiz', segment)), at('clara.novak', 'competition'), ...rooms]
-        : [],
-    ),
-    checked: new Map(rooms.map((id) => [id, false])),
-    delegators: new Map(
-      hasAnnasData
-        ? [
-            ['ben.ortiz', true],
-            ['clara.novak', false],
-          ]
-        : ANNAS_DELEGATES.includes(account.login)
-          ? [['anna.berg', false]]
-          : [],
-    ),
     // 82 % of two gigabytes, most of it older than what the mailbox shows
     quota: hasAnnasData ? { limit: 2_000_000_000, elsewhere: 1_634_000_000 } : { limit: 0, elsewhere: 0 },
   };
@@ -115,17 +86,3 @@ function webmailSettings(account: Account, world: World, language: string, hasAn
 }
 
 const SIGNATURE = `<div>Anna Berg<br>Project lead, Harbour Library<br><br><img src="${SIGNATURE_IMAGE}" alt="North" width="120" height="36"><br><span style="color: #5d6779;">North · Quay 7 · +47 55 00 12 34</span></div>`;
-
-/** Off, with a text and a week that begins next Monday, so that the page has something valid to save. */
-function outOfOffice({ startedAt, timeZone }: World) {
-  const today = Math.floor(toWall(startedAt, timeZone) / DAY);
-  const monday = today + 7 - ((today + 3) % 7); // day 0 was a Thursday
-  const stamp = (day: number) => writeStamp(fromWall(day * DAY, timeZone), timeZone);
-  return {
-    isEnabled: false,
-    text: 'I am currently out of office.',
-    isTimeRangeEnabled: false,
-    timeRangeStart: stamp(monday),
-    timeRangeEnd: stamp(monday + 7),
-  };
-}

@@ -2,7 +2,9 @@ import type { IncomingMessage } from 'node:http';
 import { themesOf } from '../../app/web/webmail/styles/themes.ts';
 import { certificateStoreOf } from '../api/certificates.ts';
 import { FOLDER_NAME } from '../api/folders.ts';
-import { outOfOffice, signatureImages, userDetails } from '../api/session.ts';
+import { automaticReplyOf } from '../api/outOfOffice.ts';
+import { userDetails } from '../api/session.ts';
+import { signatureImageList } from '../api/signatureImages.ts';
 import type { Account } from '../world/account.ts';
 import { folderId, REMEMBERED_SEGMENT } from '../world/ids.ts';
 import { offsetAt } from '../world/zone.ts';
@@ -23,8 +25,8 @@ export function bootstrapRecord(services: Services, account: Account, request: I
   return {
     userDetails: userDetails({ account }),
     settings: { webmail, shared },
-    signatureImageList: signatureImages({ account }),
-    outOfOffice: outOfOffice({ account }),
+    signatureImageList: signatureImageList(account),
+    outOfOffice: automaticReplyOf(account),
     certStoreStatus: certificateStoreOf(account).status,
     productVersion: world.productVersion,
     passwordPolicy: { isEnabled: true, minLength: 8 },

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { contactKind } from '../api/contacts.ts';
+import { signatureImagesOf } from '../api/signatureImages.ts';
 import type { NamedFile } from '../world/item.ts';
 import type { Session } from '../world/session.ts';
 import { type Answer, cookiesOf, headerOf, SESSION_COOKIE, textAnswer } from './answer.ts';
@@ -43,7 +44,7 @@ function findFile({ world }: Services, session: Session, path: string): NamedFil
     case 'tmp':
       return session.uploads.get(rest[0]);
     case 'signature':
-      return account.data.signatureImages.find(({ url }) =>
+      return signatureImagesOf(account).find(({ url }) =>
         url.startsWith(`/webmail/api/download/signature/${rest[0]}/`),
       );
     case 'attachment':

@@ -22,14 +22,6 @@ export interface Quota {
   itemLimit?: number;
 }
 
-export interface SignatureImage {
-  id: string;
-  url: string;
-  name: string;
-  contentType: string;
-  content: Uint8Array;
-}
-
 /** The code of an authenticator app, which some users need beside the password. */
 export interface SecondFactor {
   /** What app and server make the codes from, in base32. */
@@ -53,14 +45,6 @@ export interface AccountData {
   replyToAddress: string;
   /** Branches `webmail` and `shared`. */
   settings: Record<string, Settings>;
-  outOfOffice: ApiRecord<'OutOfOfficeSettings'>;
-  signatureImages: SignatureImage[];
-  /** Other people's folders that the user wants to see. */
-  subscribed: Set<string>;
-  /** Which of other people's folders this user has unfolded or shown, by id. */
-  checked: Map<string, boolean>;
-  /** People who let this user act for them, by login; true once the user has accepted. */
-  delegators: Map<string, boolean>;
   quota: Quota;
 }
 

@@ -66,6 +66,6 @@ void startClient({
     people: peopleProviders,
     host: statusProviders,
     api: { ...folderHooks, ...mailHooks },
-    filterHtml: async (content) => (await import('./common/html/filterPage.ts')).filterPage(content),
+    filterHtml: async (content, view) => (await import('./common/html/filterPage.ts')).filterPage(content, view),
   },
 });

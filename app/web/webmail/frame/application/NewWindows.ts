@@ -25,8 +25,8 @@ const FETCH_TIMEOUT = 60_000;
 
 /** Opens windows, each a little beside the one before. */
 export class NewWindows {
-  /** Makes a stranger's page harmless; the mail module knows how. */
-  filterHtml: (content: string) => string | Promise<string> = () => '';
+  /** Makes a stranger's page harmless for the window that will show it; the mail module knows how. */
+  filterHtml: (content: string, view: Window) => string | Promise<string> = () => '';
 
   /** How many steps the next window stands away from the middle. */
   #offset = 0;
@@ -97,7 +97,7 @@ export class NewWindows {
     try {
       const response = await fetch(url, { cache: 'no-store', signal: AbortSignal.timeout(FETCH_TIMEOUT) });
       if (!response.ok) return;
-      const html = await this.filterHtml(await response.text());
+      const html = await this.filterHtml(await response.text(), opened);
       const frame = opened.document.createElement('iframe');
       frame.setAttribute('sandbox', 'allow-popups allow-popups-to-escape-sandbox');
       const head = '<meta http-equiv="x-dns-prefetch-control" content="off"><base target="_blank">';

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type * as api from '../../api/api.ts';
+import { SLOW_TO_PAINT } from '../../common/html/testSlowMails.ts';
 import { wholeMail } from '../data/incoming.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
@@ -60,4 +61,13 @@ test('printing waits for the pictures, and a wide newsletter fits the page', asy
   const { all } = await printed('<table width="1400"><tr><td>News</td></tr></table>', {}, (body) => body + picture);
   const [[table], [body]] = [all('.mailBody table'), all('.mailBody')];
   expect(table.getBoundingClientRect().right).toBeLessThanOrEqual(body.getBoundingClientRect().right + 1);
+});
+
+test('a mail that is slow to paint is printed without its styles, and any other with them', async () => {
+  const words = '<p style="color:red">Hello</p>';
+  const colorOf = async (content: string) => getComputedStyle((await printed(content)).all('.mailText p')[0]).color;
+  expect(await colorOf(words)).toBe('rgb(255, 0, 0)');
+  expect(await colorOf(words + SLOW_TO_PAINT['shadows of boxes'])).toBe('rgb(0, 0, 0)');
+  expect(frame.contentDocument?.querySelector('.mailText i')?.clientHeight).toBe(0);
+  expect(frame.contentDocument?.querySelector('.mailText')?.checkVisibility({ opacityProperty: true })).toBe(true);
 });

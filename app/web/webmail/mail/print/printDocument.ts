@@ -1,3 +1,4 @@
+import { removeCostlyParts } from '../../common/html/removeCostlyParts.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
@@ -33,8 +34,11 @@ export function printDataOf(mail: MailModel): PrintData {
   };
 }
 
-/** Fills an empty document. Only the mail's body is set as markup; names, subject and style rules are text. */
-export function writePrintDocument(page: Document, data: PrintData): void {
+/**
+ * Fills an empty document, and ends when it is ready to be printed. Only the mail's body is set as markup; names, subject
+ * and style rules are text.
+ */
+export async function writePrintDocument(page: Document, data: PrintData): Promise<void> {
   page.open();
   page.write(SKELETON); // nothing else gives an empty window a document type
   page.close();
@@ -47,7 +51,8 @@ export function writePrintDocument(page: Document, data: PrintData): void {
   const subject = formatSubject(data.subject);
   page.documentElement.lang = document.documentElement.lang;
   page.title = subject; // browsers propose it as the name of a PDF file
-  page.head.append(make('style', '', data.styleTag), make('style', '', rules));
+  const mailRules = make('style', '', data.styleTag);
+  page.head.append(mailRules, make('style', '', rules));
 
   const lines = [
     [tr('From:', 'mail'), person(data.from)],
@@ -60,22 +65,31 @@ export function writePrintDocument(page: Document, data: PrintData): void {
 
   const text = make('div', 'mcnt'); // the scope of the string sanitizer's rules
   text.innerHTML = data.body.replaceAll(' src="cid:', ' data-cid="'); // these pictures didn't come with the mail
-  for (const missing of text.querySelectorAll<HTMLImageElement>('img:not([src]), img[extsrc]'))
-    missing.replaceWith(missing.alt);
+  writeOutMissingPictures(text);
+  const mailText = make('div', 'mailText', text);
+  const mailBody = make('div', 'mailBody unchecked', mailText);
   const names = data.attachments.map(({ name }) => make('li', '', shownText(name)));
   const files = names.length > 0 ? [make('b', '', tr('Attachments:', 'mail')), make('ul', '', ...names)] : [];
   page.body.append(
     make('h1', 'mailSubject', subject),
     make('table', 'mailDetailed', ...rows),
-    make('div', 'mailBody', make('div', 'mailText', text)),
+    mailBody,
     make('div', 'mailAttachments', ...files),
   );
+  await removeCostlyParts(mailText, [mailRules]);
+  writeOutMissingPictures(text);
+  fitToPage(mailText);
+  mailBody.classList.remove('unchecked');
+}
+
+function writeOutMissingPictures(text: Element): void {
+  for (const missing of text.querySelectorAll<HTMLImageElement>('img:not([src]), img[extsrc]'))
+    missing.replaceWith(missing.alt);
 }
 
 /** Shrinks a mail that was laid out wider than the paper. */
-export function fitToPage(page: Document): void {
-  const text = page.querySelector<HTMLElement>('.mailText');
-  if (text && text.scrollWidth > text.clientWidth + 1) text.style.zoom = String(text.clientWidth / text.scrollWidth);
+function fitToPage(text: HTMLElement): void {
+  if (text.scrollWidth > text.clientWidth + 1) text.style.zoom = String(text.clientWidth / text.scrollWidth);
 }
 
 function person({ address, name }: Email): string {

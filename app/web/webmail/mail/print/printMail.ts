@@ -1,10 +1,7 @@
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
-import { fitToPage, type PrintData, printDataOf, writePrintDocument } from './printDocument.ts';
-
-/** The printout doesn't wait longer for pictures. */
-const PICTURES_TIMEOUT = 5000;
+import { type PrintData, printDataOf, writePrintDocument } from './printDocument.ts';
 
 /** Loads a mail and hands it to the window; false when it can't be loaded, of which the user has been told. */
 export async function printMail(itemId: string, opened: Window): Promise<boolean> {
@@ -21,22 +18,6 @@ export async function printMail(itemId: string, opened: Window): Promise<boolean
 /** The user may close the window at any time. */
 export async function print(target: Window, data: PrintData): Promise<void> {
   if (target.closed) return;
-  const page = target.document;
-  writePrintDocument(page, data);
-  await Promise.race([
-    Promise.all(Array.from(page.images, whenLoaded)),
-    new Promise((late) => setTimeout(late, PICTURES_TIMEOUT)),
-  ]);
-  if (target.closed) return;
-  fitToPage(page);
-  target.print();
-}
-
-function whenLoaded(picture: HTMLImageElement): Promise<unknown> | undefined {
-  if (picture.complete) return undefined;
-  picture.loading = 'eager';
-  return new Promise((done) => {
-    picture.addEventListener('load', done);
-    picture.addEventListener('error', done);
-  });
+  await writePrintDocument(target.document, data);
+  if (!target.closed) target.print();
 }

@@ -4,13 +4,10 @@ import '../../styles/client.css';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { displayableBody } from '../../common/html/displayableBody.ts';
 import { HTMLFilter } from '../../common/html/HTMLFilter.ts';
-import { SLOW_TO_PAINT, stack } from '../../common/html/testSlowMails.ts';
+import { HUGE, PIXEL, SLOW_TO_PAINT, stack } from '../../common/html/testSlowMails.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { MessageBody } from './MessageBody.ts';
 
-const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAIAAAP8AAAAAACwAAAAAAQABAAACAkQBADs=';
-/** The same pixel, in a picture that says it has 16,000 by 16,000. */
-const HUGE = `data:image/gif;base64,${btoa(atob(PIXEL.split(',')[1]).replace('\x01\0\x01\0', '\x80>\x80>'))}`;
 const HELD = 'https://far.example/a.png';
 
 let view: MessageBody;
@@ -91,6 +88,16 @@ describe('a mail looks as in a page of its own', () => {
     [
       'a spacer between lines',
       `<body style="font:13px Arial">${TABLE}<tr><td style="font:13px Arial">a<br> <img src="${PIXEL}" width="1" height="3"><br>b</table>`,
+      ['height'],
+    ],
+    [
+      'small text in a larger font that was left open, with an empty line',
+      `${TABLE}<tr><td style="font:20px Arial"><font size="5"><font size="1">a<br>b</font><br><font size="1">c<br><br>d</table>`,
+      ['height'],
+    ],
+    [
+      'text that inherits its line height',
+      `${TABLE}<tr><td style="font:20px Arial"><div style="line-height:inherit">a<br>b</div></table>`,
       ['height'],
     ],
     ['a table in open tags', nested, ['color', 'font-weight', 'line-height']],

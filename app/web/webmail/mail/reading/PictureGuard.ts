@@ -1,10 +1,7 @@
 import { Source } from '../../../ui/Source.ts';
-import { cssTokens } from '../../common/html/css/tokens.ts';
+import { PictureBudget, picturesInStyles } from '../../common/html/PictureBudget.ts';
 import { replaceMissingPictures } from './missingPictures.ts';
 
-/** In pixels: the largest cameras of phones, and two dozen usual photos. */
-const LARGEST_PICTURE = 110_000_000;
-const ALL_PICTURES = 300_000_000;
 /** The text waits no longer for its backgrounds, in milliseconds. Files that unpack to too much are small. */
 const LONGEST_WAIT = 1000;
 
@@ -14,8 +11,7 @@ const LONGEST_WAIT = 1000;
  */
 export class PictureGuard extends Source {
   readonly #letter: HTMLElement;
-  readonly #counted = new Set<string>();
-  #pixels = 0;
+  readonly #budget = new PictureBudget();
 
   /** `dropStyles`: the pictures in the letter's styles are too large. */
   constructor(letter: HTMLElement, css: string, dropStyles: () => void) {
@@ -34,7 +30,7 @@ export class PictureGuard extends Source {
   }
 
   #check(picture: HTMLImageElement): void {
-    if (this.#admits(picture)) {
+    if (this.#budget.admits(picture)) {
       picture.classList.add('sizeChecked');
       return;
     }
@@ -53,7 +49,7 @@ export class PictureGuard extends Source {
     for (const address of addresses) {
       const probe = new Image();
       const measured = () => {
-        if (!this.#admits(probe)) dropStyles();
+        if (!this.#budget.admits(probe)) dropStyles();
         awaited.delete(address);
         if (awaited.size === 0) show();
       };
@@ -61,22 +57,4 @@ export class PictureGuard extends Source {
       probe.src = address;
     }
   }
-
-  #admits({ naturalHeight, naturalWidth, src }: HTMLImageElement): boolean {
-    if (this.#counted.has(src)) return true;
-    const pixels = naturalWidth * naturalHeight;
-    if (pixels > LARGEST_PICTURE || this.#pixels + pixels > ALL_PICTURES) return false;
-    this.#pixels += pixels;
-    this.#counted.add(src);
-    return true;
-  }
-}
-
-/** The sanitizer has left only addresses that may load. */
-function picturesInStyles(letter: HTMLElement, css: string): Set<string> {
-  const values = (selector: string, name: string) =>
-    Array.from(letter.querySelectorAll(selector), (element) => element.getAttribute(name) ?? '');
-  const styles = [css, ...values('[style*="url("]', 'style')].filter((style) => style.includes('url('));
-  const pictures = styles.flatMap(cssTokens).filter(({ kind }) => kind === 'url');
-  return new Set([...values('[background]', 'background'), ...pictures.map(({ value }) => value)]);
 }

@@ -14,6 +14,7 @@ export function markQuirks(letter: HTMLElement): void {
     const { color } = getComputedStyle(part.matches('.ownBody') ? (part.firstElementChild ?? part) : part);
     part.style.setProperty('--body-color', color);
   }
+  markTextless(letter);
   const pictures = [...letter.querySelectorAll(':is(.quirks, .limitedQuirks) img')];
   for (const picture of pictures) if (isSpacerLine(picture)) picture.classList.add('spacerLine');
   for (const block of new Set(pictures.map((picture) => picture.closest(BLOCKS)))) {
@@ -23,6 +24,41 @@ export function markQuirks(letter: HTMLElement): void {
       if (!lineBreak.previousElementSibling?.matches(':not(br)')) lineBreak.classList.add('emptyLine');
     }
   }
+}
+
+/** In the old modes an element adds to the height of a line only with text of its own: a large `font` around small text doesn't. */
+function markTextless(letter: HTMLElement): void {
+  const hasLineHeight = (element: Element, value: string) => getComputedStyle(element).lineHeight === value;
+  const normal = [...letter.querySelectorAll<HTMLElement>(':is(.quirks, .limitedQuirks) *')].filter((element) =>
+    hasLineHeight(element, 'normal'),
+  );
+  for (const element of normal) {
+    if (!element.firstElementChild || element.matches('table, tbody, tr, li') || needsOwnLine(element)) continue;
+    element.toggleAttribute('data-textless', true);
+    element.style.lineHeight = '0'; // also against a `font` in the mail's own styles
+  }
+  // where the mail says `inherit`, lines of text would fall onto each other
+  const collapsed = normal.filter((element) => !element.hasAttribute('data-textless') && hasLineHeight(element, '0px'));
+  for (const element of collapsed) element.style.setProperty('line-height', 'normal', 'important');
+}
+
+/** Text and empty lines take their height from the element in which they stand. */
+function needsOwnLine(element: Element): boolean {
+  return [...element.childNodes].some((node) =>
+    node instanceof Text ? TEXT.test(node.data) : node.nodeName === 'BR' && !endsText(node),
+  );
+}
+
+function endsText(lineBreak: Node): boolean {
+  let node = lineBreak.previousSibling;
+  while (node) {
+    if (node instanceof Text) {
+      if (TEXT.test(node.data)) return true;
+      node = node.previousSibling;
+    } else if (node instanceof Element && getComputedStyle(node).display === 'inline') node = node.lastChild;
+    else return false;
+  }
+  return false;
 }
 
 /** A narrow picture alone in its line, which puts a few pixels between two lines of text. */
