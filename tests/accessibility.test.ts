@@ -4,6 +4,7 @@ import { useClient } from './journey.ts';
 import { composerTour } from './tours/composer.ts';
 import { notesTour, remindersTour, tasksTour } from './tours/items.ts';
 import { mailTour } from './tours/mail.ts';
+import { searchTour } from './tours/search.ts';
 import { sessionTour } from './tours/session.ts';
 import { settingsTour } from './tours/settings.ts';
 
@@ -13,6 +14,7 @@ const TOURS: Record<string, Tour> = {
   composer: composerTour,
   notes: notesTour,
   reminders: remindersTour,
+  search: searchTour,
   session: sessionTour,
   settings: settingsTour,
   tasks: tasksTour,

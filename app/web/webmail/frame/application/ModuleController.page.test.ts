@@ -95,6 +95,7 @@ beforeEach(() => {
   screen.folders.loadRecords([folder('f1'), folder('f2')]);
   notes = new Notes({ store: screen.store });
   notes.viewport = screen;
+  notes.isActive = true;
   notes.onLaunch(application as unknown as ApplicationServices);
   vi.runAllTimers();
 });

@@ -1,5 +1,6 @@
 import { Component, type ComponentConfig, type ComponentEvents } from '../../../ui/Component.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
+import { MenuItem } from '../../../ui/floating/MenuItem.ts';
 import { html } from '../../../ui/render.ts';
 import type { SearchChoice } from './searchTypes.ts';
 
@@ -59,6 +60,7 @@ export class Combo<V = string> extends Component {
     }));
     const menu = (this.#menu = this.own(new Menu({ cls: 'comboSelect', items })));
     menu.on('hide', () => (this.el.ariaExpanded = 'false'));
+    menu.setActiveItem(menu.items.find((item): item is MenuItem => item instanceof MenuItem && item.checked));
     menu.toggleBy(this, true);
     this.el.ariaExpanded = 'true';
   }

@@ -219,6 +219,11 @@ export abstract class Hints extends Component {
     this.requestUpdate();
   }
 
+  /** Fills the open list again, unless the user has moved to a row of it. */
+  protected refill(): void {
+    if (this.isVisible() && this.#selected <= 0 && this.#fill()) this.selectFirst();
+  }
+
   protected selectFirst(): void {
     this.#select(this.isVisible() && this.#rows.length > 0 ? 0 : -1);
   }

@@ -37,7 +37,7 @@ export class QuickSearch extends Component {
     });
     this.listen(this.input, 'keydown', ({ isComposing, key }) => {
       if (this.#box.part || isComposing) return;
-      if (key === 'Enter') this.#box.use((box) => box.reQuickSearch());
+      if (key === 'Enter') this.#box.use((box) => box.enter());
       if (key === 'Escape') this.reset();
     });
   }

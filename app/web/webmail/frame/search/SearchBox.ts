@@ -28,6 +28,7 @@ export class SearchBox extends Source {
     this.input.on('change', () => this.#showState());
     this.searchTarget.on('runsearch', () => this.input.runSearch());
     this.searchTarget.on('buttonclick', () => this.#onSearchButton());
+    this.input.field.on('specialkey', (_, event) => this.#tabToResults(event));
     this.input.setEmptyText(shell.emptyText);
     this.followModule();
   }
@@ -51,6 +52,12 @@ export class SearchBox extends Source {
   /** Searches for what the box holds now. Unlike Enter it resets nothing when that is empty. */
   reQuickSearch(): void {
     this.#whenReady(() => this.#run());
+  }
+
+  /** Enter was pressed before this code had come. */
+  enter(): void {
+    this.#hints?.hide();
+    this.input.runSearch();
   }
 
   clear(): void {
@@ -141,6 +148,15 @@ export class SearchBox extends Source {
     if (!el.contains(document.activeElement)) return;
     this.input.focus(); // the cross has just vanished
     if (focusBefore instanceof HTMLElement) focusBefore.focus({ preventScroll: true });
+  }
+
+  /** A search leaves the focus in the field, where the user may type on. Tab leads back to the list that it began in. */
+  #tabToResults(event: KeyboardEvent): void {
+    const { focusBefore: list, store } = this.#shell;
+    if (event.key !== 'Tab' || event.shiftKey || event.defaultPrevented || !store?.getLastSearchText()) return;
+    if (!(list instanceof HTMLElement) || !list.matches('[role=listbox], [role=grid]')) return;
+    list.focus({ preventScroll: true });
+    if (document.activeElement === list) event.preventDefault();
   }
 
   #showState(): void {

@@ -31,6 +31,7 @@ export class MailHints extends Hints {
   constructor(host: MailHintsHost) {
     super({ itemId: 'mailQuicksearchHints' });
     this.#host = host;
+    this.listen(MailAddressStore.getInstance(), 'load', () => this.refill());
     if (environment.look === 'older') return;
     const panel = (this.footer = this.panel = this.own(new FilterPanel()));
     panel.on('termchange', (name, term) => this.#setTerm(name, term));
@@ -62,6 +63,11 @@ export class MailHints extends Hints {
   /** The focus may go on into the panel; the list closes when it has arrived elsewhere. */
   override comboBlur(): void {
     if (!this.panel) super.comboBlur();
+  }
+
+  override comboFocus(): void {
+    void MailAddressStore.getInstance().onLoaded();
+    super.comboFocus();
   }
 
   override comboTab(): boolean {

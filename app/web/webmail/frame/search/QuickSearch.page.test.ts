@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { LazyPart } from '../../../ui/LazyPart.ts';
+import { Hints } from './Hints.ts';
+import { QuickSearch } from './QuickSearch.ts';
+import type { SearchStore, SearchTarget } from './searchTypes.ts';
+
+const STATES = ['read', 'flagged'].map((name) => ({ name, value: `is:${name}` }));
+
+class StateHints extends Hints {
+  // never ends in a test: only a key brings the rows
+  override readonly queryDelay = 1_000_000;
+
+  protected fillStore(text: string): boolean {
+    const states = STATES.map(({ name, value }) => ({
+      category: 'Other',
+      display: name,
+      search: { value, valueSelect: STATES },
+    }));
+    this.setRows(text ? [{ category: '', display: text, search: true }] : states);
+    return true;
+  }
+}
+
+class Store implements SearchStore {
+  searchText: SearchStore['searchText'];
+  readonly calls: string[] = [];
+
+  quicksearch(target: SearchTarget, text: string): void {
+    this.searchText = text;
+    this.calls.push(target ? `${text} in ${target}` : text);
+  }
+
+  resetQuickSearch(): void {
+    this.searchText = undefined;
+    this.calls.push('reset');
+  }
+
+  getLastSearchText() {
+    return this.searchText;
+  }
+}
+
+let box: QuickSearch;
+let store: Store;
+let hints: LazyPart<Hints>;
+const keys = (text: string) => userEvent.keyboard(text);
+const shown = () => [...[...box.el.querySelectorAll('.quicksearchitem')].map((one) => one.ariaLabel), box.input.value];
+
+beforeEach(() => {
+  box = new QuickSearch().mount(document.body);
+  store = new Store();
+  hints = box.own(new LazyPart<Hints>(async () => new StateHints()));
+  box.setModule(store, hints);
+});
+afterEach(() => box.destroy());
+
+async function begin(): Promise<void> {
+  box.focus();
+  await Promise.all([box.load(), hints.load()]);
+}
+
+test('what is typed and entered before the code has come is kept, with its focus, and searched', async () => {
+  box.focus();
+  box.input.value = 'plan';
+  box.input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  await expect.poll(() => store.calls).toEqual(['plan']);
+  expect([document.activeElement === box.input, shown(), hints.part?.isVisible()]).toEqual([true, ['plan'], false]);
+});
+
+test('Enter takes the row of the text as it is now, and none while a word is composed', async () => {
+  await begin();
+  await keys('{ArrowDown}plan');
+  box.input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
+  expect(store.calls).toEqual([]);
+  await keys('{Enter}');
+  expect([store.calls, shown()]).toEqual([['plan'], ['plan']]);
+});
+
+test('the field names the active row, and the selection wraps', async () => {
+  await begin();
+  const active = () => document.getElementById(box.input.getAttribute('aria-activedescendant') ?? '')?.textContent;
+  await keys('{ArrowDown}{ArrowUp}');
+  expect([active(), box.input.ariaExpanded]).toEqual(['flagged', 'true']);
+  await keys('{Escape}');
+  expect([active(), box.input.ariaExpanded, store.calls]).toEqual([undefined, 'false', []]);
+});
+
+test('bubbles are switched and removed by keys; a double is told by the present values', async () => {
+  await begin();
+  await keys('{ArrowDown}{Enter}{ArrowLeft}{ArrowDown}{ArrowDown}{Enter}');
+  expect(store.calls).toEqual(['is:read', 'is:flagged']);
+  await keys('{End}{ArrowDown}{Enter}{ArrowDown}{Enter}');
+  expect(shown()).toEqual(['flagged', 'read', '']);
+  store.calls.length = 0;
+  await keys('a{Home}{Delete}{End}{Backspace}{Backspace}');
+  expect([store.calls, shown(), document.activeElement === box.input]).toEqual([
+    ['is:read all:a', 'reset'],
+    [''],
+    true,
+  ]);
+});
+
+test('bubbles, text and target come back from another module without a request', async () => {
+  await begin();
+  hints.part?.setSearchTargets([
+    { name: 'Inbox', value: 'inbox' },
+    { name: 'All', value: true },
+  ]);
+  await keys('{ArrowDown}{Enter}plan{Enter}{Shift>}{Tab}{/Shift}{ArrowDown}{ArrowDown}{Enter}');
+  expect(store.calls.splice(0).at(-1)).toBe('is:read all:plan in true');
+
+  const other = new Store();
+  box.setModule(other);
+  box.focus();
+  await keys('oven{Enter}');
+  expect([other.calls, shown()]).toEqual([['oven'], ['oven']]);
+  box.setModule(undefined);
+  expect(box.hidden).toBe(true);
+
+  box.setModule(store, hints);
+  expect([store.calls, shown()]).toEqual([[], ['read', 'plan']]);
+  box.focus();
+  await keys('{Enter}');
+  expect(store.calls).toEqual(['is:read all:plan in true']);
+});
