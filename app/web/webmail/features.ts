@@ -1,4 +1,6 @@
 import type { Off } from '../ui/Source.ts';
+import { attachmentCommands } from './common/attachments/attachmentCommands.ts';
+import { slideshowCommands } from './common/attachments/slideshow/slideshowCommands.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';
 import { moveCommands } from './mail/commands/moveCommands.ts';
@@ -19,6 +21,7 @@ export function registerFeatures(): Off {
     mailCommands.register(composeCommands),
     mailCommands.register(printCommands),
     mailCommands.register(windowCommands),
+    attachmentCommands.register(slideshowCommands),
   ];
   return () => {
     for (const undo of registered) undo();

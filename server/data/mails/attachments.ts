@@ -3,6 +3,7 @@ import { writeZip } from '../../files/zip.ts';
 import type { MailContent } from '../../world/mail.ts';
 import { floorPlan, paper } from '../papers.ts';
 import { colleague } from '../people.ts';
+import { sunrise } from '../pictures/sunrise.ts';
 import { fileOf } from '../pictures.ts';
 import { type Desk, day, file, typed, type Writer } from './letter.ts';
 
@@ -12,6 +13,8 @@ const photo = (name: string, shown: string) => {
   const { contentType, content } = fileOf(name);
   return file(shown, contentType, content);
 };
+
+const WEBP = Buffer.from('UklGRhoAAABXRUJQVlA4TA0AAAAvAAAAEAcQERGIiP4HAA==', 'base64');
 
 const CARD = [
   'BEGIN:VCARD',
@@ -68,6 +71,21 @@ export const ATTACHMENTS: Record<string, Writer> = {
         'application/pdf',
         paper('Who has said yes', 'Photographs for the jury', ['Everybody except the cat.']),
       ),
+    ],
+  }),
+  eightPictures: () => ({
+    from: from('olivia.grant'),
+    subject: 'Eight pictures for the entrance hall',
+    text: 'Dear Anna,\n\none for each wall, and one for the keyhole. The camera fell into the water at the fifth.\n\nOlivia',
+    files: [
+      photo('photo-harbour', 'harbour.jpg'),
+      file('upright.png', 'image/png', sunrise(700, 1400)),
+      file('very wide.png', 'image/png', sunrise(2800, 400)),
+      file('tiny.png', 'image/png', sunrise(32, 24)),
+      file('broken.jpg', 'image/jpeg', 'These bytes are no picture.'),
+      { ...photo('photo-lake', 'LAKE.JPG'), contentType: 'IMAGE/JPEG' },
+      file('dot.webp', 'image/webp', WEBP),
+      photo('photo-park', 'park.jpg'),
     ],
   }),
   vCard: () => ({

@@ -142,6 +142,13 @@ export const ICONS = {
   attachment: 'paperclip',
   btnAddressBookIcon: 'book-user',
   images: 'images',
+  priorityHeader: 'chevrons-up',
+  stateHeader: 'mail',
+  attachmentHeader: 'paperclip',
+  flagHeader: 'flag',
+  play: 'play',
+  pause: 'pause',
+  brokenImage: 'image-off',
 
   // attachments, by the kind of file
   file: 'file',

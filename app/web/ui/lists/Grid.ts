@@ -18,8 +18,8 @@ export interface GridEvents<R extends ListRecord = ListRecord> extends ItemListE
 
 export interface GridConfig<R extends ListRecord = ListRecord> extends Omit<ItemListConfig<R>, 'view'> {
   columns: readonly ColumnConfig<R>[];
-  /** The rows, apart from their markup. */
-  rows: Omit<RowViewConfig<R>, 'row'>;
+  /** The rows, apart from their markup; or a function that makes a view of its own around that markup. */
+  rows: Omit<RowViewConfig<R>, 'row'> | ((row: (record: R, index: number) => Markup) => RowView<R>);
   hideHeaders?: boolean;
   /** Every second row stands on a ground of its own. */
   stripeRows?: boolean;
@@ -49,7 +49,7 @@ export class Grid<R extends ListRecord = ListRecord> extends AbstractItemList<R>
   constructor({ columns, hideHeaders, rows, stateId, stripeRows, ...config }: GridConfig<R>) {
     const made = columns.map((column) => new Column<R>(column));
     const cells = (record: R, index: number) => this.#row(record, index);
-    super({ ...config, view: new RowView<R>({ ...rows, row: cells }) });
+    super({ ...config, view: typeof rows === 'function' ? rows(cells) : new RowView<R>({ ...rows, row: cells }) });
     this.#columns = made;
     this.#stateId = stateId;
     this.#restore();

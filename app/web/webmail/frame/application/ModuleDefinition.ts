@@ -38,6 +38,8 @@ export interface ModuleButton {
 
 /** What a module consists of. Everything is made once, when the module is first shown. */
 export interface ModuleDefinition {
+  /** Runs before anything is made: fetches code that only some users' settings ask for. */
+  prepare?(): Promise<void>;
   controller(): ModulePart;
   /** Made and started after the module's controller, in this order, under these names. */
   controllers?: Readonly<Record<string, () => LaunchedController>>;

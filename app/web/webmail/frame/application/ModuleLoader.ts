@@ -51,15 +51,16 @@ export class ModuleLoader {
   load(id: string): Promise<void> {
     const module = this.#modules.get(id);
     if (!module) return Promise.reject(new Error(`There is no module "${id}"`));
-    module.loading ??= module.entry.load().then(
-      (code) => {
+    module.loading ??= module.entry
+      .load()
+      .then(async (code) => {
+        if (code.module.prepare) await code.module.prepare();
         module.definition = code.module;
-      },
-      (error) => {
+      })
+      .catch((error) => {
         module.loading = undefined;
         throw error;
-      },
-    );
+      });
     return module.loading;
   }
 

@@ -142,7 +142,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
   }
 
   #showInstead(shown: Component, other: Component): void {
-    other.setVisible(!this.#isNarrow);
+    other.setVisible(!this.#isNarrow && this.previewPanelPosition !== 'hidden');
     shown.show();
   }
 

@@ -1,18 +1,19 @@
 import { Source } from '../../../ui/Source.ts';
 import type { FilterItem } from '../../common/sorting/SortByFieldMenu.ts';
-import { type SortDirection, sortProvider } from '../../common/sorting/SortProvider.ts';
+import { type FolderSort, type SortDirection, sortProvider } from '../../common/sorting/SortProvider.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { mailWrites } from '../data/MailWrites.ts';
-import type { SimpleMailList } from '../list/SimpleMailList.ts';
+import type { MailListPanel } from '../list/MailListPanel.ts';
+import { MailSortMenu } from '../list/sortMenus.ts';
 
 /** Sorts and filters the list as the user chooses above it, and remembers that for the folder. */
 export class ListOrder extends Source {
-  readonly #list: SimpleMailList;
+  readonly #list: MailListPanel;
   readonly #mails: MailStore;
   readonly #willLoad: () => void;
 
   /** `willLoad`: the list is about to be read in another order. */
-  constructor(list: SimpleMailList, mails: MailStore, willLoad: () => void) {
+  constructor(list: MailListPanel, mails: MailStore, willLoad: () => void) {
     super();
     this.#list = list;
     this.#mails = mails;
@@ -21,6 +22,12 @@ export class ListOrder extends Source {
       this.listen(field, 'sortchanged', (_, property, direction) => this.#sort(property, direction));
       this.listen(field, 'filterschanged', (_, filters) => this.#filter(filters));
     }
+    this.listen(list, 'changesort', (_, property, direction) => this.#sort(property, direction));
+    for (const name of ['columnshow', 'columnhide'] as const) {
+      this.listen(list, name, () => this.#remember({ columnList: list.getHiddenColumnIds?.() }));
+    }
+    const menu = list.pager.sortByField?.menu;
+    if (menu instanceof MailSortMenu) this.listen(menu, 'switchaddress', (_, address) => this.#remember({ address }));
   }
 
   get #fields() {
@@ -35,7 +42,11 @@ export class ListOrder extends Source {
     mailWrites.enforceSend(); // the server sorts by the marks that it knows
     this.#willLoad();
     void this.#mails.loadSorted(property, direction);
-    if (this.#mails.folder) sortProvider.setSort(this.#mails.folder, { property, direction });
+    this.#remember({ property, direction });
+  }
+
+  #remember(changes: Partial<FolderSort>): void {
+    if (this.#mails.folder) sortProvider.setSort(this.#mails.folder, changes);
   }
 
   #filter(filters: readonly FilterItem[]): void {

@@ -307,8 +307,13 @@ export class MailController extends ModuleController<MailModel> {
   protected override showItemPreview(mail: MailModel): void {
     this.#isPreviewSkipped = this.isEditPanelActive() && environment.look === 'newer';
     if (this.#isPreviewSkipped) return;
-    void this.preview.show(mail);
+    if (!this.#isPreviewHidden) void this.preview.show(mail);
     this.#composerPrefetch.start(PREFETCH_COMPOSER_AFTER);
+  }
+
+  /** What nobody sees is neither loaded nor marked as read. A narrow window shows a tapped mail all the same. */
+  get #isPreviewHidden(): boolean {
+    return this.viewport.previewPanelPosition === 'hidden' && this.viewport.previewCt.hidden;
   }
 
   // --- the composer
@@ -395,6 +400,9 @@ export class MailController extends ModuleController<MailModel> {
     this.listen(listPanel, 'removeItems', (mail) => this.removeItems([mail]));
     this.listen(listPanel.pager, 'beforechange', () => this.#goOnInList());
     this.listen(listPanel, 'selectionchange', (_, mails) => this.#showAtOnce(mails));
+    if (this.viewport.previewPanelPosition === 'hidden') {
+      this.listen(this.viewport.previewCt, 'show', () => this.deferOnListSelectionChanged(listPanel.getSelection()));
+    }
 
     this.control({
       'mail emailpreview': {

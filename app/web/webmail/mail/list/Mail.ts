@@ -10,27 +10,29 @@ import type { MailModel } from '../data/MailModel.ts';
 import { FolderPanel } from '../folders/FolderPanel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
 import { MailboxStats } from './MailboxStats.ts';
+import type { MailListPanel } from './MailListPanel.ts';
 import { MailToolbar } from './MailToolbar.ts';
-import { SimpleMailList } from './SimpleMailList.ts';
+import { COMPACT_LAYOUT, type MailLayout } from './mailLayout.ts';
 
-/** The screen of the mail module: folders, the list, and beside it the mail to read. */
+/** The screen of the mail module: folders, the list, and beside or below it the mail to read. */
 export class Mail extends Module<MailModel> {
   static override readonly alias: string = 'mail';
   static override readonly cls: string = 'module mailModule';
-  declare readonly listPanel: SimpleMailList;
+  declare readonly listPanel: MailListPanel;
   declare readonly folderPanel: FolderPanel;
   declare readonly previewPanel: LazyPart<EmailPreview>;
   declare readonly editorPanel: LazyPart<Composer>;
   declare readonly mailboxStats: MailboxStats | undefined;
 
-  constructor(editorPanel: () => Promise<Composer> = loadComposer) {
+  constructor(editorPanel: () => Promise<Composer> = loadComposer, layout: MailLayout = COMPACT_LAYOUT) {
     const isNewer = environment.look === 'newer';
     super({
       moduleId: 'mail',
       folderPanel: new FolderPanel(),
       addButton: isNewer && mailCommands.has('btnNewItem') ? createAddButton() : undefined,
       mailboxStats: isNewer ? new MailboxStats() : undefined,
-      listPanel: new SimpleMailList(),
+      listPanel: layout.createList(),
+      previewPanelPosition: layout.position,
       previewToolbar: new MailToolbar(),
       previewPanel: async () =>
         new (await import('../reading/EmailPreview.ts')).EmailPreview({ itemId: 'emailPreview' }),

@@ -1,7 +1,7 @@
 import { environment } from '../../../ui/environment.ts';
 import type { ListData } from '../../../ui/lists/ListData.ts';
 import { RowCommands } from '../../../ui/lists/RowCommands.ts';
-import { RowView, type RowViewEvents } from '../../../ui/lists/RowView.ts';
+import { RowView, type RowViewConfig, type RowViewEvents } from '../../../ui/lists/RowView.ts';
 import type { Markup } from '../../../ui/render.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
@@ -38,8 +38,10 @@ export class MailListView extends RowView<MailModel> {
     hasText: environment.look === 'newer' && settings.get('webmail.showMailListBody') === true,
   };
 
-  constructor(store: ListData<MailModel>) {
+  /** `rows`: markup and classes in place of the two lines, for the list in columns. */
+  constructor(store: ListData<MailModel>, rows?: Pick<RowViewConfig<MailModel>, 'row' | 'rowCls'>) {
     super({
+      ...rows,
       itemId: 'mailListView',
       store,
       selection: new MailRowSelectionModel(),
@@ -75,13 +77,13 @@ export class MailListView extends RowView<MailModel> {
     return super.takesPress(target, mail) || [...target.classList].some((name) => name in COMMANDS);
   }
 
-  protected override row(mail: MailModel): Markup {
-    return mailRow(mail, this.#fields);
+  protected override row(mail: MailModel, index: number): Markup {
+    return this.config.row?.(mail, index) ?? mailRow(mail, this.#fields);
   }
 
-  protected override rowCls(mail: MailModel): string {
-    let cls = `simple-item-list-row ${mail.isUnread() ? 'isUnSeen' : 'isSeen'}`;
-    if (!this.#fields.hasText) cls += ' simple-item-list-row-compact';
+  protected override rowCls(mail: MailModel, index: number): string {
+    const lines = `simple-item-list-row${this.#fields.hasText ? '' : ' simple-item-list-row-compact'}`;
+    const cls = `${this.config.rowCls?.(mail, index) ?? lines} ${mail.isUnread() ? 'isUnSeen' : 'isSeen'}`;
     return mail.isReadOnly() ? `${cls} isReadOnly` : cls;
   }
 }

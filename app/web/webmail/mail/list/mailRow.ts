@@ -26,7 +26,7 @@ export function mailRow(mail: MailModel, fields: RowFields): TemplateResult {
 }
 
 /** What icons and type say of a mail, for those who hear its row; the small things themselves are hidden from them. */
-function spokenMarks(mail: MailModel): Markup {
+export function spokenMarks(mail: MailModel): Markup {
   const marks = [
     mail.isUnread() && tr('Unread', 'mail'),
     mail.get('priority') === 'High' && tr('High Priority', 'mail'),
@@ -68,11 +68,11 @@ function olderRow(mail: MailModel, fields: RowFields): TemplateResult {
     </div>`;
 }
 
-function correspondentOf(mail: MailModel, { correspondent }: RowFields): Email | undefined {
+function correspondentOf(mail: MailModel, { correspondent }: Pick<RowFields, 'correspondent'>): Email | undefined {
   return correspondent === 'to' ? mail.get('to')[0] : mail.get('from');
 }
 
-function correspondent(mail: MailModel, fields: RowFields): Markup {
+export function correspondent(mail: MailModel, fields: Pick<RowFields, 'correspondent'>): Markup {
   const person = correspondentOf(mail, fields);
   return person ? formatEmail(person) : constants.noRecipient;
 }
@@ -95,18 +95,18 @@ function date(mail: MailModel, { date }: RowFields): Markup {
 const icon = (cls: string) => html`<span class="icon ${cls}"></span>`;
 
 /** Tells read from unread, and changes it. In the older look it also tells what has become of a read mail. */
-function bead(mail: MailModel, mark = ''): Markup {
+export function bead(mail: MailModel, mark = ''): Markup {
   const title = mail.isSeen() ? tr('Mark as Unread', 'mail') : tr('Mark as Read', 'mail');
   return html`<div class="bead ${mark}" title=${title} aria-hidden="true">
     <div class="beadContent">${mark && mail.isSeen() ? icon(mark) : nothing}</div>
   </div>`;
 }
 
-function removeItem(): Markup {
+export function removeItem(): Markup {
   return html`<div class="removeItem" title=${tr('Delete', 'common')} aria-hidden="true">${icon('delete')}</div>`;
 }
 
-function flag(mail: MailModel, color = ''): Markup {
+export function flag(mail: MailModel, color = ''): Markup {
   const isFlagged = mail.isFlagged();
   const title = isFlagged ? tr('Remove flag', 'mail') : tr('Flag', 'mail');
   return html`<div class="mailFlag ${isFlagged ? `mailHasFlag ${color}` : ''}" title=${title} aria-hidden="true">
@@ -114,21 +114,21 @@ function flag(mail: MailModel, color = ''): Markup {
   </div>`;
 }
 
-function priority(mail: MailModel, color = ''): Markup {
+export function priority(mail: MailModel, color = ''): Markup {
   if (mail.get('priority') !== 'High') return nothing;
   return html`<div class="mailHighPriority ${color}" title=${tr('High Priority', 'mail')} aria-hidden="true">
     ${icon('mailHighPriority')}
   </div>`;
 }
 
-function attachment(mail: MailModel): Markup {
+export function attachment(mail: MailModel): Markup {
   if (!mail.hasAttachment()) return nothing;
   return html`<div class="mailHasAttachment" title=${tr('Attachment', 'mail')} aria-hidden="true">
     ${icon('mailHasAttachment')}
   </div>`;
 }
 
-function answerOf(mail: MailModel): string {
+export function answerOf(mail: MailModel): string {
   if (mail.isAnswered()) return 'isAnswered';
   return mail.isForwarded() ? 'isForwarded' : '';
 }

@@ -1,10 +1,45 @@
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
-import { FilterItem, SortByFieldMenu, SortItem } from '../../common/sorting/SortByFieldMenu.ts';
+import { FilterItem, SortByFieldMenu, SortItem, type SortMenuEvents } from '../../common/sorting/SortByFieldMenu.ts';
 import { tr } from '../../locale/translate.ts';
 
+type Address = 'from' | 'to';
+
+export interface MailSortMenuEvents extends SortMenuEvents {
+  switchaddress: [menu: MailSortMenu, address: Address];
+}
+
+/** A menu of the mail list's pager, which also knows which address the rows show. */
+export class MailSortMenu extends SortByFieldMenu {
+  static override readonly alias: string = 'sortbyfieldmenumail';
+  declare readonly events: MailSortMenuEvents;
+
+  #address: Address = 'from';
+  readonly #choices = {
+    to: this.#addChoice('showTo', tr('Display To', 'mail'), 'to'),
+    from: this.#addChoice('showFrom', tr('Display From', 'mail'), 'from'),
+  };
+
+  /** Of the orders by address, only the one by the shown address is offered from now on. */
+  setAddress(address: Address, isSilent = false): void {
+    this.#choices[address].setChecked(true, true);
+    for (const item of this.items) {
+      if (item.itemId === 'toItem' || item.itemId === 'fromItem') item.setVisible(item.itemId === `${address}Item`);
+    }
+    if (address === this.#address) return;
+    this.#address = address;
+    if (!isSilent) this.fire('switchaddress', this, address);
+  }
+
+  #addChoice(itemId: string, text: string, address: Address): MenuItem {
+    const item = this.add(new MenuItem({ itemId, text, group: 'column', checked: false, hidden: true }));
+    item.on('click', () => this.setAddress(address));
+    return item;
+  }
+}
+
 /** The orders of the older look's mail list. */
-export function createMailSortMenu(): SortByFieldMenu {
-  return new SortByFieldMenu({
+export function createMailSortMenu(): MailSortMenu {
+  return new MailSortMenu({
     items: [
       // each folder says which date it goes by
       new SortItem({ itemId: 'sendDate', text: tr('Date', 'mail'), value: 'sendDate' }),
@@ -21,8 +56,8 @@ export function createMailSortMenu(): SortByFieldMenu {
 }
 
 /** The quick filters of the newer look's mail list. */
-export function createMailFilterMenu(): SortByFieldMenu {
-  return new SortByFieldMenu({
+export function createMailFilterMenu(): MailSortMenu {
+  return new MailSortMenu({
     items: [
       new MenuItem({ text: tr('Filter By', 'mail'), isHeading: true }),
       new FilterItem({
@@ -68,4 +103,10 @@ export function createMailDateMenu(): SortByFieldMenu {
       }),
     ],
   });
+}
+
+declare global {
+  interface ComponentAliases {
+    sortbyfieldmenumail: MailSortMenu;
+  }
 }

@@ -1,0 +1,5 @@
+import type { AttachmentCommands } from '../attachmentCommands.ts';
+
+export const slideshowCommands: AttachmentCommands = {
+  viewSlideshow: async (pictures) => (await import('./AttachmentGalleryController.ts')).showSlideshow(pictures),
+};
