@@ -2,7 +2,7 @@ import { SafeHtml } from '../../../ui/markup.ts';
 import { cssUrl } from '../../frame/utils/cssText.ts';
 import { tr } from '../../locale/translate.ts';
 import type { AttachmentsFilter } from './AttachmentsFilter.ts';
-import { isAbsolute, isDataImage } from './addresses.ts';
+import { isDataImage, readBase } from './addresses.ts';
 import { isForScreen, scopedRules } from './css/styleSheet.ts';
 import { attributeOf, isHtml, parseHtml, textOf } from './dom.ts';
 import { attribute, ElementWriter } from './ElementWriter.ts';
@@ -134,8 +134,7 @@ export class HTMLFilter {
 
 function baseOf(root: Element): string | undefined {
   const base = root.querySelector('base');
-  const address = (base && attributeOf(base, 'href'))?.trim();
-  return address && isAbsolute(address) ? address : undefined;
+  return readBase(base && attributeOf(base, 'href'));
 }
 
 function bodyHints(body: Element): string {

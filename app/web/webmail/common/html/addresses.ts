@@ -9,9 +9,17 @@ const MAIL = /^mailto:/i;
 export const REMOVED_SCRIPT = '*Removed*By*QVc*';
 /** Stands in for the base of messages that have none; what lies below it leads nowhere. */
 const NOWHERE = 'https://nowhere.invalid/';
+/** Every relative address repeats the base, so a long one would turn a small message into gigabytes. */
+const MAX_BASE_LENGTH = 500;
 
 export function isAbsolute(address: string): boolean {
   return ABSOLUTE.test(address);
+}
+
+/** The address of a `base` element, if the message's relative addresses may be resolved against it. */
+export function readBase(href: string | null | undefined): string | undefined {
+  const address = href?.trim() ?? '';
+  return isAbsolute(address) && address.length <= MAX_BASE_LENGTH ? address : undefined;
 }
 
 /** A picture in its own address. SVG isn't meant: few lines of it can keep the window busy for ever. */

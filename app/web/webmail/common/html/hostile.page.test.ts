@@ -247,6 +247,13 @@ describe('a mail that would take minutes or crash the page', () => {
     expect(depthOf(laidOut(mail))).toBe(201);
   });
 
+  test('by a long base address that every link repeats stays small', () => {
+    const mail = `<html><head><base href="https://x.org/${'a'.repeat(20_000)}/"></head>${'<a href=x>y</a>'.repeat(100)}`;
+    for (const { html } of [new HTMLFilter().filterHtml(mail, false), filterHtml(mail).html]) {
+      expect(html.length).toBeLessThan(mail.length);
+    }
+  });
+
   test.each(Object.entries(SLOW_STYLES))('by %s loses that style', (_, mail) => {
     expect([laidOut(mail).querySelector('[style]'), sheet.textContent]).toEqual([null, '']);
   });

@@ -7,7 +7,13 @@ import type { Off } from '../../../../ui/Source.ts';
 import { tr } from '../../../locale/translate.ts';
 import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
 import { PeopleList } from '../../people/pickers/PeopleList.ts';
-import { forgetAddress, getPhotoCls, isRemoveKey, removeTool } from '../../people/pickers/suggestions.ts';
+import {
+  forgetAddress,
+  getPhotoCls,
+  isBeingForgotten,
+  isRemoveKey,
+  removeTool,
+} from '../../people/pickers/suggestions.ts';
 import type { MailAddressField } from '../field/MailAddressField.ts';
 import { recipientsOf } from '../field/recipients.ts';
 import './AddressBook.css';
@@ -203,7 +209,7 @@ export class AddressBook extends FloatingPanel {
 
   /** A second click on the row meanwhile does nothing. The row that takes its place is highlighted. */
   #fadeOut(row: BookRow, then: () => void): void {
-    if (this.#fading.has(row.id)) return;
+    if (this.#fading.has(row.id) || isBeingForgotten(row.record)) return;
     const finish = () => {
       cancel();
       this.#fading.delete(row.id);

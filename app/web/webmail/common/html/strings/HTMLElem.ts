@@ -20,6 +20,7 @@ interface ImpliedEnd {
 
 const CELLS = ['td', 'th', 'caption'];
 const SECTIONS = ['thead', 'tbody', 'tfoot', 'colgroup'];
+const HEADINGS = ['h1', 'h2', 'h3', 'h4', 'h5', 'h6'];
 const IN_TABLE = ['table'];
 const IN_CELL = ['table', ...CELLS];
 const TABLE_PARTS = new Set([...CELLS, ...SECTIONS, 'tr', 'col']);
@@ -37,6 +38,8 @@ const IMPLIED_ENDS: ReadonlyMap<string, ImpliedEnd> = new Map([
   ['th', { ends: CELLS, within: IN_TABLE }],
   ['tr', { ends: ['tr', ...CELLS], within: IN_TABLE }],
   ['col', { ends: ['tr', ...CELLS], within: IN_TABLE }],
+  // not only a heading that is the parent: a wrapper between the two may be left out of the result
+  ...HEADINGS.map((name): [string, ImpliedEnd] => [name, { ends: HEADINGS, within: IN_CELL }]),
   ...[...SECTIONS, 'caption'].map((name): [string, ImpliedEnd] => [
     name,
     { ends: [...SECTIONS, 'tr', ...CELLS], within: IN_TABLE },

@@ -40,6 +40,11 @@ test.each([
   ],
   ['items without their ends', '<ul><li><div>a<li>b</div></ul>', '<ul><li><div>a</div></li><li>b</li></ul>'],
   [
+    'headings in headings, whose closing tags would be left over',
+    '<h1>a<div class=k>b<h2>c<div><h3>d',
+    '<h1>a<div class="mcntk">b</div></h1><h2>c</h2><h3>d</h3>',
+  ],
+  [
     'what is empty',
     '<p></p><span><b></b></span><p> </p><div><p>a</p></div><div class=k><hr></div>',
     '<p> </p><p>a</p><div class="mcntk"><hr /></div>',

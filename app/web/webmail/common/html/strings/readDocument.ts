@@ -1,4 +1,4 @@
-import { isAbsolute } from '../addresses.ts';
+import { readBase } from '../addresses.ts';
 import { isForScreen } from '../css/styleSheet.ts';
 import { ALLOWED_ELEMENTS } from '../elements.ts';
 import { RENAMED_ELEMENTS } from '../renamedElements.ts';
@@ -66,8 +66,8 @@ class DocumentReader {
   #readSkeleton({ isClosing, isSelfClosed, name }: Tag, attributes = new Map<string, string>()): boolean {
     const position = this.#position;
     if (name === 'base') {
-      const base = attributes.get('href')?.trim() ?? '';
-      if ((position === 'head' || position === 'body') && isAbsolute(base)) this.document.base = base;
+      const base = readBase(attributes.get('href'));
+      if ((position === 'head' || position === 'body') && base) this.document.base = base;
     } else if (name !== 'html' && name !== 'head' && name !== 'body') return false;
     else if (isSelfClosed) return true;
     else if (name === 'html') {

@@ -12,6 +12,7 @@ import {
   forgetAddress,
   getNameAndAddress,
   getPhotoCls,
+  isBeingForgotten,
   isRemoveKey,
   type PersonRecord,
   removeTool,
@@ -94,6 +95,10 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
     picker.el.style.setProperty('--rows', String(rows.length));
     picker.clearSavedScroll();
     this.#suggestions.loadRecords(rows);
+  }
+
+  protected override choose(row: Suggestion<R>): void {
+    if (!isBeingForgotten(row.record)) super.choose(row);
   }
 
   protected pick({ record }: Suggestion<R>): void {

@@ -9,6 +9,8 @@ import { people } from '../../../frame/shell/people/people.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import '../../../styles/client.css';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
+import type { ContactWrite } from '../cache/ContactWriter.ts';
+import { GlobalContactStore } from '../cache/GlobalContactStore.ts';
 import { UserPrincipals } from '../delegation/UserPrincipals.ts';
 import { AddContactEditor } from './AddContactEditor.ts';
 import { ContactAutocomplete } from './ContactAutocomplete.ts';
@@ -108,6 +110,19 @@ describe('the people field', () => {
     await userEvent.click(document.querySelector('.selected .peopleCombobox-remove-btn') ?? document.body);
     expect(remove.mock.calls).toEqual([[['anon@x.org']], [['anon@x.org']]]);
     expect([field.getValue(), field.isExpanded, document.activeElement]).toEqual(['an', true, field.input]);
+  });
+
+  test("doesn't take an address whose deletion is under way", async () => {
+    const answer = Promise.withResolvers<ContactWrite>();
+    vi.spyOn(GlobalContactStore.getInstance().write, 'remove').mockReturnValue(answer.promise);
+    const field = screen.add(new PeopleCombobox());
+    field.focus();
+    await userEvent.keyboard('an{ArrowDown}{ArrowUp}{Shift>}{Delete}{/Shift}{Enter}');
+    await userEvent.click(document.querySelector('.picker .selected .plName') ?? document.body);
+    expect([field.getValue(), field.isExpanded]).toEqual(['an', true]);
+    answer.resolve({ ok: false, contacts: [], refused: new Map() });
+    await userEvent.keyboard('{Enter}');
+    expect(field.getValue()).toBe('anon@x.org');
   });
 
   test('for a group offers empty groups, but none that would come to contain itself', async () => {

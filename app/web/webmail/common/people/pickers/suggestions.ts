@@ -66,3 +66,8 @@ export function isRemoveKey(event: KeyboardEvent, row: Suggestion | undefined): 
 export function forgetAddress({ id }: PersonRecord): void {
   void MailAddressStore.getInstance().removeAutocreatedContacts([id]);
 }
+
+/** The row of a deleted address stays until the server has answered, and can't be chosen meanwhile. */
+export function isBeingForgotten({ data, id }: PersonRecord): boolean {
+  return data.isAutoCreated === true && MailAddressStore.getInstance().isRemoving(id);
+}
