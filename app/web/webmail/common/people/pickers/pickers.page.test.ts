@@ -113,14 +113,17 @@ describe('the people field', () => {
   });
 
   test("doesn't take an address whose deletion is under way", async () => {
-    const answer = Promise.withResolvers<ContactWrite>();
-    vi.spyOn(GlobalContactStore.getInstance().write, 'remove').mockReturnValue(answer.promise);
+    let refuse = () => {};
+    const answer = new Promise<ContactWrite>((resolve) => {
+      refuse = () => resolve({ ok: false, contacts: [], refused: new Map() });
+    });
+    vi.spyOn(GlobalContactStore.getInstance().write, 'remove').mockReturnValue(answer);
     const field = screen.add(new PeopleCombobox());
     field.focus();
     await userEvent.keyboard('an{ArrowDown}{ArrowUp}{Shift>}{Delete}{/Shift}{Enter}');
     await userEvent.click(document.querySelector('.picker .selected .plName') ?? document.body);
     expect([field.getValue(), field.isExpanded]).toEqual(['an', true]);
-    answer.resolve({ ok: false, contacts: [], refused: new Map() });
+    refuse();
     await userEvent.keyboard('{Enter}');
     expect(field.getValue()).toBe('anon@x.org');
   });
