@@ -88,7 +88,8 @@ describe.each([
     await page.getByRole('menu').getByText('Content').click();
     await expectList('Cement', 'Bricks', 'Anchors');
     await row(page, 'Bricks').click({ button: 'right' });
-    await page.getByRole('menuitemradio', { name: 'Blue' }).click();
+    // the palette is the menu's last row, and Blue follows Green in both looks
+    for (const key of ['ArrowUp', 'ArrowRight', 'Enter']) await page.keyboard.press(key);
     await drag(row(page, 'Bricks'), folder(page, 'Ideas'), true);
     await drag(row(page, 'Cement'), folder(page, 'Ideas'));
     await choose(row(page, 'Anchors'), 'Delete');

@@ -48,7 +48,8 @@ export class Floating extends Panel {
 
   override hide(): void {
     if (!this.isOpen) return;
-    layer.close(this, this.#tookFocus);
+    // one that opened without taking the focus may have got it by a click since
+    layer.close(this, this.#tookFocus || layer.isWithin(this, document.activeElement));
     (this as Floating).fire('hide', this);
   }
 

@@ -212,11 +212,16 @@ export class Menu extends FloatingPanel {
     if (found) this.setActiveItem(found);
   }
 
+  /** Up and down also stop at a row of choices, such as a palette, which handles its other keys itself. */
   #step(way: 1 | -1, from?: number): void {
-    const items = this.#choices;
-    if (items.length === 0) return;
-    const start = from ?? (this.#active ? items.indexOf(this.#active) : way === 1 ? -1 : 0);
-    this.setActiveItem(items[(start + way + items.length) % items.length]);
+    const stops = this.items.filter((item) => (item instanceof MenuItem ? item.canBeChosen : isRowOfChoices(item)));
+    if (stops.length === 0) return;
+    const current = this.#active ?? this.#entryAt(document.activeElement);
+    const at = current ? stops.indexOf(current) : -1;
+    const start = from ?? (at < 0 && way === -1 ? 0 : at);
+    const next = stops[(start + way + stops.length) % stops.length];
+    this.setActiveItem(next instanceof MenuItem ? next : undefined);
+    if (!(next instanceof MenuItem)) next.focus();
   }
 
   #openSubmenu(item: MenuItem, takesFocus = true): void {
@@ -261,6 +266,10 @@ function toComponent(entry: MenuEntry): Component {
   if (!menu) return new MenuItem(config);
   const order: readonly Side[] = ['right', 'left', 'bottom', 'top'];
   return new MenuItem({ ...config, menu: menu instanceof Menu ? menu : new Menu({ items: menu, alignOrder: order }) });
+}
+
+function isRowOfChoices({ disabled, el, hidden }: Component): boolean {
+  return !hidden && !disabled && el.querySelector('[role=menuitemradio]') !== null;
 }
 
 function isTyping(): boolean {

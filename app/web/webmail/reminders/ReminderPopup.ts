@@ -3,6 +3,7 @@ import { Container } from '../../ui/Container.ts';
 import { environment } from '../../ui/environment.ts';
 import { DisplayField } from '../../ui/fields/DisplayField.ts';
 import { FloatingPanel, type FloatingPanelEvents } from '../../ui/floating/FloatingPanel.ts';
+import { layer } from '../../ui/floating/layer.ts';
 import { tr } from '../locale/translate.ts';
 import { ReminderItem } from './ReminderItem.ts';
 import type { ReminderModel } from './ReminderModel.ts';
@@ -91,8 +92,9 @@ export class ReminderPopup extends FloatingPanel {
     const limit = environment.look === 'older' ? 5 : 10;
     // a single further reminder takes no more room than "Show all (1)"
     const shown = this.#isExpanded || all.length <= limit + 1 ? all : all.slice(0, limit);
-    const hadFocus = this.el.contains(document.activeElement);
-    const focusedRow = this.#list.items.findIndex(({ el }) => el.contains(document.activeElement));
+    // a row's Remind menu floats outside the pop-up's element
+    const hadFocus = layer.isWithin(this, document.activeElement);
+    const focusedRow = this.#list.items.findIndex((row) => layer.isWithin(row, document.activeElement));
     this.#keepRows(shown);
     this.#more.setVisible(shown.length < all.length);
     this.#more.setText(tr('Show all (%1)', 'calendar', { t_args: [all.length - shown.length] }));
@@ -102,7 +104,7 @@ export class ReminderPopup extends FloatingPanel {
     this.#dismissMissed.setVisible(all.some(({ isMissed }) => isMissed));
     // the row or button that had the focus has gone: the row in its place gets it
     const { activeElement } = document;
-    if (hadFocus && !(this.el.contains(activeElement) && activeElement?.checkVisibility())) {
+    if (hadFocus && !(layer.isWithin(this, activeElement) && activeElement?.checkVisibility())) {
       this.#list.items.at(Math.min(focusedRow, shown.length - 1))?.focus();
     }
   }

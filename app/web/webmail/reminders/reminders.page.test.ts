@@ -163,6 +163,18 @@ describe('the pop-up', () => {
     ]);
   });
 
+  test('the focus goes from a reminder that is put off to the next, and from the last back to the typing', async () => {
+    const typing = document.body.appendChild(document.createElement('input'));
+    typing.focus();
+    await start(alarm('a'), alarm('b'));
+    const [first, second] = rows();
+    await press(first, 'Remind');
+    await press(document.querySelector('[role=menu]:not([hidden])') ?? undefined, '5 minutes');
+    expect(second.contains(document.activeElement)).toBe(true);
+    await press(second, 'Dismiss');
+    expect(document.activeElement).toBe(typing);
+  });
+
   test('rows beyond the tenth wait behind "Show all", and count for "Dismiss Missed" and "Dismiss All"', async () => {
     server.on('Alarms.dismiss', () => ({}));
     await start(...Array.from({ length: 11 }, (_, index) => alarm(`e${index}`, 20 + index)), alarm('missed', -600));
