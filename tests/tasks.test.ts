@@ -92,6 +92,13 @@ describe.each([
     for (const key of ['ArrowUp', 'ArrowRight', 'Enter']) await page.keyboard.press(key);
     await drag(row(page, 'Bricks'), folder(page, 'Ideas'), true);
     await drag(row(page, 'Cement'), folder(page, 'Ideas'));
+    await expectList('Bricks', 'Anchors');
+
+    // a note that the search hides must not stay selected
+    await row(page, 'Bricks').click();
+    await page.getByRole('searchbox').fill('anch');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => titles(selected(page))).toEqual(['Anchors']);
     await choose(row(page, 'Anchors'), 'Delete');
     await expect.poll(() => stored('Notes', 'ideas', 'text')).toEqual(['Bricks', 'Cement']);
     await expect.poll(() => stored('Notes', 'notes', 'color')).toEqual(['Blue']);
@@ -208,4 +215,7 @@ test('a reminder costs no typed key; put off it comes again, leads to its task, 
 
   await page.goto(`${client.origin}/webmail/#notes`);
   expect(await text.inputValue()).toBe('before and after');
+  const [question] = await Promise.all([page.waitForEvent('dialog'), page.close({ runBeforeUnload: true })]);
+  expect(question.type()).toBe('beforeunload');
+  await question.dismiss();
 });

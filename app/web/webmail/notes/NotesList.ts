@@ -3,9 +3,9 @@ import { Toolbar } from '../../ui/buttons/Toolbar.ts';
 import { ListDragZone } from '../../ui/drag/rowDrags.ts';
 import { environment } from '../../ui/environment.ts';
 import { AbstractItemList } from '../../ui/lists/AbstractItemList.ts';
-import { RowSelectionModel } from '../../ui/lists/RowSelectionModel.ts';
 import { RowView } from '../../ui/lists/RowView.ts';
 import { html } from '../../ui/render.ts';
+import { ItemSelection } from '../common/items/ItemSelection.ts';
 import { createNotesSortMenu } from '../common/sorting/moduleMenus.ts';
 import { SortByField } from '../common/sorting/SortByField.ts';
 import { formatDate } from '../locale/formatDate.ts';
@@ -36,7 +36,7 @@ export class NotesList extends AbstractItemList<NoteModel> {
       store,
       label: tr('Notes', 'common'),
       emptyText: tr('No notes', 'notes'),
-      selection: new RowSelectionModel({ autoselect: true }),
+      selection: new ItemSelection(),
       isVirtual: true,
       row: noteRow,
     });

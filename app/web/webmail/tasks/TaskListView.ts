@@ -1,7 +1,7 @@
 import { environment } from '../../ui/environment.ts';
-import { RowSelectionModel } from '../../ui/lists/RowSelectionModel.ts';
 import { RowView, type RowViewEvents } from '../../ui/lists/RowView.ts';
 import { html, nothing } from '../../ui/render.ts';
+import { ItemSelection } from '../common/items/ItemSelection.ts';
 import { getCurrentDate } from '../frame/start/clock.ts';
 import { shownText } from '../frame/utils/texts.ts';
 import { tr } from '../locale/translate.ts';
@@ -25,7 +25,7 @@ export class TaskListView extends RowView<TaskModel> {
   declare readonly events: TaskListViewEvents;
 
   constructor(store: TasksStore) {
-    const selection = new TaskSelection({ autoselect: true });
+    const selection = new TaskSelection();
     super({
       itemId: 'taskListView',
       store,
@@ -63,7 +63,7 @@ export class TaskListView extends RowView<TaskModel> {
   }
 }
 
-class TaskSelection extends RowSelectionModel<TaskModel> {
+class TaskSelection extends ItemSelection<TaskModel> {
   isHidden: (task: TaskModel) => boolean = () => false;
 
   /** A selection that would be hidden as a whole goes to the last open task. */

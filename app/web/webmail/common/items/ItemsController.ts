@@ -6,6 +6,7 @@ import { ModuleController } from '../../frame/application/ModuleController.ts';
 import type { ApplicationServices } from '../../frame/application/ModuleDefinition.ts';
 import type { ModuleFolder } from '../../frame/application/ModuleView.ts';
 import { msg } from '../../frame/application/Msg.ts';
+import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
 import { ItemEdit } from './ItemEdit.ts';
 import type { ItemModule } from './ItemModule.ts';
 import type { FolderItem, ItemStore } from './ItemStore.ts';
@@ -30,6 +31,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     for (const name of ['update', 'datachanged'] as const)
       this.listen(this.store, name, () => this.#followStore.start(0));
     this.listen(this.store, 'quicksearchreseted', () => this.#showSelectedRow());
+    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.#hasUnsavedWork }));
     const clicks = (ids: string) => `#${this.moduleId} editordialog ${ids}`;
     this.own(bind(clicks('#btnSave'), 'click', () => this.saveItem()));
     this.own(bind(`${clicks('#btnCancel')}, ${clicks('#modalClose')}`, 'click', () => this.switchToPreview()));
@@ -100,6 +102,11 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
   }
 
   protected override afterSearchSelection(): void {}
+
+  /** Also in a dialog that is closed while another module shows. */
+  get #hasUnsavedWork(): boolean {
+    return this.#edit !== undefined && this.viewport.editorPanel.part?.isChanged() === true;
+  }
 
   #showSelectedRow(): void {
     const [selected] = this.selection.getSelection();
