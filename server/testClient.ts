@@ -15,11 +15,15 @@ export class CallFailed extends Error {
 
 /** A signed-in user for the server's own tests: plain requests, nothing of the client. */
 export class TestClient {
+  readonly #server: RunningServer;
+
   private constructor(
-    private readonly server: RunningServer,
+    server: RunningServer,
     readonly token: string,
     readonly cookie: string,
-  ) {}
+  ) {
+    this.#server = server;
+  }
 
   static async login(server: RunningServer, userName = 'anna.berg', password = PASSWORD): Promise<TestClient> {
     const params = { userName, password, application: { vendor: 'Test', name: 'Test' } };
@@ -30,7 +34,7 @@ export class TestClient {
   }
 
   async call<M extends MethodName>(method: M, params: Params<M>): Promise<Result<M>> {
-    const response = await post(this.server, { method, params }, { 'X-Token': this.token });
+    const response = await post(this.#server, { method, params }, { 'X-Token': this.token });
     const { result, error } = await response.json();
     if (error) throw new CallFailed(error.code, error.message, error.data);
     return result;
@@ -45,13 +49,13 @@ export class TestClient {
   ): Promise<Uploaded> {
     const headers = { 'Content-Type': type, 'Content-Description': name, 'X-Token': this.token };
     const init = { method: 'POST', headers, body: new Uint8Array(body) };
-    const { result, error } = await (await fetch(`${this.server.origin}/webmail/api/jsonrpc/${way}`, init)).json();
+    const { result, error } = await (await fetch(`${this.#server.origin}/webmail/api/jsonrpc/${way}`, init)).json();
     if (error) throw new CallFailed(error.code, error.message, error.data);
     return result;
   }
 
   fetch(path: string, init: RequestInit = {}): Promise<Response> {
-    return fetch(this.server.origin + path, {
+    return fetch(this.#server.origin + path, {
       redirect: 'manual',
       ...init,
       headers: { Cookie: this.cookie, ...init.headers },

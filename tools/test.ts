@@ -1,4 +1,6 @@
 import { spawn } from 'node:child_process';
+import { relative } from 'node:path';
+import { globSync } from 'tinyglobby';
 import { createVitest } from 'vitest/node';
 import { isSound } from './check.ts';
 import { needChromium } from './chromium.ts';
@@ -12,9 +14,15 @@ export default async function test(args: string[]): Promise<void> {
   const paths = nameAt < 0 ? args : args.slice(0, nameAt);
   const testNamePattern = nameAt < 0 ? undefined : args.slice(nameAt + 1).join(' ');
 
-  process.env.CHROMIUM_PATH = needChromium();
+  const isLogicOnly = paths.length > 0 && !needsBrowser(paths);
+  if (!isLogicOnly) process.env.CHROMIUM_PATH = needChromium();
   process.env.NODE_ENV = 'test';
-  const vitest = await createVitest('test', { run: true, watch: false, testNamePattern });
+  const vitest = await createVitest('test', {
+    run: true,
+    watch: false,
+    testNamePattern,
+    project: isLogicOnly ? ['node'] : [],
+  });
   const files = await vitest.globTestSpecifications(paths);
   const isJourney = (file: (typeof files)[number]) => file.project.name === 'journeys';
   const [isCodeSound, isBuilt] = await Promise.all([
@@ -41,6 +49,14 @@ export default async function test(args: string[]): Promise<void> {
   await vitest.close();
   console.log(`\n${passed} passed, ${failed} failed`);
   process.exit(failed > 0 ? 1 : 0);
+}
+
+/** Setting up the browser's projects takes seconds, which tests of logic needn't wait for. */
+function needsBrowser(paths: string[]): boolean {
+  const wanted = paths.map((path) => relative('.', path).replaceAll('\\', '/').toLowerCase());
+  return globSync(['app/**/*.page.test.ts', 'tests/**/*.test.ts']).some((file) =>
+    wanted.some((path) => file.toLowerCase().includes(path)),
+  );
 }
 
 /** In a process of its own: the build sets another NODE_ENV, and packages mind it. */

@@ -13,7 +13,7 @@ import { ServerError } from './errors.ts';
 
 /** One call of one user, and what its method may need of the server. */
 export class Call {
-  private started?: Write;
+  #started?: Write;
 
   constructor(
     readonly world: World,
@@ -31,14 +31,14 @@ export class Call {
 
   /** The change that this call makes: one for all its items. */
   get write(): Write {
-    this.started ??= this.world.write();
-    return this.started;
+    this.#started ??= this.world.write();
+    return this.#started;
   }
 
   /** Ends the change, if there was one, and says so. */
   done(): boolean {
-    this.started?.done();
-    return this.started !== undefined;
+    this.#started?.done();
+    return this.#started !== undefined;
   }
 
   access(folder: Folder): Access | undefined {

@@ -54,16 +54,16 @@ export interface ClientFile {
 
 /** The built web client. */
 export class ClientFiles {
-  private readonly folder: string;
+  readonly #folder: string;
 
   constructor(folder: string) {
-    this.folder = resolve(folder);
+    this.#folder = resolve(folder);
   }
 
   /** A file by its path below the client's address; nothing for pages, folders and anything outside. */
   read(path: string): ClientFile | undefined {
-    const file = resolve(this.folder, path);
-    if (!file.startsWith(this.folder + sep) || PAGES.has(path)) return undefined;
+    const file = resolve(this.#folder, path);
+    if (!file.startsWith(this.#folder + sep) || PAGES.has(path)) return undefined;
     const state = stateOf(file);
     if (!state?.isFile()) return undefined;
     return {
@@ -77,7 +77,7 @@ export class ClientFiles {
 
   /** A page with the server's values in it, in the user's theme; nothing when the client isn't built. */
   page(name: 'index.html' | 'login.html' | '2fa.html', values: unknown, theme?: string): string | undefined {
-    const file = join(this.folder, name);
+    const file = join(this.#folder, name);
     if (!existsSync(file)) return undefined;
     const json = JSON.stringify(values).replaceAll('<', '\\u003c');
     const page = readFileSync(file, 'utf8').replace(
@@ -90,7 +90,7 @@ export class ClientFiles {
 
   /** The languages that the client has a table for. */
   get languages(): { name: string; code: string; shortCode: string }[] {
-    const built = LANGUAGES.filter(([code]) => existsSync(join(this.folder, 'translations', `${code}.js`)));
+    const built = LANGUAGES.filter(([code]) => existsSync(join(this.#folder, 'translations', `${code}.js`)));
     const list = built.length > 0 ? built : LANGUAGES.filter(([code]) => code === 'en');
     return list.map(([code, name]) => ({ name, code, shortCode: code.slice(0, 2) }));
   }

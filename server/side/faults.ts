@@ -60,17 +60,17 @@ const BROKEN: Partial<Record<Fault['kind'], (target: Target) => Answer>> = {
 
 /** What tests have asked to go wrong. */
 export class Faults {
-  private orders: { order: FaultOrder; seen: number; left: number }[] = [];
-  private readonly held = new Map<string, (() => void)[]>();
+  #orders: { order: FaultOrder; seen: number; left: number }[] = [];
+  readonly #held = new Map<string, (() => void)[]>();
 
   add(order: FaultOrder): void {
     const { times = 1 } = order;
-    this.orders.push({ order, seen: 0, left: times === 0 ? Number.POSITIVE_INFINITY : times });
+    this.#orders.push({ order, seen: 0, left: times === 0 ? Number.POSITIVE_INFINITY : times });
   }
 
   /** The fault that this call meets, if any. */
   take(target: Target): Fault | undefined {
-    for (const entry of this.orders) {
+    for (const entry of this.#orders) {
       if (entry.left <= 0 || !matches(entry.order.match ?? {}, target)) continue;
       if (++entry.seen < (entry.order.match?.nth ?? 1)) continue;
       entry.left--;
@@ -80,15 +80,15 @@ export class Faults {
   }
 
   release(name?: string): void {
-    for (const [key, waiting] of [...this.held]) {
+    for (const [key, waiting] of [...this.#held]) {
       if (name !== undefined && key !== name) continue;
-      this.held.delete(key);
+      this.#held.delete(key);
       for (const go of waiting) go();
     }
   }
 
   clear(): void {
-    this.orders = [];
+    this.#orders = [];
     this.release();
   }
 
@@ -122,7 +122,7 @@ export class Faults {
     if (fault?.kind === 'delay') await new Promise((resolve) => setTimeout(resolve, fault.ms));
     if (fault?.kind !== 'hold') return;
     const name = fault.name ?? '';
-    await new Promise<void>((resolve) => this.held.set(name, [...(this.held.get(name) ?? []), resolve]));
+    await new Promise<void>((resolve) => this.#held.set(name, [...(this.#held.get(name) ?? []), resolve]));
   }
 }
 

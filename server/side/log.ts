@@ -21,29 +21,32 @@ const MASK = '***';
 
 /** The last requests, for tests that look at what a client has asked. */
 export class RequestLog {
-  private entries: LogEntry[] = [];
-  private count = 0;
+  #entries: LogEntry[] = [];
+  #count = 0;
+  readonly #clock: Clock;
 
-  constructor(private readonly clock: Clock) {}
+  constructor(clock: Clock) {
+    this.#clock = clock;
+  }
 
   add(entry: Omit<LogEntry, 'number' | 'time'>): void {
     const { params, headers, ...rest } = entry;
-    this.entries.push({
-      number: ++this.count,
-      time: new Date(this.clock.now()).toISOString(),
+    this.#entries.push({
+      number: ++this.#count,
+      time: new Date(this.#clock.now()).toISOString(),
       ...rest,
       params: mask(params),
       headers: mask(headers) as IncomingHttpHeaders, // the same record with some values replaced
     });
-    if (this.entries.length > KEPT) this.entries.shift();
+    if (this.#entries.length > KEPT) this.#entries.shift();
   }
 
   read({ since = 0, method }: { since?: number; method?: string }): LogEntry[] {
-    return this.entries.filter((entry) => entry.number > since && (!method || entry.method === method));
+    return this.#entries.filter((entry) => entry.number > since && (!method || entry.method === method));
   }
 
   clear(): void {
-    this.entries = [];
+    this.#entries = [];
   }
 }
 

@@ -69,15 +69,15 @@ export class Account implements Person {
   readonly emails: string[];
   /** Present once a client has asked for changes; before that nobody needs to be told of them. */
   feed?: Feed;
-  private stored?: AccountData;
-  private made?: Mailbox;
+  #stored?: AccountData;
+  #made?: Mailbox;
   readonly #areaData = new Map<unknown, unknown>();
+  readonly #world: World;
+  readonly #seed: AccountSeed;
 
-  constructor(
-    private readonly world: World,
-    person: Person,
-    private readonly seed: AccountSeed,
-  ) {
+  constructor(world: World, person: Person, seed: AccountSeed) {
+    this.#world = world;
+    this.#seed = seed;
     this.login = person.login;
     this.fullName = person.fullName;
     this.emails = person.emails;
@@ -85,30 +85,30 @@ export class Account implements Person {
 
   /** Made when first asked for, as the mailbox is: it keeps the server's start short. */
   get data(): AccountData {
-    this.stored ??= this.seed.data(this, this.world);
-    return this.stored;
+    this.#stored ??= this.#seed.data(this, this.#world);
+    return this.#stored;
   }
 
   get mailbox(): Mailbox {
-    this.made ??= this.seed.mailbox(this, this.world);
-    return this.made;
+    this.#made ??= this.#seed.mailbox(this, this.#world);
+    return this.#made;
   }
 
   /** For `perAccount`. */
   areaData<T>(seed: (account: Account, world: World) => T): T {
-    if (!this.#areaData.has(seed)) this.#areaData.set(seed, seed(this, this.world));
+    if (!this.#areaData.has(seed)) this.#areaData.set(seed, seed(this, this.#world));
     return this.#areaData.get(seed) as T; // what the same function made
   }
 
   /** Forgets every change since the server's start. */
   reset(): void {
-    this.stored = undefined;
-    this.made = undefined;
+    this.#stored = undefined;
+    this.#made = undefined;
     this.#areaData.clear();
   }
 
   get domain(): string {
-    return this.world.domain;
+    return this.#world.domain;
   }
 
   get address(): string {
@@ -125,7 +125,7 @@ export class Account implements Person {
 
   get timeZone(): string {
     const zone = String(this.data.settings.webmail?.timeZone ?? '');
-    return isTimeZone(zone) ? zone : this.world.timeZone;
+    return isTimeZone(zone) ? zone : this.#world.timeZone;
   }
 
   get language(): string {

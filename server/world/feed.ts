@@ -21,49 +21,49 @@ const KEPT = 20_000;
 
 /** What happened to the folders that one user may see. Every session of the user reads it at a pace of its own. */
 export class Feed {
-  private notices: ApiRecord<'Change'>[] = [];
+  #notices: ApiRecord<'Change'>[] = [];
   /** How many notices were dropped from the front. */
-  private dropped = 0;
-  private readonly polls = new Set<Poll>();
-  private readonly guid: string;
+  #dropped = 0;
+  readonly #polls = new Set<Poll>();
+  readonly #guid: string;
+  readonly #clock: Clock;
+  readonly #newWatermark: () => number;
 
-  constructor(
-    user: string,
-    private readonly clock: Clock,
-    private readonly newWatermark: () => number,
-  ) {
-    this.guid = createHash('sha1').update(user).digest('hex').slice(0, 32);
+  constructor(user: string, clock: Clock, newWatermark: () => number) {
+    this.#clock = clock;
+    this.#newWatermark = newWatermark;
+    this.#guid = createHash('sha1').update(user).digest('hex').slice(0, 32);
   }
 
-  private get end(): number {
-    return this.dropped + this.notices.length;
+  get #end(): number {
+    return this.#dropped + this.#notices.length;
   }
 
   add(notices: ApiRecord<'Change'>[]): void {
-    this.notices.push(...notices);
-    if (this.notices.length > KEPT) {
-      const surplus = this.notices.length - KEPT;
-      this.notices.splice(0, surplus);
-      this.dropped += surplus;
+    this.#notices.push(...notices);
+    if (this.#notices.length > KEPT) {
+      const surplus = this.#notices.length - KEPT;
+      this.#notices.splice(0, surplus);
+      this.#dropped += surplus;
     }
   }
 
   /** Answers the waiting requests that have something to tell, or have waited long enough. */
   wake(): void {
-    for (const poll of this.polls) {
-      if (this.end > poll.since || this.clock.now() >= poll.until) this.finish(poll);
+    for (const poll of this.#polls) {
+      if (this.#end > poll.since || this.#clock.now() >= poll.until) this.#finish(poll);
     }
   }
 
   /** A key at the end of the log: what comes later will be told. */
-  key(position = this.end): ApiRecord<'SyncKey'> {
-    const mark = createHash('sha1').update(`${this.guid}:${position}`).digest('hex').slice(0, 16);
+  key(position = this.#end): ApiRecord<'SyncKey'> {
+    const mark = createHash('sha1').update(`${this.#guid}:${position}`).digest('hex').slice(0, 16);
     return {
       id: mark,
       version: 1,
       watermark: position,
       publicFolder: 0,
-      accountSyncKey: { guid: this.guid, watermark: position },
+      accountSyncKey: { guid: this.#guid, watermark: position },
     };
   }
 
@@ -73,7 +73,7 @@ export class Feed {
    */
   positionOf(key: ApiRecord<'SyncKey'>): number | undefined {
     const position = Number(key.watermark);
-    return isDeepStrictEqual(key, this.key(position)) ? Math.min(position, this.end) : undefined;
+    return isDeepStrictEqual(key, this.key(position)) ? Math.min(position, this.#end) : undefined;
   }
 
   /**
@@ -81,30 +81,30 @@ export class Feed {
    * @param seconds 0 answers at once
    */
   read(since: number, seconds: number, signal: AbortSignal): Promise<FeedAnswer> {
-    if (seconds <= 0 || signal.aborted || this.end > since) {
-      return Promise.resolve(this.answerSince(since));
+    if (seconds <= 0 || signal.aborted || this.#end > since) {
+      return Promise.resolve(this.#answerSince(since));
     }
     return new Promise((resolve) => {
       const poll: Poll = {
         since,
-        until: this.clock.now() + seconds * 1000,
-        timer: setTimeout(() => this.finish(poll), seconds * 1000),
+        until: this.#clock.now() + seconds * 1000,
+        timer: setTimeout(() => this.#finish(poll), seconds * 1000),
         answer: resolve,
       };
-      this.polls.add(poll);
-      signal.addEventListener('abort', () => this.finish(poll), { once: true });
+      this.#polls.add(poll);
+      signal.addEventListener('abort', () => this.#finish(poll), { once: true });
     });
   }
 
-  private finish(poll: Poll): void {
-    if (!this.polls.delete(poll)) return;
+  #finish(poll: Poll): void {
+    if (!this.#polls.delete(poll)) return;
     clearTimeout(poll.timer);
-    poll.answer(this.answerSince(poll.since));
+    poll.answer(this.#answerSince(poll.since));
   }
 
-  private answerSince(since: number): FeedAnswer {
-    const news = this.notices.slice(Math.max(0, since - this.dropped));
-    return { list: joinFolderNotices(news, this.newWatermark), syncKey: this.key() };
+  #answerSince(since: number): FeedAnswer {
+    const news = this.#notices.slice(Math.max(0, since - this.#dropped));
+    return { list: joinFolderNotices(news, this.#newWatermark), syncKey: this.key() };
   }
 }
 

@@ -32,7 +32,7 @@ export class Mailbox {
   readonly folders = new Map<string, Folder>();
   /** Trees of the mailbox, in the order in which clients see them. */
   readonly roots: Folder[] = [];
-  private lastSegment = 0;
+  #lastSegment = 0;
 
   constructor(
     readonly domain: string,
@@ -54,9 +54,9 @@ export class Mailbox {
 
   /** A name for a new folder's ids. It tells nothing of the folder, which may be renamed or moved. */
   newSegment(): string {
-    do this.lastSegment++;
-    while (this.folders.has(`f${this.lastSegment}`));
-    return `f${this.lastSegment}`;
+    do this.#lastSegment++;
+    while (this.folders.has(`f${this.#lastSegment}`));
+    return `f${this.#lastSegment}`;
   }
 
   find(subType: ApiEnum<'folders.FolderSubType'>, type: ApiEnum<'folders.FolderType'> = 'FMail'): Folder | undefined {
@@ -81,10 +81,10 @@ export class Folder {
   checked: boolean;
   published: boolean;
   /** Orders that lists asked for, kept until an item changes. */
-  private readonly sorted = new Map<string, readonly Item[]>();
-  private readonly stored = new Map<number, Item>();
-  private lastNumber = 0;
-  private fill?: (folder: Folder) => void;
+  readonly #sorted = new Map<string, readonly Item[]>();
+  readonly #stored = new Map<number, Item>();
+  #lastNumber = 0;
+  #fill?: (folder: Folder) => void;
 
   constructor(
     readonly mailbox: Mailbox,
@@ -101,13 +101,13 @@ export class Folder {
     this.checked = options.checked ?? false;
     this.published = options.published ?? false;
     this.grants = options.grants ?? [];
-    this.fill = options.fill;
+    this.#fill = options.fill;
   }
 
   /** By number, the oldest first. */
   get items(): ReadonlyMap<number, Item> {
-    this.begin();
-    return this.stored;
+    this.#begin();
+    return this.#stored;
   }
 
   /** The items, if they are of this kind; else none. */
@@ -146,7 +146,7 @@ export class Folder {
   }
 
   moveTo(parent: Folder): void {
-    this.leaveParent();
+    this.#leaveParent();
     this.parent = parent;
     parent.children.push(this);
   }
@@ -154,7 +154,7 @@ export class Folder {
   /** Takes the folder and everything below it out of the mailbox. */
   remove(): void {
     for (const folder of this.tree()) this.mailbox.folders.delete(folder.segment);
-    this.leaveParent();
+    this.#leaveParent();
   }
 
   /** Tells nobody: for the seed. Every other change goes through a `Write`. */
@@ -164,40 +164,40 @@ export class Folder {
 
   /** As `add`, but the content itself becomes the item: copying thousands of mails would double their seed's time. */
   adopt<T extends Item>(content: Content<T>, watermark: number): T {
-    this.begin();
-    const item = Object.assign(content, { folder: this, number: ++this.lastNumber, watermark });
-    this.stored.set(item.number, item);
-    this.sorted.clear();
+    this.#begin();
+    const item = Object.assign(content, { folder: this, number: ++this.#lastNumber, watermark });
+    this.#stored.set(item.number, item);
+    this.#sorted.clear();
     return item as Item as T; // an item is its content and these three members
   }
 
   /** The items in an order, which is sorted again only after a change. */
   cachedOrder<T extends Item>(key: string, sort: () => readonly T[]): readonly T[] {
-    const order = this.sorted.get(key) ?? sort();
-    this.sorted.set(key, order);
+    const order = this.#sorted.get(key) ?? sort();
+    this.#sorted.set(key, order);
     return order as readonly T[]; // a folder's items are all of one kind
   }
 
   /** After an item has changed: as a whole, or only a mail's flags, which leave the usual order by date as it is. */
   forgetOrders(isWhole: boolean): void {
-    for (const order of this.sorted.keys()) {
-      if (isWhole || /isSeen|isFlagged|modifiedDate/.test(order)) this.sorted.delete(order);
+    for (const order of this.#sorted.keys()) {
+      if (isWhole || /isSeen|isFlagged|modifiedDate/.test(order)) this.#sorted.delete(order);
     }
   }
 
   removeItem(item: Item): void {
-    this.stored.delete(item.number);
-    this.sorted.clear();
+    this.#stored.delete(item.number);
+    this.#sorted.clear();
   }
 
   /** What the folder starts with comes before anything else. */
-  private begin(): void {
-    const { fill } = this;
-    this.fill = undefined;
+  #begin(): void {
+    const fill = this.#fill;
+    this.#fill = undefined;
     fill?.(this);
   }
 
-  private leaveParent(): void {
+  #leaveParent(): void {
     const siblings = this.parent?.children ?? this.mailbox.roots;
     siblings.splice(siblings.indexOf(this), 1);
   }

@@ -18,27 +18,30 @@ export type Refusal = Record<string, string>;
 
 /** People between password and code. */
 export class SecondSteps {
-  private readonly waiting = new Map<string, Waiting>();
+  readonly #waiting = new Map<string, Waiting>();
+  readonly #now: () => number;
 
-  constructor(private readonly now: () => number) {}
+  constructor(now: () => number) {
+    this.#now = now;
+  }
 
   /** @returns the secret by which the browser is known at the next step */
   begin(account: Account): string {
-    for (const [secret, { until }] of this.waiting) if (until < this.now()) this.waiting.delete(secret);
+    for (const [secret, { until }] of this.#waiting) if (until < this.#now()) this.#waiting.delete(secret);
     const secret = randomBytes(24).toString('hex');
-    this.waiting.set(secret, { account, until: this.now() + PATIENCE });
+    this.#waiting.set(secret, { account, until: this.#now() + PATIENCE });
     return secret;
   }
 
   find(secret = ''): { account: Account; factor: SecondFactor } | undefined {
-    const found = this.waiting.get(secret);
+    const found = this.#waiting.get(secret);
     const factor = found?.account.data.secondFactor;
-    return found && factor && found.until >= this.now() ? { account: found.account, factor } : undefined;
+    return found && factor && found.until >= this.#now() ? { account: found.account, factor } : undefined;
   }
 
   /** Takes a code. Nothing comes back when it is right: then the way in is open. */
   check(secret: string, factor: SecondFactor, code: string): Refusal | undefined {
-    const now = this.now();
+    const now = this.#now();
     if (factor.closedUntil > now) return mustWait(factor.closedUntil - now);
     if (!isCode(factor.key, now, code.replaceAll(/\s/g, ''))) {
       factor.failures++;
@@ -51,7 +54,7 @@ export class SecondSteps {
     }
     factor.failures = 0;
     factor.isEnrolled = true;
-    this.waiting.delete(secret);
+    this.#waiting.delete(secret);
     return undefined;
   }
 }

@@ -19,8 +19,8 @@ export class Session {
   /** Aborts when the session ends. */
   readonly ended = this.#end.signal;
   /** The requests for changes that wait for this session. */
-  private readonly polls = new Set<AbortController>();
-  private isOpen = true;
+  readonly #polls = new Set<AbortController>();
+  #isOpen = true;
 
   /** @param isSide a test acts through it; no client will ever end it */
   constructor(
@@ -31,18 +31,18 @@ export class Session {
   /** A request for changes that `endPolls`, the end of the session or the caller can end. */
   newPoll(): AbortController {
     const poll = new AbortController();
-    if (this.isOpen) this.polls.add(poll);
+    if (this.#isOpen) this.#polls.add(poll);
     else poll.abort();
-    poll.signal.addEventListener('abort', () => this.polls.delete(poll), { once: true });
+    poll.signal.addEventListener('abort', () => this.#polls.delete(poll), { once: true });
     return poll;
   }
 
   endPolls(): void {
-    for (const poll of [...this.polls]) poll.abort();
+    for (const poll of [...this.#polls]) poll.abort();
   }
 
   close(): void {
-    this.isOpen = false;
+    this.#isOpen = false;
     this.endPolls();
     this.uploads.clear();
     this.#end.abort();
@@ -56,42 +56,42 @@ export class Session {
 }
 
 export class Sessions {
-  private readonly byToken = new Map<string, Session>();
-  private readonly bySecret = new Map<string, Session>();
+  readonly #byToken = new Map<string, Session>();
+  readonly #bySecret = new Map<string, Session>();
   /** Where clients of an expired session are to go, by the token that they still send. */
-  private readonly logoutUrls = new Map<string, string>();
+  readonly #logoutUrls = new Map<string, string>();
 
   open(account: Account, isSide = false): Session {
     const session = new Session(account, isSide);
-    this.byToken.set(session.token, session);
-    this.bySecret.set(session.secret, session);
+    this.#byToken.set(session.token, session);
+    this.#bySecret.set(session.secret, session);
     return session;
   }
 
   withToken(token: string | undefined): Session | undefined {
-    return token === undefined ? undefined : this.byToken.get(token);
+    return token === undefined ? undefined : this.#byToken.get(token);
   }
 
   withSecret(secret: string | undefined): Session | undefined {
-    return secret === undefined ? undefined : this.bySecret.get(secret);
+    return secret === undefined ? undefined : this.#bySecret.get(secret);
   }
 
   logoutUrlOf(token: string | undefined): string | undefined {
-    return token === undefined ? undefined : this.logoutUrls.get(token);
+    return token === undefined ? undefined : this.#logoutUrls.get(token);
   }
 
   close(session: Session, logoutUrl?: string): void {
-    this.byToken.delete(session.token);
-    this.bySecret.delete(session.secret);
-    if (logoutUrl) this.logoutUrls.set(session.token, logoutUrl);
+    this.#byToken.delete(session.token);
+    this.#bySecret.delete(session.secret);
+    if (logoutUrl) this.#logoutUrls.set(session.token, logoutUrl);
     session.close();
   }
 
   of(account: Account): Session[] {
-    return [...this.byToken.values()].filter((session) => session.account === account);
+    return [...this.#byToken.values()].filter((session) => session.account === account);
   }
 
   closeAll(): void {
-    for (const session of [...this.byToken.values()]) this.close(session);
+    for (const session of [...this.#byToken.values()]) this.close(session);
   }
 }

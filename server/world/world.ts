@@ -44,9 +44,10 @@ export class World {
   };
   /** What the clock showed at the start. The seed counts its days from here, also where it is made hours later. */
   readonly startedAt: number;
-  private readonly byAddress = new Map<string, Account>();
-  private shared?: Map<string, Mailbox>;
-  private lastWatermark = SEED_WATERMARK;
+  readonly #byAddress = new Map<string, Account>();
+  #shared?: Map<string, Mailbox>;
+  #lastWatermark = SEED_WATERMARK;
+  readonly #seed: Seed;
 
   constructor(
     readonly clock: Clock,
@@ -54,20 +55,21 @@ export class World {
     readonly pictureOrigin: string,
     /** The zone of users who have chosen none. */
     readonly timeZone: string,
-    private readonly seed: Seed,
+    seed: Seed,
   ) {
+    this.#seed = seed;
     this.startedAt = clock.now();
     this.domain = seed.domain;
     this.groups = seed.groups;
     this.directory = seed.directory;
     for (const account of seed.accounts(this)) {
       this.accounts.set(account.login, account);
-      for (const address of account.emails) this.byAddress.set(address.toLowerCase(), account);
+      for (const address of account.emails) this.#byAddress.set(address.toLowerCase(), account);
     }
   }
 
   newWatermark(): number {
-    return ++this.lastWatermark;
+    return ++this.#lastWatermark;
   }
 
   /** Begins a change that the users concerned will hear of. */
@@ -84,14 +86,14 @@ export class World {
   account(name: string): Account | undefined {
     const known = name.trim().toLowerCase();
     return (
-      this.accounts.get(known) ?? this.byAddress.get(known) ?? this.accounts.get(known.replace(`@${this.domain}`, ''))
+      this.accounts.get(known) ?? this.#byAddress.get(known) ?? this.accounts.get(known.replace(`@${this.domain}`, ''))
     );
   }
 
   /** Who gets a mail to this address: a user, or the members of a group. */
   peopleAt(address: string): Account[] {
     const known = address.toLowerCase();
-    const account = this.byAddress.get(known);
+    const account = this.#byAddress.get(known);
     if (account) return [account];
     const members = known.endsWith(`@${this.domain}`) ? this.groups.get(known.slice(0, known.indexOf('@'))) : undefined;
     return [...(members ?? [])].flatMap((login) => this.accounts.get(login) ?? []);
@@ -103,8 +105,8 @@ export class World {
   }
 
   get common(): Map<string, Mailbox> {
-    this.shared ??= new Map(this.seed.common(this).map((mailbox) => [mailbox.user, mailbox]));
-    return this.shared;
+    this.#shared ??= new Map(this.#seed.common(this).map((mailbox) => [mailbox.user, mailbox]));
+    return this.#shared;
   }
 
   get publicMailbox(): Mailbox {
@@ -124,13 +126,13 @@ export class World {
   }
 
   kindOf(folder: Folder): ItemKind | undefined {
-    return this.seed.kinds.find(({ folderType }) => folderType === folder.type);
+    return this.#seed.kinds.find(({ folderType }) => folderType === folder.type);
   }
 
   /** An item of any kind, if the user may read it. The id of an occurrence gives its event. */
   item(id: string, reader: Account): Item | undefined {
     const address = parseItemId(id);
-    const item = address?.parts.length === 0 ? this.itemAt(address, reader) : undefined;
+    const item = address?.parts.length === 0 ? this.#itemAt(address, reader) : undefined;
     if (!address || !item || item.folder.type === 'FRoot') return undefined;
     const kind = address.kind === 'occurrence' ? 'event' : address.kind;
     return kind === ITEM_NAMES[item.folder.type].inId ? item : undefined;
@@ -139,7 +141,7 @@ export class World {
   /** A file of an item, or of a mail that is attached to it, if the user may read it. */
   file(id: string, reader: Account): { file: StoredFile; holder: Item } | undefined {
     const address = parseItemId(id);
-    const holder = address?.kind === 'attachment' ? this.itemAt(address, reader) : undefined;
+    const holder = address?.kind === 'attachment' ? this.#itemAt(address, reader) : undefined;
     if (!address || !holder) return undefined;
     let files = this.kindOf(holder.folder)?.filesOf?.(holder, reader);
     let file: StoredFile | undefined;
@@ -150,7 +152,7 @@ export class World {
     return file && { file, holder };
   }
 
-  private itemAt({ domain, user, segment, number }: ItemAddress, reader: Account): Item | undefined {
+  #itemAt({ domain, user, segment, number }: ItemAddress, reader: Account): Item | undefined {
     const folder = this.mailbox(domain, user)?.folders.get(segment);
     return folder && canRead(accessOf(reader, folder, this.groups)) ? folder.items.get(number) : undefined;
   }
@@ -164,7 +166,7 @@ export class World {
 
   /** Back to what the server started with. Clients stay signed in. */
   reset(): void {
-    this.shared = undefined;
+    this.#shared = undefined;
     for (const account of this.accounts.values()) account.reset();
   }
 }

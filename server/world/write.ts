@@ -12,21 +12,23 @@ type ChangeType = ApiEnum<'changes.ChangeType'>;
  */
 export class Write {
   readonly watermark: number;
-  private readonly touched = new Set<Folder>();
+  readonly #touched = new Set<Folder>();
+  readonly #world: World;
 
-  constructor(private readonly world: World) {
+  constructor(world: World) {
+    this.#world = world;
     this.watermark = world.newWatermark();
   }
 
   add<T extends Item>(folder: Folder, content: Content<T>, type: ChangeType = 'chtCreated'): T {
     const added = folder.add<T>(content, this.watermark);
-    this.tellItem(type, added);
+    this.#tellItem(type, added);
     return added;
   }
 
   remove(item: Item): void {
     item.folder.removeItem(item);
-    this.tellItem('chtDeleted', item);
+    this.#tellItem('chtDeleted', item);
   }
 
   /** An item that changes folder gets a new id: it leaves one folder and arrives in another. */
@@ -38,32 +40,32 @@ export class Write {
   /** After an item's fields have changed. */
   changed(item: Item, type: 'chtModified' | 'chtModifiedMetadata' | 'chtReadFlagChanged' = 'chtModified'): void {
     item.watermark = this.watermark;
-    if (isMail(item)) item.modifiedAt = this.world.clock.now();
+    if (isMail(item)) item.modifiedAt = this.#world.clock.now();
     item.folder.forgetOrders(type === 'chtModified');
     const isReadFlag = type === 'chtReadFlagChanged' && isMail(item);
-    this.tellItem(type, item, isReadFlag ? { messageUnread: item.isSeen ? 0 : 1 } : {});
+    this.#tellItem(type, item, isReadFlag ? { messageUnread: item.isSeen ? 0 : 1 } : {});
   }
 
   /** Sends the folder's content notice though none of its items has changed. */
   touch(folder: Folder): void {
-    this.touched.add(folder);
+    this.#touched.add(folder);
   }
 
   folder(type: 'chtCreated' | 'chtModified' | 'chtDeleted', folder: Folder): void {
-    this.tell(folder, this.folderNotice(type, folder));
+    this.#tell(folder, this.#folderNotice(type, folder));
   }
 
   done(): void {
-    for (const folder of this.touched) {
+    for (const folder of this.#touched) {
       const counts = folder.type === 'FMail' ? { messageUnread: folder.unread } : {};
-      this.tell(folder, { ...this.folderNotice('chtModifiedContent', folder), ...counts });
+      this.#tell(folder, { ...this.#folderNotice('chtModifiedContent', folder), ...counts });
     }
-    this.touched.clear();
+    this.#touched.clear();
   }
 
-  private tellItem(type: ChangeType, item: Item, more: ApiRecord<'Change'> = {}): void {
+  #tellItem(type: ChangeType, item: Item, more: ApiRecord<'Change'> = {}): void {
     this.touch(item.folder);
-    this.tell(item.folder, {
+    this.#tell(item.folder, {
       isFolder: false,
       type,
       itemType: itemTypeOf(item.folder),
@@ -74,7 +76,7 @@ export class Write {
     });
   }
 
-  private folderNotice(type: ChangeType, folder: Folder): ApiRecord<'Change'> {
+  #folderNotice(type: ChangeType, folder: Folder): ApiRecord<'Change'> {
     return {
       isFolder: true,
       type,
@@ -85,8 +87,8 @@ export class Write {
     };
   }
 
-  private tell(folder: Folder, notice: ApiRecord<'Change'>): void {
-    for (const feed of this.world.listeners(folder)) feed.add([notice]);
+  #tell(folder: Folder, notice: ApiRecord<'Change'>): void {
+    for (const feed of this.#world.listeners(folder)) feed.add([notice]);
   }
 }
 

@@ -18,13 +18,15 @@ export class Planner {
   /** Two whole months in which Anna has nothing planned. */
   readonly gap: { start: number; end: number };
   #count = 0;
+  readonly #name: string;
 
   /** @param name makes the events' uids unique */
   constructor(
     readonly world: World,
     readonly owner: string,
-    private readonly name: string,
+    name: string,
   ) {
+    this.#name = name;
     const zone = world.timeZone;
     this.today = dayOf(toWall(world.startedAt, zone));
     this.monday = this.today + (1 - weekdayOf(this.today)) * DAY;
@@ -78,7 +80,7 @@ export class Planner {
 
   event(times: Times, summary: string, more: Partial<Details> = {}, rule?: RuleOptions): EventContent {
     const details = { ...BLANK_DETAILS, attendees: [organizer(this.owner)], summary, ...more };
-    const uid = `${this.name}.${++this.#count}.${this.owner}@${DOMAIN}`;
+    const uid = `${this.#name}.${++this.#count}.${this.owner}@${DOMAIN}`;
     return newEvent(uid, { details, times }, rule && { ...PLAIN_RULE, ...rule });
   }
 }
