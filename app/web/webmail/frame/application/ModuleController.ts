@@ -62,6 +62,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
+  #isAskingToSave = false;
   #folderChange!: FolderChange<R>; // made with the view
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer(() => undefined);
@@ -376,7 +377,11 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   protected showConfirmCloseEditMsg(): void {
+    // the tree tries more than once to replace a folder that somebody has deleted
+    if (this.#isAskingToSave) return;
+    this.#isAskingToSave = true;
     askToSave((answer) => {
+      this.#isAskingToSave = false;
       if (answer === 'save') this.saveItem(undefined, true);
       else if (answer === 'cancel') this.stayInFolder();
       else {
@@ -388,6 +393,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   /** The user goes on editing: the folder that was clicked meanwhile isn't opened afterwards. */
   protected stayInFolder(): void {
-    this.#wantedFolder = this.#selectedFolder;
+    // an open folder that was deleted meanwhile must still give way when the editor closes
+    this.#wantedFolder = this.#selectedFolder ?? this.#wantedFolder;
   }
 }
