@@ -47,13 +47,13 @@ interface TimedWindow {
 }
 
 /** The next time that is noted, taken out. */
-async function nextTime(page: Page): Promise<number> {
+export async function nextTime(page: Page): Promise<number> {
   await page.waitForFunction(() => (window as unknown as TimedWindow).times.length > 0);
   return page.evaluate(() => (window as unknown as TimedWindow).times.splice(0)[0]);
 }
 
 /** Runs in the page: our listeners stand before and after those of the client. */
-function timeAnswers(): void {
+export function timeAnswers(): void {
   const times: number[] = [];
   Object.assign(window, { times });
   const { send } = XMLHttpRequest.prototype;
@@ -111,6 +111,6 @@ async function timeReads(): Promise<number[]> {
   return times;
 }
 
-function median(values: readonly number[]): number {
+export function median(values: readonly number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)];
 }

@@ -36,7 +36,6 @@ class AttachmentGalleryController extends Source {
     view.on('close', () => {
       shown = undefined;
       this.#loading?.abort();
-      this.#leaveFullScreen();
     });
     this.#setImage(0);
     view.show();
@@ -45,7 +44,7 @@ class AttachmentGalleryController extends Source {
         // a dialog has opened above, such as the one for a new login, and full screen would hide it
         if (!view.el.inert) return;
         this.#pause();
-        this.#leaveFullScreen();
+        void this.#leaveFullScreen();
       }),
     );
   }
@@ -55,7 +54,7 @@ class AttachmentGalleryController extends Source {
   }
 
   #run(command: GalleryCommand): void {
-    if (command === 'close') this.view.close();
+    if (command === 'close') void this.#close();
     else if (command === 'fullscreen') this.#toggleFullScreen();
     else if (command === 'slideshow' && !this.view.isSlideshow) this.#play();
     else {
@@ -115,12 +114,19 @@ class AttachmentGalleryController extends Source {
   }
 
   #toggleFullScreen(): void {
-    if (this.view.isFullScreen) this.#leaveFullScreen();
+    if (this.view.isFullScreen) void this.#leaveFullScreen();
     // where the browser refuses, the pictures stay in the window
     else void Promise.allSettled([this.view.el.requestFullscreen()]);
   }
 
-  #leaveFullScreen(): void {
-    if (this.view.isFullScreen) void Promise.allSettled([document.exitFullscreen()]);
+  /** Full screen ends first: until then the page behind can't take the focus back. */
+  async #close(): Promise<void> {
+    this.#pause();
+    await this.#leaveFullScreen();
+    this.view.close();
+  }
+
+  async #leaveFullScreen(): Promise<void> {
+    if (this.view.isFullScreen) await Promise.allSettled([document.exitFullscreen()]);
   }
 }
