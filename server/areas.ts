@@ -20,7 +20,9 @@ import { session } from './api/session.ts';
 import { signatureImages } from './api/signatureImages.ts';
 import { syncFolders } from './api/syncFolders.ts';
 import { taskKind, tasks } from './api/tasks.ts';
+import { telephony, telephonyState } from './api/telephony.ts';
 import { version } from './api/version.ts';
+import { conversationState, conversations } from './chat/conversations.ts';
 import { presence, presenceCommands, presenceState } from './chat/presence.ts';
 import { calendarCommands } from './side/calendar.ts';
 import type { Commands, StateSetters } from './side/command.ts';
@@ -48,6 +50,7 @@ export const AREAS: readonly Area[] = [
   { state: certificateState },
   { methods: changes },
   { methods: contacts, kind: contactKind, state: contactState },
+  { methods: conversations, state: conversationState },
   { methods: delegation },
   { methods: folders },
   { methods: integration },
@@ -62,6 +65,7 @@ export const AREAS: readonly Area[] = [
   { methods: signatureImages },
   { methods: syncFolders },
   { methods: tasks, kind: taskKind },
+  { methods: telephony, state: telephonyState },
   { methods: version, commands: serverCommands, state: serverState },
 ];
 

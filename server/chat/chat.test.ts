@@ -52,3 +52,75 @@ test('a user is there until the last socket closes, which the end of its session
   await side(server, 'session', { user: 'ruth.adler', do: 'expire' });
   await expect.poll(() => heard).toEqual(['away', 'dnd', 'offline']);
 });
+
+/** A signed-on socket that keeps its pushes. Each call's answer comes after all earlier pushes. */
+async function chatter(user: string) {
+  const { socket } = await signOn(user);
+  const answers = new Map<number, (answer: ReturnType<typeof JSON.parse>) => void>();
+  const pushes: object[] = [];
+  let lastId = 0;
+  socket.on('message', (text) => {
+    const answer = JSON.parse(String(text));
+    const resolve = answers.get(answer.id);
+    if (resolve) resolve(answer.result ?? answer.error);
+    else pushes.push(...answer.result.list);
+    answers.delete(answer.id);
+  });
+  const call = (method: string, params: object = {}) =>
+    new Promise<ReturnType<typeof JSON.parse>>((resolve) => {
+      answers.set(++lastId, resolve);
+      socket.send(JSON.stringify({ jsonrpc: '2.0', id: lastId, method: `im.${method}`, params }));
+    });
+  const takePushes = async () => {
+    await call('unsubscribeMessages', { conversationId: '' });
+    return pushes.splice(0);
+  };
+  return { call, takePushes, conversations: (await call('subscribeConversations')).list };
+}
+
+test('messages, read marks and muting reach the right sockets, and only members', async () => {
+  const [sender, other, partner, stranger] = await Promise.all(
+    ['tove.holm', 'tove.holm', 'freya.lindqvist', 'jonas.weber'].map(chatter),
+  );
+  const created = await sender.call('createConversation', { contacts: ['freya.lindqvist@north.example'] });
+  const { conversationId } = created.conversation;
+  const page = { conversationId, currentMessageId: -1, count: 100 };
+  for (const one of [sender, other, partner]) await one.call('subscribeMessages', page);
+  const send = (one: typeof sender, text: string) =>
+    one.call('sendMessage', { message: { to: conversationId, from: 'boss@north.example', text }, markAsRead: false });
+
+  expect([await stranger.call('subscribeMessages', page), await send(stranger, 'Hi')]).toMatchObject([
+    { code: 1002 },
+    { code: 1002 },
+  ]);
+  for (const text of [' \n', 'x'.repeat(204_801)]) expect((await send(sender, text)).code).toBe(1003);
+
+  const { messageId } = await send(sender, 'Hi');
+  const message = { messageId, text: 'Hi', from: 'tove.holm@north.example' };
+  expect(await sender.takePushes()).toMatchObject([{ conversationId }]);
+  expect(await other.takePushes()).toMatchObject([message, { conversationId }]);
+  expect(await partner.takePushes()).toMatchObject([
+    message,
+    { receivedUnreadCount: 1, contacts: [message.from, 'freya.lindqvist@north.example'] },
+  ]);
+
+  for (const lastReadId of [99, messageId, 0]) await partner.call('readConversation', { conversationId, lastReadId });
+  await sender.call('muteConversation', { conversationId, mute: true });
+  expect(await partner.takePushes()).toMatchObject([{ receivedLastReadId: messageId, receivedUnreadCount: 0 }]);
+  expect(await sender.takePushes()).toMatchObject([{ sentLastReadId: messageId }]);
+  expect(await other.takePushes()).toMatchObject([{ sentLastReadId: messageId }, { muted: true }]);
+});
+
+test('a history begins with the newest messages and pages back without a gap', async () => {
+  await side(server, 'state', { user: 'anna.berg', chats: 'sample' });
+  const { call, conversations } = await chatter('anna.berg');
+  const [{ conversationId, receivedUnreadCount }] = conversations;
+  expect(receivedUnreadCount).toBe(3);
+  const { list } = await call('subscribeMessages', { conversationId, currentMessageId: 5, count: 100 });
+  for (let page = 0; page < 6; page++) {
+    list.unshift(
+      ...(await call('getMessages', { conversationId, currentMessageId: list[0].messageId, count: 50 })).list,
+    );
+  }
+  expect(list).toMatchObject(Array.from({ length: 320 }, (_, index) => ({ messageId: index + 1 })));
+});

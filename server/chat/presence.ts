@@ -40,12 +40,6 @@ export const presence: Methods = {
     line?.socket.subscribe('im.subscribePresence', line.id);
     return { list: [...world.accounts.values()].map((one) => presenceOf(one, account)) };
   },
-
-  /** The server keeps no conversations, but a client isn't ready before it has this answer. */
-  'im.subscribeConversations'({ line }) {
-    line?.socket.subscribe('im.subscribeConversations', line.id);
-    return { list: [] };
-  },
 };
 
 export const presenceCommands: Commands = {
