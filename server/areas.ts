@@ -7,6 +7,7 @@ import { certificateState } from './api/certificates.ts';
 import { changes } from './api/changes.ts';
 import { contactKind, contactState, contacts } from './api/contacts.ts';
 import { delegation } from './api/delegation.ts';
+import { filters } from './api/filters.ts';
 import { folders } from './api/folders.ts';
 import { integration } from './api/integration.ts';
 import { mailKind } from './api/mailKind.ts';
@@ -52,6 +53,7 @@ export const AREAS: readonly Area[] = [
   { methods: contacts, kind: contactKind, state: contactState },
   { methods: conversations, state: conversationState },
   { methods: delegation },
+  { methods: filters },
   { methods: folders },
   { methods: integration },
   { methods: mails, kind: mailKind, commands: mailCommands },
