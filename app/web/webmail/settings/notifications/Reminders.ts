@@ -130,6 +130,7 @@ export class Reminders extends SettingsPanel {
     for (const part of [this.testButton, newMailNotification, eventNotification]) part.setVisible(!status);
     messageNotification.setVisible(!status && settings.isIMEnabled());
     if (wasOnAllow && !status) newMailNotification.focus();
+    else if (wasOnAllow && offers === 'help') this.#helpLink.el.querySelector('a')?.focus();
   }
 }
 
