@@ -45,6 +45,8 @@ test.each([
 
   // what is wrong is refused at its field
   await signature.fill('x'.repeat(4096));
+  await signature.press('Tab');
+  await shown(page).getByRole('radio', { name: 'Right' }).and(page.locator(':focus')).waitFor();
   await from.fill('a@north.example, b@north.example');
   await clickSave(page);
   await answer(page, 'Validation Warning', 'OK');

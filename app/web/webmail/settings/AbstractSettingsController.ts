@@ -214,9 +214,10 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
 
   /** Starts the client anew in a moment: at this page of the settings, unless the user has left them. */
   protected reloadPage(action?: string): void {
-    const parts = locator.getParts();
-    const target = parts.module === constants.SETTINGS ? { module: parts.module, action } : parts;
-    this.after(RELOAD_TIMEOUT, () => locator.reloadPage(target));
+    this.after(RELOAD_TIMEOUT, () => {
+      const parts = locator.getParts();
+      locator.reloadPage(parts.module === constants.SETTINGS ? { module: parts.module, action } : parts);
+    });
   }
 
   async #validateAndSave(): Promise<SaveResult> {

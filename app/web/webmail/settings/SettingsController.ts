@@ -28,6 +28,8 @@ export class SettingsController extends Controller implements ModulePart {
   /** The page that the address names. While its code loads, the page before is still the active one. */
   #wanted: string | undefined;
   #stopWatchingUnload: Off | undefined;
+  /** The browser's Back works while the question is open, and must not queue a second one. */
+  #isAsking = false;
 
   /** The page on screen. */
   get activeController(): AbstractSettingsController | undefined {
@@ -118,7 +120,8 @@ export class SettingsController extends Controller implements ModulePart {
 
   #askAboutChanges(goOn: () => void): void {
     const page = this.activeController;
-    if (!page) return;
+    if (!page || (this.#isAsking && msg().isOpen)) return;
+    this.#isAsking = true;
     msg().show({
       title: tr('Unsaved changes', 'settings'),
       msg: tr('There are unsaved changes.', 'settings'),
@@ -127,6 +130,7 @@ export class SettingsController extends Controller implements ModulePart {
       buttonText: { yes: tr('Save', 'common'), no: tr('Discard', 'settings') },
       defaultButton: 'yes',
       fn: (answer) => {
+        this.#isAsking = false;
         if (answer === 'yes') void page.startSave(goOn);
         if (answer !== 'no') return;
         page.resetForm();

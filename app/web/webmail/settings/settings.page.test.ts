@@ -149,6 +149,16 @@ test('a page may be left while it saves; when that fails, its input waits for th
   expect(saves.map((save) => save.name)).toEqual(['Anna']);
 });
 
+test('a second try to leave, while the question is open, asks no second question', async () => {
+  await go('mailOptions');
+  await name().fill('Anna');
+  await go('other');
+  await go('other');
+  await button('Discard').click();
+  await expect.poll(shownPage).toBe('other');
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+});
+
 test("a host's field counts for the form, and the host hears of a valid save only", async () => {
   const dispatch = vi.spyOn(appInterface, 'dispatch');
   vi.spyOn(appInterface, 'modifySettingItems').mockImplementation((_, items) => [

@@ -58,6 +58,9 @@ export class Editor extends RichTextField {
   static override readonly cls: string = 'field richTextField htmlEditor';
   declare readonly events: EditorEvents;
 
+  /** Otherwise Tab goes on to the next field. */
+  protected readonly indentsByTab: boolean = true;
+
   /** The font of text without one of its own; empty when the user has chosen none. */
   defaultFont = '';
   /** On the scale from 1 to 7. */
@@ -251,7 +254,7 @@ export class Editor extends RichTextField {
 
   #onKey(event: KeyboardEvent): void {
     if (event.isComposing || !this.isEditable) return;
-    if (event.key === 'Tab' && !event.shiftKey && !event.altKey) this.#insertTab();
+    if (event.key === 'Tab' && this.indentsByTab && !event.shiftKey && !event.altKey) this.#insertTab();
     else if (shortcutLetter(event) === 'k') this.openLinkEditor();
     else return;
     event.preventDefault();

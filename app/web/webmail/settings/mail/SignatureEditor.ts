@@ -19,6 +19,8 @@ export function countedLength(signature: string): number {
 export class SignatureEditor extends Editor {
   /** Uploaded here. The server stores those that the signature shows when it is saved. */
   readonly uploadedImages: SignatureImage[] = [];
+  /** The page's other fields follow the editor, and the keyboard must get to them. */
+  protected override readonly indentsByTab = false;
   readonly #uploads = new Set<Promise<unknown>>();
 
   constructor() {
