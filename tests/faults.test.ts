@@ -30,15 +30,23 @@ test('on a bad day the screen still shows what the server has', async () => {
     await flag(options.last());
     await options.nth(1).click();
     await options.nth(2).click({ modifiers: ['Control'] });
-    await page.keyboard.press('Delete');
+    await list(page).press('Delete');
     await inStep();
   }
 
   await options.first().click();
   await inStep();
   const { length } = await mailsIn(client, PROJECTS);
-  await client.side('session', { user: 'anna.berg', do: 'expire' });
-  await page.keyboard.press('Delete');
+  // the session ends with the move on its way; any earlier, the login dialog could open first and take the key
+  let hasExpired = false;
+  await page.route('**/jsonrpc/**', async (route) => {
+    if (!hasExpired && route.request().postData()?.includes('"Mails.move"')) {
+      hasExpired = true;
+      await client.side('session', { user: 'anna.berg', do: 'expire' });
+    }
+    await route.fallback();
+  });
+  await list(page).press('Delete');
   await page.getByRole('dialog', { name: 'Your session has expired' }).getByLabel('Password:').fill(client.password);
   await page.keyboard.press('Enter');
   await expect.poll(() => mailsIn(client, PROJECTS)).toHaveLength(length - 1);
