@@ -1,0 +1,30 @@
+import { addDays, areSameDays } from '../../ui/dates/days.ts';
+
+export type RangeViewType = 'dayView' | 'weekView' | 'monthView';
+export type ViewType = RangeViewType | 'agendaView';
+
+/** The end of the agenda list that the user has scrolled to. */
+export type ScrollerEnd = 'forward' | 'backward';
+
+/** One displayed day. */
+export interface DayEntry {
+  /** The day at 00:00. */
+  readonly t_date: Date;
+  readonly t_isToday: boolean;
+}
+
+/** Consecutive days, as the mini calendar marks them. */
+export interface HighlightDays {
+  firstDay: Date;
+  dayCount: number;
+}
+
+/** The length of a new timed event, in minutes. */
+export const DEFAULT_EVENT_LENGTH = 60;
+
+export function dayEntries(firstDay: Date, count: number, today: Date): DayEntry[] {
+  return Array.from({ length: count }, (_, index) => {
+    const t_date = addDays(firstDay, index);
+    return { t_date, t_isToday: areSameDays(t_date, today) };
+  });
+}
