@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './tools/chromium.ts';
+import { clipboardCommands } from './tools/clipboardLock.ts';
 
 // what is waited for comes in time on a busy machine, too; nobody waits longer than it takes
 const patient = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
@@ -42,6 +43,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
+            commands: clipboardCommands,
             screenshotFailures: false,
             provider: playwright({ launchOptions: { executablePath: findChromium() } }),
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],

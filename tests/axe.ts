@@ -1,6 +1,8 @@
 import axe from 'axe-core';
 import type { Locator, Page } from 'playwright';
+import { expect, test } from 'vitest';
 import type { TestClient } from './client.ts';
+import { useClient } from './journey.ts';
 
 export interface Stop {
   page: Page;
@@ -45,4 +47,32 @@ export async function findViolations(part: Locator): Promise<string[]> {
     root.dataset.mode = mode;
     return found;
   });
+}
+
+const LOOKS = [
+  ['newer', 3],
+  ['older', 2],
+] as const;
+
+/** Makes a test of each tour in each look. Every module has a file of its own, so that they run side by side. */
+export async function testTours(tours: Record<string, Tour>): Promise<void> {
+  const client = await useClient();
+  test.each(Object.keys(tours).flatMap((name) => LOOKS.map(([look, version]) => [name, look, version] as const)))(
+    'axe-core finds nothing serious in %s, %s look, light and dark',
+    async (name, look, webmailVersion) => {
+      await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { webmailVersion } } });
+      const page = await client.signIn('anna.berg');
+      const found: string[] = [];
+      const check: Stop['check'] = async (place, part = page.locator('html')) => {
+        found.push(...(await findViolations(part)).map((finding) => `${place}, ${finding}`));
+      };
+      const checkAndClose: Stop['checkAndClose'] = async (place, part) => {
+        await check(place, part);
+        await page.keyboard.press('Escape');
+        await part.waitFor({ state: 'hidden' });
+      };
+      await tours[name]({ page, client, look, check, checkAndClose });
+      expect(found).toEqual([]);
+    },
+  );
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { useClipboard } from '../../../ui/testWaits.ts';
 import '../../styles/client.css';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { displayableBody } from '../../common/html/displayableBody.ts';
@@ -170,6 +171,7 @@ test('the font that the user has set counts in the newer look only', () => {
 });
 
 test('in the dark theme a mail is dark, and what is copied out of it has its own colours', async () => {
+  await useClipboard();
   document.documentElement.dataset.mode = 'dark';
   const target = document.body.appendChild(document.createElement('input'));
   onTestFinished(() => {

@@ -4,7 +4,7 @@ import { Container } from '../../../../ui/Container.ts';
 import { Form } from '../../../../ui/fields/Form.ts';
 import { HiddenSelectionField } from '../../../../ui/fields/HiddenSelectionField.ts';
 import { Window } from '../../../../ui/floating/Window.ts';
-import { redrawn } from '../../../../ui/testWaits.ts';
+import { redrawn, useClipboard } from '../../../../ui/testWaits.ts';
 import '../../../styles/client.css';
 import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
 import { certified, contact, group } from '../../people/pickers/testPeople.ts';
@@ -130,6 +130,7 @@ describe('text becomes tokens', () => {
     expect([label(1).textContent?.trim(), to.el.querySelector('b')]).toEqual([HOSTILE, null]);
     expect(to.el.querySelector('[role=status]')?.textContent).toContain('Ann Lee');
 
+    await useClipboard();
     await userEvent.keyboard('{Control>}ac{/Control}');
     cc.focus();
     await userEvent.paste();
@@ -209,6 +210,7 @@ describe('keys', () => {
     ['{Meta>}a{/Meta}{Backspace}', '|'],
     ['{Control>}ax{/Control}', 'abcd|'],
   ])('%s gives %s', async (keys, expected) => {
+    await useClipboard();
     fill('abcd');
     await userEvent.keyboard(keys);
     expect(picture()).toBe(expected);

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { redrawn } from '../../../../ui/testWaits.ts';
+import { redrawn, useClipboard } from '../../../../ui/testWaits.ts';
 import { rgbToHsl } from '../../../frame/utils/colors.ts';
 import { bodyOf, ctrl, find, setMode, startEditor, type } from '../testEditor.ts';
 import { DarkContent, MAX_ELEMENTS } from './DarkContent.ts';
@@ -86,6 +86,7 @@ describe('the editor in the dark', () => {
     ['copying and pasting', `${ctrl('a')}${ctrl('c')}${ctrl('{Home}')}{End}${ctrl('v')}`],
     ['undoing', `{Home}{Backspace}x${ctrl('zzy')}`],
   ])('%s gives the same value as in the light', async (_, keys) => {
+    await useClipboard();
     const values: string[] = [];
     for (const mode of ['light', 'dark'] as const) {
       setMode(mode);
@@ -105,6 +106,7 @@ describe('the editor in the dark', () => {
   });
 
   test('what is copied has its own colours', async () => {
+    await useClipboard();
     setMode('dark');
     startEditor(TEXT);
     await redrawn();

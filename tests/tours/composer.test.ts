@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { findViolations, type Tour } from '../axe.ts';
 import { list } from '../mailbox.ts';
 
-export const composerTour: Tour = async ({ page, look, check, checkAndClose }) => {
+const composerTour: Tour = async ({ page, look, check, checkAndClose }) => {
   const composer = page.locator('.emailEditor');
   const press = (name: string) => composer.getByRole('button', { name, exact: true }).click();
 
@@ -31,3 +31,5 @@ export const composerTour: Tour = async ({ page, look, check, checkAndClose }) =
   await opened.getByRole('menuitem', { name: 'Forward', exact: true }).click();
   await checkWindow('.emailEditor .attachmentItem');
 };
+
+await testTours({ composer: composerTour });

@@ -1,8 +1,8 @@
-import type { Tour } from '../axe.ts';
+import { type Tour, testTours } from '../axe.ts';
 import { folder } from '../mailbox.ts';
 
 /** The user's menu, the new login after the session has expired, and the sign-in page. */
-export const sessionTour: Tour = async ({ page, client, check, checkAndClose }) => {
+const sessionTour: Tour = async ({ page, client, check, checkAndClose }) => {
   await page.locator('.userMenuButton').click();
   await check('user menu', page.locator('.floatingPanel:visible'));
   await page.getByRole('menuitem', { name: 'About' }).click();
@@ -20,3 +20,5 @@ export const sessionTour: Tour = async ({ page, client, check, checkAndClose }) 
   await signIn.getByRole('alert').waitFor();
   await check('sign-in refused', signIn.locator('html'));
 };
+
+await testTours({ session: sessionTour });

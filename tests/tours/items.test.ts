@@ -1,4 +1,4 @@
-import type { Tour } from '../axe.ts';
+import { type Tour, testTours } from '../axe.ts';
 import { remindingTask } from '../remindingTask.ts';
 
 /** Notes and tasks have the same places: list with preview, menu of a row, editor. */
@@ -16,10 +16,10 @@ const itemsTour =
     await check('editor');
   };
 
-export const notesTour = itemsTour('Notes');
-export const tasksTour = itemsTour('Tasks');
+const notesTour = itemsTour('Notes');
+const tasksTour = itemsTour('Tasks');
 
-export const remindersTour: Tour = async ({ page, client, check, checkAndClose }) => {
+const remindersTour: Tour = async ({ page, client, check, checkAndClose }) => {
   await client.as('anna.berg', 'Tasks.create', { tasks: ['Oven', 'Laundry'].map(remindingTask) });
   await page.reload();
   await page.getByRole('button', { name: /^Reminders/ }).click();
@@ -29,3 +29,5 @@ export const remindersTour: Tour = async ({ page, client, check, checkAndClose }
   await popup.getByRole('listitem').filter({ hasText: 'Oven' }).getByRole('button', { name: 'Remind' }).click();
   await checkAndClose('menu of times', page.getByRole('menu'));
 };
+
+await testTours({ notes: notesTour, tasks: tasksTour, reminders: remindersTour });

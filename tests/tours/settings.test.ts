@@ -1,6 +1,6 @@
-import type { Tour } from '../axe.ts';
+import { type Tour, testTours } from '../axe.ts';
 
-export const settingsTour: Tour = async ({ page, check, checkAndClose }) => {
+const settingsTour: Tour = async ({ page, check, checkAndClose }) => {
   const shown = page.locator('.settingspanel:visible');
   const open = async (id: string, name: string | RegExp) => {
     await page.evaluate((hash) => location.assign(hash), `#settings/${id}`);
@@ -22,3 +22,5 @@ export const settingsTour: Tour = async ({ page, check, checkAndClose }) => {
   await check('reply with its period', shown);
   await checkAndClose('calendar of a date field', page.locator('.datePicker.picker'));
 };
+
+await testTours({ settings: settingsTour });

@@ -1,7 +1,7 @@
-import type { Tour } from '../axe.ts';
+import { type Tour, testTours } from '../axe.ts';
 import { list } from '../mailbox.ts';
 
-export const searchTour: Tour = async ({ page, check, checkAndClose }) => {
+const searchTour: Tour = async ({ page, check, checkAndClose }) => {
   const box = page.getByRole('search');
   const hints = page.locator('.searchHints:visible');
   await list(page).getByRole('option').first().waitFor();
@@ -14,3 +14,5 @@ export const searchTour: Tour = async ({ page, check, checkAndClose }) => {
   await box.getByRole('button', { name: 'Sender' }).click();
   await checkAndClose('selector of a bubble', page.getByRole('menu'));
 };
+
+await testTours({ search: searchTour });

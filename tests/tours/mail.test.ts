@@ -1,7 +1,7 @@
-import type { Tour } from '../axe.ts';
+import { type Tour, testTours } from '../axe.ts';
 import { folder, list } from '../mailbox.ts';
 
-export const mailTour: Tour = async ({ page, client, look, check, checkAndClose }) => {
+const mailTour: Tour = async ({ page, client, look, check, checkAndClose }) => {
   const menu = page.getByRole('menu');
   const choose = (name: string) => page.getByRole('menuitem', { name, exact: true }).click();
   const rows = list(page).getByRole('option');
@@ -44,3 +44,5 @@ export const mailTour: Tour = async ({ page, client, look, check, checkAndClose 
   await checkAndClose('error box', page.getByRole('alertdialog'));
   await check('failed list', page.locator('.simpleMailList'));
 };
+
+await testTours({ mail: mailTour });
