@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { findViolations, type Tour } from '../axe.ts';
+import { findViolations, type Tour, testTours } from '../axe.ts';
 import { list } from '../mailbox.ts';
 
 const composerTour: Tour = async ({ page, look, check, checkAndClose }) => {
