@@ -10,6 +10,7 @@ import { msg } from '../frame/application/Msg.ts';
 import { switchLook, switchMode } from '../frame/application/theme.ts';
 import type { LocationParts } from '../frame/navigation/Locator.ts';
 import { appUnloadHandler, locator } from '../frame/navigation/navigation.ts';
+import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { tr } from '../locale/translate.ts';
 import { AbstractSettingsController } from './AbstractSettingsController.ts';
@@ -30,6 +31,8 @@ export class SettingsController extends Controller implements ModulePart {
   #stopWatchingUnload: Off | undefined;
   /** The browser's Back works while the question is open, and must not queue a second one. */
   #isAsking = false;
+  /** On a narrow screen the page has the place of the menu. */
+  #showsPage = false;
 
   /** The page on screen. */
   get activeController(): AbstractSettingsController | undefined {
@@ -45,10 +48,7 @@ export class SettingsController extends Controller implements ModulePart {
   init(): void {
     this.own(locator.addListener(`/${MODULE}`, (_rest, _mask, parts) => this.#follow(parts)));
     this.control({
-      'webmailbutton#settingsSaveBtn, webmailbutton#mobileSettingsSaveBtn': {
-        click: () => this.activeController?.onSaveClick(),
-      },
-      'webmailbutton#mobileSettingsBack': { click: () => this.backToMenu() },
+      'webmailbutton#settingsSaveBtn': { click: () => this.activeController?.onSaveClick() },
     });
   }
 
@@ -60,17 +60,21 @@ export class SettingsController extends Controller implements ModulePart {
       controllers: new Controllers(),
       namespace: MODULE,
       area: () => optionsPanel,
-      activateModule: (id) => optionsPanel.setActive(id),
+      activateModule: (id) => {
+        optionsPanel.setActive(id);
+        this.#showScreen(this.#showsPage);
+      },
     });
     this.listen(menu, 'select', (_, pageId) => this.#choose(pageId));
     this.listen(switchModeButton, 'click', () => void this.#switchMode());
     this.listen(useOldWebmail, 'change', (_, isOld) => void this.#switchLook(isOld));
     this.#showMode();
+    this.listen(narrow, 'change', () => this.#showScreen(this.#showsPage || this.#hasChanges));
   }
 
   activate(): void {
     this.#stopWatchingUnload ??= appUnloadHandler.addListener(this);
-    this.setNarrow(isNarrow());
+    this.#showScreen(false);
   }
 
   deactivate(): void {
@@ -83,14 +87,25 @@ export class SettingsController extends Controller implements ModulePart {
 
   // --- narrow screens
 
-  setNarrow(narrow: boolean): void {
-    this.viewport.showOnly(narrow ? 'menu' : undefined);
-  }
-
   /** The menu shows at once, whatever becomes of the page's changes. */
   backToMenu(): void {
-    if (this.activeController?.hasUnsentChanges) this.#askAboutChanges(() => undefined);
-    this.setNarrow(isNarrow());
+    if (this.#hasChanges) this.#askAboutChanges(() => undefined);
+    this.#showScreen(false);
+  }
+
+  get #hasChanges(): boolean {
+    return this.activeController?.hasUnsentChanges ?? false;
+  }
+
+  #showScreen(showsPage: boolean): void {
+    this.#showsPage = showsPage;
+    const { optionsPanel } = this.viewport;
+    this.viewport.showOnly(narrow.isOn ? (showsPage ? 'page' : 'menu') : undefined);
+    const back = { itemId: 'mobileSettingsBack', text: tr('Back', 'common'), run: () => this.backToMenu() };
+    const run = () => this.activeController?.onSaveClick();
+    const canSave = query('#settingsSaveBtn', optionsPanel.active ?? optionsPanel) !== undefined;
+    const action = canSave ? { itemId: 'mobileSettingsSaveBtn', text: tr('Save', 'common'), run } : undefined;
+    narrow.show(MODULE, showsPage ? { kind: 'titled', back, title: this.pageTitle, action } : { kind: 'list' });
   }
 
   // --- the ways out
@@ -142,7 +157,7 @@ export class SettingsController extends Controller implements ModulePart {
   // --- pages
 
   #pageFor(action: string | undefined): string {
-    const id = action || (isNarrow() ? settingsPages.SETTINGS_CHAT : '');
+    const id = action || (narrow.isOn ? settingsPages.SETTINGS_CHAT : '');
     return this.#pages?.has(id) ? id : settingsPages.DEFAULT_SETTINGS;
   }
 
@@ -153,6 +168,8 @@ export class SettingsController extends Controller implements ModulePart {
     if (action && action !== id) locator.set({ module, action: id }, true);
     this.#wanted = id;
     this.viewport.menu.selectMenuItem(id);
+    // "Settings" leads to the default page, and means the menu; a command that names another page means that one
+    this.#showScreen(this.#showsPage || (action === id && id !== settingsPages.DEFAULT_SETTINGS));
     this.viewport.optionsPanel.unmask();
     if (this.#pages.isReady(id)) this.#show(id);
     else void this.#loadAndShow(this.#pages, id);
@@ -194,8 +211,8 @@ export class SettingsController extends Controller implements ModulePart {
   }
 
   #choose(pageId: string): void {
-    if (isNarrow()) this.viewport.showOnly('page');
     locator.go({ module: MODULE, action: pageId });
+    this.#showScreen(true);
   }
 
   // --- the two switches
@@ -214,8 +231,6 @@ export class SettingsController extends Controller implements ModulePart {
     this.viewport.useOldWebmail.setValue(!isOld, { silent: true });
   }
 }
-
-const isNarrow = (): boolean => query('viewport')?.narrow ?? false;
 
 function asModule(id: string, load: PageLoader): Pick<ModuleEntry, 'id' | 'load'> {
   return {

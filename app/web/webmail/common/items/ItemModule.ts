@@ -23,7 +23,6 @@ export class ItemModule<R extends FolderItem, V> extends Module<R> {
     this.previewToolbar?.setVisible(!isNewer);
     // so that the first key after "New" already reaches the editor
     this.after(0, () => this.editorPanel.prefetch());
-    this.listen(this.listPanel, 'itemclick', () => this.showPreview());
   }
 }
 

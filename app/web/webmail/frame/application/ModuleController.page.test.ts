@@ -70,6 +70,9 @@ class Screen extends Container implements ModuleView<ModuleItem> {
     this.add(this.folderPanelCt);
     this.add(this.mainPart);
   }
+
+  showList(): void {}
+  showPreview(): void {}
 }
 
 class Notes extends ModuleController<ModuleItem> {

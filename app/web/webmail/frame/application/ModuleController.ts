@@ -220,6 +220,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.folderName = row.name;
     this.openFolder(row);
     this.switchToPreview();
+    this.viewport.showList();
     // the box belongs to the module that is shown
     if (this.isActive) this.application.setSearchTarget(row.name);
     if (!this.isEditPanelActive()) titleManager.folderChanged();

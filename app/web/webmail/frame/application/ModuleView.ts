@@ -73,4 +73,7 @@ export interface ModuleView<R extends ListRecord> extends ModuleFrameView {
   readonly editorPart?: Container;
   /** Holds `editorPart` and the preview. */
   readonly previewEditorPart: Component;
+  /** A narrow window has room for only one of the two. */
+  showList(): void;
+  showPreview(): void;
 }

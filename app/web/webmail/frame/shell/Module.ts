@@ -13,6 +13,7 @@ import { EditorPlace } from '../application/EditorPlace.ts';
 import type { FolderPanel, ItemEditor, ItemPreview, ModuleView } from '../application/ModuleView.ts';
 import { listSize, type PreviewPosition } from './columnSizes.ts';
 import { ModuleFrame, type ModuleFrameConfig, named, resizable } from './ModuleFrame.ts';
+import { narrow, type Screen } from './narrow/narrow.ts';
 
 /** A part itself, or a function that loads its code and makes it on first use. */
 export type PartOrMaker<T extends Component> = T | (() => Promise<T>);
@@ -27,6 +28,8 @@ export interface ModuleConfig<R extends ListRecord> extends ModuleFrameConfig {
   previewPanelPosition?: PreviewPosition;
   /** The editor can also stand above the preview, which leaves the list in sight. */
   hasInlineEditor?: boolean;
+  /** What the bar of a narrow window shows above an editor panel; missing: nothing, the editor has its own buttons. */
+  editorScreen?: Screen;
 }
 
 /**
@@ -68,7 +71,10 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
   /** Holds `editorPart`, if there is one, above `previewPlace`. */
   readonly previewEditorPart: Container;
 
+  readonly #editorScreen: Screen;
   #isNarrow = false;
+  /** The item has the place of the list. Kept while the window is wide: a phone that is turned back shows it again. */
+  #showsItem = false;
 
   constructor(config: ModuleConfig<R>) {
     super(config);
@@ -110,6 +116,14 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     this.mainPanelItems = this.mainPart.add(this.#createPreviewPart());
     this.previewPanel = this.#lazy(config.previewPanel, `${moduleId}PreviewPanel`, this.previewPlace);
     this.editorPanel = this.#lazy(config.editorPanel, `${moduleId}EditorPanel`, this.mainPart);
+    this.#editorScreen = config.editorScreen ?? { kind: 'item' };
+    this.listen(this.listPanel, 'itemclick', (_view, record, _item, _index, event) => {
+      const isSelecting = event.ctrlKey || event.metaKey || event.shiftKey;
+      if (this.#isNarrow && !isSelecting) this.onItemTap(record, event);
+    });
+    this.listen(this.listPanel, 'selectionchange', (_, records) => records.length === 0 && this.showList());
+    for (const name of ['activate', 'deactivate'] as const) this.mainPanelItems.on(name, () => this.#arrange());
+    narrow.follow(this, (isOn) => this.setNarrow(isOn));
   }
 
   openEditor(isInline = false): void {
@@ -126,24 +140,43 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
 
   /** In a narrow window there is room for one thing at a time: the list, or the item that was clicked there. */
   setNarrow(isNarrow: boolean): void {
+    // whoever is typing in the preview keeps it in sight
+    if (isNarrow && this.previewCt.el.contains(document.activeElement)) this.#showsItem = true;
     this.#isNarrow = isNarrow;
     this.el.classList.toggle('narrow', isNarrow);
-    // the preview is about to be hidden, and an editor above it must not be
+    // the preview may be about to be hidden, and an editor above it must not be
     if (isNarrow && new EditorPlace(this).isInline) this.openEditor();
-    this.showList();
+    this.#arrange();
   }
 
   showList(): void {
-    this.#showInstead(this.listPanel, this.previewCt);
+    this.#showsItem = false;
+    this.#arrange();
   }
 
+  /** In place of the list, where the window is narrow. */
   showPreview(): void {
-    this.#showInstead(this.previewCt, this.listPanel);
+    this.#showsItem = this.#isNarrow;
+    this.#arrange();
   }
 
-  #showInstead(shown: Component, other: Component): void {
+  /** A click on a row of a narrow window. */
+  protected onItemTap(record: R, event: MouseEvent): void {
+    const isMeantElsewhere =
+      event.target instanceof Element && this.listPanel.getView().takesPress(event.target, record);
+    if (!isMeantElsewhere) this.showPreview();
+  }
+
+  #arrange(): void {
+    const { listPanel, previewCt } = this;
+    const isItemAlone = this.#isNarrow && this.#showsItem;
+    const [shown, other] = isItemAlone ? [previewCt, listPanel] : [listPanel, previewCt];
+    const hadFocus = other.el.contains(document.activeElement);
     other.setVisible(!this.#isNarrow && this.previewPanelPosition !== 'hidden');
     shown.show();
+    if (hadFocus && other.hidden) shown.focus();
+    const isEditing = this.mainPart.active !== this.mainPanelItems;
+    narrow.show(this.moduleId, isEditing ? this.#editorScreen : { kind: isItemAlone ? 'item' : 'list' });
   }
 
   #lazy<T extends Component>(part: PartOrMaker<T>, itemId: string, place: Container): LazyPart<T> {
@@ -157,7 +190,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     const size = listSize(position);
     const stateId = `${moduleId}ItemList-${position}`; // each position has a size of its own
     if (size) resizable(listPanel, size, stateId, tr('Size of the list', 'common'));
-    else previewCt.hide(); // until the module shows an item in place of the list
+    previewCt.el.tabIndex = -1; // takes the focus of the list that it replaces
     return new Panel({
       itemId: `${moduleId}mainPanelItems`,
       cls: `previewPart ${position}`,

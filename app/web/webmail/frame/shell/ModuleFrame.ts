@@ -11,7 +11,7 @@ export interface ModuleFrameConfig {
   moduleId: string;
   /** Fills the folder column. */
   folderPanel: Component;
-  /** Makes a new item, above the folders: `btnNewItem`. Only the newer look has it there. */
+  /** Makes a new item, above the folders: `btnNewItem`. Only the newer look has it there; while narrow the round "+" presses it. */
   addButton?: Component;
   /** Stands below the folders. */
   mailboxStats?: Component;
@@ -31,6 +31,7 @@ export class ModuleFrame extends Container implements ModuleFrameView {
 
   readonly moduleId: string;
   readonly folderPanel: Component;
+  readonly addButton: Component | undefined;
   readonly mailboxStats: Component | undefined;
   readonly folderPanelCt: Container;
   /** Shows one of its cards at a time. */
@@ -40,6 +41,7 @@ export class ModuleFrame extends Container implements ModuleFrameView {
     super({ itemId: moduleId });
     this.moduleId = moduleId;
     this.folderPanel = named(folderPanel, `${moduleId}FolderPanel`);
+    this.addButton = addButton;
     this.mailboxStats = mailboxStats;
     const column = new Container({
       itemId: `${moduleId}FolderPanelCt`,

@@ -14,8 +14,6 @@ export class Viewport extends Container implements MainView {
   static override readonly cls: string = 'webmail';
   static override readonly layout = 'column';
 
-  /** The layout for small screens; false until the bar and the menu that belong to it exist. */
-  readonly narrow: boolean = false;
   readonly modules = new Container({ itemId: 'modules', cls: 'modules fills', layout: 'cards' });
   readonly quickSearch: QuickSearch | undefined;
   readonly navigationBar: NavigationBar;

@@ -62,7 +62,7 @@ const fixed = {
   OSTREL_APP_PASSWORD_DESCRIPTION: 'Ostrel AI Service',
 
   DEFAULT_MARGIN: 4,
-  MOBILE_MAX_WIDTH: '(max-width: 767px)',
+  MOBILE_MAX_WIDTH: '(max-width: 768px)',
 
   get noRecipient(): string {
     return tr('(No Recipient)', 'mail');

@@ -3,11 +3,11 @@ import type { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
-import { media } from '../../../ui/media.ts';
 import { MailAddressField } from '../../common/addresses/field/MailAddressField.ts';
 import { AttachmentsEditor } from '../../common/attachments/AttachmentsEditor.ts';
 import { Editor } from '../../common/richtext/Editor.ts';
-import { constants, getMyMail } from '../../frame/start/constants.ts';
+import { narrow } from '../../frame/shell/narrow/narrow.ts';
+import { getMyMail } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import type { ComposeData } from '../data/composeData.ts';
@@ -58,7 +58,7 @@ export class MailForm extends Container {
       cls: 'mailFormHeader',
       items: [this.fromsField, this.#firstRowButtons(), ...this.addressFields, this.subjectInput],
     });
-    const isListAbove = this.#isOlder || media(constants.MOBILE_MAX_WIDTH).matches;
+    const isListAbove = this.#isOlder || narrow.isOn;
     const parts: Component[] = [header, htmlEditorToolbar, htmlEditor, encMailBodyMsg];
     parts.splice(isListAbove ? 1 : parts.length, 0, attachments);
     for (const part of parts) this.add(part);

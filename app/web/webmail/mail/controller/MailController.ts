@@ -313,7 +313,7 @@ export class MailController extends ModuleController<MailModel> {
 
   /** What nobody sees is neither loaded nor marked as read. A narrow window shows a tapped mail all the same. */
   get #isPreviewHidden(): boolean {
-    return this.viewport.previewPanelPosition === 'hidden' && this.viewport.previewCt.hidden;
+    return this.viewport.previewCt.hidden;
   }
 
   // --- the composer
@@ -395,14 +395,13 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   #bindViews(): void {
-    const { folderPanel, listPanel, selectFirstLink } = this.viewport;
+    const { folderPanel, listPanel, previewCt, selectFirstLink } = this.viewport;
     this.listen(selectFirstLink, 'click', () => this.#selectFirstFromNowOn());
     this.listen(listPanel, 'removeItems', (mail) => this.removeItems([mail]));
     this.listen(listPanel.pager, 'beforechange', () => this.#goOnInList());
     this.listen(listPanel, 'selectionchange', (_, mails) => this.#showAtOnce(mails));
-    if (this.viewport.previewPanelPosition === 'hidden') {
-      this.listen(this.viewport.previewCt, 'show', () => this.deferOnListSelectionChanged(listPanel.getSelection()));
-    }
+    this.listen(previewCt, 'show', () => this.deferOnListSelectionChanged(listPanel.getSelection()));
+    this.listen(previewCt, 'hide', () => this.preview.clear());
 
     this.control({
       'mail emailpreview': {

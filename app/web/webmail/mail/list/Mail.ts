@@ -1,6 +1,7 @@
 import { Button } from '../../../ui/buttons/Button.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { LazyPart } from '../../../ui/LazyPart.ts';
+import { query } from '../../../ui/query.ts';
 import { Module } from '../../frame/shell/Module.ts';
 import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
@@ -38,13 +39,23 @@ export class Mail extends Module<MailModel> {
         new (await import('../reading/EmailPreview.ts')).EmailPreview({ itemId: 'emailPreview' }),
       hasInlineEditor: isNewer,
       editorPanel,
+      editorScreen: {
+        kind: 'titled',
+        back: { itemId: 'mobileNavbarBack', text: tr('Close', 'common'), run: () => this.#press('btnCancel') },
+        action: { itemId: 'mobileNavbarSend', text: tr('Send', 'common'), run: () => this.#press('btnSend') },
+      },
     });
-    this.listen(this.listPanel, 'itemclick', (_, mail, __, ___, event) => {
-      const view = this.listPanel.getView();
-      if (!this.isNarrow || view.getItemCommand(event)) return;
-      view.onNavigation(mail);
-      this.showPreview();
-    });
+  }
+
+  protected override onItemTap(mail: MailModel, event: MouseEvent): void {
+    const view = this.listPanel.getView();
+    if (view.getItemCommand(event)) return;
+    view.onNavigation(mail);
+    this.showPreview();
+  }
+
+  #press(itemId: 'btnCancel' | 'btnSend'): void {
+    query(`webmailbutton#${itemId}`, this.editorPanel.part ?? this.editorPanel)?.click();
   }
 }
 

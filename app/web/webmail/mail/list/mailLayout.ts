@@ -1,7 +1,5 @@
-import { environment } from '../../../ui/environment.ts';
-import { media } from '../../../ui/media.ts';
 import type { PreviewPosition } from '../../frame/shell/columnSizes.ts';
-import { constants } from '../../frame/start/constants.ts';
+import { narrow } from '../../frame/shell/narrow/narrow.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailListPanel } from './MailListPanel.ts';
 import { SimpleMailList } from './SimpleMailList.ts';
@@ -17,8 +15,7 @@ export const COMPACT_LAYOUT: MailLayout = { position: 'right', createList: () =>
 /** The layout that the user has chosen. The code of the columns is fetched only for those who have them. */
 export async function loadMailLayout(): Promise<MailLayout> {
   const place = settings.get('webmail.emailPreviewPlace');
-  const isNarrow = environment.look === 'newer' && media(constants.MOBILE_MAX_WIDTH).matches;
-  if (place === 'right' || isNarrow) return COMPACT_LAYOUT;
+  if (place === 'right' || narrow.isOn) return COMPACT_LAYOUT;
   const { MailList } = await import('./grid/MailList.ts');
   const position = place === 'bottom' || place === 'hidden' ? place : 'right';
   // not the id under which the list's height is kept: each of the two writes a whole value

@@ -1,0 +1,80 @@
+import type { Component } from '../../../../ui/Component.ts';
+import { Source, type SourceEvents } from '../../../../ui/Source.ts';
+
+/** A button of the title row. */
+export interface TitleButton {
+  itemId: string;
+  text: string;
+  run(): void;
+}
+
+/** The module's first screen: the bar has logo, menu button and search, and the round "+" stands over the list. */
+export interface ListScreen {
+  kind: 'list';
+  /** A button beside the logo that shows a panel below the bar. The panel is made once, and closes with a chosen day. */
+  month?: { text: string; createPanel(): Promise<Component> };
+}
+
+/** Fills the window, without the bar; it has a way back of its own. */
+export interface ItemScreen {
+  kind: 'item';
+}
+
+/** The bar is one row: the way back, a title, and the screen's main command. */
+export interface TitledScreen {
+  kind: 'titled';
+  back: TitleButton;
+  title?: string;
+  action?: TitleButton;
+}
+
+export type Screen = ListScreen | ItemScreen | TitledScreen;
+
+export interface NarrowEvents extends SourceEvents {
+  change: [isOn: boolean];
+  screenchange: [moduleId: string];
+}
+
+/**
+ * Whether the window has the layout for small screens, and which screen each module shows there. The bar is drawn from
+ * that alone. Style sheets ask for `[data-narrow]`, which the page wears meanwhile.
+ *
+ *     narrow.follow(this, (isOn) => this.showOnly(isOn ? 'list' : undefined));
+ *     narrow.show('messages', { kind: 'titled', back: { itemId: 'mobileNavbarChatBack', text, run } });
+ */
+export class Narrow extends Source {
+  declare readonly events: NarrowEvents;
+
+  #isOn = false;
+  readonly #screens = new Map<string, Screen>();
+
+  get isOn(): boolean {
+    return this.#isOn;
+  }
+
+  /** Called by whoever watches the window's width, and by tests. */
+  set(isOn: boolean): void {
+    if (isOn === this.#isOn) return;
+    this.#isOn = isOn;
+    document.documentElement.toggleAttribute('data-narrow', isOn);
+    this.fire('change', isOn);
+  }
+
+  /** Runs now and with each change, while the owner lives. */
+  follow(owner: Source, run: (isOn: boolean) => void): void {
+    owner.listen<Narrow, 'change'>(this, 'change', run);
+    run(this.#isOn);
+  }
+
+  /** A module may say so at any width, also while another one is shown. */
+  show(moduleId: string, screen: Screen): void {
+    this.#screens.set(moduleId, screen);
+    this.fire('screenchange', moduleId);
+  }
+
+  screenOf(moduleId: string): Screen {
+    return this.#screens.get(moduleId) ?? { kind: 'list' };
+  }
+}
+
+export const narrow = new Narrow();
