@@ -1,9 +1,13 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { defineConfig } from 'vite';
+import { defineConfig, normalizePath } from 'vite';
+import { startChunk } from './tools/startChunk.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+const inClient = (path: string) => normalizePath(at(`app/web/webmail/${path}`));
+
+const SMALL_PAGES = ['blank', 'notification', 'popupdetection', 'login', '2fa'].map((page) => inClient(`${page}.html`));
 
 function soundsTag(): string {
   const folder = at('app/web/webmail/sounds');
@@ -40,9 +44,8 @@ export default defineConfig({
     chunkSizeWarningLimit: 400,
     manifest: 'manifest.json', // the sign-in pages fetch the client by it while people type
     rolldownOptions: {
-      input: ['index', 'blank', 'notification', 'popupdetection', 'login', '2fa'].map((page) =>
-        at(`app/web/webmail/${page}.html`),
-      ),
+      input: [inClient('index.html'), ...SMALL_PAGES],
+      output: { codeSplitting: { groups: [startChunk(['main.ts', 'mail/module.ts'].map(inClient), SMALL_PAGES)] } },
     },
   },
 });

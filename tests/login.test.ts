@@ -100,8 +100,8 @@ test('the client is fetched while people type', async () => {
   const files: string[] = [];
   page.on('response', (response) => void files.push(new URL(response.url()).pathname));
   await page.goto(`${client.origin}/webmail/login/`);
-  await page.waitForResponse(/\/resource\/index-.*\.css/);
-  for (const script of ['index', 'module']) {
+  await page.waitForResponse(/\/resource\/start-.*\.css/);
+  for (const script of ['index', 'start']) {
     await expect
       .poll(() => files.some((file) => file.includes(`/resource/${script}-`) && file.endsWith('.js')))
       .toBe(true);

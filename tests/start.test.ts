@@ -115,12 +115,13 @@ test('a slow server is waited for in sight, and a failing one asked again', asyn
 test('code that does not come, and a page without sense, leave a way to start again', async () => {
   const page = await client.signIn();
   await page.route('**/resource/module-*.js', (route) => route.abort());
+  await page.evaluate(() => history.replaceState(null, '', '#notes'));
   await page.reload();
-  const failed = dialog(page, 'Mail could not be opened.');
-  await failed.waitFor();
+  await dialog(page, 'Notes could not be opened.').waitFor();
   await page.unroute('**/resource/module-*.js');
   await page.keyboard.press('Enter');
-  await inbox(page).waitFor();
+  await page.locator('.notes').first().waitFor();
+  await page.goto(`${client.origin}/webmail/#mail`);
 
   await page.route('**/webmail/', async (route) => {
     const response = await route.fetch();

@@ -1,13 +1,16 @@
 import { spawn } from 'node:child_process';
 import { relative } from 'node:path';
 import { globSync } from 'tinyglobby';
-import { createVitest } from 'vitest/node';
+import { createVitest, type TestCase } from 'vitest/node';
 import { isSound } from './check.ts';
 import { needChromium } from './chromium.ts';
 
 /**
  * Everything that must hold before a change lands; ends with one line that counts. With paths it runs only the tests
  * there: no check of types, and a build only if a journey is among them. `-t WORDS` chooses tests by their names.
+ *
+ * In the whole run, where browsers compete for the cores, a failed test gets a second try. One that passes only then is
+ * named as flaky, to be mended.
  */
 export default async function test(args: string[]): Promise<void> {
   const nameAt = args.indexOf('-t');
@@ -21,6 +24,7 @@ export default async function test(args: string[]): Promise<void> {
     run: true,
     watch: false,
     testNamePattern,
+    retry: paths.length === 0 ? 1 : 0,
     project: isLogicOnly ? ['node'] : [],
   });
   const files = await vitest.globTestSpecifications(paths);
@@ -44,11 +48,17 @@ export default async function test(args: string[]): Promise<void> {
       const { state } = test.result();
       if (state === 'passed') passed++;
       if (state === 'failed') failed++;
+      if (test.diagnostic()?.flaky) reportFlaky(test);
     }
   }
   await vitest.close();
   console.log(`\n${passed} passed, ${failed} failed`);
   process.exit(failed > 0 ? 1 : 0);
+}
+
+function reportFlaky(test: TestCase): void {
+  const [error] = test.result().errors ?? [];
+  console.warn(`Flaky: ${test.module.relativeModuleId} > ${test.fullName}\n${error?.stack ?? error?.message ?? ''}`);
 }
 
 /** Setting up the browser's projects takes seconds, which tests of logic needn't wait for. */

@@ -21,7 +21,7 @@ async function clientFiles(): Promise<string[]> {
   const response = await read('../manifest.json');
   // written by the client's own build
   const manifest: Manifest = JSON.parse(new TextDecoder().decode(response));
-  const entries = ['index.html', 'mail/module.ts', 'mail/reading/EmailPreview.ts'];
+  const entries = ['index.html', 'mail/reading/EmailPreview.ts'];
   const files = entries.flatMap((key) => startFiles(manifest, key));
   return [...new Set(files)].map((file) => `../${file}`);
 }

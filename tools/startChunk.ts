@@ -1,0 +1,29 @@
+import type { Rolldown } from 'vite';
+
+/**
+ * Puts all that the first screen needs into one script: it comes in one wave, and packs better than the dozens of
+ * small chunks into which the bundler would cut what lazy modules share with it. What the small pages (`others`)
+ * share with it is a script of its own, which also brings the base styles before all others.
+ */
+export function startChunk(entries: readonly string[], others: readonly string[]): Rolldown.CodeSplittingGroup {
+  let first: Set<string> | undefined;
+  let shared: Set<string> | undefined;
+  return {
+    debugName: 'start',
+    includeDependenciesRecursively: false,
+    name(id, context) {
+      first ??= staticImports(entries, context);
+      shared ??= staticImports(others, context);
+      // the page keeps an entry of its own, by which the manifest knows it
+      if (id === entries[0] || !first.has(id)) return null;
+      return shared.has(id) ? 'base' : 'start';
+    },
+  };
+}
+
+function staticImports(entries: readonly string[], context: Rolldown.ChunkingContext): Set<string> {
+  const found = new Set(entries);
+  // a set's loop also visits what is added meanwhile
+  for (const id of found) for (const imported of context.getModuleInfo(id)?.importedIds ?? []) found.add(imported);
+  return found;
+}
