@@ -18,6 +18,8 @@ export interface TreeViewConfig<N extends TreeNode = TreeNode> extends Omit<RowV
   node?(node: N): Markup;
   /** What stands at the end of the row, whatever the length of the name. */
   action?(node: N): Markup;
+  /** The colour of the node's check box, as `--check-color` of its row. */
+  checkColor?(node: N): string | undefined;
   /** All rows begin so many pixels from the edge, and have no arrow. */
   fixedIndent?: number;
 }
@@ -123,6 +125,7 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
     else element.removeAttribute('aria-expanded');
     if (typeof node.checked === 'boolean') element.setAttribute('aria-checked', String(node.checked));
     else element.removeAttribute('aria-checked');
+    element.style.setProperty('--check-color', this.config.checkColor?.(node) ?? '');
     element.style.setProperty('--indent', `${fixedIndent ?? (depth - 1) * 10 + 26}px`);
   }
 

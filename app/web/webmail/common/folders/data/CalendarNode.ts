@@ -44,13 +44,18 @@ export class CalendarNode extends FolderNode {
     if (folder.isFoldersRoot() || this.#stored === folder.color) return;
     this.#stored = folder.color;
     const before = this.color;
-    const found = this.#colors.t_getColor(folder.color, folder.isDefaultMailbox());
+    const found = this.#colors.t_getColor(checkedColor(folder.color), folder.isDefaultMailbox());
     const { normal, light } = typeof found === 'object' ? found : { normal: found, light: undefined };
     this.color = normal;
     this.borderColor = normal && darkenColor(normal, 0.3);
     this.boxColor = normal && (light ?? lightenColor(normal, 0.2));
     this.#colors.t_changeColor(before, normal ?? '');
   }
+}
+
+/** The server stores any text; what is no colour shows as black. */
+function checkedColor(color: string): string {
+  return color === '' || /^#[\da-f]{6}$/i.test(color) ? color : '#000000';
 }
 
 /** The user's own default calendar is called after the user. */

@@ -73,6 +73,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
       // rows are drawn once the panel stands
       node: (node) => [this.renderFirstColumn(node), folderMarks(node.folder)],
       action: (node) => this.renderSecondColumn(node),
+      checkColor: (node) => this.checkColorOf(node),
     });
     super({ ...config, view });
     this.store = store;
@@ -95,6 +96,10 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
 
   /** What stands at the end of the row until the pointer comes, and the icon for commands takes its place. */
   protected renderCustomIcons(_node: FolderNode): Markup {
+    return undefined;
+  }
+
+  protected checkColorOf(_node: FolderNode): string | undefined {
     return undefined;
   }
 

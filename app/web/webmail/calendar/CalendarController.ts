@@ -1,0 +1,112 @@
+import type { Component } from '../../ui/Component.ts';
+import { changeDistributor } from '../api/api.ts';
+import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
+import { ModuleFrameController } from '../frame/application/ModuleFrameController.ts';
+import { getCurrentDate } from '../frame/start/clock.ts';
+import { tr } from '../locale/translate.ts';
+import type { DayEntry, ViewType } from './days.ts';
+import type { Calendars } from './folders/Calendars.ts';
+import type { Calendar } from './screen/Calendar.ts';
+import { CalendarNavigation } from './screen/CalendarNavigation.ts';
+import { toolbarCommands } from './screen/toolbarCommands.ts';
+import { getStoredViewType, storeViewType } from './screen/viewSettings.ts';
+
+/**
+ * Joins the parts of the calendar. Each of them has its own state; this class holds the control map, which says whose
+ * event leads to what.
+ */
+export class CalendarController extends ModuleFrameController {
+  declare viewport: Calendar;
+
+  readonly calendars: Calendars;
+  readonly navigation = this.own(new CalendarNavigation((type) => this.#showPanel(type)));
+
+  constructor(calendars: Calendars) {
+    super();
+    this.calendars = this.own(calendars);
+  }
+
+  init(): void {
+    const { calendars, navigation } = this;
+    this.control({
+      t_minical: { select: (_, date) => navigation.changeDate(date, { changesBaseDay: true }) },
+      calbaseviewpanel: { dayschanged: this.#showCaption },
+    });
+
+    navigation.on('viewchange', (type) => this.viewport.toolbar.setViewType(type));
+    navigation.on('datechange', (date) => this.#showInMiniCal(date));
+    navigation.on('todaychange', () => {
+      this.viewport.toolbar.showToday();
+      this.viewport.folderPanel.miniCal.requestUpdate();
+    });
+    calendars.on('change', () => this.#showCalendars());
+  }
+
+  override onLaunch(application: ApplicationServices): void {
+    super.onLaunch(application);
+    this.own(
+      changeDistributor.setStateListener({
+        id: 'reloginAppCalendar',
+        changeTypes: ['reloginStateChanged'],
+        onChange: () => {
+          this.navigation.updateAfterRelogin();
+          this.viewport.folderPanel.miniCal.setValue(getCurrentDate());
+        },
+      }),
+    );
+  }
+
+  /** Runs when the screen is in sight, so that the views can measure. */
+  onActivate(): void {
+    const { navigation } = this;
+    const stored = getStoredViewType();
+    const type = this.viewport.viewTypes.find((one) => one === stored) ?? 'weekView';
+    const shown = navigation.viewType;
+    navigation.switchToView(type, undefined, shown === 'dayView' || shown === 'weekView');
+    if (shown) navigation.view?.t_doScroll();
+    this.application.setSearchTarget(tr('Calendar', 'mail'));
+  }
+
+  override onItemClick(command: string | undefined, source: Component): void {
+    const type = this.viewport.viewTypes.find((one) => command === `btn${one}`);
+    if (type) this.switchToView(type);
+    else if (command === 'btnGoPrev') this.navigation.go(-1);
+    else if (command === 'btnGoNext') this.navigation.go(1);
+    else if (command === 'btnGoToday') this.navigation.goToday();
+    else if (command) toolbarCommands.run(command, this, source);
+  }
+
+  /** A switch that the user has asked for, which is remembered for the next start. */
+  switchToView(type: ViewType, day?: Date): void {
+    storeViewType(type);
+    this.navigation.switchToView(type, day);
+  }
+
+  #showPanel(type: ViewType) {
+    const panel = this.viewport.listPanel.showPanel(type);
+    panel.setFolderColors(this.calendars.colors);
+    panel.setFolderNames(this.calendars.names);
+    return panel;
+  }
+
+  #showCalendars(): void {
+    const { view } = this.navigation;
+    view?.setFolderColors(this.calendars.colors);
+    view?.setFolderNames(this.calendars.names);
+    view?.t_handleEvents();
+  }
+
+  #showCaption(days: readonly DayEntry[]): void {
+    const { baseDay, viewType } = this.navigation;
+    const { toolbar } = this.viewport;
+    if (viewType === 'agendaView') toolbar.setCaption(viewType, baseDay, baseDay);
+    else if (viewType) toolbar.setCaption(viewType, days[0].t_date, days[days.length - 1].t_date);
+  }
+
+  #showInMiniCal(date: Date): void {
+    const { firstDay, dayCount } = this.navigation.getHighlightDays();
+    const { miniCal } = this.viewport.folderPanel;
+    miniCal.setValue(this.navigation.viewType === 'agendaView' ? firstDay : date);
+    miniCal.t_setHighlight(firstDay, dayCount);
+  }
+}

@@ -1,0 +1,52 @@
+import { Container, type ContainerEvents } from '../../../ui/Container.ts';
+import { relay } from '../../../ui/lists/relay.ts';
+import type { ViewType } from '../days.ts';
+import type { BaseViewPanel } from './BaseViewPanel.ts';
+
+export interface CalendarListPanelEvents extends ContainerEvents {
+  keydown: [event: KeyboardEvent, code: number];
+  keyup: [event: KeyboardEvent, code: number];
+}
+
+/** Makes the panel of each view type that there is. */
+export type ViewPanelMakers = Partial<Record<ViewType, () => BaseViewPanel>>;
+
+/** Stands where other modules have their list: holds one panel for each view type, and passes on their keys. */
+export class CalendarListPanel extends Container {
+  static override readonly alias: string = 'calendarListPanel';
+  static override readonly cls: string = 'calendarListPanel';
+  static override readonly layout = 'fit';
+  declare readonly events: CalendarListPanelEvents;
+
+  readonly #card = this.add(new Container({ itemId: 'calViewPanelCard', layout: 'cards' }));
+  readonly #panels = new Map<ViewType, BaseViewPanel>();
+  readonly #makers: ViewPanelMakers;
+
+  constructor(makers: ViewPanelMakers) {
+    super({ itemId: 'calendarListPanel' });
+    this.#makers = makers;
+  }
+
+  /** A panel that is shown already hears `activate` again. */
+  showPanel(type: ViewType): BaseViewPanel {
+    const known = this.#panels.get(type);
+    if (known && known === this.#card.active) known.fire('activate', known);
+    const panel = known ?? this.#make(type);
+    this.#card.setActive(panel);
+    return panel;
+  }
+
+  #make(type: ViewType): BaseViewPanel {
+    const panel = this.#makers[type]?.();
+    if (!panel) throw new Error(`The calendar has no ${type}`);
+    this.#panels.set(type, panel);
+    relay(panel, this, ['keydown', 'keyup', 'selectionchange', 'itemdblclick']);
+    return this.#card.add(panel);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    calendarListPanel: CalendarListPanel;
+  }
+}

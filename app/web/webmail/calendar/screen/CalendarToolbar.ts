@@ -1,0 +1,128 @@
+import { Button } from '../../../ui/buttons/Button.ts';
+import { MenuButton } from '../../../ui/buttons/MenuButton.ts';
+import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import { Component } from '../../../ui/Component.ts';
+import { Container } from '../../../ui/Container.ts';
+import { environment } from '../../../ui/environment.ts';
+import { Menu } from '../../../ui/floating/Menu.ts';
+import { NavigationButton } from '../../frame/shell/NavigationButton.ts';
+import { getCurrentDate } from '../../frame/start/clock.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { tr } from '../../locale/translate.ts';
+import type { ViewType } from '../days.ts';
+import { captionOf, weekLabelOf } from './caption.ts';
+import { toolbarCommands } from './toolbarCommands.ts';
+
+/** The bar above the calendar views. It only raises clicks; the controller acts. */
+export class CalendarToolbar extends PreviewToolbar {
+  static override readonly alias: string = 't_caltoolbar';
+
+  /** Counts the invitations that wait for an answer. */
+  readonly meetings: NavigationButton;
+  readonly #today: Button;
+  readonly #switcher: MenuButton;
+  readonly #caption = new Component({ itemId: 'calCaption', cls: 'calCaption' });
+  readonly #weekNumber = new Component({ itemId: 'calWeekNumber', cls: 'calWeekNumber' });
+
+  constructor(viewTypes: readonly ViewType[]) {
+    const isNewer = environment.look === 'newer';
+    super({ itemId: 'calendarPreviewToolbar', cls: 'calToolbar', hideCollapseFolderButton: isNewer });
+    const step = (itemId: string, iconCls: string, tooltip: string) =>
+      new Button({ itemId, iconCls, tooltip, isFlat: isNewer });
+    const previous = step('btnGoPrev', 'prev', tr('Previous', 'common'));
+    const next = step('btnGoNext', 'next', tr('Next', 'common'));
+    this.#today = new Button({
+      itemId: 'btnGoToday',
+      text: tr('Today', 'calendar'),
+      tooltip: isNewer ? tr('Today', 'calendar') : undefined,
+    });
+    const steps = new Container({
+      itemId: 'calendarDaySwitcher',
+      cls: 'calendarDaySwitcher',
+      layout: 'row',
+      items: isNewer ? [this.#today, previous, next] : [previous, this.#today, next],
+    });
+    this.meetings = new NavigationButton({
+      itemId: 'calInboxBtn',
+      cls: 'calInboxBtn',
+      iconCls: 'FSubInbox',
+      tooltip: tr('Meetings', 'calendar'),
+      hasCounter: true,
+      isResponsive: false,
+      hidden: !toolbarCommands.has('calInboxBtn'),
+    });
+    this.#switcher = createSwitcher(viewTypes);
+    this.#caption.el.setAttribute('role', 'heading');
+    this.#caption.el.setAttribute('aria-level', '2');
+    this.#caption.el.setAttribute('aria-live', 'polite');
+
+    if (!isNewer && toolbarCommands.has('btnNewItem')) {
+      this.add(
+        new Button({ itemId: 'btnNewItem', text: tr('New Event', 'calendar'), iconCls: 'new', isDefault: true }),
+      );
+    }
+    for (const item of isNewer ? [steps, this.meetings] : [this.meetings, steps]) this.add(item);
+    for (const item of [this.#caption, this.#weekNumber, this.#switcher]) this.add(item);
+    if (toolbarCommands.has('btnPrint')) this.add(createPrintButton());
+    this.showToday();
+  }
+
+  setViewType(type: ViewType): void {
+    this.#switcher.setValue(`btn${type}`);
+  }
+
+  setCaption(type: ViewType, first: Date, last: Date): void {
+    this.#caption.el.textContent = captionOf(type, first, last);
+    this.#weekNumber.el.textContent = weekLabelOf(type, first);
+  }
+
+  getCaption(): string {
+    return this.#caption.el.textContent ?? '';
+  }
+
+  /** The newer look's button names the date. */
+  showToday(): void {
+    if (environment.look === 'newer') this.#today.setText(formatDate(getCurrentDate(), 'date'));
+  }
+}
+
+function createSwitcher(viewTypes: readonly ViewType[]): MenuButton {
+  const isNewer = environment.look === 'newer';
+  const texts: Record<ViewType, string> = {
+    dayView: tr('Day', 'calendar'),
+    weekView: tr('Week', 'calendar'),
+    monthView: tr('Month', 'calendar'),
+    agendaView: tr('Agenda', 'calendar'),
+  };
+  const items = viewTypes.map((type) => ({
+    itemId: `btn${type}`,
+    text: texts[type],
+    value: type,
+    hidden: isNewer && environment.isTouch && (type === 'monthView' || type === 'agendaView'),
+  }));
+  return new MenuButton({
+    itemId: 'calSwitcher',
+    cls: 'calSwitcher',
+    text: texts.weekView,
+    value: 'weekView',
+    iconCls: isNewer ? undefined : 'calendar',
+    menu: new Menu({ itemId: 'calSwitcherMenu', items }),
+  });
+}
+
+function createPrintButton(): Button {
+  return new Button({
+    itemId: 'btnPrint',
+    cls: 'calPrint',
+    text: environment.look === 'newer' ? undefined : tr('Print', 'mail'),
+    tooltip: tr('Print calendar', 'calendar'),
+    iconCls: 'print',
+    isFlat: true,
+  });
+}
+
+declare global {
+  interface ComponentAliases {
+    t_caltoolbar: CalendarToolbar;
+  }
+}

@@ -1,0 +1,34 @@
+import { addDays, weekOfYear } from '../../../ui/dates/days.ts';
+import { environment } from '../../../ui/environment.ts';
+import { getCurrentDate } from '../../frame/start/clock.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { tr } from '../../locale/translate.ts';
+import type { ViewType } from '../days.ts';
+
+/** Names the days from `first` to `last`; the agenda gives its base day for both. */
+export function captionOf(type: ViewType, first: Date, last: Date): string {
+  switch (type) {
+    case 'monthView':
+      // the first and the last row may belong mostly to the months around
+      return monthsOf(addDays(first, 7), addDays(last, -7), false);
+    case 'weekView':
+      return monthsOf(first, last, first.getFullYear() !== last.getFullYear());
+    case 'agendaView':
+      return tr('Agenda starting %1', 'calendar', { t_args: [formatDate(first, 'date')] });
+    case 'dayView':
+      if (environment.look === 'newer') return formatDate(first, 'l F j, Y');
+      return formatDate(
+        first,
+        first.getFullYear() === getCurrentDate().getFullYear() ? 'dateFullMonth' : 'dateFullMonthYear',
+      );
+  }
+}
+
+export function weekLabelOf(type: ViewType, first: Date): string {
+  return type === 'weekView' ? tr('week %1', 'calendarToolbar', { t_args: [weekOfYear(first)] }) : '';
+}
+
+function monthsOf(from: Date, to: Date, namesBothYears: boolean): string {
+  if (from.getMonth() === to.getMonth()) return formatDate(from, 'weekHeader');
+  return `${formatDate(from, namesBothYears ? 'weekHeader' : 'F')} - ${formatDate(to, 'weekHeader')}`;
+}
