@@ -14,6 +14,14 @@ interface Sound {
 }
 
 const SOUNDS: Record<string, Sound> = {
+  // two short high notes, falling
+  chat: {
+    seconds: 0.4,
+    tones: [
+      { at: 0, hertz: 1318.51, decay: 0.05 },
+      { at: 0.09, hertz: 987.77, decay: 0.09 },
+    ],
+  },
   // a rising major chord
   reminder: {
     seconds: 0.95,

@@ -42,7 +42,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
       IS_WEBASSIST_ENABLED: false,
       IS_WEBASSIST_FORCED: false,
       IS_INSTANT_MESSAGING_ENABLED: true,
-      IS_FONVEL_INTEGRATED: false,
+      IS_FONVEL_INTEGRATED: true,
       IS_FULLTEXT_ENABLED: true,
       IS_ARCHIVE_FULLTEXT_INDEXED: true,
       IS_SPAM_LERNING_ENABLED: true,

@@ -2,6 +2,7 @@ import type { Off } from '../ui/Source.ts';
 import { attachmentCommands } from './common/attachments/attachmentCommands.ts';
 import { slideshowCommands } from './common/attachments/slideshow/slideshowCommands.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
+import { chatCommands } from './mail/commands/chatCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';
 import { moveCommands } from './mail/commands/moveCommands.ts';
 import { composeCommands } from './mail/controller/composeCommands.ts';
@@ -19,6 +20,7 @@ export function registerFeatures(): Off {
     mailCommands.register(basicCommands),
     mailCommands.register(moveCommands),
     mailCommands.register(composeCommands),
+    mailCommands.register(chatCommands),
     mailCommands.register(printCommands),
     mailCommands.register(windowCommands),
     attachmentCommands.register(slideshowCommands),

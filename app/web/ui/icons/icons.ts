@@ -208,6 +208,7 @@ export const ICONS = {
   sendMessage: 'message-square',
   btnSendMessage: 'message-square',
   call: 'phone',
+  hangUpIcon: 'phone-off',
   contactArrowDown: 'chevron-down',
   contactArrowUp: 'chevron-up',
   noPhoto: 'user-round',

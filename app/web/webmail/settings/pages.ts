@@ -26,6 +26,8 @@ export interface PageEntry {
 /** A page joins by its line here. */
 const LOADERS: Partial<Record<SettingsPage, PageLoader>> = {
   mailOptions: async () => (await import('./mail/MailOptionsController.ts')).MailOptionsController,
+  chat: async () => (await import('./chat/ChatController.ts')).ChatController,
+  click2Call: async () => (await import('./calls/Click2CallController.ts')).Click2CallController,
   outOfOfficeOptions: async () =>
     (await import('./outOfOffice/OutOfOfficeOptionsController.ts')).OutOfOfficeOptionsController,
   languageTimeOptions: async () =>

@@ -6,6 +6,7 @@ import { child, html, type Markup } from '../../../ui/render.ts';
 import { AttachmentBar } from '../../common/attachments/AttachmentBar.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
 import { people } from '../../frame/shell/people/people.ts';
+import { constants } from '../../frame/start/constants.ts';
 import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
@@ -13,6 +14,7 @@ import { MailStore } from '../data/MailStore.ts';
 import type { Email } from '../data/mailFields.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
 import { startMails } from '../data/startMailData.ts';
+import { CallBubble } from './CallBubble.ts';
 import './EmailPreview.css';
 import { InfoBar } from './InfoBar.ts';
 import { MessageBody } from './MessageBody.ts';
@@ -76,6 +78,7 @@ export class EmailPreview extends SingleView<MailModel> {
     });
     this.listen(people, 'addressbookchange', () => this.requestUpdate());
     this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
+    if (constants.IS_FONVEL_INTEGRATED) this.own(new CallBubble(this.el));
     this.watchSize();
     this.on('resize', (_, width, height) => this.#fitInto(width, height));
   }

@@ -1,0 +1,6 @@
+import type { DialRecord } from './DialRecord.ts';
+
+/** Calls a number from one of the user's telephone lines. Offer it only where `constants.IS_FONVEL_INTEGRATED` is set. */
+export function dialNumber(record: DialRecord): void {
+  void import('./Click2Call.ts').then(({ click2Call }) => click2Call.dialNumber(record));
+}
