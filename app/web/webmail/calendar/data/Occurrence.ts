@@ -1,0 +1,176 @@
+import { startOfDay } from '../../../ui/dates/days.ts';
+import type * as api from '../../api/api.ts';
+import type { CalendarNode } from '../../common/folders/data/CalendarNode.ts';
+import { Model } from '../../frame/data/Model.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { findCalendar } from './calendarFolders.ts';
+import { EventProxy } from './EventProxy.ts';
+import { type EventAttendee, type OccurrenceFields, occurrenceFields } from './occurrenceFields.ts';
+import { addMinutes, describeTimes, type EventTimes, lastDayOf, minutesBetween, t_isEventMultiday } from './times.ts';
+
+/** The shortest travel time that is drawn, in minutes. */
+const SHORTEST_TRAVEL = 30;
+
+/**
+ * One instance of an event, single or of a series. The object stays the same while it is in the store: reads update it
+ * in place, and it keeps its identity when the server gives it another id. Views key their boxes by the object.
+ */
+export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
+  static override readonly fields = occurrenceFields;
+
+  protected static override createProxy(): EventProxy {
+    return new EventProxy(Occurrence);
+  }
+
+  static getAttendeeCountWithoutCreator(attendees: readonly EventAttendee[]): number {
+    return attendees.filter(({ role }) => role !== 'RoleOrganizer').length;
+  }
+
+  /** On a day part: the occurrence of which it shows one day. */
+  parentRecord: Occurrence | undefined;
+
+  get start(): Date {
+    return this.get('start');
+  }
+
+  /** Of an all-day occurrence: the midnight that begins its last day. */
+  get end(): Date {
+    return this.get('end');
+  }
+
+  get isAllDay(): boolean {
+    return this.get('isAllDay');
+  }
+
+  get folderId(): string {
+    return this.get('folderId');
+  }
+
+  /** The day under which lists group it. */
+  get groupStart(): Date {
+    return this.getDisplayStart(true);
+  }
+
+  // Rights
+
+  t_isCreator(): boolean {
+    return this.get('access') === 'EAccessCreator';
+  }
+
+  t_isInvitee(): boolean {
+    return this.get('access') === 'EAccessInvitee';
+  }
+
+  isPrivate(): boolean {
+    return this.get('isPrivate') === true;
+  }
+
+  t_isCancelled(): boolean {
+    return this.get('isCancelled');
+  }
+
+  t_getFolderRecord(): CalendarNode | undefined {
+    return findCalendar(this.folderId);
+  }
+
+  /** Of its calendar; one that isn't in the tree counts as read-only. */
+  t_isReadOnly(): boolean {
+    return this.t_getFolderRecord()?.folder.isAccessReadOnly() ?? true;
+  }
+
+  isInPublishedFolder(): boolean {
+    return this.t_getFolderRecord()?.folder.published ?? false;
+  }
+
+  /** Whether the user may change or delete it at all; a guest may, but not its times. */
+  isWriteable(): boolean {
+    return this.get('access') !== 'EAccessReadOnly' && !this.isInPublishedFolder();
+  }
+
+  /** False for somebody else's private event, of which only the times are known. */
+  isPublic(): boolean {
+    return !this.isPrivate() || this.get('access') !== 'EAccessReadOnly';
+  }
+
+  t_isDraggable(): boolean {
+    const folder = this.t_getFolderRecord()?.folder;
+    if (!folder || folder.published || !this.t_isCreator()) return false;
+    return !this.isPrivate() || folder.isPlaceMailbox();
+  }
+
+  /** Of a series, and not changed apart from it. */
+  followsSeries(): boolean {
+    return this.get('isRecurrent') && !this.get('isException');
+  }
+
+  // Attendees
+
+  /** The reply of the calendar's owner; true for a cancelled occurrence, null when the owner isn't invited. */
+  getMyPartStatus(calendar = this.t_getFolderRecord()): api.PartStatus | true | null {
+    if (this.t_isCancelled()) return true;
+    const owner = calendar?.folder.emailAddress;
+    const addresses = (owner ? [owner] : constants.userEmails).map((address) => address.toLowerCase());
+    const me = this.get('attendees').find(({ emailAddress = '' }) => addresses.includes(emailAddress.toLowerCase()));
+    return me?.partStatus ?? null;
+  }
+
+  t_isResponded(calendar?: CalendarNode): boolean {
+    return this.getMyPartStatus(calendar) !== 'PartNotResponded';
+  }
+
+  /** The people, without rooms and equipment. */
+  t_getAttendees(): EventAttendee[] {
+    return this.get('attendees').filter(({ role }) => role !== 'RoleRoom' && role !== 'RoleEquipment');
+  }
+
+  t_getAttendeeCountWithoutCreator(): number {
+    return Occurrence.getAttendeeCountWithoutCreator(this.get('attendees'));
+  }
+
+  // Times
+
+  t_isMultiday(): boolean {
+    return t_isEventMultiday(this);
+  }
+
+  /** In minutes of the wall clock. */
+  t_getLength(): number {
+    return minutesBetween(this.start, this.end);
+  }
+
+  /** The moment by which lists order it. An occurrence of several days stands for its last one. */
+  getDisplayStart(justDay = false): Date {
+    if (this.get('isLinked') === 'parent') return lastDayOf(this);
+    return justDay ? startOfDay(this.start) : this.start;
+  }
+
+  /** The minutes of travel that are drawn: at least half an hour, but beginning no earlier than 00:01. */
+  getAdjustedTravelTime(): number {
+    const given = this.get('travelMinutes');
+    if (!(given > 0)) return 0;
+    const travel = Math.max(given, SHORTEST_TRAVEL);
+    const sinceMidnight = this.start.getHours() * 60 + this.start.getMinutes();
+    return travel <= sinceMidnight ? travel : Math.max(sinceMidnight - 1, 0);
+  }
+
+  getStartWithTravelTime(): Date {
+    const travel = this.getAdjustedTravelTime();
+    return travel === 0 ? this.start : addMinutes(this.start, -travel);
+  }
+
+  humanizeEventTimeInfo(excludeSetOutTime = false): string {
+    return this.getTimeInfoLines(excludeSetOutTime).join(' ');
+  }
+
+  /** The same text in pieces, for those who give each a line of its own. */
+  getTimeInfoLines(excludeSetOutTime = false): string[] {
+    return describeTimes(this, excludeSetOutTime ? 0 : this.get('travelMinutes'));
+  }
+
+  /** Makes up for times that are missing or in the wrong order. That is no change to be saved. */
+  repairTimes(): void {
+    const { start, end }: Partial<EventTimes> = this;
+    if (!start) this.put('start', end ?? new Date(0));
+    if (!end || end < this.start) this.put('end', this.start);
+  }
+}

@@ -1,0 +1,159 @@
+import { Store } from '../../frame/data/Store.ts';
+import { getCalendarFolders } from './calendarFolders.ts';
+import { createLinkedRecords, findDayIndex, findMaxDayIndex, markOwner } from './dayParts.ts';
+import { Occurrence } from './Occurrence.ts';
+import { type DateRange, overlaps } from './times.ts';
+
+const TIMES = ['start', 'end', 'isAllDay'];
+
+/**
+ * The loaded occurrences as a list: found by range and by day, and cut into day parts while a list of days shows them.
+ * The parts follow their owners by themselves, and are never written.
+ */
+export class OccurrenceList extends Store<Occurrence> {
+  readonly #parts = new Map<Occurrence, Occurrence[]>();
+  #linkedEnabled = false;
+  #baseDay: Date | undefined;
+
+  constructor(storeId: string) {
+    super({ model: Occurrence, storeId, undoRefused: true, filterOnLoad: false, sortOnFilter: false });
+  }
+
+  // Queries
+
+  /** What overlaps the range: of one calendar, of all with `ignoreFolder`, or else of the checked ones. */
+  t_getEventsRange(start: Date, end: Date, ignoreFolder = false, folderId?: string): Occurrence[] {
+    const range = { start, end };
+    const found = this.allRecords.filter((record) => overlaps(record.parentRecord ?? record, range));
+    if (ignoreFolder) return found;
+    const folderIds = new Set(folderId === undefined ? getCalendarFolders().t_getCheckedFolderIds() : [folderId]);
+    return found.filter((record) => folderIds.has(record.folderId));
+  }
+
+  /** Of all calendars. A day part is judged by its owner's times, or with `forceStart` by its own. */
+  getEventsOutOfRange(start: Date, end: Date, forceStart = false): Occurrence[] {
+    const range: DateRange = { start, end };
+    return this.allRecords.filter((record) => {
+      const owner = record.parentRecord;
+      if (owner && forceStart) return !overlaps({ start: record.start, end: record.end, isAllDay: false }, range);
+      return !overlaps(owner ?? record, range);
+    });
+  }
+
+  /** The index of the first record at or after the day, or -1. Needs the order of the list of days. */
+  findDayIndex(day: Date, startIndex = 0, endIndex = 0): number {
+    return findDayIndex(this.records, day, startIndex, endIndex || undefined);
+  }
+
+  /** The index of the first record of the last day, up to this one, that has records. */
+  findMaxDayIndex(day: Date, startIndex = 0, endIndex = 0): number {
+    return findMaxDayIndex(this.records, day, startIndex, endIndex || undefined);
+  }
+
+  // Day parts
+
+  /** The earliest day for which parts are made. */
+  setBaseDay(day?: Date): void {
+    if (day?.getTime() === this.#baseDay?.getTime()) return;
+    this.#baseDay = day;
+    if (this.#linkedEnabled) this.#remakeAllParts();
+  }
+
+  addLinked(): void {
+    if (this.#linkedEnabled) return;
+    this.#linkedEnabled = true;
+    this.#remakeAllParts();
+  }
+
+  hideLinked(): void {
+    if (!this.#linkedEnabled) return;
+    this.#linkedEnabled = false;
+    this.#remakeAllParts();
+  }
+
+  getLinkedChilds(owner: Occurrence): Occurrence[] {
+    return this.#parts.get(owner)?.filter((part) => this.has(part)) ?? [];
+  }
+
+  has(record: Occurrence): boolean {
+    return record.stores.includes(this);
+  }
+
+  // Records come, change and go
+
+  override insert(position: number, records: Occurrence | readonly Occurrence[]): void {
+    const added = [records].flat();
+    for (const record of added) markOwner(record);
+    super.insert(position, added);
+    this.#remakeParts(added);
+  }
+
+  override putBack(record: Occurrence, position: number): void {
+    super.putBack(record, position);
+    this.#remakeParts([record]);
+  }
+
+  /** With `isLocal` the records only leave the list. */
+  override remove(records: Occurrence | readonly Occurrence[], isLocal = false): void {
+    const leaving = [records].flat();
+    super.remove(leaving, isLocal);
+    super.remove(this.#takeParts(leaving), true);
+  }
+
+  override removeAll(silent = false): void {
+    this.#parts.clear();
+    super.removeAll(silent);
+  }
+
+  override afterEdit(record: Occurrence, names: readonly string[]): void {
+    this.#follow(record, names);
+    super.afterEdit(record, names);
+  }
+
+  override afterCommit(record: Occurrence, names: readonly string[]): void {
+    this.#follow(record, names);
+    super.afterCommit(record, names);
+  }
+
+  override afterReject(record: Occurrence, names: readonly string[]): void {
+    this.#follow(record, names);
+    super.afterReject(record, names);
+  }
+
+  protected override onMerge(added: readonly Occurrence[]): void {
+    super.onMerge([...added, ...this.#makeParts(added)]);
+  }
+
+  #follow(record: Occurrence, names: readonly string[]): void {
+    if (record.parentRecord || names.length === 0) return;
+    const isMoved = names.some((name) => TIMES.includes(name));
+    if (isMoved || this.#parts.has(record)) this.#remakeParts([record]);
+  }
+
+  #remakeAllParts(): void {
+    this.#remakeParts(this.allRecords.filter((record) => record.get('isLinked') === 'parent'));
+  }
+
+  /** Also restores the order of the list of days. */
+  #remakeParts(owners: readonly Occurrence[]): void {
+    super.remove(this.#takeParts(owners), true);
+    const parts = this.#makeParts(owners);
+    if (this.#linkedEnabled) super.onMerge(parts);
+  }
+
+  #makeParts(records: readonly Occurrence[]): Occurrence[] {
+    const baseDay = this.#linkedEnabled ? this.#baseDay : undefined;
+    return records.flatMap((record) => {
+      if (!markOwner(record) || !baseDay) return [];
+      const parts = createLinkedRecords(record, baseDay);
+      this.#parts.set(record, parts);
+      return parts;
+    });
+  }
+
+  #takeParts(owners: readonly Occurrence[]): Occurrence[] {
+    const parts = owners.flatMap((owner) => this.#parts.get(owner) ?? []);
+    for (const owner of owners) this.#parts.delete(owner);
+    return parts;
+  }
+}

@@ -1,0 +1,179 @@
+import type * as api from '../../api/api.ts';
+import { isUncertain } from '../../api/calls/attempt.ts';
+import { errorsOf, listErrors } from '../../api/calls/CallResponse.ts';
+import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import type { CalendarFolders } from '../../common/folders/data/CalendarFolders.ts';
+import { Operation, type RecordProxy } from '../../frame/data/Operation.ts';
+import { Creations } from './Creations.ts';
+import { getCalendarFolders } from './calendarFolders.ts';
+import { sentScopeOf } from './EventProxy.ts';
+import type { Occurrence } from './Occurrence.ts';
+import { OccurrenceReads } from './OccurrenceReads.ts';
+import type { OccurrenceValues } from './occurrenceFields.ts';
+import type { AcceptedWrite, Refusal } from './storeTypes.ts';
+
+declare global {
+  interface StoreIds {
+    'calendar.viewPanel.Events': OccurrenceStore;
+  }
+}
+
+const stores = new WeakMap<CalendarFolders, OccurrenceStore>();
+
+/** The window's occurrences, made at the first request. The calendar needn't have been opened. */
+export function getOccurrences(): OccurrenceStore {
+  const calendars = getCalendarFolders();
+  let store = stores.get(calendars);
+  if (!store) stores.set(calendars, (store = new OccurrenceStore()));
+  return store;
+}
+
+/** Loads occurrences into the window's store; see `t_loadById`. */
+export function getEventById(ids: readonly string[], record?: Occurrence): Promise<Occurrence[] | undefined> {
+  return getOccurrences().t_loadById(ids, record);
+}
+
+/**
+ * The cache of occurrences that all views show. Every write shows at once and is undone when the server refuses it. It
+ * gives the reason then, and nothing after a success; telling the user is left to the commands.
+ */
+export class OccurrenceStore extends OccurrenceReads {
+  readonly #creations = new Creations((id) => this.getById(id) !== undefined);
+  /** How many of the user's changes wait for an answer, by record. */
+  readonly #unanswered = new Map<Occurrence, number>();
+  readonly #refusals = new WeakMap<Occurrence, Refusal>();
+
+  constructor() {
+    super('calendar.viewPanel.Events');
+  }
+
+  create(record: Occurrence): Promise<Refusal | undefined> {
+    this.add(record);
+    return this.#write(record);
+  }
+
+  /** An occurrence that has left the store meanwhile comes back: the server knows it by its id all the same. */
+  update(record: Occurrence, values: OccurrenceValues, scope: api.ModificationType): Promise<Refusal | undefined> {
+    if (!this.has(record)) this.putBack(record, this.getCount());
+    record.put('modification', scope);
+    record.set(values);
+    return this.#write(record);
+  }
+
+  /** Gives the reasons for those that have come back. */
+  async removeFromServer(records: readonly Occurrence[], scope: api.ModificationType): Promise<Refusal[]> {
+    for (const record of records) {
+      if (!this.has(record)) this.putBack(record, this.getCount());
+      record.put('modification', scope);
+    }
+    this.remove(records);
+    const refusals = await Promise.all(records.map((record) => this.#write(record)));
+    return refusals.filter((refusal) => refusal !== undefined);
+  }
+
+  // What the writer of the base class needs and tells
+
+  override get proxy(): RecordProxy<Occurrence> {
+    const proxy = super.proxy;
+    return {
+      doRequest: (operation, callback) =>
+        operation.action === 'create'
+          ? this.#creations.run(operation).then(() => callback?.(operation))
+          : proxy.doRequest(operation, callback),
+    };
+  }
+
+  /** The store doesn't know which days are shown. */
+  override reload(): Promise<Operation<Occurrence>> {
+    (this as OccurrenceStore).fire('outdated');
+    return Promise.resolve(new Operation('read'));
+  }
+
+  override onCreateRecords(_: Occurrence[], operation: Operation<Occurrence>): void {
+    const accepted = this.#settle(operation);
+    this.remove(operation.failed, true);
+    for (const record of accepted) this.#tell({ action: 'create', record, scope: 'modifyAll', hasNewId: false });
+    if (operation.failed.some((record) => isUncertain(operation.errorOf(record)))) void this.reload();
+  }
+
+  override onUpdateRecords(_: Occurrence[], operation: Operation<Occurrence>): void {
+    for (const record of this.#settle(operation)) {
+      const hasNewId = this.#takeNewId(record);
+      this.#tell({ action: 'update', record, scope: sentScopeOf(record), hasNewId });
+    }
+  }
+
+  override onDestroyRecords(_: Occurrence[], operation: Operation<Occurrence>): void {
+    for (const record of this.#settle(operation)) {
+      const scope = sentScopeOf(record);
+      const isRemoved = removedWith(record, scope);
+      this.log.noteSettled(isRemoved);
+      this.remove(
+        this.allRecords.filter((other) => !other.parentRecord && isRemoved(other)),
+        true,
+      );
+      this.#tell({ action: 'destroy', record, scope, hasNewId: false });
+    }
+  }
+
+  protected override isWriting(record: Occurrence): boolean {
+    return this.#unanswered.has(record);
+  }
+
+  protected override isWithheld(loaded: Occurrence): boolean {
+    if (this.#unanswered.size === 0) return false;
+    return this.#creations.includes(loaded) || [...this.#unanswered.keys()].some(({ id }) => id === loaded.id);
+  }
+
+  async #write(record: Occurrence): Promise<Refusal | undefined> {
+    this.#unanswered.set(record, (this.#unanswered.get(record) ?? 0) + 1);
+    const isAccepted = await this.save([record]);
+    const left = (this.#unanswered.get(record) ?? 1) - 1;
+    if (left > 0) this.#unanswered.set(record, left);
+    else this.#unanswered.delete(record);
+    return isAccepted ? undefined : this.#refusals.get(record);
+  }
+
+  /** Notes the outcome of a request, before the refused records are set back. Gives the accepted ones. */
+  #settle(operation: Operation<Occurrence>): Occurrence[] {
+    const { aborted, failed, response } = operation;
+    for (const record of failed) {
+      const error = operation.errorOf(record) ??
+        listErrors(errorsOf(response?.decoded))[0] ?? { code: ErrorCodeInternalError, message: 'Server error.' };
+      this.#refusals.set(record, { error, aborted, values: record.getData() });
+      if (error.code === ErrorCodeNoSuchEntity) this.#retireId(record.id);
+    }
+    const accepted = operation.successful ? operation.records : [];
+    for (const record of accepted) this.log.noteWritten(record);
+    return accepted;
+  }
+
+  /** At once, because a further change may be waiting, and the old id names nothing any more. */
+  #takeNewId(record: Occurrence): boolean {
+    const newId = record.get('newId');
+    if (newId === undefined) return false;
+    record.put('newId', undefined);
+    if (newId === record.id) return true;
+    this.#retireId(record.id);
+    const twin = this.getById(newId);
+    if (twin) this.remove(twin, true);
+    record.setId(newId);
+    return true;
+  }
+
+  #retireId(id: string): void {
+    this.log.noteSettled((loaded) => loaded.id === id);
+  }
+
+  #tell(write: AcceptedWrite): void {
+    (this as OccurrenceStore).fire('saved', write);
+  }
+}
+
+/** Which occurrences a removal takes away. */
+function removedWith(record: Occurrence, scope: api.ModificationType): (other: Occurrence) => boolean {
+  const eventId = record.get('eventId');
+  if (scope === 'modifyThis' || eventId === undefined) return ({ id }) => id === record.id;
+  const from = scope === 'modifyAllFollowing' ? record.start : undefined;
+  return (other) => other.get('eventId') === eventId && (!from || other.start >= from);
+}

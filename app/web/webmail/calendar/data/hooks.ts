@@ -1,0 +1,16 @@
+import type * as api from '../../api/api.ts';
+import type { Occurrence } from './Occurrence.ts';
+import type { DateRange } from './times.ts';
+
+/** `error` is a text for the user, also where the service itself has reported one. */
+export type MicrosoftAnswer = { occurrences: readonly api.Occurrence[] } | { error: string };
+
+/** What the calendar's data asks of features that may be absent. Each has one provider, which assigns it. */
+export interface CalendarHooks {
+  /** Reads one calendar of the user's Microsoft account, as read-only occurrences in the server's form. */
+  readMicrosoftCalendar?(folderId: string, range: DateRange): Promise<MicrosoftAnswer>;
+  /** The user has deleted the occurrence: the list of invitations drops its entry. */
+  removeNotification?(occurrence: Occurrence): void;
+}
+
+export const calendarHooks: CalendarHooks = {};
