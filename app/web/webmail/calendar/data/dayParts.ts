@@ -16,9 +16,9 @@ export function markOwner(record: Occurrence): boolean {
 /** Copies of an occurrence for each of its listed days but the last, for which it stands itself. The latest comes first. */
 export function createLinkedRecords(owner: Occurrence, baseDay: Date): Occurrence[] {
   const firstDay = startOfDay(owner.start);
-  const [lastDay, limit] = [lastDayOf(owner), addMonths(baseDay, LISTED_MONTHS)];
+  let end = new Date(Math.min(lastDayOf(owner).getTime(), addMonths(baseDay, LISTED_MONTHS).getTime()));
   const parts: Occurrence[] = [];
-  for (let end = lastDay < limit ? lastDay : limit; end > firstDay && end > baseDay; ) {
+  while (end > firstDay && end > baseDay) {
     const day = startOfDay(addDays(end, -1));
     const isFirst = day <= firstDay;
     const part = owner.copy(`${owner.id}#${parts.length + 1}`);
