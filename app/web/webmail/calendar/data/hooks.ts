@@ -5,10 +5,17 @@ import type { DateRange } from './times.ts';
 /** `error` is a text for the user, also where the service itself has reported one. */
 export type MicrosoftAnswer = { occurrences: readonly api.Occurrence[] } | { error: string };
 
+export interface CalendarSettings {
+  color: string;
+  checked: boolean;
+}
+
 /** What the calendar's data asks of features that may be absent. Each has one provider, which assigns it. */
 export interface CalendarHooks {
   /** Reads one calendar of the user's Microsoft account, as read-only occurrences in the server's form. */
   readMicrosoftCalendar?(folderId: string, range: DateRange): Promise<MicrosoftAnswer>;
+  /** Stores colour and check of a Microsoft calendar, which the server doesn't keep. */
+  saveFolderSettings?(folderId: string, settings: CalendarSettings): void;
   /** The user has deleted the occurrence: the list of invitations drops its entry. */
   removeNotification?(occurrence: Occurrence): void;
 }

@@ -8,7 +8,8 @@ import type {
 } from '../../common/folders/data/CalendarFolders.ts';
 import { CalendarNode } from '../../common/folders/data/CalendarNode.ts';
 import { constants } from '../../frame/start/constants.ts';
-import { getCalendarFolders } from './calendarFolders.ts';
+import { getCalendarFolders } from '../data/calendarFolders.ts';
+import { type CalendarSettings, calendarHooks } from '../data/hooks.ts';
 
 export interface CalendarsEvents extends SourceEvents {
   /** Checks, colours, names or rights may have changed: by the user, by a refused save, or on the server. */
@@ -17,11 +18,6 @@ export interface CalendarsEvents extends SourceEvents {
   checkchange: [id: string, isChecked: boolean];
   /** The tree has been loaded from the server. */
   load: [];
-}
-
-export interface CalendarSettings {
-  color: string;
-  checked: boolean;
 }
 
 /**
@@ -33,8 +29,6 @@ export class Calendars extends Source {
 
   /** The calendar that is selected in the list. */
   selectedId: string | undefined;
-  /** Stores the settings of a linked account's calendar, which the server doesn't keep. */
-  saveFolderSettings: ((id: string, settings: CalendarSettings) => void) | undefined;
 
   #checked: readonly CalendarNode[] = [];
   #checkedIds: readonly string[] = [];
@@ -137,7 +131,7 @@ export class Calendars extends Source {
 
   async #save({ folder, id }: CalendarNode, settings: CalendarSettings): Promise<void> {
     if (folder.phantom) return;
-    if (this.isMicrosoft(id)) this.saveFolderSettings?.(id, settings);
+    if (this.isMicrosoft(id)) calendarHooks.saveFolderSettings?.(id, settings);
     const overlaps = this.#saves.has(id);
     const saving = this.tree.folders.write.setValues(folder, settings);
     this.#saves.set(id, saving);

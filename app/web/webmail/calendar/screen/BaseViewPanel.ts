@@ -1,5 +1,6 @@
 import { Component, type ComponentEvents } from '../../../ui/Component.ts';
 import type { CalendarColors, CalendarNames } from '../../common/folders/data/CalendarFolders.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
 import type { DayEntry, HighlightDays } from '../days.ts';
 
 export interface ViewPanelEvents extends ComponentEvents {
@@ -16,11 +17,6 @@ export interface ViewPanelEvents extends ComponentEvents {
 export interface DayChange {
   baseDay: Date;
   isFromScroller: boolean;
-}
-
-/** An occurrence, as far as the contract knows it. */
-interface ShownEvent {
-  readonly id: unknown;
 }
 
 /**
@@ -69,9 +65,9 @@ export abstract class BaseViewPanel extends Component {
   t_clearView(): void {}
 
   /** Dims the boxes of the occurrence that is being edited. */
-  t_addOpacity(_record: ShownEvent): void {}
+  t_addOpacity(_record: Occurrence): void {}
 
-  t_removeOpacity(_record: ShownEvent): void {}
+  t_removeOpacity(_record: Occurrence): void {}
 
   /** Recomputes what the pointer is over, after the days have changed under it. */
   t_updateMouse(): void {}

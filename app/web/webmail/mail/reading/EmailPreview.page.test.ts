@@ -112,7 +112,7 @@ describe('who goes on reading', () => {
     view.setData(mailOf({ subject: 'Plan', ...text('<style>p{color:red}</style><p>Hello</p>') }));
     expect([document.title, Boolean(document.getElementById('email-preview-css'))]).toEqual([`${title} - Plan`, true]);
     view.setModel(undefined);
-    expect([view.el.textContent.trim(), document.title, view.getAllRecipients()]).toEqual(['', title, []]);
+    expect([view.el.textContent.trim(), document.title]).toEqual(['', title]);
   });
 });
 

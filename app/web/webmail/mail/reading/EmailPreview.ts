@@ -11,7 +11,6 @@ import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { MailStore } from '../data/MailStore.ts';
-import type { Email } from '../data/mailFields.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
 import { startMails } from '../data/startMailData.ts';
 import { CallBubble } from './CallBubble.ts';
@@ -107,12 +106,6 @@ export class EmailPreview extends SingleView<MailModel> {
 
   hideLoading(): void {
     this.#mask.hide();
-  }
-
-  /** Everybody who has to do with the mail: sender, To, Cc, Bcc. */
-  getAllRecipients(): Email[] {
-    const mail = this.getModel();
-    return mail ? [mail.get('from'), ...mail.get('to'), ...mail.get('cc'), ...mail.get('bcc')] : [];
   }
 
   toggleCollapseAttachments(): void {

@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { environment } from '../../../ui/environment.ts';
+import { setRegion } from '../../locale/region.ts';
+import type { DayEntry, ViewType } from '../days.ts';
+import { CalendarNavigation } from './CalendarNavigation.ts';
+import { captionOf, weekLabelOf } from './caption.ts';
+
+const day = (text: string) => new Date(text.includes('T') ? text : `${text}T00:00`);
+const textOf = (date: Date) => date.toLocaleDateString('sv');
+
+const before = { ...environment };
+let navigation: ReturnType<typeof createNavigation>;
+/** What the panel was given last. */
+let shown: readonly DayEntry[];
+
+function createNavigation() {
+  return new CalendarNavigation(() => ({
+    t_setDays: (days: readonly DayEntry[]) => {
+      shown = days;
+    },
+    getHighlightDays: () => ({}),
+    fire: () => undefined,
+  }));
+}
+
+const range = () => `${textOf(shown[0].t_date)} +${shown.length}`;
+const today = () => shown.filter(({ t_isToday }) => t_isToday).map(({ t_date }) => textOf(t_date));
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: day('2025-01-15T10:00') }); // a Wednesday
+  Object.assign(environment, { firstWeekday: 1, look: 'newer', isTouch: false });
+  navigation = createNavigation();
+});
+afterEach(() => {
+  navigation.destroy();
+  vi.useRealTimers();
+  Object.assign(environment, before);
+});
+
+describe('the displayed days', () => {
+  test.each<[ViewType, string, number, boolean, string]>([
+    ['weekView', '2024-03-10', 1, false, '2024-03-04 +7'],
+    ['weekView', '2024-03-10', 0, false, '2024-03-10 +7'],
+    ['dayView', '2024-03-10T17:30', 1, false, '2024-03-10 +1'],
+    ['monthView', '2024-09-29', 1, false, '2024-08-26 +35'],
+    ['monthView', '2024-09-30', 1, false, '2024-09-02 +35'],
+    ['monthView', '2024-10-31', 1, false, '2024-09-30 +35'],
+    ['weekView', '2024-03-09', 1, true, '2024-03-09 +3'],
+    ['monthView', '2024-03-09', 1, true, '2024-02-26 +35'],
+  ])('%s at %s, weeks from day %i, touch %s: %s', (type, date, firstWeekday, isTouch, expected) => {
+    Object.assign(environment, { firstWeekday, isTouch });
+    navigation.switchToView(type, day(date));
+    expect(range()).toBe(expected);
+    expect(navigation.isDayDisplayed(day(date))).toBe(true);
+  });
+
+  test('the day after the last one is not displayed', () => {
+    navigation.switchToView('weekView');
+    const asked = ['2025-01-12T23:59', '2025-01-13', '2025-01-19T23:59', '2025-01-20'];
+    expect(asked.map((date) => navigation.isDayDisplayed(day(date)))).toEqual([false, true, true, false]);
+  });
+
+  test.each<[ViewType, boolean, string, string]>([
+    ['dayView', false, '2025-01-16 +1', '2025-01-14 +1'],
+    ['weekView', false, '2025-01-20 +7', '2025-01-06 +7'],
+    ['weekView', true, '2025-01-16 +3', '2025-01-14 +3'],
+    ['monthView', false, '2025-01-27 +35', '2024-11-25 +35'],
+  ])('steps of the %s, touch %s', (type, isTouch, next, previous) => {
+    environment.isTouch = isTouch;
+    navigation.switchToView(type);
+    navigation.go(1);
+    expect(range()).toBe(next);
+    navigation.go(-1);
+    navigation.go(-1);
+    expect(range()).toBe(previous);
+  });
+
+  test('a month that was scrolled steps on from the month of its first row', () => {
+    navigation.switchToView('monthView');
+    for (let rows = 0; rows < 5; rows++) navigation.scrollByWeek(1);
+    expect(range()).toBe('2025-02-03 +35');
+    navigation.go(1);
+    expect(range()).toBe('2025-02-24 +35');
+  });
+
+  test('the base day follows only when a step leaves the 13 months after it', () => {
+    navigation.switchToView('weekView');
+    navigation.changeDate(day('2026-01-26'));
+    expect(textOf(navigation.baseDay)).toBe('2025-01-15');
+    navigation.go(1);
+    expect(textOf(navigation.baseDay)).toBe('2026-02-02');
+  });
+});
+
+test('another view opens at the day that the user was at', () => {
+  navigation.switchToView('weekView');
+  navigation.setVisibleDay(day('2025-01-19T14:00'));
+  navigation.switchToView('dayView');
+  expect(range()).toBe('2025-01-19 +1');
+
+  navigation.switchToView('weekView');
+  navigation.setVisibleDay(day('2025-06-01')); // out of sight, while today is displayed
+  navigation.switchToView('dayView');
+  expect(range()).toBe('2025-01-15 +1');
+});
+
+describe('over midnight', () => {
+  test('the mark of today moves without a read, also after sleep, and the days stay', () => {
+    navigation.switchToView('weekView');
+    const reads = vi.fn();
+    navigation.on('rangechange', reads);
+    vi.setSystemTime(day('2025-01-17T08:00'));
+    vi.advanceTimersToNextTimer();
+    expect([range(), today()]).toEqual(['2025-01-13 +7', ['2025-01-17']]);
+    expect(reads).not.toHaveBeenCalled();
+  });
+
+  test.each([
+    ['today', '2025-01-15', '2025-01-16 +1'],
+    ['another day', '2025-03-03', '2025-03-03 +1'],
+  ])('a new login goes to the new today only from the old one: looking at %s', (_, date, expected) => {
+    navigation.switchToView('dayView', day(date));
+    vi.setSystemTime(day('2025-01-16T08:00'));
+    vi.advanceTimersToNextTimer();
+    navigation.updateAfterRelogin();
+    expect(range()).toBe(expected);
+  });
+});
+
+test.each<[ViewType, typeof environment.look, string, string, string, string]>([
+  ['weekView', 'newer', '2026-12-20', '2026-12-26', 'December 2026', 'week 51'],
+  ['weekView', 'newer', '2026-11-29', '2026-12-05', 'November - December 2026', 'week 48'],
+  ['weekView', 'newer', '2026-12-27', '2027-01-02', 'December 2026 - January 2027', 'week 52'],
+  ['monthView', 'newer', '2026-11-29', '2027-01-02', 'December 2026', ''],
+  ['monthView', 'newer', '2026-12-13', '2027-01-16', 'December - January 2027', ''],
+  ['dayView', 'older', '2025-12-21', '2025-12-21', 'December 21', ''],
+  ['dayView', 'older', '2026-12-21', '2026-12-21', 'December 21, 2026', ''],
+  ['dayView', 'newer', '2026-12-21', '2026-12-21', 'Monday December 21, 2026', ''],
+])('the caption of a %s, %s look, from %s to %s', (type, look, first, last, caption, week) => {
+  environment.look = look;
+  setRegion({ settings: {}, look, constants: {}, now: () => new Date() });
+  expect([captionOf(type, day(first), day(last)), weekLabelOf(type, day(first))]).toEqual([caption, week]);
+});
