@@ -9,7 +9,7 @@ export interface TooltipRequest {
   /** Text as it stands, or a template. */
   t_html?: Markup;
   t_title?: Markup;
-  /** At once, at the pointer, and with it. */
+  /** At once, at the pointer, and with it, also outside the target: the hint of a drag. */
   t_quick?: boolean;
   /** `no`: at the pointer. */
   t_position?: 'right' | 'bottom' | 'no';
@@ -33,15 +33,15 @@ export class Tooltip extends Tip {
 
   /** Says something about a target. With the event that led here it is shown; without, only its content changes. */
   t_setContent(event: MouseEvent | undefined, request: TooltipRequest): void {
-    const { t_html = '', t_target, t_title } = request;
+    const { t_html = '', t_quick = false, t_target, t_title } = request;
     if (t_target !== this.#request?.t_target) {
       this.hide();
-      this.#bind(t_target);
+      this.#bind(t_target, t_quick);
     }
     this.#request = request;
     this.setContent(html`${t_title ? html`<div class="tooltipTitle">${t_title}</div>` : nothing}${t_html}`);
     if (!event) return;
-    if (event.target instanceof Node && !t_target.contains(event.target)) {
+    if (!t_quick && event.target instanceof Node && !t_target.contains(event.target)) {
       this.hide();
       return;
     }
@@ -71,16 +71,16 @@ export class Tooltip extends Tip {
     else this.#opening.start(750);
   }
 
-  #bind(target: Element): void {
+  #bind(target: Element, isQuick: boolean): void {
     this.#unbind();
+    const follow = (event: PointerEvent) => {
+      this.#pointer = [event.clientX, event.clientY];
+      if (this.isOpen && this.#request?.t_quick) this.#appear();
+    };
     this.#bound = [
       this.listen(target, 'pointerenter', () => this.#start()),
       this.listen(target, 'pointerleave', () => this.hide()),
-      this.listen(target, 'pointermove', (event) => {
-        if (!(event instanceof PointerEvent)) return;
-        this.#pointer = [event.clientX, event.clientY];
-        if (this.isOpen && this.#request?.t_quick) this.#appear();
-      }),
+      this.listen(isQuick ? target.ownerDocument : target, 'pointermove', follow, { capture: true }),
     ];
   }
 

@@ -1,0 +1,99 @@
+import { place } from '../../../ui/place.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
+import { EventBox } from './box/EventBox.ts';
+import type { EventPart, Layout } from './parts.ts';
+import type { RangeViewPanel } from './RangeViewPanel.ts';
+
+interface Drawn {
+  record: Occurrence;
+  parts: readonly EventPart[];
+  isDisplayed: boolean;
+}
+
+/** The boxes of one panel. An occurrence keeps its boxes from one layout to the next, and with them the focus. */
+export class DrawnBoxes {
+  readonly #panel: RangeViewPanel;
+  #byRecord = new Map<Occurrence, Drawn>();
+
+  constructor(panel: RangeViewPanel) {
+    this.#panel = panel;
+  }
+
+  partsOf(record: Occurrence): readonly EventPart[] {
+    return this.#byRecord.get(record)?.parts ?? [];
+  }
+
+  /** Hides or shows the boxes of an occurrence, also those that later layouts make for it. */
+  setDisplayed(record: Occurrence, isDisplayed: boolean): void {
+    const drawn = this.#byRecord.get(record);
+    if (!drawn) return;
+    drawn.isDisplayed = isDisplayed;
+    for (const part of drawn.parts) part.t_eventBox?.setDisplayed(isDisplayed);
+  }
+
+  /** Makes, updates and removes boxes until exactly those of this layout stand. */
+  draw(layout: Layout): void {
+    const focused = this.#focused();
+    const stale = new Set([...this.#byRecord.values()].flatMap(({ parts }) => boxesOf(parts)));
+    const made: EventBox[] = [];
+    const all = [...layout].map(([record, parts]): Drawn => {
+      const before = this.#byRecord.get(record);
+      const isDisplayed = before?.isDisplayed ?? true;
+      for (const part of parts) {
+        if (part.t_isOverflow) continue;
+        const kept = before?.parts.find(({ t_container }) => t_container === part.t_container)?.t_eventBox;
+        if (kept && stale.delete(kept)) {
+          part.t_eventBox = kept;
+          kept.t_update(record, part);
+        } else {
+          part.t_eventBox = new EventBox(record, this.#panel, part);
+          made.push(part.t_eventBox);
+          if (!isDisplayed) part.t_eventBox.setDisplayed(false);
+        }
+      }
+      return { record, parts, isDisplayed };
+    });
+    this.#byRecord = new Map(all.map((drawn) => [drawn.record, drawn]));
+
+    for (const box of stale) box.destroy();
+    putInOrder(all.flatMap(({ parts }) => boxesOf(parts)));
+    if (focused && stale.has(focused)) this.#handFocusOn(focused.t_record);
+    for (const box of made) this.#announce(box);
+  }
+
+  #focused(): EventBox | undefined {
+    const { activeElement } = document;
+    if (!this.#panel.el.contains(activeElement)) return undefined;
+    return [...this.#byRecord.values()]
+      .flatMap(({ parts }) => boxesOf(parts))
+      .find(({ t_eventEl }) => t_eventEl.contains(activeElement));
+  }
+
+  #handFocusOn(record: Occurrence): void {
+    const [successor] = boxesOf(this.partsOf(record));
+    if (successor) successor.t_eventEl.focus({ preventScroll: true });
+    else this.#panel.focus();
+  }
+
+  #announce(box: EventBox): void {
+    const { id } = box.t_record;
+    if (this.#panel.ask('beforeneweventselect', id)) box.t_select();
+    this.#panel.fire('neweventdrawn', id);
+  }
+}
+
+export function boxesOf(parts: readonly EventPart[]): EventBox[] {
+  return parts.flatMap(({ t_eventBox }) => t_eventBox ?? []);
+}
+
+/** The order of the elements is that of the Tab key. Boxes that follow each other already aren't touched. */
+function putInOrder(boxes: readonly EventBox[]): void {
+  const lastIn = new Map<Element, Element>();
+  for (const { t_eventEl: element } of boxes) {
+    const parent = element.parentElement;
+    if (!parent) continue;
+    const last = lastIn.get(parent);
+    if (last && last.nextSibling !== element) place(parent, element, last.nextSibling);
+    lastIn.set(parent, element);
+  }
+}

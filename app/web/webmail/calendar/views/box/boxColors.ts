@@ -1,0 +1,76 @@
+import type { Environment } from '../../../../ui/environment.ts';
+import { adjustText, contrast, MIN_TEXT_CONTRAST } from '../../../common/richtext/dark/darkColors.ts';
+import { constants } from '../../../frame/start/constants.ts';
+import { getRgb, getRgba, type Rgb, rgb2string, setAlpha, setLightness, WHITE } from '../../../frame/utils/colors.ts';
+
+/** The four colours that a box derives from its calendar's colour, as CSS colours. */
+export interface BoxColors {
+  colorDefaultBkg: string;
+  colorDefaultText: string;
+  colorSelectedBkg: string;
+  colorSelectedText: string;
+}
+
+/** For a calendar that has no colour. */
+export const NEUTRAL_COLOR = '#999999';
+
+const WHITE_SUBSTITUTE = '#f4f4f4';
+const LIGHTNESS_MIN = 0.8;
+const SELECTION_LIGHTNESS_MAX = 0.4;
+const TEXT_LIGHTNESS = 0.3;
+/** Of the shade that replaces white text on a light box. */
+const DARK_TEXT_LIGHTNESS = 0.12;
+/** `--panel` in light and in dark mode, which shows through a half-transparent box; the lighter of the two looks. */
+const PANELS = [WHITE, '#1c1f26'].map(getRgb);
+
+const cache = new Map<string, BoxColors>();
+
+/** A colour that can't be read counts as black. Texts reach a contrast of 4.5:1 in light and in dark mode. */
+export function boxColorsOf(calendarColor: string, look: Environment['look']): BoxColors {
+  const key = `${look} ${calendarColor}`;
+  const colors = cache.get(key) ?? resolve(checkedColor(calendarColor), look);
+  cache.set(key, colors);
+  return colors;
+}
+
+/** A colour from outside in a form that may stand in a style. */
+export function checkedColor(color: string): string {
+  return rgb2string(getRgb(color));
+}
+
+/** A CSS colour for text on this background: the preferred one where it can be read, else a shade that can. */
+export function readableOn(background: string, preferred: string = WHITE): string {
+  const [light, dark] = PANELS.map((panel) => {
+    const ground = blend(getRgba(background), panel);
+    const text = getRgb(preferred);
+    if (contrast(text, ground) >= MIN_TEXT_CONTRAST) return rgb2string(text);
+    // white has no hue to keep, so its replacement takes that of the box
+    const start = preferred === WHITE ? setLightness(getRgba(background), DARK_TEXT_LIGHTNESS) : text;
+    return rgb2string(adjustText(start, ground));
+  });
+  return light === dark ? light : `light-dark(${light}, ${dark})`;
+}
+
+/** The entry of the label table; nothing for "None" and for a label that the table lacks. */
+export function labelEntry(label: string | undefined) {
+  const entry = Object.entries(constants.calendarCategories).find(([name]) => name === label)?.[1];
+  return entry?.iconClass === 'None' ? undefined : entry;
+}
+
+function resolve(color: string, look: Environment['look']): BoxColors {
+  const base = color === WHITE ? WHITE_SUBSTITUTE : color;
+  const isOlder = look === 'older';
+  const colorDefaultBkg = setAlpha(isOlder ? setLightness(base, LIGHTNESS_MIN, true, -1) : base, 0.5, true);
+  const colorSelectedBkg = setLightness(base, SELECTION_LIGHTNESS_MAX, true, 1);
+  return {
+    colorDefaultBkg,
+    colorDefaultText: readableOn(colorDefaultBkg, isOlder ? setLightness(base, TEXT_LIGHTNESS, true) : WHITE),
+    colorSelectedBkg,
+    colorSelectedText: readableOn(colorSelectedBkg),
+  };
+}
+
+function blend({ r, g, b, a }: Required<Rgb>, below: Rgb): Rgb {
+  const mix = (top: number, bottom: number) => Math.round(top * a + bottom * (1 - a));
+  return { r: mix(r, below.r), g: mix(g, below.g), b: mix(b, below.b) };
+}

@@ -1,0 +1,121 @@
+// What a box shows, shared with its copies in a drag and with the selection box.
+
+import { addDays } from '../../../../ui/dates/days.ts';
+import { environment } from '../../../../ui/environment.ts';
+import { html, type Markup, nothing } from '../../../../ui/render.ts';
+import { getCurrentDate } from '../../../frame/start/clock.ts';
+import { darkenColor } from '../../../frame/utils/colors.ts';
+import { formatDate } from '../../../locale/formatDate.ts';
+import type { Occurrence } from '../../data/Occurrence.ts';
+import type { BoxModel, EventPart } from '../parts.ts';
+import { type BoxColors, boxColorsOf, labelEntry, NEUTRAL_COLOR } from './boxColors.ts';
+import { TravelTimeFormatter } from './TravelTimeFormatter.ts';
+import './EventBox.css';
+
+const FREE_BUSY: readonly string[] = ['Busy', 'Tentative', 'Free', 'OutOfOffice'];
+/** A line of text, and the padding above and below the lines, in pixels. */
+const LINE = 16;
+const PADDING = 4;
+
+/** Drawn as a bar over its days, with arrows and times, not as a box in the hours. */
+export function isBar(record: Occurrence, part: EventPart): boolean {
+  return record.isAllDay || part.t_isMultiDay || part.t_forceAllDayDraw === true;
+}
+
+export function hasEnded(record: Occurrence): boolean {
+  // the end of an all-day event is the start of its last day
+  return getCurrentDate() >= (record.isAllDay ? addDays(record.end, 1) : record.end);
+}
+
+export function colorsOf(part: EventPart): BoxColors {
+  return boxColorsOf(part.t_boxModel.t_iconColor || NEUTRAL_COLOR, environment.look);
+}
+
+/** The classes that say what the occurrence is. */
+export function stateClasses(record: Occurrence, part: EventPart): string {
+  const freeBusy = record.get('freeBusy');
+  return classes({
+    [FREE_BUSY.includes(freeBusy) ? freeBusy : 'Busy']: true,
+    calMinHeight: record.isAllDay || part.t_isMultiDay || part.t_isMinHeight,
+    calCancelled: record.t_isCancelled(),
+    [part.t_boxModel.t_travelHeight ? 'travelVisible' : 'travelHidden']: true,
+  });
+}
+
+export function classes(wanted: Record<string, boolean>): string {
+  return Object.keys(wanted)
+    .filter((name) => wanted[name])
+    .join(' ');
+}
+
+export function placeStyle({ t_top, t_left, t_right, t_height, t_zIndex }: BoxModel, hasLocation: boolean): string {
+  const lines = Math.max(1, Math.floor((t_height - PADDING) / LINE) - Number(hasLocation));
+  return `top:${t_top}px;left:${t_left};right:${t_right};height:${t_height}px;--evStack:${t_zIndex};--evLines:${lines};`;
+}
+
+export function colorStyle(background: string, text: string, highlight = background): string {
+  return `--evBackground:${background};--evText:${text};--evHighlightColor:${highlight};`;
+}
+
+/** The strong colours mark the selection in the older look, and in the newer one whatever hasn't ended. */
+export function eventColorStyle(record: Occurrence, part: EventPart, isSelected: boolean): string {
+  const colors = colorsOf(part);
+  const isOlder = environment.look === 'older';
+  return (isOlder ? isSelected : !hasEnded(record))
+    ? colorStyle(colors.colorSelectedBkg, colors.colorSelectedText)
+    : colorStyle(colors.colorDefaultBkg, colors.colorDefaultText, isOlder ? colors.colorSelectedBkg : undefined);
+}
+
+export function travelText(record: Occurrence): string {
+  return TravelTimeFormatter.getTravelTimeString({ travelMinutes: record.get('travelMinutes') });
+}
+
+export function travelMarkup(height: number | undefined, text: string): Markup {
+  if (!height) return nothing;
+  return html`<div class="calTravelTime travelVisible" style="height: ${height}px"><span class="icon travelTimeTip"></span><span class="calTravelTimeInner ellipsis">${text}</span></div>`;
+}
+
+/** The frame of a box around its texts. */
+export function propertiesMarkup(content: Markup): Markup {
+  return html`<div class="calEventProperties"><div class="calEventBackground"></div><div class="calEventStatus"></div><div class="calEventPropertiesWrapp">${content}</div></div>`;
+}
+
+export function summaryMarkup(summary: string, location: string, hasSeparator = false): Markup {
+  const separator =
+    hasSeparator && summary && location ? html`<span class="calSummaryLocationSeparator">▸</span>` : nothing;
+  return html`<div class="calSummaryLocationWrap"><div class="calEventPropertiesSummary">${summary}</div>${separator}<div class="calEventPropertiesLocation">${location}</div></div>`;
+}
+
+/** Everything in the box of a part. A dragged copy goes without arrows, separator and dot. */
+export function eventMarkup(record: Occurrence, part: EventPart, isCopy = false): Markup {
+  const bar = isBar(record, part);
+  const hasMarks = bar && !isCopy;
+  const hasTimes = bar && !record.isAllDay;
+  return [
+    travelMarkup(part.t_boxModel.t_travelHeight, part.t_boxModel.t_travelHeight ? travelText(record) : ''),
+    propertiesMarkup([
+      hasMarks && hasDot(part) ? html`<span class="eventCircle"></span>` : nothing,
+      hasMarks && !part.t_isStartVisible ? html`<span class="calContinueFrom icon prev"></span>` : nothing,
+      hasTimes && part.t_showFromTime ? timeMarkup('calTimeFrom', record.start) : nothing,
+      summaryMarkup(record.get('summary'), record.get('location'), hasMarks),
+      labelMarkup(record.get('label')),
+      hasTimes && part.t_showToTime ? timeMarkup('calTimeTo', record.end) : nothing,
+      hasMarks && !part.t_isEndVisible ? html`<span class="calContinueTo icon next"></span>` : nothing,
+    ]),
+  ];
+}
+
+/** In the month of the newer look a dot carries the colour. */
+export function hasDot(part: EventPart): boolean {
+  return part.t_forceAllDayDraw === true && environment.look === 'newer';
+}
+
+function timeMarkup(cls: string, time: Date): Markup {
+  return html`<span class=${cls}>${formatDate(time, 'time')}</span>`;
+}
+
+function labelMarkup(label: string): Markup {
+  const color = labelEntry(label)?.color;
+  if (!color) return nothing;
+  return html`<span class="eventLabel" style="background-color: ${color}; border-color: ${darkenColor(color, 0.35)}"></span>`;
+}

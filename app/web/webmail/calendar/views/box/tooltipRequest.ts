@@ -1,0 +1,40 @@
+import type { TooltipRequest } from '../../../../ui/floating/Tooltip.ts';
+import { html } from '../../../../ui/render.ts';
+import { BLACK, WHITE } from '../../../frame/utils/colors.ts';
+import { shortened } from '../../../frame/utils/texts.ts';
+import type { Occurrence } from '../../data/Occurrence.ts';
+import type { EventPart } from '../parts.ts';
+import { EventBoxTooltip, type TooltipData } from './EventBoxTooltip.ts';
+import { rangeText } from './rangeText.ts';
+
+const LONGEST_TITLE = 50;
+
+export function timeText(record: Occurrence, part: EventPart): string {
+  return rangeText(record.start, record.end, record.isAllDay ? 'date' : part.t_isMultiDay ? 'multiDay' : 'time');
+}
+
+export function tooltipDataOf(record: Occurrence): TooltipData {
+  return {
+    location: record.get('location'),
+    attendees: record.get('attendees'),
+    access: record.get('access'),
+    isPrivate: record.isPrivate(),
+    travelMinutes: record.get('travelMinutes'),
+    isRecurrent: record.get('isRecurrent'),
+    isLinked: record.get('isLinked'),
+  };
+}
+
+/** What the tooltip of a box says. */
+export function tooltipContent(record: Occurrence, part: EventPart): Pick<TooltipRequest, 't_title' | 't_html'> {
+  const { t_iconColor: color, t_borderColor } = part.t_boxModel;
+  const colors = color ? { color, borderColor: t_borderColor ?? color } : { color: WHITE, borderColor: BLACK };
+  return {
+    t_title: shortened(record.get('summary'), LONGEST_TITLE, '...'),
+    t_html: [
+      html`<div>${timeText(record, part)}</div>`,
+      EventBoxTooltip.getAttendeeTooltipHtml(tooltipDataOf(record), record.t_isCreator()),
+      EventBoxTooltip.getLabelAndCalendarTooltipHtml(record.get('label'), part.t_folderInfo?.calendarName, colors),
+    ],
+  };
+}

@@ -1,0 +1,135 @@
+import { addDays, weekOfYear } from '../../../../ui/dates/days.ts';
+import { environment } from '../../../../ui/environment.ts';
+import { tips } from '../../../../ui/floating/Tip.ts';
+import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
+import { formatDate } from '../../../locale/formatDate.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { Occurrence } from '../../data/Occurrence.ts';
+import type { DayEntry } from '../../days.ts';
+import { rangeText } from '../box/rangeText.ts';
+import { clamp } from '../gridTime.ts';
+import type { Layout } from '../parts.ts';
+import { RangeView } from '../RangeView.ts';
+import { MonthViewMouseHandlers } from './MonthViewMouseHandlers.ts';
+import { layOutMonth, rowsThatFit } from './monthLayout.ts';
+import { overflowList } from './overflowList.ts';
+import { DAYS_A_WEEK } from './weekParts.ts';
+import './MonthView.css';
+
+const COUNT_OF_WEEKS = 5;
+
+/** The month grid: five weeks of seven days, each week with a layer for its bars. */
+export class MonthView extends RangeView {
+  static override readonly cls: string = 'calPanel calMonthGrid';
+
+  readonly t_dayColumns = DAYS_A_WEEK;
+  readonly barLayers: readonly HTMLElement[] = Array.from({ length: COUNT_OF_WEEKS }, () =>
+    Object.assign(document.createElement('div'), { className: 'eventWrap' }),
+  );
+
+  /** Measured at the first drawing and when the size changes, so that no redraw waits for a layout of the page. */
+  #fittingRows: number | undefined;
+  #moreCounts: readonly number[] = [];
+
+  get scroller(): HTMLElement {
+    return this.el.querySelector<HTMLElement>('.calScroller') ?? this.el;
+  }
+
+  override dayIndexAt(point: Pick<MouseEvent, 'clientX' | 'clientY'>): number {
+    const { top, height } = (this.el.querySelector('.calContent') ?? this.el).getBoundingClientRect();
+    const row = clamp(Math.floor(((point.clientY - top) / height) * COUNT_OF_WEEKS), 0, COUNT_OF_WEEKS - 1);
+    return Math.min(row * DAYS_A_WEEK + super.dayIndexAt(point), this.days.length - 1);
+  }
+
+  protected layOut(records: readonly Occurrence[]): Layout {
+    const { days, barLayers: layers } = this;
+    this.#fittingRows ??= rowsThatFit(layers[0].offsetHeight);
+    const month = layOutMonth(records, { days, layers, fittingRows: this.#fittingRows });
+    // at the first drawing the module hasn't yet heard how many weeks there are
+    if (month.hasLostDays && this.rendered) this.panel.fire('datenotfound');
+    this.#moreCounts = month.moreCounts;
+    this.update(); // one more round of the running redraw, for the "more" links
+    return month.layout;
+  }
+
+  protected override afterFirstDraw(): void {
+    this.own(new MonthViewMouseHandlers(this, this.panel));
+    tips(this);
+    const sizes = new ResizeObserver(() => this.#onResize());
+    sizes.observe(this.barLayers[0]);
+    this.own(() => sizes.disconnect());
+    this.panel.fire('countofvisibleweeks', COUNT_OF_WEEKS);
+  }
+
+  protected override template() {
+    const { days } = this;
+    const isNewer = environment.look === 'newer';
+    const weekDay = ({ t_date }: DayEntry) =>
+      html`<div class="calWeekDayHeaderContent ellipsis">${formatDate(t_date, 'l').slice(0, isNewer ? 3 : undefined)}</div>`;
+    const [first, last] = [days.at(0), days.at(-1)];
+    const label = first && last && rangeText(first.t_date, last.t_date, 'dateFullMonthYear');
+    return html`
+      <div class="calScroller" tabindex="0" role="group" aria-label=${label ?? nothing}>
+        <div class="calHeader"><div class="calHeaderWrap">${days.slice(0, DAYS_A_WEEK).map(weekDay)}</div></div>
+        <div class="calWeekRows" ?hidden=${isNewer}>${this.barLayers.map((_, row) => this.#weekNumber(row))}</div>
+        <div class="calContent">${this.barLayers.map((layer, row) => this.#week(layer, row))}</div>
+      </div>
+    `;
+  }
+
+  #weekNumber(row: number): Markup {
+    const day = this.days.at(row * DAYS_A_WEEK)?.t_date;
+    if (!day) return nothing;
+    // by its second day, so that a week that begins on Sunday has the number of its working days
+    const number = weekOfYear(addDays(day, 1));
+    const tip = tr('Go to week %1', 'calendar', { t_args: [number] });
+    const open = () => this.panel.fire('switchview', 'weekView', day);
+    return html`<div class="calWeekRow">
+      <button type="button" class="calWeekRowLink" aria-label=${tip} data-tip=${tip} @click=${open}>${number}</button>
+    </div>`;
+  }
+
+  #week(layer: HTMLElement, row: number): Markup {
+    const first = row * DAYS_A_WEEK;
+    const days = this.days.slice(first, first + DAYS_A_WEEK);
+    return html`<div class="weekBox">${days.map((day, column) => this.#day(day, first + column))}${child(layer)}</div>`;
+  }
+
+  #day({ t_date, t_isToday }: DayEntry, index: number): Markup {
+    const { days } = this;
+    const isInMonth = t_date.getMonth() === days.at(Math.ceil(days.length / 2))?.t_date.getMonth();
+    const isEdge = t_date.getDate() === 1 || addDays(t_date, 1).getDate() === 1;
+    const text = formatDate(
+      t_date,
+      environment.look === 'older' && (isEdge || t_isToday) ? 'dateFullMonth' : 'singleDate',
+    );
+    const tip = tr('Go to %1', 'calendar', { t_args: [formatDate(t_date, 'dateFullMonth')] });
+    const today = t_isToday ? 'calToday' : '';
+    const more = this.#moreCounts[index] ?? 0;
+    const open = () => this.panel.fire('switchview', 'dayView', t_date);
+    return html`<div class="calDayBox ${isInMonth ? 'odd' : 'even'} ${today}">
+      <div class="calDayBoxLinkWrap">
+        <button type="button" class="calDayBoxLink ellipsis ${today}" aria-label=${tip} data-tip=${tip}
+          aria-current=${t_isToday ? 'date' : nothing} @click=${open}>${text}</button>
+      </div>
+      <div class="calMoreLinkWrap">
+        <button type="button" class="calMoreLink ellipsis" ?hidden=${more === 0} @click=${open}
+          @pointerenter=${(event: PointerEvent) => this.#showOverflow(event, t_date)}
+          >${more ? tr('+%1 More', 'calendar', { t_args: [more] }) : nothing}</button>
+      </div>
+    </div>`;
+  }
+
+  #showOverflow(event: PointerEvent, day: Date): void {
+    if (event.buttons !== 0 || !(event.target instanceof Element)) return;
+    const t_html = overflowList(this.panel.occurrences.t_getEvents(day));
+    this.panel.fire('showtooltip', event, { t_target: event.target, t_html });
+  }
+
+  #onResize(): void {
+    const rows = rowsThatFit(this.barLayers[0].offsetHeight);
+    if (!this.live || rows === this.#fittingRows) return;
+    this.#fittingRows = rows;
+    this.t_handleEvents();
+  }
+}
