@@ -14,6 +14,16 @@ export const modules: readonly ModuleEntry[] = [
     load: () => import('./mail/module.ts'),
   },
   {
+    id: 'calendar',
+    button: {
+      text: () => tr('Calendar', 'navigationBar'),
+      tooltip: () => tr('Calendar', 'common'),
+      icon: 'calendar',
+      hasCounter: true,
+    },
+    load: () => import('./calendar/module.ts'),
+  },
+  {
     id: 'tasks',
     button: { text: () => tr('Tasks', 'navigationBar'), tooltip: () => tr('Tasks', 'common'), icon: 'tasks' },
     load: () => import('./tasks/module.ts'),

@@ -4,12 +4,13 @@ import type { ApplicationServices } from '../frame/application/ModuleDefinition.
 import { ModuleFrameController } from '../frame/application/ModuleFrameController.ts';
 import { getCurrentDate } from '../frame/start/clock.ts';
 import { tr } from '../locale/translate.ts';
+import { getOccurrences } from './data/OccurrenceStore.ts';
 import type { DayEntry, ViewType } from './days.ts';
 import type { Calendars } from './folders/Calendars.ts';
 import type { Calendar } from './screen/Calendar.ts';
 import { CalendarNavigation } from './screen/CalendarNavigation.ts';
 import { toolbarCommands } from './screen/toolbarCommands.ts';
-import { getStoredViewType, storeViewType } from './screen/viewSettings.ts';
+import { getStoredViewType, storeViewType, storeWeekCount } from './screen/viewSettings.ts';
 
 /**
  * Joins the parts of the calendar. Each of them has its own state; this class holds the control map, which says whose
@@ -19,6 +20,7 @@ export class CalendarController extends ModuleFrameController {
   declare viewport: Calendar;
 
   readonly calendars: Calendars;
+  readonly store = getOccurrences();
   readonly navigation = this.own(new CalendarNavigation((type) => this.#showPanel(type)));
 
   constructor(calendars: Calendars) {
@@ -31,6 +33,15 @@ export class CalendarController extends ModuleFrameController {
     this.control({
       t_minical: { select: (_, date) => navigation.changeDate(date, { changesBaseDay: true }) },
       calbaseviewpanel: { dayschanged: this.#showCaption },
+      t_calviewpanel: {
+        switchview: this.switchToView,
+        gonextweek: () => navigation.scrollByWeek(1),
+        goprevweek: () => navigation.scrollByWeek(-1),
+        countofvisibleweeks: (count) => {
+          storeWeekCount(count);
+          navigation.setWeekCount(count);
+        },
+      },
     });
 
     navigation.on('viewchange', (type) => this.viewport.toolbar.setViewType(type));
@@ -40,6 +51,9 @@ export class CalendarController extends ModuleFrameController {
       this.viewport.folderPanel.miniCal.requestUpdate();
     });
     calendars.on('change', () => this.#showCalendars());
+    this.listen(this.store, 'datachanged', () => navigation.view?.t_handleEvents());
+    this.listen(this.store, 'update', () => navigation.view?.t_handleEvents());
+    this.listen(this.store, 'afterload', (start, end) => navigation.view?.t_handleEvents(start, end));
   }
 
   override onLaunch(application: ApplicationServices): void {
