@@ -57,6 +57,7 @@ void startClient({
       quickSearch: new QuickSearch(),
       quotaWarning,
       reminderInfo: new ReminderBell(),
+      createMenuBell: async (bell) => new (await import('./reminders/MenuBell.ts')).MenuBell(bell),
       toasts: toaster.getView(),
     });
   },

@@ -228,7 +228,9 @@ export class FloatingPanel extends Floating {
     const region = regionOf(this.#constrainToEl, this.#margins);
     const size = { width: el.offsetWidth, height: el.offsetHeight };
     const placement = this.#placement;
-    if (!placement) {
+    // also where the target is hidden, as the folders of a narrow window are
+    if (!placement || isUnseen(placement)) {
+      this.#pointer.hidden = true;
       const at = keepInside(align(size, region, 'c-c'), size, region);
       this.#moveTo(at.left, at.top);
       return;
@@ -317,6 +319,12 @@ function elementOf(target: Target): Element | undefined {
 
 function rectOf(target: Target): Rect {
   return elementOf(target)?.getBoundingClientRect() ?? (target as Rect); // neither element nor component
+}
+
+function isUnseen({ rect, target }: Placement): boolean {
+  const element = elementOf(target);
+  if (!element || element.getClientRects().length > 0) return false;
+  return rect.right === 0 || (element.isConnected && document.documentElement.hasAttribute('data-narrow'));
 }
 
 function holds(outer: Rect, inner: Rect): boolean {

@@ -87,7 +87,7 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
         else if (node) this.toggleNode(node);
         return node !== undefined;
       case ' ':
-        if (node && typeof node.checked === 'boolean') this.#check(node);
+        if (node && typeof node.checked === 'boolean') this.toggleCheck(node);
         else if (node) this.toggleNode(node);
         return true;
       case 'ArrowRight':
@@ -156,10 +156,11 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
     const node = this.getRecord(event.target as Node);
     if (!node || !(event.target instanceof Element)) return;
     if (event.target.closest('.expander')) this.toggleNode(node);
-    else if (event.target.closest('.treeCheck')) this.#check(node);
+    else if (event.target.closest('.treeCheck')) this.toggleCheck(node);
   }
 
-  #check(node: N): void {
+  /** Does what a click on the box of the node does. */
+  toggleCheck(node: N): void {
     const checked = !node.checked;
     node.checked = checked;
     this.painter.redraw(node);

@@ -1,20 +1,14 @@
-import type { Component } from '../../ui/Component.ts';
 import { LazyPart } from '../../ui/LazyPart.ts';
+import type { MenuBellConfig } from '../frame/shell/FrameConfig.ts';
 import { NavigationButton } from '../frame/shell/NavigationButton.ts';
+import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { AppActions } from '../frame/start/AppActions.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { tr } from '../locale/translate.ts';
 import type { ReminderPopup } from './ReminderPopup.ts';
 
-/** For a bell that stands in a menu of small screens. */
-export interface ReminderBellConfig {
-  /** The pop-up shows at this component, and never opens by itself. */
-  containingComponent?: Component;
-  onPopupShow?(): void;
-  onPopupHide?(): void;
-  onGotoPopupItem?(): void;
-}
+export type ReminderBellConfig = Partial<MenuBellConfig>;
 
 /** Counts the reminders that are due. Its pop-up opens with a click, and by itself once for each new reminder. */
 export class ReminderBell extends NavigationButton {
@@ -36,6 +30,7 @@ export class ReminderBell extends NavigationButton {
     });
     this.#config = config;
     this.on('hide', () => this.#popup.part?.hide());
+    this.listen(narrow, 'change', () => this.#popup.part?.hide());
   }
 
   /** A reminder that has left the list is forgotten, so that it opens the pop-up again when it comes back. */
@@ -43,7 +38,8 @@ export class ReminderBell extends NavigationButton {
     const hasNew = remindedEventsIds.some((id) => !this.#openedForIds.has(id));
     this.#openedForIds = new Set(remindedEventsIds);
     this.setCount(count);
-    if (hasNew && !this.#config.containingComponent) this.showPopup(false);
+    // a narrow window has no room for what nobody has asked for
+    if (hasNew && !this.#config.containingComponent && !narrow.isOn) this.showPopup(false);
   }
 
   override setCount(count: number): this {
@@ -58,14 +54,15 @@ export class ReminderBell extends NavigationButton {
       if (!this.live || popup.isOpen || (!isAsked && this.#openedForIds.size === 0)) return;
       const { containingComponent } = this.#config;
       popup.wantsFocus = isAsked;
-      if (containingComponent) popup.showByRect(containingComponent.el.getBoundingClientRect());
+      if (containingComponent) popup.showBy(containingComponent, 'b-b');
       else popup.showBy(this, undefined, [0, 6], this);
     });
   }
 
   async #createPopup(): Promise<ReminderPopup> {
-    const popup = this.own(new (await import('./ReminderPopup.ts')).ReminderPopup());
-    const { onPopupShow, onPopupHide, onGotoPopupItem } = this.#config;
+    const { containingComponent, onPopupShow, onPopupHide, onGotoPopupItem } = this.#config;
+    const { ReminderPopup } = await import('./ReminderPopup.ts');
+    const popup = this.own(new ReminderPopup(undefined, containingComponent !== undefined));
     popup.on('show', () => {
       this.toggle(true);
       onPopupShow?.();

@@ -40,8 +40,11 @@ export class ReminderPopup extends FloatingPanel {
   });
   #isExpanded = false;
 
-  constructor(store = getReminders()) {
-    super({ constrainToElMargins: [50], disablePointer: environment.look === 'newer' }, 'hide');
+  /** `isInMenu`: it fills the menu of a narrow window. */
+  constructor(store = getReminders(), isInMenu = false) {
+    const constrainToElMargins = isInMenu ? [0, 0, 0, 0] : [50];
+    super({ constrainToElMargins, disablePointer: environment.look === 'newer' }, 'hide');
+    this.el.classList.toggle('inMenu', isInMenu);
     this.#store = store;
     this.el.setAttribute('aria-label', tr('Reminders', 'calendar'));
     this.#list.el.setAttribute('role', 'list');

@@ -19,7 +19,8 @@ export class TaskPreview extends ItemPreview<TaskModel> {
       hasOverflow: false,
       hidden: environment.look === 'older',
       items: completionControls().map(
-        ({ tooltip, cls, ...config }) => new Button({ ...config, cls: `${cls}Lbl`, text: tooltip }),
+        ({ tooltip, cls, ...config }) =>
+          new Button({ ...config, cls: `${cls}Lbl`, text: tooltip, isResponsive: false }),
       ),
     }),
   );

@@ -2,6 +2,7 @@ import { bind } from '../../../ui/bindings.ts';
 import { Component } from '../../../ui/Component.ts';
 import { Controller } from '../../../ui/Controller.ts';
 import { queryAll } from '../../../ui/query.ts';
+import { narrow } from '../shell/narrow/narrow.ts';
 import { folderColumns } from './FolderColumns.ts';
 import type { ApplicationServices, ModulePart } from './ModuleDefinition.ts';
 import type { ModuleFrameView } from './ModuleView.ts';
@@ -25,7 +26,7 @@ export class ModuleFrameController extends Controller implements ModulePart {
     this.application = application;
     this.#bindCommands();
     this.listen(folderColumns, 'change', () => this.#showFolderColumn());
-    this.#showFolderColumn();
+    narrow.follow(this, () => this.#showFolderColumn());
   }
 
   /** Every button and menu item of the module arrives here with its item id. */
@@ -33,7 +34,7 @@ export class ModuleFrameController extends Controller implements ModulePart {
 
   #showFolderColumn(): void {
     const isVisible = folderColumns.isVisible(this.moduleId);
-    this.viewport.folderPanelCt.setVisible(isVisible);
+    this.viewport.folderPanelCt.setVisible(isVisible && !narrow.isOn);
     for (const button of queryAll('collapsefolderbutton', this.viewport)) button.switchState(isVisible);
   }
 

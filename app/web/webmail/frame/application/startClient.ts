@@ -1,6 +1,6 @@
 import { Controller } from '../../../ui/Controller.ts';
 import { fileDrops } from '../../../ui/drag/fileDrops.ts';
-import { setEnvironment } from '../../../ui/environment.ts';
+import { environment, setEnvironment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import { startPageRules } from '../../../ui/page.ts';
 import { ajax, changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
@@ -14,6 +14,7 @@ import { fieldChecks, uiClock, uiTexts } from '../../locale/uiTexts.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
 import { notificationsProvider } from '../notices/desktop/NotificationsProvider.ts';
 import { startNotices } from '../notices/startNotices.ts';
+import { watchWidth } from '../shell/narrow/watchWidth.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { AppInterfaceImpl } from '../start/AppInterfaceImpl.ts';
 import { getCurrentDate } from '../start/clock.ts';
@@ -116,18 +117,23 @@ async function start(parts: ClientParts): Promise<void> {
   showMode();
   showUserTheme();
 
+  // an iPad calls itself a Mac
+  const isTouchDevice =
+    /iPad|iPhone|Android/.test(navigator.userAgent) || (environment.isMac && navigator.maxTouchPoints > 1);
   const language = languageOf(settings.get('webmail.lang'), constants.DETECTED_LANGUAGE);
   const [lang, loadedControllers] = await Promise.all([
     loadLanguage(language),
     messageControllers,
     parts.loadAtStart?.(),
+    look === 'newer' && watchWidth(),
+    isTouchDevice && import('../shell/touch/startTouch.ts').then(({ startTouch }) => startTouch()),
   ]);
   document.documentElement.lang = lang;
   setRegion({ settings: regionalSettings(), look, constants, now: getCurrentDate });
   Object.assign(windowMode, {
     isInWindow: kind === 'message',
     isDesktop: isDesktop(),
-    isTouchDevice: /iPad|iPhone|Android/.test(navigator.userAgent),
+    isTouchDevice,
   });
   setEnvironment({
     ...uiClock(),

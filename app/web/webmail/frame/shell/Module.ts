@@ -149,7 +149,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     this.#arrange();
   }
 
-  showList(): void {
+  override showList(): void {
     this.#showsItem = false;
     this.#arrange();
   }

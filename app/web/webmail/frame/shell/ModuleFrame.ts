@@ -58,6 +58,9 @@ export class ModuleFrame extends Container implements ModuleFrameView {
       new Container({ itemId: `${moduleId}MainPart`, cls: 'moduleMainPart fills', layout: 'cards' }),
     );
   }
+
+  /** Brings the list forward, where a narrow window shows an item in its place. */
+  showList(): void {}
 }
 
 /** Item ids are looked up across the window, so each part has one that names its module. */

@@ -18,6 +18,7 @@ export class NavigationBar extends Container {
   static override readonly cls: string = 'navigationBar';
   static override readonly layout = 'row';
 
+  readonly userMenu: UserMenuButton;
   readonly #settings: NavigationButton | undefined;
 
   constructor(config: FrameConfig, modules?: Container) {
@@ -37,7 +38,7 @@ export class NavigationBar extends Container {
       quotaWarning.el.classList.add('quotaWarning'); // the logo gives way to it
       this.add(quotaWarning);
     }
-    this.add(new UserMenuButton(createUserMenu(hasSettings)));
+    this.userMenu = this.add(new UserMenuButton(createUserMenu(hasSettings)));
   }
 
   /** The settings have their button here; that of another module is marked where it stands. */

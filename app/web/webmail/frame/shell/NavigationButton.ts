@@ -4,7 +4,9 @@ import { media } from '../../../ui/media.ts';
 import { html, nothing } from '../../../ui/render.ts';
 import './NavigationButton.css';
 
-export interface NavigationButtonEvents extends ButtonEvents {}
+export interface NavigationButtonEvents extends ButtonEvents {
+  countchange: [button: NavigationButton];
+}
 
 export interface NavigationButtonConfig extends ButtonConfig {
   /** Shows a number, once it is told one by `setCount`. */
@@ -31,10 +33,15 @@ export class NavigationButton extends Button {
     if (environment.look === 'older') this.listen(media(ROOM_FOR_NAMES), 'change', () => this.requestUpdate());
   }
 
+  get count(): number {
+    return this.#count;
+  }
+
   setCount(count: number): this {
     if (this.#hasCounter) {
       this.#count = Math.max(0, count);
       this.requestUpdate();
+      (this as NavigationButton).fire('countchange', this);
     }
     return this;
   }

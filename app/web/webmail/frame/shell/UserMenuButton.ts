@@ -1,7 +1,9 @@
 import { Button } from '../../../ui/buttons/Button.ts';
 import type { Menu } from '../../../ui/floating/Menu.ts';
-import { html } from '../../../ui/render.ts';
+import { html, nothing } from '../../../ui/render.ts';
+import { tr } from '../../locale/translate.ts';
 import { constants } from '../start/constants.ts';
+import { narrow } from './narrow/narrow.ts';
 import { contactRenderer } from './people/ContactRenderer.ts';
 import type { Person } from './people/Person.ts';
 import { people } from './people/people.ts';
@@ -33,6 +35,7 @@ export class UserMenuButton extends Button {
     this.el.classList.toggle('menuActive', isOpen);
     return html`<button type="button" aria-haspopup="menu" aria-expanded=${String(isOpen)} @click=${(event: Event) => this.click(event)}>
       ${contactRenderer.getContactPhotoWithName(this.#user, 36, true)}
+      ${narrow.isOn ? html`<span class="userNameBtnText">${tr('Profile', 'common')}</span>` : nothing}
       <span class="icon menuArrow" aria-hidden="true"></span>
     </button>`;
   }

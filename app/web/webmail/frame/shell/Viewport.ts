@@ -1,11 +1,15 @@
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
+import { LazyPart } from '../../../ui/LazyPart.ts';
 import { addRoot } from '../../../ui/query.ts';
 import type { MainView } from '../application/ModuleDefinition.ts';
 import type { QuickSearch } from '../search/QuickSearch.ts';
 import type { FrameConfig } from './FrameConfig.ts';
 import { ModuleButtons } from './ModuleButtons.ts';
 import { NavigationBar } from './NavigationBar.ts';
+import type { NavigationButton } from './NavigationButton.ts';
+import { narrow } from './narrow/narrow.ts';
+import { loadNarrowLayout } from './narrow/watchWidth.ts';
 import './Viewport.css';
 
 /** Fills the main window: the bar across the top, the buttons of the modules, and the module shown. */
@@ -32,7 +36,13 @@ export class Viewport extends Container implements MainView {
     } else {
       this.navigationBar = this.add(new NavigationBar(config));
       this.add(new Container({ cls: 'fills', layout: 'row', items: [this.#buttons, this.modules] }));
+      const layout = this.own(new LazyPart(async () => new (await loadNarrowLayout()).NarrowLayout(this, config)));
+      narrow.follow(this, (isOn) => isOn && layout.load());
     }
+  }
+
+  getModuleButton(moduleId: string): NavigationButton | undefined {
+    return this.#buttons.getButton(moduleId);
   }
 
   pressButton(moduleId: string): void {

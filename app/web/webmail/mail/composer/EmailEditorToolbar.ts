@@ -67,7 +67,13 @@ export class EmailEditorToolbar extends EditorToolbar {
     isFlat: true,
   });
 
-  readonly #send = new Button({ itemId: 'btnSend', text: tr('Send', 'mail'), iconCls: 'send', isDefault: true });
+  readonly #send = new Button({
+    itemId: 'btnSend',
+    cls: 'btnSend',
+    text: tr('Send', 'mail'),
+    iconCls: 'send',
+    isDefault: true,
+  });
   readonly #save = new Button({ itemId: 'btnSave', text: tr('Save', 'common'), iconCls: 'save' });
   readonly #more = new MoreButton({
     itemId: 'btnMore',

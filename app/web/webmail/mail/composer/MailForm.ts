@@ -164,6 +164,7 @@ export class MailForm extends Container {
   #firstRowButtons(): Container {
     const fullScreen = new Button({
       itemId: 'btnMailFullscreen',
+      cls: 'btnMailFullscreen',
       iconCls: 'fullScreen',
       tooltip: tr('Toggle fullscreen mode', 'mail'),
       isFlat: true,

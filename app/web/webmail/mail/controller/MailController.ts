@@ -155,7 +155,9 @@ export class MailController extends ModuleController<MailModel> {
   override onItemClick(command: string | undefined, source: Component): void {
     // the composer's buttons are heard by its own controller
     if (command === undefined || this.viewport.editorPanel.part?.el.contains(source.el)) return;
-    if (mailCommands.has(command)) this.#run(command, this.#subjectOf(command), source.el);
+    if (command === 'btnFullScreen')
+      void import('./fullScreen.ts').then((code) => code.toggleFullScreen(this.viewport));
+    else if (mailCommands.has(command)) this.#run(command, this.#subjectOf(command), source.el);
   }
 
   /** While a mail is answered, Print means that one, unless it was chosen in the menu of a row. */

@@ -105,7 +105,10 @@ function createButtons(): Button[] {
 }
 
 function createLastButtons(): Button[] {
-  return toButtons([{ itemId: 'btnPrint', text: tr('Print', 'mail'), iconCls: 'print', states: [when(ONE)] }]);
+  const buttons = toButtons([{ itemId: 'btnPrint', text: tr('Print', 'mail'), iconCls: 'print', states: [when(ONE)] }]);
+  if (!environment.isTouch || environment.isInWindow) return buttons;
+  const tooltip = tr('Full screen', 'mail');
+  return [...buttons, new Button({ itemId: 'btnFullScreen', iconCls: 'fullScreen', tooltip, isFlat: true })];
 }
 
 function moreButton(): ConstructorParameters<typeof MoreButton>[0] {
