@@ -2,11 +2,14 @@ import type { Component } from '../../ui/Component.ts';
 import { changeDistributor } from '../api/api.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import { ModuleFrameController } from '../frame/application/ModuleFrameController.ts';
+import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { getCurrentDate } from '../frame/start/clock.ts';
+import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
 import type { DayEntry, ViewType } from './days.ts';
 import type { Calendars } from './folders/Calendars.ts';
+import { MiniCal } from './folders/MiniCal.ts';
 import type { Calendar } from './screen/Calendar.ts';
 import { CalendarNavigation } from './screen/CalendarNavigation.ts';
 import { toolbarCommands } from './screen/toolbarCommands.ts';
@@ -22,6 +25,8 @@ export class CalendarController extends ModuleFrameController {
   readonly calendars: Calendars;
   readonly store = getOccurrences();
   readonly navigation = this.own(new CalendarNavigation((type) => this.#showPanel(type)));
+  /** Opens from the bar of a narrow window, which has no left column. */
+  #narrowMiniCal: MiniCal | undefined;
 
   constructor(calendars: Calendars) {
     super();
@@ -48,7 +53,7 @@ export class CalendarController extends ModuleFrameController {
     navigation.on('datechange', (date) => this.#showInMiniCal(date));
     navigation.on('todaychange', () => {
       this.viewport.toolbar.showToday();
-      this.viewport.folderPanel.miniCal.requestUpdate();
+      for (const miniCal of this.#miniCals) miniCal.requestUpdate();
     });
     calendars.on('change', () => this.#showCalendars());
     this.listen(this.store, 'datachanged', () => navigation.view?.t_handleEvents());
@@ -119,8 +124,19 @@ export class CalendarController extends ModuleFrameController {
 
   #showInMiniCal(date: Date): void {
     const { firstDay, dayCount } = this.navigation.getHighlightDays();
-    const { miniCal } = this.viewport.folderPanel;
-    miniCal.setValue(this.navigation.viewType === 'agendaView' ? firstDay : date);
-    miniCal.t_setHighlight(firstDay, dayCount);
+    for (const miniCal of this.#miniCals) {
+      miniCal.setValue(this.navigation.viewType === 'agendaView' ? firstDay : date);
+      miniCal.t_setHighlight(firstDay, dayCount);
+    }
+    const createPanel = async () => {
+      this.#narrowMiniCal = new MiniCal();
+      this.#showInMiniCal(date);
+      return this.#narrowMiniCal;
+    };
+    narrow.show(this.moduleId, { kind: 'list', month: { text: formatDate(date, 'F'), createPanel } });
+  }
+
+  get #miniCals(): MiniCal[] {
+    return [this.viewport.folderPanel.miniCal, this.#narrowMiniCal].filter((one) => one !== undefined);
   }
 }
