@@ -20,8 +20,11 @@ const SELECTION_LIGHTNESS_MAX = 0.4;
 const TEXT_LIGHTNESS = 0.3;
 /** Of the shade that replaces white text on a light box. */
 const DARK_TEXT_LIGHTNESS = 0.12;
-/** `--panel` in light and in dark mode, which shows through a half-transparent box; the lighter of the two looks. */
-const PANELS = [WHITE, '#1c1f26'].map(getRgb);
+/** `--panel` in light and in dark mode, which shows through a half-transparent box: its bounds in the looks. */
+const PANELS = [
+  [WHITE, WHITE],
+  ['#1b1f23', '#1c1f26'],
+].map((bounds) => bounds.map(getRgb));
 
 const cache = new Map<string, BoxColors>();
 
@@ -40,13 +43,15 @@ export function checkedColor(color: string): string {
 
 /** A CSS colour for text on this background: the preferred one where it can be read, else a shade that can. */
 export function readableOn(background: string, preferred: string = WHITE): string {
-  const [light, dark] = PANELS.map((panel) => {
-    const ground = blend(getRgba(background), panel);
+  const [light, dark] = PANELS.map(([darkest, lightest]) => {
+    const color = getRgba(background);
+    const grounds = [blend(color, darkest, Math.floor), blend(color, lightest, Math.ceil)];
     const text = getRgb(preferred);
-    if (contrast(text, ground) >= MIN_TEXT_CONTRAST) return rgb2string(text);
+    if (grounds.every((ground) => contrast(text, ground) >= MIN_TEXT_CONTRAST)) return rgb2string(text);
     // white has no hue to keep, so its replacement takes that of the box
-    const start = preferred === WHITE ? setLightness(getRgba(background), DARK_TEXT_LIGHTNESS) : text;
-    return rgb2string(adjustText(start, ground));
+    return rgb2string(
+      grounds.reduce(adjustText, preferred === WHITE ? setLightness(color, DARK_TEXT_LIGHTNESS) : text),
+    );
   });
   return light === dark ? light : `light-dark(${light}, ${dark})`;
 }
@@ -70,7 +75,7 @@ function resolve(color: string, look: Environment['look']): BoxColors {
   };
 }
 
-function blend({ r, g, b, a }: Required<Rgb>, below: Rgb): Rgb {
-  const mix = (top: number, bottom: number) => Math.round(top * a + bottom * (1 - a));
+function blend({ r, g, b, a }: Required<Rgb>, below: Rgb, round: (value: number) => number): Rgb {
+  const mix = (top: number, bottom: number) => round(top * a + bottom * (1 - a));
   return { r: mix(r, below.r), g: mix(g, below.g), b: mix(b, below.b) };
 }
