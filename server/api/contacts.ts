@@ -1,18 +1,21 @@
 import { createHash } from 'node:crypto';
-import { ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/consts.ts';
+import { ErrorCodeNoSuchEntity, ErrorCodeOperationFailed } from '../../app/web/webmail/api/catalogue/consts.ts';
 import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import { madeUpContacts } from '../data/contacts/madeUp.ts';
 import { addContacts, seedContacts } from '../data/contacts/seed.ts';
 import type { Picture } from '../data/pictures.ts';
 import { writeCard } from '../files/card.ts';
+import { readCard } from '../files/readCard.ts';
 import type { StateSetters } from '../side/command.ts';
+import type { Folder } from '../world/folder.ts';
 import { idPath, REMEMBERED_SEGMENT } from '../world/ids.ts';
 import { type Item, idOf } from '../world/item.ts';
 import { writeStamp } from '../world/zone.ts';
 import type { Call, Methods } from './call.ts';
+import { certificateFor, withCertificates } from './contactCertificates.ts';
 import { ServerError } from './errors.ts';
 import { foldersNamed, withFields } from './itemList.ts';
-import { fieldsGiven, itemMethods, type RecordKind } from './items.ts';
+import { fieldsGiven, itemMethods, type RecordKind, targetFolder } from './items.ts';
 
 type Contact = ApiRecord<'Contact'>;
 
@@ -47,8 +50,11 @@ type Writable = keyof typeof BLANK_CONTACT;
 
 export interface StoredContact extends Item, Required<Pick<Contact, Writable | 'isGalContact' | 'createDate'>> {
   photo?: Picture;
+  /** Those of its addresses. */
+  certificates?: ApiRecord<'Certificate'>[];
 }
 
+const LARGEST_PHOTO = 256 * 1024;
 const WRITABLE = Object.keys(BLANK_CONTACT) as Writable[]; // its own keys
 
 /** All that the server's cache holds of a contact, whatever a query asks for. */
@@ -67,7 +73,8 @@ export const contactKind: RecordKind<StoredContact, Contact> = {
   },
 
   toRecord(contact) {
-    const { folder: _folder, number: _number, watermark: _watermark, photo: _photo, ...fields } = contact;
+    const { folder: _folder, number: _number, watermark: _watermark, photo: _photo, ...rest } = contact;
+    const { certificates: _certificates, ...fields } = rest;
     return { ...fields, photo: photoOf(contact) };
   },
 
@@ -77,10 +84,15 @@ export const contactKind: RecordKind<StoredContact, Contact> = {
     createDate: writeStamp(world.clock.now(), account.timeZone),
   }),
 
-  readChanges: (given, call) => ({
-    ...fieldsGiven(given, WRITABLE),
-    ...(given.photo !== undefined && { photo: findPhoto(call, given.photo?.id) }),
-  }),
+  readChanges(given, call, old) {
+    const addresses = given.emailAddresses === undefined ? old?.emailAddresses : given.emailAddresses;
+    const folder = old?.folder ?? targetFolder(call, contactKind, given.folderId);
+    return {
+      ...fieldsGiven(given, WRITABLE),
+      ...withCertificates(call, addresses ?? [], old?.certificates ?? [], given.certSourceId),
+      ...(given.photo !== undefined && { photo: findPhoto(call, given.photo?.id, folder) }),
+    };
+  },
 
   toFile(contact) {
     const name = contact.commonName || `${contact.firstName} ${contact.surName}`.trim() || 'contact';
@@ -103,6 +115,18 @@ export const contacts: Methods = {
     return { ...answer, result: answer.result.map((contact) => withFields(contact, CACHED)) };
   },
   'Contacts.getById': getById,
+  'Contacts.getFromAttachment'({ world, account }, { id }) {
+    const file = world.file(id, account)?.file;
+    if (!file) throw new ServerError(ErrorCodeNoSuchEntity, "The part doesn't exist.");
+    const card = readCard(new TextDecoder().decode(file.content));
+    if (!card) throw new ServerError(ErrorCodeOperationFailed, 'This file type is not supported.');
+    return { result: { id, ...card } };
+  },
+  'Contacts.getCertificate'(call, { id, email }) {
+    const cert = certificateFor(call.item(contactKind, id).certificates ?? [], email);
+    if (!cert) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
+    return { cert };
+  },
   'Contacts.create': (call, params) => create(call, params.contacts),
   'Contacts.set': (call, params) => set(call, params.contacts),
   'Contacts.remove': remove,
@@ -131,9 +155,21 @@ function photoOf(contact: StoredContact): Contact['photo'] {
 }
 
 /** A written photo names an upload, or a contact whose photo it takes over; an empty one removes the photo. */
-function findPhoto(call: Call, id: string | undefined): Picture | undefined {
+function findPhoto(call: Call, id: string | undefined, folder: Folder): Picture | undefined {
   if (!id) return undefined;
-  const photo = id.startsWith('tavrostorage:') ? call.item(contactKind, id).photo : call.session.uploads.get(id);
+  const photo = id.startsWith('tavrostorage:') ? call.item(contactKind, id).photo : findUpload(call, id, folder);
   if (!photo) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
   return photo;
+}
+
+/** An upload that names its mailbox lies on that one's server, where the contacts of others can't reach it. */
+function findUpload({ session, world }: Call, id: string, { mailbox }: Folder): Picture | undefined {
+  const upload = session.uploads.get(id);
+  const meant = upload?.targetUser ? world.account(upload.targetUser) : undefined;
+  if (meant && meant.mailbox !== mailbox && world.account(mailbox.user)) return undefined;
+  if (upload && upload.content.length > LARGEST_PHOTO) {
+    const text = 'Unable to set the contact photo. The photo exceeds the %1 limit.';
+    throw new ServerError(ErrorCodeOperationFailed, text, '256 kB');
+  }
+  return upload;
 }

@@ -40,7 +40,7 @@ export async function serveUpload(
       if (picturesOnly && !picture) throw new ServerError(ErrorCodeOperationFailed, 'This file type is not supported.');
       const told = headerOf(request, 'Content-Type') ?? 'application/octet-stream';
       const contentType = picturesOnly && picture ? picture[0] : told;
-      const { id } = session.keep({ name, contentType, content });
+      const { id } = session.keep({ name, contentType, content, targetUser: headerOf(request, 'Target-User') });
       return rpcAnswer({
         jsonrpc: '2.0',
         id: '',

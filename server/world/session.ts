@@ -6,6 +6,8 @@ export interface Upload {
   name: string;
   contentType: string;
   content: Uint8Array;
+  /** The mailbox that the client has named for it. */
+  targetUser?: string;
 }
 
 /** One signed-in client. */

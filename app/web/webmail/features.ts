@@ -1,6 +1,7 @@
 import type { Off } from '../ui/Source.ts';
 import { attachmentCommands } from './common/attachments/attachmentCommands.ts';
 import { slideshowCommands } from './common/attachments/slideshow/slideshowCommands.ts';
+import { attachedCardCommands, cardCommands } from './contacts/card/cardCommands.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
 import { chatCommands } from './mail/commands/chatCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';
@@ -23,7 +24,9 @@ export function registerFeatures(): Off {
     mailCommands.register(chatCommands),
     mailCommands.register(printCommands),
     mailCommands.register(windowCommands),
+    mailCommands.register(cardCommands),
     attachmentCommands.register(slideshowCommands),
+    attachmentCommands.register(attachedCardCommands),
   ];
   return () => {
     for (const undo of registered) undo();

@@ -8,6 +8,7 @@ import {
   removeContactFolder,
   statusProviders,
 } from './common/people/peopleProviders.ts';
+import { loadContactCards } from './contacts/public.ts';
 import { registerFeatures } from './features.ts';
 import { folderMessages } from './frame/application/folderMessages.ts';
 import { startClient } from './frame/application/startClient.ts';
@@ -40,6 +41,7 @@ void startClient({
   lateControllers: {
     ReminderController: async () => new (await import('./reminders/ReminderController.ts')).ReminderController(),
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
+    ContactCardController: loadContactCards,
   },
   messageControllers: {
     MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),
@@ -47,6 +49,7 @@ void startClient({
   },
   lateMessageControllers: {
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
+    ContactCardController: loadContactCards,
   },
   createMainView(config) {
     const hasSettings = modules.some(({ id }) => id === 'settings');

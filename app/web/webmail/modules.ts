@@ -24,6 +24,11 @@ export const modules: readonly ModuleEntry[] = [
     load: () => import('./calendar/module.ts'),
   },
   {
+    id: 'contacts',
+    button: { text: () => tr('Contacts', 'navigationBar'), tooltip: () => tr('Contacts', 'common'), icon: 'contacts' },
+    load: () => import('./contacts/module.ts'),
+  },
+  {
     id: 'tasks',
     button: { text: () => tr('Tasks', 'navigationBar'), tooltip: () => tr('Tasks', 'common'), icon: 'tasks' },
     load: () => import('./tasks/module.ts'),

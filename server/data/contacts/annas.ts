@@ -65,6 +65,17 @@ export function oddOnes(): Card[] {
         { type: 'UrlCustom', url: 'https://rowing.example/asta', ...custom('Regattas') },
       ],
       photo: portrait('Astrid Lund'),
+      certificates: [
+        {
+          id: 'certificate-astrid.lund@northhaven.example',
+          subject: { commonName: 'Astrid Lund', countryName: 'NO', emailAddresses: ['astrid.lund@northhaven.example'] },
+          issuer: { commonName: 'Northhaven Trust', organizationName: 'Town of Northhaven', countryName: 'NO' },
+          validFrom: '20240101T000000+0000',
+          validTo: '20440101T000000+0000',
+          serial: '4C:19:A0:06',
+          validity: { isValid: true },
+        },
+      ],
     }),
     person('Arne Dale', 'arne.dale@neighbours.example', { photo: portrait('Arne Dale', 480, 240) }),
     person('Else Berg', 'else@neighbours.example', { nickName: 'Grandma', photo: portrait('Else Berg', 200, 400) }),

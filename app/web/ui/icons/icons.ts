@@ -215,6 +215,7 @@ export const ICONS = {
   groupPhoto: 'users-round',
   publicPhoto: 'globe',
   resourcePhoto: 'projector',
+  blankImage: 'user-round',
   blankImageGroup: 'users-round',
   resendIcon: { glyph: 'rotate-cw', color: 'danger' },
   muteBtnIcon: 'bell-off',

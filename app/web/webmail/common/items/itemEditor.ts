@@ -7,6 +7,7 @@ import { EditorDialog } from '../../../ui/floating/EditorDialog.ts';
 import { type Editor, EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import { tr } from '../../locale/translate.ts';
 import './itemEditor.css';
+import { whileSaving } from './whileSaving.ts';
 
 export interface ItemFormEvents extends ContainerEvents {
   /** `canSave` may have changed. */
@@ -70,7 +71,7 @@ class ItemEditorPanel<R, V> extends EditorPanel<R> implements ItemEditor<R, V> {
   }
 
   whileSaving<T>(work: Promise<T>): Promise<T> {
-    return masked(this, work);
+    return whileSaving(this, work);
   }
 }
 
@@ -106,22 +107,6 @@ class ItemEditorDialog<R, V> extends EditorDialog<R> implements ItemEditor<R, V>
   }
 
   whileSaving<T>(work: Promise<T>): Promise<T> {
-    return masked(this, work);
-  }
-}
-
-/** What was typed during the wait would be lost with the editor, so keys are refused too. */
-async function masked<T>(editor: Container, work: Promise<T>): Promise<T> {
-  const refuse = (event: Event) => {
-    event.preventDefault();
-    event.stopPropagation();
-  };
-  const offs = ['beforeinput', 'click'].map((name) => editor.listen(editor.el, name, refuse, { capture: true }));
-  editor.mask(tr('Saving…', 'common'));
-  try {
-    return await work;
-  } finally {
-    editor.unmask();
-    for (const off of offs) off();
+    return whileSaving(this, work);
   }
 }

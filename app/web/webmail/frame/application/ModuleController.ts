@@ -132,6 +132,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     if (record.folderId && this.application.folders.isFolderWriteableById(record.folderId)) this.editItem(record);
   }
 
+  protected opensOnDoubleClick(): boolean {
+    return true;
+  }
+
   // --- life
 
   get itemListPanel(): Component {
@@ -307,7 +311,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.listen(listPanel, 'selectionchange', () => this.#selectionChange.restart(SELECTION_DELAY));
     this.listen(listPanel, 'itemdblclick', (_view, record, _item, _index, event) => {
       const isMeantElsewhere = event.target instanceof Element && this.listView.takesPress(event.target, record);
-      if (!event.ctrlKey && !event.shiftKey && !isMeantElsewhere) this.openItem(record);
+      if (!event.ctrlKey && !event.shiftKey && !isMeantElsewhere && this.opensOnDoubleClick()) this.openItem(record);
     });
     this.listen(listPanel, 'itemcontextmenu', (_view, record, _item, _index, event) => {
       this.openCtxMenu(record, event);

@@ -24,7 +24,7 @@ export function formatEmail(email: Email = {}, isDetail = false, cssClass = ''):
   // the blank also counts where the text is copied or read aloud
   const detail = name && address ? html`<span class="detail"> ${second}</span>` : nothing;
   const data = name ? address : shownAddress;
-  return html`<span class="clickable" data-mailaddress=${data} data-contactname=${name}>${first}${detail}</span>`;
+  return html`<span class="clickable" role="button" tabindex="0" data-mailaddress=${data} data-contactname=${name}>${first}${detail}</span>`;
 }
 
 export function formatPriority(priority: string): TemplateResult | typeof nothing {

@@ -123,6 +123,7 @@ export class EmailPreview extends SingleView<MailModel> {
   protected override content(mail: MailModel): Markup {
     const parts = { mail, recipients: this.recipients, run: (command: MessageCommand) => this.#run(command, this.el) };
     const clicked = (event: Event) => this.#onHeaderClick(event);
+    this.listen(this.el, 'keydown', pressAddress);
     const text = html`${child(this.#above)}${child(this.#instead)}${child(this.body)}${child(this.#below)}`;
     if (!this.#tools) {
       return html`<div class="emailPreview-container" @click=${clicked}>
@@ -233,6 +234,15 @@ export class EmailPreview extends SingleView<MailModel> {
     if (document.getSelection()?.isCollapsed === false) return;
     this.fire('openpreviewctxmenu', mail, event);
   }
+}
+
+/** Addresses wrap like the text around them, so they are no buttons; Enter and Space press them all the same. */
+function pressAddress(event: KeyboardEvent): void {
+  const { key, target } = event;
+  if ((key !== 'Enter' && key !== ' ') || !(target instanceof HTMLElement) || !target.matches('span.clickable')) return;
+  event.preventDefault();
+  event.stopPropagation();
+  target.click();
 }
 
 declare global {

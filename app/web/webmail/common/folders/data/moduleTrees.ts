@@ -3,6 +3,7 @@ import type { Branch, TreeInput } from './branches.ts';
 import { nameBySubType } from './FolderTranslations.ts';
 import { flatTree } from './flatTree.ts';
 import { MemoryFolderStore } from './MemoryFolderStore.ts';
+import { getFolders } from './startFolders.ts';
 
 /** Stands for the contacts of all folders. */
 export const ALL_CONTACTS = 'ALL_CONTACTS';
@@ -29,6 +30,14 @@ export class ContactFoldersStore extends MemoryFolderStore {
       ...flatTree(input, { type: 'FContact', defaultName, nameOf: ({ subType }) => nameBySubType(subType) }),
     ];
   }
+}
+
+let contactFolders: ContactFoldersStore | undefined;
+
+/** The tree of contact folders that the window shows. */
+export function getContactFolders(): ContactFoldersStore {
+  if (contactFolders?.folders !== getFolders()) contactFolders = new ContactFoldersStore(getFolders());
+  return contactFolders;
 }
 
 export class TaskFoldersStore extends MemoryFolderStore {

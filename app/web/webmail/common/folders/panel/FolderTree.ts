@@ -71,7 +71,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
       fixedIndent,
       label: tr('Folders', 'common'),
       // rows are drawn once the panel stands
-      node: (node) => [this.renderFirstColumn(node), folderMarks(node.folder)],
+      node: (node) => [this.renderFirstColumn(node), this.renderIcons(node)],
       action: (node) => this.renderSecondColumn(node),
       checkColor: (node) => this.checkColorOf(node),
     });
@@ -93,6 +93,11 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   protected abstract deleteFolderCallback(folder: Folder): void;
 
   protected abstract renderFirstColumn(node: FolderNode): Markup;
+
+  /** The marks behind the name. */
+  protected renderIcons({ folder }: FolderNode): Markup {
+    return folderMarks(folder);
+  }
 
   /** What stands at the end of the row until the pointer comes, and the icon for commands takes its place. */
   protected renderCustomIcons(_node: FolderNode): Markup {

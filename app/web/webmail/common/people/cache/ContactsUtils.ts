@@ -108,6 +108,14 @@ export const ContactsUtils = {
     return SYMBOL_REGEXP.test(first) || displayName === noName() ? SYMBOL_GROUP : first;
   },
 
+  /** The heading under which a list shows the contact. */
+  getLetterGroup(contact: NamedContact): string {
+    if (contact.type === 'ctDistributionList') return tr('CONTACT GROUPS', 'contacts');
+    const letter = ContactsUtils.getFirstLetterDisplayName(contact);
+    // the second character of these two has a capital form
+    return letter === NUMBER_GROUP || letter === SYMBOL_GROUP ? letter : letter.toUpperCase();
+  },
+
   /** The full name to be saved, from what was edited and, for the rest, what was loaded. */
   getCommonName(edited: NamedContact, loaded: NamedContact = {}): string {
     return NAME_PARTS.map((part) => (part in edited ? edited : loaded)[part])

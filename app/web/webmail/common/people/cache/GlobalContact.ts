@@ -5,7 +5,7 @@ import { Model } from '../../../frame/data/Model.ts';
 import { cloneDeep } from '../../../frame/data/mapping.ts';
 import { latinize } from '../../../frame/utils/latinize.ts';
 import { getPhotoUrl } from '../../../frame/utils/ownerAddresses.ts';
-import { tr } from '../../../locale/translate.ts';
+import { type ContactFoldersStore, getContactFolders } from '../../folders/data/moduleTrees.ts';
 import { ContactsUtils, type Labelled, NAME_PARTS, type TypedEntry } from './ContactsUtils.ts';
 
 export interface ContactFields {
@@ -160,6 +160,10 @@ export class GlobalContact extends Model<ContactFields> {
     return this.get('type') === 'ctDistributionList';
   }
 
+  t_getFolderStore(): ContactFoldersStore {
+    return getContactFolders();
+  }
+
   /** The name with its titles, as plain text. */
   getFullName(): string {
     return NAME_PARTS.map((part) => this.get(part))
@@ -209,10 +213,7 @@ function displayNameOf(contact: Model<ContactFields>): string {
 
 function firstLetterOf(contact: Model<ContactFields>): string {
   const names = { surName: contact.get('surName'), displayName: contact.get('displayName') };
-  if (contact.get('type') !== 'ctContact') return tr('CONTACT GROUPS', 'contacts');
-  const letter = ContactsUtils.getFirstLetterDisplayName(names);
-  // the second character of these two has a capital form
-  return letter === ContactsUtils.NUMBER_GROUP || letter === ContactsUtils.SYMBOL_GROUP ? letter : letter.toUpperCase();
+  return ContactsUtils.getLetterGroup({ ...names, type: contact.get('type') });
 }
 
 function searchTextsOf(contact: Model<ContactFields>): string[] {

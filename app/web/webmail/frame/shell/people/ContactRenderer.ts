@@ -95,6 +95,9 @@ export class ContactRenderer {
     </span>`;
   };
 
+  /** The chat status in words; empty for somebody whom the chat doesn't know. */
+  readonly getStatusText = (person: Person): string => statusOf(person).text();
+
   readonly renderName = (person: Person): string => person.get('displayName') ?? '';
 
   /** The record to draw for somebody: the chat's live one where it has one. Redraw it on `update` of `people`. */

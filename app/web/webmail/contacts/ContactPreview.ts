@@ -1,0 +1,40 @@
+import type { LazyPart } from '../../ui/LazyPart.ts';
+import { Source } from '../../ui/Source.ts';
+import { tr } from '../locale/translate.ts';
+import { loadCompleteContact } from './data/cachedContacts.ts';
+import type { ListedContact } from './data/ListedContact.ts';
+import type { AbstractContactView } from './view/AbstractContactView.ts';
+
+/** Brings the complete contact of the selected row into the detail view. Answers for an earlier row are dropped. */
+export class ContactPreview extends Source {
+  readonly #view: LazyPart<AbstractContactView>;
+  #wanted: ListedContact | undefined;
+
+  constructor(view: LazyPart<AbstractContactView>) {
+    super();
+    this.#view = view;
+  }
+
+  /** Without a row the view is out of sight, and gives up its input. */
+  show(record: ListedContact | undefined): void {
+    if (record === this.#wanted) return;
+    this.#wanted = record;
+    if (record) this.reload();
+    else this.#view.part?.endEdit();
+  }
+
+  reload(): void {
+    const record = this.#wanted;
+    if (record) this.#view.use((view) => void this.#load(record, view));
+  }
+
+  async #load(record: ListedContact, view: AbstractContactView): Promise<void> {
+    const isOther = view.contact?.id !== record.id;
+    if (isOther) view.mask(tr('Loading…', 'common'));
+    // quiet, because the view itself says that the load has failed
+    const contact = await loadCompleteContact(record.id, true);
+    if (record !== this.#wanted) return;
+    view.unmask();
+    if (contact || isOther || !view.changedForm) view.setContact(contact);
+  }
+}

@@ -1,0 +1,54 @@
+import { Button } from '../../ui/buttons/Button.ts';
+import { environment } from '../../ui/environment.ts';
+import type { LazyPart } from '../../ui/LazyPart.ts';
+import { Module } from '../frame/shell/Module.ts';
+import { tr } from '../locale/translate.ts';
+import type { ContactListStore } from './data/ContactListStore.ts';
+import type { ListedContact } from './data/ListedContact.ts';
+import type { ContactEditorPanel } from './form/ContactEditorPanel.ts';
+import { ContactsFolderList } from './list/ContactsFolderList.ts';
+import { ContactsList } from './list/ContactsList.ts';
+import { createContactsToolbar } from './list/contactCommands.ts';
+import type { AbstractContactView } from './view/AbstractContactView.ts';
+
+/** The screen of the contacts module. The newer look hides the toolbar: its detail view has the commands. */
+export class Contacts extends Module<ListedContact> {
+  static override readonly alias: string = 'contacts';
+  declare readonly listPanel: ContactsList;
+  declare readonly previewPanel: LazyPart<AbstractContactView>;
+  declare readonly editorPanel: LazyPart<ContactEditorPanel>;
+
+  /** The newer look's "New Contact", above the folders. */
+  readonly newButton: Button | undefined;
+
+  constructor(store: ContactListStore) {
+    const isNewer = environment.look === 'newer';
+    const add = { itemId: 'btnNewItem', cls: 'composeButton', iconCls: 'new', isDefault: true };
+    const addButton = isNewer ? new Button({ ...add, text: tr('New Contact', 'mail') }) : undefined;
+    super({
+      moduleId: 'contacts',
+      addButton,
+      folderPanel: new ContactsFolderList(),
+      listPanel: new ContactsList(store),
+      previewToolbar: createContactsToolbar(),
+      previewPanel: async () =>
+        isNewer
+          ? new (await import('./view/NewerContactView.ts')).NewerContactView()
+          : new (await import('./view/OlderContactView.ts')).OlderContactView(),
+      editorPanel: async () => new (await import('./form/ContactEditorPanel.ts')).ContactEditorPanel(),
+    });
+    this.newButton = addButton;
+    this.previewToolbar?.setVisible(!isNewer);
+    // so that the first click finds them there
+    this.after(0, () => {
+      this.previewPanel.prefetch();
+      this.editorPanel.prefetch();
+    });
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    contacts: Contacts;
+  }
+}

@@ -1,0 +1,297 @@
+import type { Component } from '../../ui/Component.ts';
+import { environment } from '../../ui/environment.ts';
+import type { MenuConfig } from '../../ui/floating/Menu.ts';
+import type * as api from '../api/api.ts';
+import type { Folder } from '../common/folders/data/Folder.ts';
+import { ALL_CONTACTS } from '../common/folders/data/moduleTrees.ts';
+import { MailAddressStore } from '../common/people/addresses/MailAddressStore.ts';
+import { type ContactData, hasId } from '../common/people/cache/ContactData.ts';
+import { openChat } from '../common/people/openChat.ts';
+import { StatusStore } from '../common/people/roster/StatusStore.ts';
+import { ModuleController } from '../frame/application/ModuleController.ts';
+import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
+import type { FolderRow } from '../frame/application/ModuleView.ts';
+import { msg } from '../frame/application/Msg.ts';
+import { appUnloadHandler } from '../frame/navigation/navigation.ts';
+import { tr } from '../locale/translate.ts';
+import { ContactPreview } from './ContactPreview.ts';
+import type { Contacts } from './Contacts.ts';
+import type { ContactListStore } from './data/ContactListStore.ts';
+import { defaultFolderId, isWriteable, loadCompleteContact } from './data/cachedContacts.ts';
+import type { ListedContact } from './data/ListedContact.ts';
+import type { AbstractContactForm } from './form/AbstractContactForm.ts';
+import { type ContactsToolbarState, contactsMenuConfig } from './list/contactCommands.ts';
+import { composeTo } from './composeTo.ts';
+import { recipientsOf } from './recipients.ts';
+
+/** The newer look's buttons, by the commands that they stand for. */
+const SAME_COMMANDS: Readonly<Record<string, string | undefined>> = {
+  previewNewGroup: 'btnNewGroup',
+  previewRemoveContact: 'btnRemoveItem',
+  previewSendContactAsAtt: 'btnSendMail',
+  previewContactChat: 'btnSendMessage',
+  saveContactBtnView: 'btnSave',
+};
+
+/** Turns what the user does in the contacts module into reads of the cache and writes of the list store. */
+export class ContactsController extends ModuleController<ListedContact> {
+  declare viewport: Contacts;
+  declare openedFolder: Folder | undefined;
+
+  readonly #store: ContactListStore;
+  #preview!: ContactPreview; // made with the view
+  /** Counts the uses of the editor, so that a late answer for one doesn't reach the next. */
+  #edit = 0;
+  /** The contact of a changed form in the detail view has left the list, and not by the user's doing. */
+  #isFormOrphaned = false;
+
+  constructor(store: ContactListStore) {
+    super({ store });
+    this.#store = this.own(store);
+  }
+
+  init(): void {
+    this.control({
+      'contactslist sortByField': { sortchanged: (_, property, direction) => this.#sort(property, direction) },
+      contacteditorpanel: { leave: () => this.onItemClick('btnCancel', this.viewport) },
+      contactview: {
+        newmailfromview: composeTo,
+        retry: () => this.#preview.reload(),
+        save: (form) => void this.#saveInView(form),
+        discard: () => this.#followSelection(),
+      },
+    });
+  }
+
+  override onLaunch(application: ApplicationServices): void {
+    this.#preview = this.own(new ContactPreview(this.viewport.previewPanel));
+    super.onLaunch(application);
+    // "Send Email" reads the members of groups inside the click
+    void MailAddressStore.getInstance().onLoaded();
+    this.listen(StatusStore.getInstance(), 'datachanged', () => this.setToolbarState());
+    this.listen(this.#store, 'datamodified', () => this.#keepOrphanedForm());
+    this.listen(this.#store, 'quicksearchreseted', () => this.#showSelectedRow());
+    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => this.canCloseEditPanel() && !this.#changedForm }));
+  }
+
+  override getSearchStore(): ContactListStore {
+    return this.#store;
+  }
+
+  // Commands
+
+  override onItemClick(itemId: string | undefined, source: Component): void {
+    const command = SAME_COMMANDS[itemId ?? ''] ?? itemId;
+    if (command === 'btnNewGroup') this.newItem('ctDistributionList');
+    else if (command === 'btnSendMail') composeTo(recipientsOf(this.getItemListSelection()));
+    else if (command === 'btnSendMessage') this.#chatWith(this.getItemListSelection()[0]);
+    else if (command === 'cancelContactBtnView') this.switchToPreview();
+    else if (command === 'mobileContactsArrowBack') this.#backToList();
+    else super.onItemClick(command, source);
+  }
+
+  override newItem(type: api.ContactType = 'ctContact'): void {
+    // the newer look's button stays in reach while the editor is open
+    if (!this.canCloseEditPanel()) {
+      this.showConfirmCloseEditMsg();
+      return;
+    }
+    const folderId = this.#targetFolderId;
+    if (!isWriteable({ folderId })) {
+      msg().alert(tr('Read-only', 'folders'), tr("You don't have appropriate rights.", 'mail'));
+      return;
+    }
+    this.#edit++;
+    this.viewport.editorPanel.use((editor) => {
+      this.switchToEditor();
+      editor.setContact({ type, folderId });
+    });
+  }
+
+  override editItem(record: ListedContact): void {
+    const edit = ++this.#edit;
+    if (!this.selection.isSelected(record)) this.selection.select(record);
+    this.viewport.previewPanel.part?.endEdit();
+    this.viewport.editorPanel.use(async (editor) => {
+      this.switchToEditor();
+      editor.setData(record);
+      const contact = await loadCompleteContact(record.id);
+      if (edit !== this.#edit) return;
+      if (contact) editor.setContact(contact);
+      else this.switchToPreview();
+    });
+  }
+
+  override removeItems(records: readonly ListedContact[]): void {
+    if (records.every(isWriteable)) {
+      const view = this.viewport.previewPanel.part;
+      if (records.some(({ id }) => id === view?.contact?.id)) view?.endEdit();
+      if (records.length > 0) void this.#store.removeLocal(records);
+      this.viewport.showList();
+      return;
+    }
+    const text =
+      records.length === 1
+        ? tr('You do not have rights to delete this contact.', 'contacts')
+        : tr('Some of the selected contacts cannot be deleted because you do not have appropriate rights.', 'contacts');
+    msg().alert(tr('Deleting not allowed', 'contacts'), text);
+  }
+
+  override saveItem(): void {
+    void this.#saveInEditor();
+  }
+
+  override switchToPreview(): void {
+    this.#edit++;
+    super.switchToPreview();
+    this.viewport.editorPanel.part?.reset();
+  }
+
+  protected override getToolbarStateCfg(records = this.selection.getSelection()): ContactsToolbarState {
+    const isSingleSelect = records.length === 1;
+    return {
+      isFolderWriteable: this.isFolderWriteable || this.openedFolder?.id === ALL_CONTACTS,
+      isSomeContactSelected: records.length > 0,
+      isAllSelectedContactsWriteable: records.every(isWriteable),
+      isSingleSelect,
+      isChatContact: isSingleSelect && records[0].isChatContact(),
+    };
+  }
+
+  protected override setToolbarState(): void {
+    super.setToolbarState();
+    this.viewport.newButton?.setDisabled(!isWriteable({ folderId: this.#targetFolderId }));
+  }
+
+  protected override getCtxMenuConfig(): MenuConfig {
+    return contactsMenuConfig();
+  }
+
+  protected override ctxMenuSetState(record: ListedContact): void {
+    const records = this.selection.isSelected(record) ? this.selection.getSelection() : [record];
+    this.contextMenu?.menu.setState(this.getToolbarStateCfg(records));
+  }
+
+  protected override opensOnDoubleClick(): boolean {
+    return environment.look === 'older';
+  }
+
+  #chatWith(record: ListedContact | undefined): void {
+    if (!record?.isChatContact()) return;
+    const addresses = record.get('emailAddresses').map(({ address = '' }) => address);
+    const partner = StatusStore.getInstance().getByEmail(addresses);
+    if (partner) openChat(partner.get('email'));
+  }
+
+  // Folders, list and preview
+
+  protected override openFolder(row: FolderRow): void {
+    this.selections.entries.delete(ALL_CONTACTS);
+    this.listView.clearSavedScroll();
+    super.openFolder(row);
+  }
+
+  protected override deferOnListSelectionChanged(records: readonly ListedContact[]): void {
+    const form = this.#changedForm;
+    // a form that is being saved stays: its input is needed if the save fails
+    if (form?.isSaving || (form && this.#isFormOrphaned && records.length === 0)) return;
+    this.#isFormOrphaned = false;
+    super.deferOnListSelectionChanged(records);
+    if (records.length !== 1) this.#preview.show(undefined);
+  }
+
+  protected override showItemPreview(record: ListedContact): void {
+    this.#preview.show(record);
+  }
+
+  // the search is local, so there is no load to wait for
+  protected override onQuickSearchCompleted(): void {
+    this.selection.select(0);
+  }
+
+  protected override afterSearchSelection(): void {}
+
+  get #targetFolderId(): string | undefined {
+    const id = this.openedFolder?.id;
+    return id && id !== ALL_CONTACTS ? id : defaultFolderId();
+  }
+
+  #sort(property: string, direction: 'Asc' | 'Desc'): void {
+    this.listView.clearSavedScroll();
+    this.#store.setSortOrder({ property, direction });
+  }
+
+  #showSelectedRow(): void {
+    const [selected] = this.selection.getSelection();
+    if (selected) this.listView.focusRow(selected);
+  }
+
+  #followSelection(): void {
+    this.deferOnListSelectionChanged(this.selection.getSelection());
+  }
+
+  #backToList(): void {
+    this.viewport.showList();
+    this.viewport.listPanel.selection.clear();
+    this.focusList();
+  }
+
+  // Saving
+
+  get #changedForm(): AbstractContactForm | undefined {
+    return this.viewport.previewPanel.part?.changedForm;
+  }
+
+  /** No neighbour is selected then: its details would replace what the user has typed. */
+  #keepOrphanedForm(): void {
+    const id = this.#changedForm?.loaded.id;
+    if (!id || this.#isFormOrphaned || this.#store.getById(id)) return;
+    this.#isFormOrphaned = true;
+    this.viewport.listPanel.selection.clear();
+  }
+
+  async #saveInEditor(): Promise<void> {
+    const editor = this.viewport.editorPanel.part;
+    const edit = this.#edit;
+    if (!editor || editor.isLoading || editor.activeForm.isSaving) return;
+    const form = editor.activeForm;
+    const saved = (await form.mayBeSaved()) ? await this.#write(form) : undefined;
+    if (edit !== this.#edit) return;
+    if (!saved) {
+      this.stayInFolder();
+      return;
+    }
+    this.#select(saved.id);
+    this.switchToPreview();
+    this.#showSelectedRow();
+  }
+
+  /** A person's form is saved without questions: its SAVE is enabled only while all fields are valid. */
+  async #saveInView(form: AbstractContactForm): Promise<void> {
+    const view = this.viewport.previewPanel.part;
+    const { id = '', type } = form.loaded;
+    if (!view || form.isSaving || (type === 'ctDistributionList' && !(await form.mayBeSaved()))) return;
+    const saved = await this.#write(form);
+    if (saved) {
+      view.setContact(saved);
+      view.endEdit();
+      this.#showSelectedRow();
+    } else if (!this.#select(id)) this.#keepOrphanedForm();
+    this.#followSelection();
+  }
+
+  #write(form: AbstractContactForm): Promise<ContactData | undefined> {
+    return form.submit((changes, loaded) =>
+      hasId(loaded)
+        ? this.#store.updateLocal({ ...changes, id: loaded.id }, loaded)
+        : this.#store.addLocal({ ...loaded, ...changes }),
+    );
+  }
+
+  /** False when the list doesn't show the contact, as during a search that it doesn't match. */
+  #select(id: string): boolean {
+    const record = this.#store.getById(id);
+    if (record) this.selection.select(record);
+    return record !== undefined;
+  }
+}

@@ -1,0 +1,80 @@
+import * as api from '../../api/api.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
+import type { ContactData } from '../../common/people/cache/ContactData.ts';
+import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
+import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
+import { isShortMail } from '../../locale/mailCheck.ts';
+import { tr } from '../../locale/translate.ts';
+import { defaultFolderId } from '../data/cachedContacts.ts';
+import type { CardAddress } from '../public.ts';
+
+// Contacts that come from a mail. They go into the user's own folder, and rewrite no group.
+
+/** "Save to my contacts". */
+export async function createFromAddress({ address, displayName, mailId }: CardAddress): Promise<void> {
+  const isValid = isShortMail(address);
+  if (!isValid && !(await askToLeaveOut(address, displayName))) return;
+  await createAndTell({
+    commonName: displayName,
+    emailAddresses: isValid ? [{ address, type: 'EmailWork', extension: { groupId: '', label: '' } }] : [],
+    ...(mailId && { certSourceId: mailId }),
+  });
+}
+
+/** "Save to Contacts" of an attached vCard. */
+export async function createFromAttachment(id: string): Promise<void> {
+  const { ok, result } = await api.attempt(api.Contacts.getFromAttachment({ id }));
+  if (ok) await createAndTell(result.result);
+}
+
+/** Saves what the user has edited: into the contact, or with `createCopy` into a new one that takes over all the rest. */
+export async function saveEdited(
+  changes: api.Contact,
+  source: ContactData,
+  { createCopy, mailId }: { createCopy: boolean; mailId?: string },
+): Promise<ContactData | undefined> {
+  const values = { ...changes, ...(mailId && { certSourceId: mailId }) };
+  if (!createCopy && Object.keys(values).length === 0) return source;
+  // a photo whose id names a contact is that contact's photo
+  const photo = source.photo?.id ? { id: source.id } : undefined;
+  const saved = createCopy
+    ? await create({ ...source, photo, ...values })
+    : (await GlobalContactStore.getInstance().write.update([{ ...values, id: source.id }])).contacts[0];
+  if (saved) statusNotifier.notify(tr('Contact %1 has been saved.', 'mail', { t_args: [nameOf(saved)] }));
+  return saved;
+}
+
+async function createAndTell(contact: api.Contact): Promise<void> {
+  const saved = await create(contact);
+  if (saved) statusNotifier.notify(tr('Contact %1 has been created.', 'mail', { t_args: [nameOf(saved)] }));
+}
+
+async function create(source: Partial<ContactData>): Promise<ContactData | undefined> {
+  const { id: _id, watermark: _mark, createDate: _date, isGalContact: _gal, isFullyLoaded: _all, ...values } = source;
+  const cache = GlobalContactStore.getInstance();
+  // with a loaded cache a creation whose answer is lost can be told from a contact that was there before
+  await Promise.all([getFolders().load(), cache.onLoaded()]);
+  return (await cache.write.create([{ ...values, type: 'ctContact', folderId: defaultFolderId() }])).contacts[0];
+}
+
+function nameOf(contact: api.Contact): string {
+  return contact.commonName || ContactsUtils.getDisplayName(contact);
+}
+
+function askToLeaveOut(address: string, displayName: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    msg().show({
+      title: tr('Invalid email address', 'contacts'),
+      msg: tr(
+        'The email address (%2) related to %1 is invalid. Do you want to create a contact without an email address?',
+        'contacts',
+        { t_args: [displayName, address] },
+      ),
+      icon: 'question',
+      buttons: 'YESNO',
+      fn: (answer) => resolve(answer === 'yes'),
+    });
+  });
+}

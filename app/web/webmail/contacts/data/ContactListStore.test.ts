@@ -1,0 +1,134 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { WRITE_FAULTS } from '../../../../../server/testFaults.ts';
+import type * as api from '../../api/api.ts';
+import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
+import { Folder } from '../../common/folders/data/Folder.ts';
+import { ALL_CONTACTS } from '../../common/folders/data/moduleTrees.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
+import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
+import { soon, usePeople } from '../../common/people/testPeople.ts';
+import { formatRecipients, recipientsOf } from '../recipients.ts';
+import { ContactListStore } from './ContactListStore.ts';
+import { loadCompleteContact } from './cachedContacts.ts';
+
+const anna = usePeople();
+const [FOLDER, OTHER] = [anna.folder('private-contacts'), anna.folder('partners')];
+let list: ContactListStore;
+
+const folder = (id: string) => getFolders().getById(id) ?? new Folder({ id });
+const names = () => list.getRange().map(({ contact }) => contact.commonName);
+const named = (name: string) => list.getRange()[names().indexOf(name)];
+const brief = ({ id, commonName, emailAddresses = [] }: api.Contact) =>
+  `${id} ${commonName}: ${emailAddresses.map(({ name = '', address }) => `${name}<${address}>`)}`;
+const shown = () => list.getRange().map(({ contact }) => brief(contact));
+const stored = async (): Promise<api.Contact[]> =>
+  (await anna.elsewhere('Contacts.getFromCache', { folderIds: [FOLDER] })).list;
+const members = async () =>
+  (await stored())
+    .find(({ commonName }) => commonName === 'Crew')
+    ?.emailAddresses?.map(({ name, address }) => `${name}<${address}>`);
+
+async function expectInStep(): Promise<void> {
+  await soon(async () => shown().sort().join('\n') === (await stored()).map(brief).sort().join('\n')).toBe(true);
+}
+
+describe('a folder of three people and their group', () => {
+  beforeEach(async () => {
+    await anna.elsewhere('Folders.clearToItemId', { itemId: FOLDER });
+    const people = ['Ann', 'Bob', 'Cyd'].map((name) => ({
+      folderId: FOLDER,
+      commonName: name,
+      surName: name,
+      profession: `${name}smith`,
+      emailAddresses: [{ address: `${name.toLowerCase()}@x.org` }],
+    }));
+    const { result } = await anna.elsewhere('Contacts.create', { contacts: people });
+    const emailAddresses = people.map(({ commonName, emailAddresses: [{ address }] }, place) => {
+      return { type: 'RefContact', name: commonName, address, refId: result[place].id };
+    });
+    const group = { folderId: FOLDER, type: 'ctDistributionList', commonName: 'Crew', emailAddresses };
+    await anna.elsewhere('Contacts.create', { contacts: [group] });
+    list = new ContactListStore();
+    await list.setFolder(folder(FOLDER));
+    await anna.mark();
+  });
+  afterEach(() => list.destroy());
+
+  test.each(WRITE_FAULTS)('when a save is %s, the group follows once the server has it', async (_, fault) => {
+    const { contact } = named('Ann');
+    const patch = { id: contact.id, commonName: 'Zoe', surName: 'Zoe', emailAddresses: [{ address: 'zoe@x.org' }] };
+    await anna.fault('Contacts.set', { ...fault, indexes: [0] });
+    if (!(await list.updateLocal(patch, contact))) {
+      await expectInStep();
+      expect(await members()).toContain('Ann<ann@x.org>');
+      expect(await list.updateLocal(patch, contact)).toBeDefined();
+    }
+    await soon(members).toEqual(['Zoe<zoe@x.org>', 'Bob<bob@x.org>', 'Cyd<cyd@x.org>']);
+    await expectInStep();
+    expect(names()).toEqual(['Crew', 'Bob', 'Cyd', 'Zoe']);
+  });
+
+  test.each(WRITE_FAULTS)('when a deletion is %s, the group keeps exactly those who are left', async (_, fault) => {
+    await anna.fault('Contacts.remove', fault);
+    const removing = list.removeLocal([named('Ann'), named('Bob')]);
+    expect(names()).toEqual(['Crew', 'Cyd']);
+    await removing;
+    await expectInStep();
+    expect(await members()).toEqual(names().flatMap((name = '') => (name === 'Crew' ? [] : `${name}<${name.toLowerCase()}@x.org>`)));
+  });
+
+  test.each(WRITE_FAULTS)('when a move is %s, the list ends as the server has it', async (_, fault) => {
+    await anna.fault('Contacts.move', fault);
+    await new Promise<void>((done) => list.moveContacts([named('Ann'), named('Bob')], OTHER, done));
+    await expectInStep();
+    expect(await members()).toHaveLength(3);
+  });
+
+  test('two deletions in quick succession both reach the group', async () => {
+    await anna.fault('Contacts.set', { kind: 'delay', ms: 200 });
+    await Promise.all([list.removeLocal([named('Ann')]), list.removeLocal([named('Bob')])]);
+    expect(await members()).toEqual(['Cyd<cyd@x.org>']);
+  });
+
+  test('the search needs every word, knows what was opened, and holds while others write', async () => {
+    const [ann, bob] = [named('Ann'), named('Bob')];
+    const found = (text: string) => {
+      list.quicksearch(false, text);
+      return names();
+    };
+    expect([found('bob@ CYD'), found('annsmith')]).toEqual([['Crew'], []]);
+    await loadCompleteContact(ann.id);
+    expect([found(' ánnsm  x.org'), list.getById(bob.id)]).toEqual([['Ann'], undefined]);
+    found('zed');
+    await anna.elsewhere('Contacts.set', { contacts: [{ id: bob.id, nickName: 'Zed' }] });
+    await soon(names).toEqual(['Bob']);
+    list.resetQuickSearch();
+    expect(names()).toEqual(['Crew', 'Ann', 'Bob', 'Cyd']);
+  });
+});
+
+test('"All contacts" says when it fails to load, and then shows every folder but the remembered addresses', async () => {
+  list = new ContactListStore();
+  const loads: boolean[] = [];
+  list.on('load', (_list, _records, isLoaded) => loads.push(isLoaded));
+  await anna.fault('Contacts.getFromCache', { kind: 'error', code: 2001 });
+  await list.setFolder(folder(ALL_CONTACTS));
+  expect([loads, list.isLoading()]).toEqual([[false], false]);
+  await list.reload();
+  const addresses = MailAddressStore.getInstance();
+  await addresses.onLoaded();
+  await addresses.checkAndCreateUnknown([{ address: 'stranger@x.org' }]);
+  const all = GlobalContactStore.getInstance().getContacts();
+  const remembered = all.filter(({ folderId = '' }) => !getFolders().getById(folderId));
+  expect(remembered.at(-1)?.emailAddresses?.[0].address).toBe('stranger@x.org');
+  expect(list.getCount()).toBe(all.length - remembered.length);
+
+  // a name full of quotes, a contact without an address, and groups that hold each other
+  const chosen = list.getRange().filter(({ contact }) => /^(Eve "|Poste|Garden circle)/.test(contact.commonName ?? ''));
+  const parsed = MailAddressParser.parseAddresses(formatRecipients(recipientsOf(chosen)));
+  expect(parsed.map(({ mailbox }) => mailbox?.split('.')[0]).sort()).toEqual(
+    'aisha astrid ben eve freya ines luca samuel tove'.split(' '),
+  );
+  list.destroy();
+});

@@ -1,0 +1,19 @@
+import type { Quiet } from '../../api/calls/types.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
+import type { ContactData } from '../../common/people/cache/ContactData.ts';
+import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
+
+/** A contact with all its fields, as a form needs it; nothing when it couldn't be loaded. */
+export async function loadCompleteContact(id: string, quiet?: Quiet): Promise<ContactData | undefined> {
+  const { contacts } = await GlobalContactStore.getInstance().loadContacts(id, { fromServerCache: false, quiet });
+  return contacts[0];
+}
+
+/** "My contacts", where new contacts go unless the user has opened another folder. */
+export function defaultFolderId(): string | undefined {
+  return getFolders().all.find((folder) => folder.type === 'FContact' && folder.isDefaultMailbox())?.id;
+}
+
+export function isWriteable({ folderId = '' }: { readonly folderId?: string }): boolean {
+  return getFolders().isFolderWriteableById(folderId);
+}

@@ -1,0 +1,88 @@
+import { Container, type ContainerEvents } from '../../../ui/Container.ts';
+import type * as api from '../../api/api.ts';
+import { whileSaving } from '../../common/items/whileSaving.ts';
+import type { ContactData } from '../../common/people/cache/ContactData.ts';
+import { isSameDeep } from '../../frame/data/mapping.ts';
+
+export interface ContactFormEvents extends ContainerEvents {
+  /** `isDirty` or `canSave` may have changed. */
+  change: [];
+}
+
+/** Writes the fields that differ from the loaded contact, and gives the contact once the server has accepted them. */
+export type ContactWrite = (changes: api.Contact, loaded: api.Contact) => Promise<ContactData | undefined>;
+
+/** What the forms of a person and of a group share. Each fills and reads itself, in the server's form of a contact. */
+export abstract class AbstractContactForm extends Container {
+  declare readonly events: ContactFormEvents;
+
+  #loaded: api.Contact = {};
+  /** The fields of failed saves. The server may hold them, so they go out again, even if changed back. */
+  #sent = new Set<string>();
+  #isSaving = false;
+
+  /** Without an id it is a new contact. */
+  get loaded(): api.Contact {
+    return this.#loaded;
+  }
+
+  get isSaving(): boolean {
+    return this.#isSaving;
+  }
+
+  /** Changed, and without a wrong value; marks no field. */
+  get canSave(): boolean {
+    return this.isDirty();
+  }
+
+  /** Takes a complete contact. Its values count as unchanged. */
+  setData(contact: api.Contact): void {
+    this.#loaded = contact;
+    this.#sent = new Set();
+    this.reset();
+  }
+
+  /** Goes back to the loaded values. */
+  reset(): void {
+    this.fill(this.#loaded);
+    (this as AbstractContactForm).fire('change');
+  }
+
+  abstract isDirty(): boolean;
+
+  /** The fields that the user has changed. */
+  abstract getData(): api.Contact;
+
+  abstract setReadOnly(isReadOnly: boolean): void;
+
+  /** Tells the user what can't be saved, or asks about it. */
+  abstract mayBeSaved(): Promise<boolean>;
+
+  /** The form takes no input until the write has ended, and keeps its input when that fails. One save runs at a time. */
+  async submit(write: ContactWrite): Promise<ContactData | undefined> {
+    if (this.#isSaving) return undefined;
+    this.#isSaving = true;
+    try {
+      return await whileSaving(this, this.#write(write));
+    } finally {
+      this.#isSaving = false;
+    }
+  }
+
+  protected abstract fill(contact: api.Contact): void;
+
+  /** Ends what must come before a write; false when that has failed. */
+  protected async prepare(_isRepeated: boolean): Promise<boolean> {
+    return true;
+  }
+
+  async #write(write: ContactWrite): Promise<ContactData | undefined> {
+    const [loaded, sent] = [this.#loaded, this.#sent];
+    if (!(await this.prepare(sent.size > 0)) || loaded !== this.#loaded) return undefined;
+    const before = new Map(Object.entries(loaded));
+    const values = new Map(Object.entries(this.getData()));
+    for (const [name, value] of values) if (!isSameDeep(value, before.get(name))) sent.add(name);
+    const changes = [...sent].map((name) => [name, values.get(name) ?? before.get(name)]);
+    return write(Object.fromEntries(changes.filter(([, value]) => value !== undefined)), loaded);
+  }
+}

@@ -1,0 +1,63 @@
+import { DateField } from '../../../ui/dates/DateField.ts';
+import { TextArea } from '../../../ui/fields/TextArea.ts';
+import { TextField } from '../../../ui/fields/TextField.ts';
+import { region } from '../../locale/region.ts';
+import { tr, trLater } from '../../locale/translate.ts';
+import { byLook } from './entryKinds.ts';
+
+export type ContactFields = ReturnType<typeof createContactFields>;
+
+const LONGEST_NOTES = 102_400;
+
+/** Hidden while the contact has no value for them, and offered by "Add Field" instead. By their item ids. */
+export const OPTIONAL_ITEMS = {
+  profession: { text: trLater('Job title', 'contacts'), names: ['profession'] },
+  IMAddress: { text: trLater('IM address', 'contacts'), names: ['IMAddress'] },
+  nickName: { text: trLater('Nickname', 'contacts'), names: ['nickName'] },
+  birthdayAnniversary: { text: trLater('Birthday/Anniversary', 'contacts'), names: ['birthDay', 'anniversary'] },
+  oficeDepartment: { text: trLater('Department/Office', 'contacts'), names: ['departmentName', 'officeNumber'] },
+  managerAssistent: { text: trLater('Manager/Assistant', 'contacts'), names: ['managerName', 'assistantName'] },
+} as const satisfies Record<string, { text(): string; names: readonly (keyof ContactFields)[] }>;
+
+/** The fields with a single value, by the names of the contact's own. */
+export function createContactFields() {
+  const text = (itemId: string, label: string, emptyText?: string) =>
+    new TextField(byLook({ itemId, cls: itemId, label, emptyText }));
+  const hinted = (itemId: string, label: string) => text(itemId, label, label);
+  const { locales, patterns } = region();
+  const day = (itemId: string, label: string) =>
+    new DateField({
+      ...byLook({ itemId, label, emptyText: '' }),
+      emptyText: locales.getHumanReadablePattern(patterns.date),
+    });
+  const comment = new TextArea(
+    byLook({
+      itemId: 'notes',
+      label: tr('Notes', 'contacts'),
+      emptyText: tr('Fill your notes', 'contacts'),
+      autoHeight: true,
+      minHeight: 60,
+      maxAutoHeight: 300,
+    }),
+  );
+  // limits typing and pasting only: a longer text of another program doesn't keep the contact from being saved
+  comment.input.maxLength = LONGEST_NOTES;
+  return {
+    firstName: text('firstName', tr('First name', 'contacts')),
+    surName: text('surName', tr('Last name', 'contacts')),
+    titleBefore: text('titleBefore', tr('Prefix', 'contacts')),
+    titleAfter: text('titleAfter', tr('Suffix', 'contacts')),
+    middleName: text('middleName', tr('Middle name', 'contacts')),
+    companyName: text('companyName', tr('Company', 'contacts'), tr('Company name', 'contacts')),
+    profession: hinted('profession', tr('Job title', 'contacts')),
+    comment,
+    IMAddress: text('IMAddress', tr('IM address', 'contacts'), tr('Instant messenger address', 'contacts')),
+    nickName: hinted('nickName', tr('Nickname', 'contacts')),
+    birthDay: day('birthDay', tr('Birthday', 'contacts')),
+    anniversary: day('anniversary', tr('Anniversary', 'contacts')),
+    departmentName: hinted('departmentName', tr('Department', 'contacts')),
+    officeNumber: hinted('officeNumber', tr('Office', 'contacts')),
+    managerName: hinted('managerName', tr('Manager', 'contacts')),
+    assistantName: hinted('assistantName', tr('Assistant', 'contacts')),
+  };
+}

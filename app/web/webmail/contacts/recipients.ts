@@ -1,0 +1,24 @@
+import { MailAddressParser } from '../common/addresses/MailAddressParser.ts';
+import { MailAddressStore } from '../common/people/addresses/MailAddressStore.ts';
+import type { ListedContact } from './data/ListedContact.ts';
+
+export interface Recipient {
+  name?: string;
+  address?: string;
+}
+
+/** The preferred address of each person, and the members of each group, those of its nested groups included. */
+export function recipientsOf(records: readonly ListedContact[]): Recipient[] {
+  return records.flatMap((record): readonly Recipient[] => {
+    if (record.isGroup) return MailAddressStore.getInstance().getById(record.id)?.get('emailAddresses') ?? [];
+    return [{ name: record.get('commonName'), address: record.getPreferredEmailAddress().address }];
+  });
+}
+
+/** One entry for each recipient with an address, whatever its name or its address holds. */
+export function formatRecipients(recipients: readonly Recipient[]): string {
+  return recipients
+    .filter(({ address }) => address?.trim())
+    .map(({ name, address = '' }) => MailAddressParser.formatAddress(name, address.replace(/[<>,;\s]/g, '')))
+    .join(', ');
+}
