@@ -20,13 +20,17 @@ beforeEach(() => side(server, 'reset'));
 const ASTRID = 'astrid.lund@northhaven.example';
 const INBOX = 'tavrostorage://folder/north.example/anna.berg/inbox';
 
-const create = async (contact: Contact) => (await anna.call('Contacts.create', { contacts: [contact] })).result[0].id ?? '';
+const create = async (contact: Contact) =>
+  (await anna.call('Contacts.create', { contacts: [contact] })).result[0].id ?? '';
 const certified = async (id: string) => {
   const [{ emailAddresses = [] }] = (await anna.call('Contacts.getById', { ids: [id] })).result;
   return emailAddresses.filter(({ isValidCertificate }) => isValidCertificate).map(({ address }) => address);
 };
 async function mailCalled(subject: string) {
-  const { list } = await anna.call('Mails.get', { folderIds: [INBOX], query: { fields: ['id', 'subject'], limit: -1 } });
+  const { list } = await anna.call('Mails.get', {
+    folderIds: [INBOX],
+    query: { fields: ['id', 'subject'], limit: -1 },
+  });
   return list.find((mail) => mail.subject === subject)?.id ?? '';
 }
 
@@ -61,5 +65,9 @@ test('a written card reads back, whatever its texts hold; other files are no car
     postalAddresses: [{ type: 'AddressWork', pobox: '7', street: 'Slipway 2, back', zip: '5004' }],
   };
   expect(readCard(writeCard(contact))).toMatchObject(contact);
-  expect(['', 'Dear Anna', 'BEGIN:VCALENDAR\r\nEND:VCALENDAR'].map(readCard)).toEqual([undefined, undefined, undefined]);
+  expect(['', 'Dear Anna', 'BEGIN:VCALENDAR\r\nEND:VCALENDAR'].map(readCard)).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
 });

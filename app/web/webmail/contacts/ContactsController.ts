@@ -16,12 +16,12 @@ import { appUnloadHandler } from '../frame/navigation/navigation.ts';
 import { tr } from '../locale/translate.ts';
 import { ContactPreview } from './ContactPreview.ts';
 import type { Contacts } from './Contacts.ts';
+import { composeTo } from './composeTo.ts';
 import type { ContactListStore } from './data/ContactListStore.ts';
 import { defaultFolderId, isWriteable, loadCompleteContact } from './data/cachedContacts.ts';
 import type { ListedContact } from './data/ListedContact.ts';
 import type { AbstractContactForm } from './form/AbstractContactForm.ts';
 import { type ContactsToolbarState, contactsMenuConfig } from './list/contactCommands.ts';
-import { composeTo } from './composeTo.ts';
 import { recipientsOf } from './recipients.ts';
 
 /** The newer look's buttons, by the commands that they stand for. */

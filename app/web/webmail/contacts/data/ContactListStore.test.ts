@@ -75,7 +75,9 @@ describe('a folder of three people and their group', () => {
     expect(names()).toEqual(['Crew', 'Cyd']);
     await removing;
     await expectInStep();
-    expect(await members()).toEqual(names().flatMap((name = '') => (name === 'Crew' ? [] : `${name}<${name.toLowerCase()}@x.org>`)));
+    expect(await members()).toEqual(
+      names().flatMap((name = '') => (name === 'Crew' ? [] : `${name}<${name.toLowerCase()}@x.org>`)),
+    );
   });
 
   test.each(WRITE_FAULTS)('when a move is %s, the list ends as the server has it', async (_, fault) => {

@@ -105,7 +105,12 @@ describe('the form of a person', () => {
   test('offers the empty optional fields, and refuses a wrong address', async () => {
     await page.getByRole('button', { name: 'Add Field' }).click();
     const offered = page.getByRole('menuitem').elements();
-    expect(offered.map((item) => item.textContent?.trim())).toEqual(['Job title', 'IM address', 'Nickname', 'Manager/Assistant']);
+    expect(offered.map((item) => item.textContent?.trim())).toEqual([
+      'Job title',
+      'IM address',
+      'Nickname',
+      'Manager/Assistant',
+    ]);
     await userEvent.click(offered[2]);
     await userEvent.keyboard('Asta');
     expect(form.getData().nickName).toBe('Asta');
@@ -141,7 +146,10 @@ describe('the form of a person', () => {
 });
 
 describe('the form of a group', () => {
-  const ann = contact('Ann Lee', 'ann@x.org', { id: 'ann', emailAddresses: [{ address: 'ann@x.org' }, { address: 'lee@x.org' }] });
+  const ann = contact('Ann Lee', 'ann@x.org', {
+    id: 'ann',
+    emailAddresses: [{ address: 'ann@x.org' }, { address: 'lee@x.org' }],
+  });
   const crew = group('Crew', [contact('Pals', 'pal@x.org')]);
   const add = async (keys: string) => {
     await page.getByRole('combobox').click();
