@@ -2,14 +2,19 @@ import type { Component } from '../../ui/Component.ts';
 import { changeDistributor } from '../api/api.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import { ModuleFrameController } from '../frame/application/ModuleFrameController.ts';
+import { msg } from '../frame/application/Msg.ts';
 import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { getCurrentDate } from '../frame/start/clock.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
+import { EventCommands } from './commands/EventCommands.ts';
+import type { EditorFeature } from './commands/editorSeam.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
 import type { DayEntry, ViewType } from './days.ts';
 import type { Calendars } from './folders/Calendars.ts';
 import { MiniCal } from './folders/MiniCal.ts';
+import { CalendarChanges } from './loading/CalendarChanges.ts';
+import { RangeLoader } from './loading/RangeLoader.ts';
 import type { Calendar } from './screen/Calendar.ts';
 import { CalendarNavigation } from './screen/CalendarNavigation.ts';
 import { toolbarCommands } from './screen/toolbarCommands.ts';
@@ -25,12 +30,19 @@ export class CalendarController extends ModuleFrameController {
   readonly calendars: Calendars;
   readonly store = getOccurrences();
   readonly navigation = this.own(new CalendarNavigation((type) => this.#showPanel(type)));
+  readonly loader: RangeLoader;
+  readonly commands: EventCommands;
   /** Opens from the bar of a narrow window, which has no left column. */
   #narrowMiniCal: MiniCal | undefined;
 
-  constructor(calendars: Calendars) {
+  constructor(calendars: Calendars, editor?: EditorFeature) {
     super();
     this.calendars = this.own(calendars);
+    const { store, navigation } = this;
+    const context = { store, calendars, navigation, isActive: () => this.isActive, messages: msg };
+    this.loader = this.own(new RangeLoader(context));
+    this.own(new CalendarChanges(context, this.loader));
+    this.commands = this.own(new EventCommands(context, this.loader, editor));
   }
 
   init(): void {
@@ -83,6 +95,8 @@ export class CalendarController extends ModuleFrameController {
     const shown = navigation.viewType;
     navigation.switchToView(type, undefined, shown === 'dayView' || shown === 'weekView');
     if (shown) navigation.view?.t_doScroll();
+    // a switch has asked for its days; a view that stayed may have missed changes
+    if (type === shown && type !== 'dayView' && type !== 'weekView') void this.loader.prefetchData();
     this.application.setSearchTarget(tr('Calendar', 'mail'));
   }
 

@@ -1,9 +1,11 @@
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
 import { CalendarController } from './CalendarController.ts';
+import type { EditorFeature } from './commands/editorSeam.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
 import { Calendars } from './folders/Calendars.ts';
 import { Calendar } from './screen/Calendar.ts';
 import type { ViewPanelMakers } from './screen/CalendarListPanel.ts';
+import { toolbarCommands } from './screen/toolbarCommands.ts';
 import { RangeViewPanel } from './views/RangeViewPanel.ts';
 
 /** The switcher offers the views that have a line here. */
@@ -13,12 +15,16 @@ const panels: ViewPanelMakers = {
   monthView: () => new RangeViewPanel({ t_id: 'monthView', store: getOccurrences() }),
 };
 
+/** The controls that open an event show when there is an editor. */
+const editor: EditorFeature | undefined = undefined;
+if (editor) toolbarCommands.register({ btnNewItem: ({ commands }) => commands.editing.newItem() });
+
 let calendars: Calendars;
 
 export const module: ModuleDefinition = {
   controller: () => {
     calendars = new Calendars();
-    return new CalendarController(calendars);
+    return new CalendarController(calendars, editor);
   },
   view: () => new Calendar(calendars, panels),
 };

@@ -84,6 +84,9 @@ function completeUpdate(changes: Plain, record: Occurrence): Plain {
     changes.start = formatDate(record.start, 'iso');
     changes.end = formatDate(record.end, 'iso');
     changes.isAllDay = record.isAllDay;
+    // it would move with the start, also by hours
+    const reminder = record.get('reminder');
+    if (reminder.isSet && reminder.date) changes.reminder = { ...reminder, date: formatDate(reminder.date, 'iso') };
   }
   if (changes.modification === 'modifyThis' && record.get('rule').isSet) delete changes.rule;
   if (!record.t_isCreator()) for (const name of ORGANIZERS_MEMBERS) delete changes[name];

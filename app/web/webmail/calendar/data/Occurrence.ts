@@ -51,6 +51,11 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
     return this.getDisplayStart(true);
   }
 
+  /** False for a new record until its occurrence has been read: it has none, or the id of its event. */
+  hasOwnId(): boolean {
+    return !this.phantom && this.id !== this.get('eventId');
+  }
+
   // Rights
 
   t_isCreator(): boolean {

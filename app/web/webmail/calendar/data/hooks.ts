@@ -18,6 +18,9 @@ export interface CalendarHooks {
   saveFolderSettings?(folderId: string, settings: CalendarSettings): void;
   /** The user has deleted the occurrence: the list of invitations drops its entry. */
   removeNotification?(occurrence: Occurrence): void;
+  /** The menus offer these two only when they are there. */
+  printCalendar?(): void;
+  printEvent?(occurrence: Occurrence): void;
 }
 
 export const calendarHooks: CalendarHooks = {};

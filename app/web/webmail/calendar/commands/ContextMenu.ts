@@ -1,0 +1,136 @@
+import { styleMap } from 'lit-html/directives/style-map.js';
+import { Menu, type MenuEntry } from '../../../ui/floating/Menu.ts';
+import { html } from '../../../ui/render.ts';
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import type * as api from '../../api/api.ts';
+import { tr } from '../../locale/translate.ts';
+import { calendarHooks } from '../data/hooks.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
+import type { Calendars } from '../folders/Calendars.ts';
+import { attendeeAddresses } from './attendeeAddresses.ts';
+import './ContextMenu.css';
+import { ownersOf } from './EventSelection.ts';
+
+/** Where the menu of free space was opened. */
+export interface MenuPlace {
+  /** The day, with the time of the row. */
+  start: Date;
+  isAllDay: boolean;
+}
+
+export interface ContextMenuEvents extends SourceEvents {
+  newpartdayevent: [place: MenuPlace];
+  newalldayevent: [place: MenuPlace];
+  printcalendar: [];
+  editevent: [record: Occurrence];
+  movetocalendar: [folderId: string, records: readonly Occurrence[]];
+  sendmailtoattendees: [addresses: readonly string[], subject: string];
+  removeevent: [records: readonly Occurrence[], scope: api.ModificationType | undefined];
+  sendsourceasattachment: [records: readonly Occurrence[]];
+  printevent: [record: Occurrence];
+}
+
+type Point = readonly [x: number, y: number];
+type Entries = (MenuEntry | false | undefined)[];
+
+/** The menus of free space, of an event and of several. They only tell what was chosen, for the events they opened on. */
+export class ContextMenu extends Source {
+  declare readonly events: ContextMenuEvents;
+
+  readonly #calendars: Calendars;
+  readonly #hasEditor: boolean;
+  #menu: Menu | undefined;
+
+  constructor(calendars: Calendars, hasEditor: boolean) {
+    super();
+    this.#calendars = calendars;
+    this.#hasEditor = hasEditor;
+  }
+
+  t_showNew(point: Point, place: MenuPlace): void {
+    this.#show(
+      point,
+      [
+        this.#hasEditor && { text: tr('New Event', 'calendar'), run: () => this.fire('newpartdayevent', place) },
+        this.#hasEditor && { text: tr('New All Day Event', 'calendar'), run: () => this.fire('newalldayevent', place) },
+      ],
+      calendarHooks.printCalendar && { text: tr('Print', 'calendar'), run: () => this.fire('printcalendar') },
+    );
+  }
+
+  /** `selected` are the rows of a list among which the clicked one is. Somebody else's private event has no menu. */
+  t_showEvent(point: Point, clicked: Occurrence, selected: readonly Occurrence[] = [clicked]): void {
+    const record = clicked.parentRecord ?? clicked;
+    const records = ownersOf(selected);
+    const isWriteable = records.some((one) => one.isWriteable());
+    if (!isWriteable && !record.isPublic()) return;
+    const isOne = records.length === 1;
+    const addresses = isOne ? attendeeAddresses(record) : [];
+    const entries: Entries = [
+      isOne && this.#hasEditor && { text: tr('Open', 'calendar'), run: () => this.fire('editevent', record) },
+      this.#hasEditor && record.t_isCreator() && record.isWriteable() && this.#calendarEntry(records),
+      addresses.length > 0 && {
+        itemId: 'sendMailToAttendees',
+        text: tr('Send Email to Attendees', 'calendar'),
+        run: () => this.fire('sendmailtoattendees', addresses, record.get('summary')),
+      },
+      isWriteable && this.#deleteEntry(records),
+      {
+        itemId: 'btnSendSourceAsAttachment',
+        text: tr('Forward as Attachment', 'common'),
+        run: () => this.fire('sendsourceasattachment', records),
+      },
+    ];
+    const text = record.followsSeries() ? tr('Print event', 'calendar') : tr('Print Event', 'calendar');
+    const print = { text, run: () => this.fire('printevent', record) };
+    this.#show(point, entries, isOne && calendarHooks.printEvent && print);
+  }
+
+  t_hideMenu(): void {
+    this.#menu?.hide();
+  }
+
+  t_isHidden(): boolean {
+    return !this.#menu?.isOpen;
+  }
+
+  #show(point: Point, entries: Entries, print: Entries[number]): void {
+    const items = entries.filter((entry) => entry !== false && entry !== undefined);
+    if (print) items.push(...(items.length > 0 ? (['-', print] as const) : [print]));
+    this.#menu?.destroy();
+    this.#menu = this.own(new Menu({ cls: 'calContextMenu', items }));
+    this.#menu.showAt(point);
+  }
+
+  #calendarEntry(records: readonly Occurrence[]): MenuEntry | undefined {
+    const { writable } = this.#calendars;
+    if (writable.length === 0) return undefined;
+    const items = writable.map(({ id, nameFormated, color }) => ({
+      text: html`<span class="swatch" style=${styleMap({ '--calendar': color })}></span>${nameFormated}`,
+      checked: records.every(({ folderId }) => folderId === id),
+      run: () => this.fire('movetocalendar', id, records),
+    }));
+    const menu = new Menu({ cls: 'moveToCalendar', items });
+    return { itemId: 'moveToCalendar', text: tr('Calendar', 'calendar'), staysOpen: true, menu };
+  }
+
+  #deleteEntry(records: readonly Occurrence[]): MenuEntry {
+    const entry = (text: string, scope?: api.ModificationType) => ({
+      text,
+      run: () => this.fire('removeevent', records, scope),
+    });
+    const text = tr('Delete', 'common');
+    if (!records.some((record) => record.followsSeries())) return entry(text);
+    const rest = records[0].t_isCreator()
+      ? entry(tr('Also future events', 'calendar'), 'modifyAllFollowing')
+      : entry(tr('All Events', 'calendar'), 'modifyAll');
+    const menu =
+      records.length === 1
+        ? [entry(tr('This Event only', 'calendar'), 'modifyThis'), rest]
+        : [
+            entry(tr('Selected Events only', 'calendar'), 'modifyThis'),
+            entry(tr('All occurrences of selected events', 'calendar'), 'modifyAll'),
+          ];
+    return { text, staysOpen: true, menu };
+  }
+}

@@ -1,0 +1,60 @@
+import { startOfDay } from '../../../ui/dates/days.ts';
+import { Source } from '../../../ui/Source.ts';
+import { locations } from '../../frame/application/Locations.ts';
+import type { CalendarContext } from '../context.ts';
+import { calendarHooks } from '../data/hooks.ts';
+import { addMinutes } from '../data/times.ts';
+import { DEFAULT_EVENT_LENGTH } from '../days.ts';
+import type { RangeLoader } from '../loading/RangeLoader.ts';
+import { ContextMenu, type MenuPlace } from './ContextMenu.ts';
+import { EventEditing } from './EventEditing.ts';
+import { EventRemoval } from './EventRemoval.ts';
+import { EventSelection } from './EventSelection.ts';
+import { EventWrites } from './EventWrites.ts';
+import type { EditorFeature } from './editorSeam.ts';
+import { InvitationAnswers } from './InvitationAnswers.ts';
+import { moveToCalendar } from './moveToCalendar.ts';
+
+/** A timed event that is begun in the all-day area lasts a working day. */
+const WORKING_DAY = { from: 10 * 60, to: 18 * 60 };
+
+/** All that the user can do with events, put together. */
+export class EventCommands extends Source {
+  readonly selection: EventSelection;
+  readonly writes: EventWrites;
+  readonly removal: EventRemoval;
+  readonly editing: EventEditing;
+  readonly invitations: InvitationAnswers;
+  readonly menus: ContextMenu;
+
+  constructor(context: CalendarContext, loader: RangeLoader, feature?: EditorFeature) {
+    super();
+    const selection = (this.selection = this.own(new EventSelection(context)));
+    const writes = (this.writes = new EventWrites(context, selection));
+    const removal = (this.removal = this.own(new EventRemoval(context, selection)));
+    const editing = (this.editing = this.own(new EventEditing(context, { writes, removal, feature })));
+    const menus = (this.menus = this.own(new ContextMenu(context.calendars, editing.isAvailable)));
+    this.invitations = new InvitationAnswers(context, { loader, removal, editing });
+
+    menus.on('newpartdayevent', (place) => editing.newItem(timesAt(place)));
+    menus.on('newalldayevent', ({ start }) =>
+      editing.newItem({ start: startOfDay(start), end: startOfDay(start), isAllDay: true }),
+    );
+    menus.on('editevent', (record) => editing.editEvent(record));
+    menus.on('removeevent', (records, scope) => removal.removeEvent(records, scope));
+    menus.on(
+      'movetocalendar',
+      (id, records) => feature && moveToCalendar(context, { ...feature, writes }, records, id),
+    );
+    menus.on('sendmailtoattendees', (addresses, subject) => locations.compose(addresses.join(','), subject));
+    menus.on('sendsourceasattachment', (records) => locations.forwardAsAttachments(records, true));
+    menus.on('printcalendar', () => calendarHooks.printCalendar?.());
+    menus.on('printevent', (record) => calendarHooks.printEvent?.(record));
+  }
+}
+
+function timesAt({ start, isAllDay }: MenuPlace): { start: Date; end: Date } {
+  if (!isAllDay) return { start, end: addMinutes(start, DEFAULT_EVENT_LENGTH) };
+  const day = startOfDay(start);
+  return { start: addMinutes(day, WORKING_DAY.from), end: addMinutes(day, WORKING_DAY.to) };
+}

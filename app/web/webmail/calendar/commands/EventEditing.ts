@@ -1,0 +1,247 @@
+import { startOfDay } from '../../../ui/dates/days.ts';
+import { LazyPart } from '../../../ui/LazyPart.ts';
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import type * as api from '../../api/api.ts';
+import { askToSave } from '../../frame/application/askToSave.ts';
+import { isSameDeep } from '../../frame/data/mapping.ts';
+import { FormMsg } from '../../frame/notices/FormMsg.ts';
+import { saveSettings } from '../../frame/start/saveSettings.ts';
+import type { CalendarContext } from '../context.ts';
+import { calendarHooks } from '../data/hooks.ts';
+import { Occurrence } from '../data/Occurrence.ts';
+import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
+import type { EventTimes } from '../data/times.ts';
+import type { EventRemoval } from './EventRemoval.ts';
+import type { EventWrites, Retry } from './EventWrites.ts';
+import type { EditorFeature, EditorOptions, EventEditor } from './editorSeam.ts';
+import { addOrganizerToAttendees, drawnEventValues, getOrganizerData, newEventValues } from './eventValues.ts';
+import {
+  askScope,
+  changeCalendarQuestion,
+  changeFutureQuestion,
+  changeRepeatingQuestion,
+  type ScopeQuestion,
+} from './questions.ts';
+
+export interface EventEditingEvents extends SourceEvents {
+  /** The editor is wanted: a name that is being typed in a grid is completed first. */
+  beforeopen: [];
+  /** The views dim the occurrence that the editor holds. */
+  recordchange: [record: Occurrence | undefined, previous: Occurrence | undefined];
+  close: [];
+}
+
+export interface EditingParts {
+  writes: EventWrites;
+  removal: EventRemoval;
+  /** Without one nothing opens, and a refused write shows its message only. */
+  feature: EditorFeature | undefined;
+}
+
+/** Opens and closes the event editor, and writes what it hands over. After a refusal it opens again with what was typed. */
+export class EventEditing extends Source {
+  declare readonly events: EventEditingEvents;
+
+  readonly #context: CalendarContext;
+  readonly #parts: EditingParts;
+  readonly #editor: LazyPart<EventEditor> | undefined;
+  /** The editor, while it is open. */
+  #open: EventEditor | undefined;
+  #record: Occurrence | undefined;
+  /** Refused while the editor held other changes; each gets its turn when the editor closes. */
+  readonly #retries: Retry[] = [];
+
+  constructor(context: CalendarContext, parts: EditingParts) {
+    super();
+    this.#context = context;
+    this.#parts = parts;
+    const { feature, removal } = parts;
+    this.#editor = feature && this.own(new LazyPart(async () => this.#bind(await feature.create())));
+    this.listen(context.store, 'update', (_, record, __, names) => {
+      if (record === this.#record && names.length > 0) this.#followRecord(record);
+    });
+    this.listen(removal, 'removing', (records) => {
+      if (records.some(({ id }) => id === this.#record?.id)) this.close();
+    });
+  }
+
+  get isAvailable(): boolean {
+    return this.#editor !== undefined;
+  }
+
+  /** The stored occurrence of which the editor holds a copy. */
+  get record(): Occurrence | undefined {
+    return this.#record;
+  }
+
+  get hasChanges(): boolean {
+    return this.#open?.isEventChanged() ?? false;
+  }
+
+  newItem(given: OccurrenceValues = {}, attendees: readonly EventAttendee[] = []): void {
+    const { calendars } = this.#context;
+    if (!calendars.isLoaded) this.listen(calendars, 'load', () => this.newItem(given, attendees), { once: true });
+    else this.#whenFree((editor) => this.#showNew(editor, given, attendees));
+  }
+
+  editEvent(given: Occurrence): void {
+    const record = given.parentRecord ?? given;
+    if (record === this.#record || !record.isPublic()) return;
+    this.#whenFree((editor) => this.#show(editor, record));
+    this.#context.navigation.setVisibleDay(record.start);
+  }
+
+  /** Creates an event of a range that was drawn and named in a grid. Without a writable calendar nothing happens. */
+  async addDrawnEvent(times: EventTimes, summary: string): Promise<void> {
+    const { calendars, navigation } = this.#context;
+    const folder = calendars.getDefault()?.folder;
+    navigation.setVisibleDay(times.start);
+    if (folder) this.#retry(await this.#parts.writes.addEvent(drawnEventValues(times, summary, folder)));
+  }
+
+  /** A drag is about to give the occurrence these times. */
+  showTimes(record: Occurrence, start: Date, end: Date): void {
+    if (record === this.#record) this.#open?.setStartEndFields(start, end);
+  }
+
+  saveItem(): void {
+    this.#open?.save();
+  }
+
+  /** Without a question. */
+  close(): void {
+    const editor = this.#open;
+    if (!editor) return;
+    this.#open = undefined;
+    this.#hold(undefined);
+    editor.beforeWindowClose();
+    editor.close();
+    this.fire('close');
+    this.#retry(this.#retries.shift());
+  }
+
+  #whenFree(show: (editor: EventEditor) => void): void {
+    if (this.#editor) this.fire('beforeopen');
+    this.#editor?.use((editor) => {
+      if (this.hasChanges) FormMsg.showFinishChangesMsg(editor.prepareData().summary);
+      else show(editor);
+    });
+  }
+
+  #retry(retry: Retry | undefined): void {
+    if (!retry) return;
+    this.#editor?.use((editor) => {
+      if (this.hasChanges) this.#retries.push(retry);
+      else if (retry.record) this.#show(editor, retry.record, retry.values);
+      else this.#showNew(editor, retry.values, [], retry.values);
+    });
+  }
+
+  #showNew(
+    editor: EventEditor,
+    given: OccurrenceValues,
+    attendees: readonly EventAttendee[],
+    t_typed?: OccurrenceValues,
+  ) {
+    const { calendars, navigation } = this.#context;
+    const values = newEventValues(given, attendees, calendars.getDefault()?.folder);
+    this.#hold(undefined);
+    editor.setData(new Occurrence(values), { ...this.#options(true), t_typed });
+    this.#open = editor;
+    editor.open();
+    navigation.setVisibleDay(values.start);
+  }
+
+  #show(editor: EventEditor, record: Occurrence, t_typed?: OccurrenceValues): void {
+    editor.setData(copyOf(record), { ...this.#options(false), t_typed });
+    this.#open = editor;
+    editor.open();
+    editor.setFolderColor(t_typed?.folderId ?? record.folderId, this.#context.calendars.names);
+    this.#hold(record);
+  }
+
+  #followRecord(record: Occurrence): void {
+    this.#open?.setData(copyOf(record), { ...this.#options(false), previousRecord: this.#open.getEditedRecord() });
+  }
+
+  #options(t_isNew: boolean): EditorOptions {
+    const { writable, names } = this.#context.calendars;
+    return { t_isNew, t_folders: writable, t_calendarNames: names };
+  }
+
+  #hold(record: Occurrence | undefined): void {
+    const previous = this.#record;
+    this.#record = record;
+    if (record !== previous) this.fire('recordchange', record, previous);
+  }
+
+  #bind(editor: EventEditor): EventEditor {
+    const { calendars, navigation } = this.#context;
+    const { removal } = this.#parts;
+    const withRecord = (run: (record: Occurrence) => unknown) => this.#record && run(this.#record);
+    const confirm = (question: ScopeQuestion) => this.#confirm(editor, question);
+    editor.on('addevent', (values) => this.#add(values));
+    editor.on('updateevent', (values, scope) => this.#update(values, scope, true));
+    editor.on('openconfirmchangerule', () => confirm(changeFutureQuestion(true)));
+    editor.on('openconfirmchangeprivateevent', () => confirm(changeFutureQuestion(false)));
+    editor.on('openconfirmchangecalendarevent', (repeats, differ) => confirm(changeCalendarQuestion(repeats, differ)));
+    editor.on('openconfirmrepeatevent', (isCreator) => confirm(changeRepeatingQuestion(isCreator)));
+    editor.on('canceledit', () => this.close());
+    editor.on('confirmcloseedit', () =>
+      askToSave((answer) => (answer === 'save' ? editor.save() : answer === 'discard' && this.close())),
+    );
+    editor.on('saveandcloseeditpanel', () => this.#saveAfterReply(editor));
+    editor.on('removeevent', () => withRecord((record) => removal.removeEvent([record])));
+    editor.on('removecancelledevent', (removeAll) =>
+      withRecord((record) => removal.removeEventFromStore([record], removeAll ? 'modifyAll' : 'modifyThis')),
+    );
+    editor.on('printevent', () => withRecord((record) => calendarHooks.printEvent?.(record)));
+    editor.on('updatedefaultreminder', (code) =>
+      saveSettings({ 'webmail.remainder.minutesBeforeStart': code, 'webmail.remainder.isSet': code >= 0 }),
+    );
+    editor.on('folderchange', (id) => editor.exchangeOrganizer(getOrganizerData(calendars.get(id)?.folder)));
+    editor.on('startchange', (start) => navigation.isDayDisplayed(start) || navigation.changeDate(start));
+    editor.on('meetingtimechanged', (start) => navigation.setVisibleDay(startOfDay(start)));
+    editor.on('beforefoldercomboshow', () => calendars.writable.length === 1);
+    return editor;
+  }
+
+  async #add(values: OccurrenceValues): Promise<void> {
+    if (!values.folderId) return;
+    const written = this.#parts.writes.addEvent(values, { reveal: true });
+    this.close();
+    this.#retry(await written);
+  }
+
+  async #confirm(editor: EventEditor, question: ScopeQuestion): Promise<void> {
+    const record = this.#record;
+    const scope = await askScope(this.#context.messages(), question);
+    if (scope && record === this.#record) await this.#update(editor.prepareData(), scope, false);
+  }
+
+  /** The reply has set the user's availability: "tentative" is what the form showed before it. */
+  async #saveAfterReply(editor: EventEditor): Promise<void> {
+    if (!this.hasChanges) return this.close();
+    const { freeBusy, ...values } = editor.prepareData();
+    await this.#update(freeBusy === 'Tentative' ? values : { ...values, freeBusy }, 'modifyThis', true);
+  }
+
+  async #update(given: OccurrenceValues, modification: api.ModificationType, selectUpdated: boolean): Promise<void> {
+    const held = this.#record;
+    if (!held) return;
+    const values = { ...given, modification };
+    // the organizer whom the copy has got is no change
+    if (isSameDeep(values.attendees, this.#open?.getEditedRecord()?.get('attendees'))) delete values.attendees;
+    this.#hold(undefined);
+    const record = this.#context.store.getById(held.id) ?? held;
+    const written = this.#parts.writes.updateEvent(record, values, { selectUpdated });
+    this.close();
+    this.#retry(await written);
+  }
+}
+
+function copyOf(record: Occurrence): Occurrence {
+  const copy = record.copy();
+  copy.put('attendees', addOrganizerToAttendees(record.get('attendees'), record.t_getFolderRecord()?.folder));
+  return copy;
+}

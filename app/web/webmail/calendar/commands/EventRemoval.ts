@@ -1,0 +1,87 @@
+import { type Question, Source, type SourceEvents } from '../../../ui/Source.ts';
+import type * as api from '../../api/api.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import { tr } from '../../locale/translate.ts';
+import type { CalendarContext } from '../context.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
+import { type EventSelection, ownersOf } from './EventSelection.ts';
+import { isRightsError, withdrawnRightsText } from './EventWrites.ts';
+import { ask, askScope, showReadOnlyAlert } from './questions.ts';
+import { deleteRepeatingQuestion, deleteRestQuestion, notifyQuestion } from './removalQuestions.ts';
+
+export interface EventRemovalEvents extends SourceEvents {
+  /** Refused while an event is being dragged. */
+  beforeremove: Question<[]>;
+  /** These are about to leave the store. */
+  removing: [records: readonly Occurrence[]];
+}
+
+/** Deletes occurrences, after the questions that they need. A guest's removal is the decline: nothing else is sent. */
+export class EventRemoval extends Source {
+  declare readonly events: EventRemovalEvents;
+
+  readonly #context: CalendarContext;
+  readonly #selection: EventSelection;
+  #isAsking = false;
+
+  constructor(context: CalendarContext, selection: EventSelection) {
+    super();
+    this.#context = context;
+    this.#selection = selection;
+  }
+
+  /** The module's Delete command. Only the agenda has a list of its own; the grids delete what is selected. */
+  removeItems(records: readonly Occurrence[] = []): Promise<void> {
+    const isList = this.#context.navigation.viewType === 'agendaView' && records.length > 0;
+    return this.removeEvent(isList ? records : undefined);
+  }
+
+  /** Without records it takes the selection. A given scope spares the question about the series. */
+  async removeEvent(
+    given: readonly Occurrence[] = this.#selection.records,
+    scope?: api.ModificationType,
+  ): Promise<void> {
+    // a key that repeats must not queue the same question again
+    if (this.#isAsking || given.length === 0 || !this.ask('beforeremove')) return;
+    const records = ownersOf(given);
+    if (records.every((record) => record.t_isCancelled())) return this.removeEventFromStore(records, scope);
+    const writeable = records.filter((record) => record.isWriteable());
+    if (writeable.length === 0) return showReadOnlyAlert(this.#context.messages(), records.length > 1);
+
+    this.#isAsking = true;
+    const confirmed = await this.#confirm(writeable, writeable.length < records.length, scope);
+    this.#isAsking = false;
+    if (confirmed) await this.removeEventFromStore(writeable, confirmed);
+  }
+
+  /** Without any question. What the server refuses comes back. */
+  async removeEventFromStore(
+    records: readonly Occurrence[],
+    scope: api.ModificationType = 'modifyThis',
+  ): Promise<void> {
+    const { store, calendars, messages } = this.#context;
+    // while a question stood, a read may have dropped an occurrence and a later one brought it anew
+    const stored = records.map((record) => store.getById(record.id) ?? record);
+    this.#selection.clear();
+    this.fire('removing', stored);
+    const refusals = (await store.removeFromServer(stored, scope)).filter(({ aborted }) => !aborted);
+    if (refusals.length === 0) return;
+    // gone is what the user wanted, and the second occurrence of a series went with the first
+    const errors = [...new Set(refusals.map(({ error }) => error))].filter(
+      ({ code }) => code !== ErrorCodeNoSuchEntity,
+    );
+    if (errors.some(isRightsError)) messages().showError(tr('Cannot remove event', 'calendar'), withdrawnRightsText());
+    else if (errors.length > 0) messages().serverErrors(errors);
+    await calendars.tree.reloadData();
+  }
+
+  /** Gives the scope, or nothing when the user says no at any step. */
+  async #confirm(records: readonly Occurrence[], isRest: boolean, given?: api.ModificationType) {
+    const messages = this.#context.messages();
+    if (isRest && (await ask(messages, deleteRestQuestion())) !== 'yes') return undefined;
+    const repeats = records.some((record) => record.followsSeries());
+    const scope = repeats ? (given ?? (await askScope(messages, deleteRepeatingQuestion(records)))) : 'modifyThis';
+    const question = scope && notifyQuestion(records);
+    return !question || (await ask(messages, question)) === 'yes' ? scope : undefined;
+  }
+}

@@ -1,0 +1,129 @@
+import type * as api from '../../api/api.ts';
+import {
+  ErrorCodeAccessDenied,
+  ErrorCodeNoSuchEntity,
+  ErrorCodeNoSuchFolder,
+  ErrorCodeNotPermitted,
+} from '../../api/catalogue/consts.ts';
+import { tr } from '../../locale/translate.ts';
+import type { CalendarContext } from '../context.ts';
+import { Occurrence } from '../data/Occurrence.ts';
+import type { OccurrenceValues } from '../data/occurrenceFields.ts';
+import type { Refusal } from '../data/storeTypes.ts';
+import type { EventSelection } from './EventSelection.ts';
+import { completeChange, withoutIdentity } from './eventValues.ts';
+
+/** A write has failed and the user has been told. This is what an editor needs to let them try again. */
+export interface Retry {
+  /** Absent when the event is yet to be created. */
+  record?: Occurrence;
+  values: OccurrenceValues;
+}
+
+export const isRightsError = ({ code }: Refusal['error']) =>
+  code === ErrorCodeAccessDenied || code === ErrorCodeNoSuchFolder;
+
+export const withdrawnRightsText = () =>
+  tr(
+    "You don't have appropriate rights. It is possible that the owner of the folder has withdrawn permissions given to you.",
+    'calendar',
+  );
+
+const cannotSaveTitle = () => tr('Cannot save event', 'calendar');
+
+/** Creates and changes events: the one way for the editor, the gestures and the menus. Each write shows at once. */
+export class EventWrites {
+  readonly #context: CalendarContext;
+  readonly #selection: EventSelection;
+  /** Changes that went out in one request are refused together, and told once. */
+  readonly #told = new WeakSet<Refusal>();
+  /** Series that this window has changed as a whole, by event id. Their occurrences may have other ids since. */
+  readonly #rewritten = new Set<string | undefined>();
+
+  constructor(context: CalendarContext, selection: EventSelection) {
+    this.#context = context;
+    this.#selection = selection;
+  }
+
+  /** `reveal` brings the event into view. */
+  async addEvent(values: OccurrenceValues, { reveal = false } = {}): Promise<Retry | undefined> {
+    const { store, calendars, navigation } = this.#context;
+    const record = new Occurrence({ ...values, access: 'EAccessCreator' });
+    calendars.checkFolder(record.folderId);
+    const created = store.create(record);
+    if (reveal && !navigation.isDayDisplayed(record.start)) navigation.changeDate(record.start);
+    if (reveal) this.#scrollTo(record);
+    this.#selection.select(record);
+
+    const refusal = await created;
+    if (!refusal || refusal.aborted) return undefined;
+    const { error } = refusal;
+    const retry = withoutIdentity(refusal.values);
+    const messages = this.#context.messages();
+    if (isRightsError(error)) {
+      messages.showError(cannotSaveTitle(), withdrawnRightsText());
+      retry.folderId = calendars.getFirstWritable()?.id;
+    } else {
+      messages.serverErrors(
+        [error],
+        undefined,
+        undefined,
+        error.code === ErrorCodeNotPermitted ? cannotSaveTitle() : undefined,
+      );
+    }
+    return { values: retry };
+  }
+
+  /** `given.modification` is the scope; without it only this occurrence changes. Unchanged values aren't sent. */
+  async updateEvent(
+    record: Occurrence,
+    given: OccurrenceValues,
+    { selectUpdated = false } = {},
+  ): Promise<Retry | undefined> {
+    const { store, calendars } = this.#context;
+    const { values, scope } = completeChange(record, given);
+    if (Object.keys(values).length === 0) return undefined;
+    if (scope !== 'modifyThis' && record.get('isRecurrent')) this.#rewritten.add(record.get('eventId'));
+    calendars.checkFolder(values.folderId ?? record.folderId);
+    const written = store.update(record, values, scope);
+    if (given.start) this.#scrollTo(record);
+    if (selectUpdated) this.#selection.select(record);
+
+    const refusal = await written;
+    // the failure of a creation is told by `addEvent`, with what was changed meanwhile
+    if (!refusal || refusal.aborted || record.phantom) return undefined;
+    const isNews = !this.#told.has(refusal);
+    this.#told.add(refusal);
+    const { code } = refusal.error;
+    if (code === ErrorCodeNoSuchEntity) return isNews ? this.#replaceLost(record, refusal, scope) : undefined;
+    if (isNews) this.#tell(refusal);
+    const { modification, ...typed } = given;
+    if (code === ErrorCodeNoSuchFolder) typed.folderId = calendars.getFirstWritable()?.id;
+    return { record, values: typed };
+  }
+
+  /** The occurrence is gone, and has left the store. Its organizer's changes are saved as a new event. */
+  async #replaceLost(record: Occurrence, refusal: Refusal, scope: api.ModificationType): Promise<Retry | undefined> {
+    const isUnderNewId = scope === 'modifyThis' && this.#rewritten.has(record.get('eventId'));
+    if (!record.t_isCreator() || isUnderNewId) {
+      this.#tell(refusal);
+      return undefined;
+    }
+    const values = withoutIdentity(refusal.values);
+    return this.addEvent(scope === 'modifyThis' ? { ...values, rule: { isSet: false } } : values);
+  }
+
+  #tell({ error }: Refusal): void {
+    const messages = this.#context.messages();
+    if (error.code !== ErrorCodeNoSuchFolder) messages.serverErrors([error], undefined, undefined, cannotSaveTitle());
+    else {
+      const text = tr("You don't have appropriate rights to edit this event.", 'calendar');
+      messages.showError(tr('Access Denied', 'calendar'), text, () => void this.#context.calendars.tree.reloadData());
+    }
+  }
+
+  #scrollTo(record: Occurrence): void {
+    const { view, viewType } = this.#context.navigation;
+    if (!record.isAllDay && !record.t_isMultiday() && viewType !== 'monthView') view?.t_doScrollToTime(record.start);
+  }
+}

@@ -1,0 +1,80 @@
+// How the calendar and the event editor meet. The editor never writes: it works on a copy and hands its values over.
+
+import type { Question, Source, SourceEvents } from '../../../ui/Source.ts';
+import type * as api from '../../api/api.ts';
+import type { CalendarNames, WriteableCalendar } from '../../common/folders/data/CalendarFolders.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
+import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
+
+export interface EditorOptions {
+  t_isNew: boolean;
+  t_folders: readonly WriteableCalendar[];
+  t_calendarNames: ReadonlyMap<string, CalendarNames>;
+  /** The server has refused these values: they go into the form over the data, and count as changes. */
+  t_typed?: OccurrenceValues;
+  /**
+   * The open occurrence has changed, by a drag or on the server; this is the copy that the editor had. Fields that the
+   * user has touched keep their values. The others have to follow, or Save would write their old values back.
+   */
+  previousRecord?: Occurrence;
+}
+
+export interface EventEditorEvents extends SourceEvents {
+  addevent: [values: OccurrenceValues];
+  /** Of an occurrence that needs no question. */
+  updateevent: [values: OccurrenceValues, scope: api.ModificationType];
+  /** These four ask for the scope; after a yes, what `prepareData` gives is written. */
+  openconfirmchangerule: [];
+  openconfirmchangeprivateevent: [];
+  openconfirmchangecalendarevent: [isRecurrent: boolean, areOwnersDiffer: boolean];
+  openconfirmrepeatevent: [isCreator: boolean];
+  /** Ends the edit without a write. */
+  canceledit: [];
+  /** Cancel with changes in the form: the user is asked whether to save them. */
+  confirmcloseedit: [];
+  /** The server has accepted the user's reply to an invitation; other changes are yet to be written. */
+  saveandcloseeditpanel: [];
+  removeevent: [];
+  /** Without any question: a cancelled meeting, or an invitation that was declined. */
+  removecancelledevent: [removeAll: boolean];
+  printevent: [];
+  /** The code of the reminder field, which is to be the default of new events. */
+  updatedefaultreminder: [code: number];
+  /** The user has chosen another calendar; `exchangeOrganizer` follows. */
+  folderchange: [folderId: string];
+  /** The start field has a new value; the views follow it. */
+  startchange: [start: Date];
+  /** A free time was chosen in the availability grid. */
+  meetingtimechanged: [start: Date];
+  /** Refused while there is more than one calendar to choose from; otherwise the editor hides its field. */
+  beforefoldercomboshow: Question<[]>;
+}
+
+export interface EventEditor extends Source {
+  readonly events: EventEditorEvents;
+  /** A new event comes as a record without an id. */
+  setData(record: Occurrence, options: EditorOptions): void;
+  /** What `setData` gave last. */
+  getEditedRecord(): Occurrence | undefined;
+  isEventChanged(): boolean;
+  /** The form's values. Those that equal the edited record's aren't sent. */
+  prepareData(): OccurrenceValues;
+  /** As the Save button does. */
+  save(): void;
+  setStartEndFields(start: Date, end: Date): void;
+  setFolderColor(folderId: string, names: ReadonlyMap<string, CalendarNames>): void;
+  /** Removes the former organizer's row and any other with this address, and adds this one. */
+  exchangeOrganizer(organizer: EventAttendee): void;
+  open(): void;
+  /** Forgets the edited record; `close` follows. */
+  beforeWindowClose(): void;
+  close(): void;
+}
+
+export interface EditorFeature {
+  /** Loads the editor's code and makes it, at its first use. */
+  create(): Promise<EventEditor>;
+  /** The checks before a move by the context menu; they tell and ask the user themselves. True lets it go ahead. */
+  controlDataBeforeMoveToCalendar(to: Folder, from: Folder, values: OccurrenceValues): Promise<boolean>;
+}
