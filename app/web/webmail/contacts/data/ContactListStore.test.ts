@@ -114,7 +114,7 @@ test('"All contacts" says when it fails to load, and then shows every folder but
   list = new ContactListStore();
   const loads: boolean[] = [];
   list.on('load', (_list, _records, isLoaded) => loads.push(isLoaded));
-  await anna.fault('Contacts.getFromCache', { kind: 'error', code: 2001 });
+  await anna.fault('Contacts.getFromCache', { kind: 'error', code: 2001, times: 2 }); // it is repeated once
   await list.setFolder(folder(ALL_CONTACTS));
   expect([loads, list.isLoading()]).toEqual([[false], false]);
   await list.reload();
