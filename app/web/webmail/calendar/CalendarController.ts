@@ -1,14 +1,18 @@
 import type { Component } from '../../ui/Component.ts';
 import { changeDistributor } from '../api/api.ts';
+import { locations } from '../frame/application/Locations.ts';
+import { type ListKeyActions, onListKeyDown, onListKeyUp } from '../frame/application/listKeys.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import { ModuleFrameController } from '../frame/application/ModuleFrameController.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { getCurrentDate } from '../frame/start/clock.ts';
+import { getSourceUrl } from '../frame/utils/ownerAddresses.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
 import { EventCommands } from './commands/EventCommands.ts';
 import type { EditorFeature } from './commands/editorSeam.ts';
+import type { Occurrence } from './data/Occurrence.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
 import type { DayEntry, ViewType } from './days.ts';
 import type { Calendars } from './folders/Calendars.ts';
@@ -17,6 +21,7 @@ import { CalendarChanges } from './loading/CalendarChanges.ts';
 import { RangeLoader } from './loading/RangeLoader.ts';
 import type { Calendar } from './screen/Calendar.ts';
 import { CalendarNavigation } from './screen/CalendarNavigation.ts';
+import { EventRoutes } from './screen/EventRoutes.ts';
 import { toolbarCommands } from './screen/toolbarCommands.ts';
 import { getStoredViewType, storeViewType, storeWeekCount } from './screen/viewSettings.ts';
 
@@ -75,6 +80,8 @@ export class CalendarController extends ModuleFrameController {
 
   override onLaunch(application: ApplicationServices): void {
     super.onLaunch(application);
+    this.own(new EventRoutes(this));
+    this.#bindKeys();
     this.own(
       changeDistributor.setStateListener({
         id: 'reloginAppCalendar',
@@ -113,6 +120,21 @@ export class CalendarController extends ModuleFrameController {
   switchToView(type: ViewType, day?: Date): void {
     storeViewType(type);
     this.navigation.switchToView(type, day);
+  }
+
+  #bindKeys(): void {
+    const { editing, removal, selection } = this.commands;
+    const list = { getSelection: () => selection.records, selectAll: () => this.navigation.view?.selectAll() };
+    const actions: ListKeyActions<Occurrence> = {
+      open: (record) => editing.editEvent(record),
+      remove: (records) => void removal.removeItems(records),
+      showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
+      search: () => this.application.searchFocus(),
+      resetSearch: () => this.application.resetSearch(),
+    };
+    const { listPanel } = this.viewport;
+    this.listen(listPanel, 'keydown', (event, code) => onListKeyDown(event, code, list, actions));
+    this.listen(listPanel, 'keyup', (event, code) => onListKeyUp(event, code, list, actions));
   }
 
   #showPanel(type: ViewType) {

@@ -72,6 +72,9 @@ export abstract class BaseViewPanel extends Component {
   /** Recomputes what the pointer is over, after the days have changed under it. */
   t_updateMouse(): void {}
 
+  /** Only the agenda selects more than one occurrence. */
+  selectAll(): void {}
+
   /** The days in sight, where they differ from the displayed days. */
   getHighlightDays(): Partial<HighlightDays> {
     return {};

@@ -12,13 +12,15 @@ export interface ListKeyActions<R> {
   resetSearch(): void;
 }
 
+type KeySelection<R extends ListRecord> = Pick<SelectionModel<R>, 'getSelection' | 'selectAll'>;
+
 // digits and letters, the keys of the number pad, punctuation
 const WRITES = (code: number) => (code >= 48 && code <= 90) || (code >= 94 && code <= 111) || code >= 185;
 
 export function onListKeyDown<R extends ListRecord>(
   event: KeyboardEvent,
   code: number,
-  selection: SelectionModel<R>,
+  selection: KeySelection<R>,
   actions: ListKeyActions<R>,
 ): void {
   // combinations with these belong to the browser and the system
@@ -43,7 +45,7 @@ export function onListKeyDown<R extends ListRecord>(
 export function onListKeyUp<R extends ListRecord>(
   event: KeyboardEvent,
   code: number,
-  selection: SelectionModel<R>,
+  selection: KeySelection<R>,
   actions: ListKeyActions<R>,
 ): void {
   if (event.altKey || event.ctrlKey || event.metaKey) return;
