@@ -17,6 +17,7 @@ import { getOccurrences } from './data/OccurrenceStore.ts';
 import type { DayEntry, ViewType } from './days.ts';
 import type { Calendars } from './folders/Calendars.ts';
 import { MiniCal } from './folders/MiniCal.ts';
+import { EventGestures } from './gestures/EventGestures.ts';
 import { CalendarChanges } from './loading/CalendarChanges.ts';
 import { RangeLoader } from './loading/RangeLoader.ts';
 import type { Calendar } from './screen/Calendar.ts';
@@ -37,6 +38,7 @@ export class CalendarController extends ModuleFrameController {
   readonly navigation = this.own(new CalendarNavigation((type) => this.#showPanel(type)));
   readonly loader: RangeLoader;
   readonly commands: EventCommands;
+  readonly gestures: EventGestures;
   /** Opens from the bar of a narrow window, which has no left column. */
   #narrowMiniCal: MiniCal | undefined;
 
@@ -48,6 +50,7 @@ export class CalendarController extends ModuleFrameController {
     this.loader = this.own(new RangeLoader(context));
     this.own(new CalendarChanges(context, this.loader));
     this.commands = this.own(new EventCommands(context, this.loader, editor));
+    this.gestures = this.own(new EventGestures(context, this.commands, () => this.viewport.folderPanel.list.isEditing));
   }
 
   init(): void {

@@ -35,7 +35,6 @@ export class DrawnBoxes {
   draw(layout: Layout): void {
     const focused = this.#focused();
     const stale = new Set([...this.#byRecord.values()].flatMap(({ parts }) => boxesOf(parts)));
-    const made: EventBox[] = [];
     const all = [...layout].map(([record, parts]): Drawn => {
       const before = this.#byRecord.get(record);
       const isDisplayed = before?.isDisplayed ?? true;
@@ -47,7 +46,6 @@ export class DrawnBoxes {
           kept.t_update(record, part);
         } else {
           part.t_eventBox = new EventBox(record, this.#panel, part);
-          made.push(part.t_eventBox);
           if (!isDisplayed) part.t_eventBox.setDisplayed(false);
         }
       }
@@ -58,7 +56,6 @@ export class DrawnBoxes {
     for (const box of stale) box.destroy();
     putInOrder(all.flatMap(({ parts }) => boxesOf(parts)));
     if (focused && stale.has(focused)) this.#handFocusOn(focused.t_record);
-    for (const box of made) this.#announce(box);
   }
 
   #focused(): EventBox | undefined {
@@ -73,12 +70,6 @@ export class DrawnBoxes {
     const [successor] = boxesOf(this.partsOf(record));
     if (successor) successor.t_eventEl.focus({ preventScroll: true });
     else this.#panel.focus();
-  }
-
-  #announce(box: EventBox): void {
-    const { id } = box.t_record;
-    if (this.#panel.ask('beforeneweventselect', id)) box.t_select();
-    this.#panel.fire('neweventdrawn', id);
   }
 }
 

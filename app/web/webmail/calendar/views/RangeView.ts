@@ -92,6 +92,9 @@ export abstract class RangeView extends Component {
 
   t_doScrollToTime(_time: Date): void {}
 
+  /** Scrolls just far enough to show the row of this time. */
+  reveal(_time: Date): void {}
+
   /** Follows a press on a resize handle. `begin` tells the module, once the pointer has moved. */
   t_trackResize(_press: PointerEvent, _begin: () => void): void {}
 

@@ -39,9 +39,6 @@ export interface RangeViewPanelEvents extends ViewPanelEvents {
   beforehandleevents: Question<[start: Date, end: Date]>;
   /** The parts stand and no box is drawn yet: the listener adds the calendars' colours and names. */
   boxesset: [layout: Layout];
-  /** A box was made; unless somebody refuses, it is selected. */
-  beforeneweventselect: Question<[id: string]>;
-  neweventdrawn: [id: string];
   eventsdrawn: [records: readonly Occurrence[]];
   /** The shown days and the grid disagree. */
   datenotfound: [];

@@ -69,7 +69,6 @@ export class TestGrid {
       t_id: type,
       store: { t_getEventsRange: (start, end) => this.records.filter((record) => overlaps(record, { start, end })) },
     });
-    this.panel.on('beforeneweventselect', () => false);
     this.panel.el.style.cssText = `position:fixed;left:0;top:0;width:1050px;height:${height}px`;
     this.panel.mount(document.body);
     this.showFrom('0');

@@ -83,8 +83,7 @@ export class WeekView extends RangeView {
     else if ((row + 1) * t_scale >= scrollTop + height) this.#scrollTo(scrollTop + FOLLOW_STEP);
   }
 
-  /** Moves just far enough to show the row of this time. */
-  reveal(time: Date): void {
+  override reveal(time: Date): void {
     const top = topOf(timeOfDay(time));
     const { scrollTop, height } = this.#viewport;
     this.#scrollTo(Math.min(Math.max(scrollTop, top + t_scale - height), top));

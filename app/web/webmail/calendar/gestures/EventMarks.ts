@@ -1,0 +1,74 @@
+import { Controller } from '../../../ui/Controller.ts';
+import { addDays } from '../../../ui/dates/days.ts';
+import type { EventCommands } from '../commands/EventCommands.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
+import type { Calendars } from '../folders/Calendars.ts';
+import type { EventBox } from '../views/box/EventBox.ts';
+import { boxesOf } from '../views/DrawnBoxes.ts';
+import type { Layout } from '../views/parts.ts';
+import type { RangeViewPanel } from '../views/RangeViewPanel.ts';
+
+export interface MarksParts {
+  calendars: Calendars;
+  commands: EventCommands;
+  getPanel(): RangeViewPanel | undefined;
+}
+
+/** Gives the grids what they can't know: the calendars' colours, which event is selected, and which is being edited. */
+export class EventMarks extends Controller {
+  readonly #parts: MarksParts;
+
+  constructor(parts: MarksParts) {
+    super();
+    this.#parts = parts;
+    const { selection, editing } = parts.commands;
+    this.control({
+      t_calviewpanel: {
+        beforehandleevents: this.#concernsShownDays,
+        boxesset: this.#color,
+        eventsdrawn: () => {
+          this.#markSelected(selection.record);
+          this.#markEdited(editing.record);
+        },
+        click: ({ target }) => (target instanceof Element && target.closest('.calEvent')) || selection.clear(),
+      },
+      t_caleventbox: { select: (record) => selection.select(record) },
+    });
+    this.listen(selection, 'change', (record, previous) => this.#markSelected(record, previous));
+    this.listen(editing, 'recordchange', (record, previous) => this.#markEdited(record, previous));
+  }
+
+  #concernsShownDays(start: Date, end: Date): boolean {
+    const days = this.#parts.getPanel()?.t_getDays() ?? [];
+    if (days.length === 0 || !this.#parts.calendars.isLoaded) return false;
+    return end >= days[0].t_date && start < addDays(days[0].t_date, days.length);
+  }
+
+  #color(layout: Layout): void {
+    const { colors, names } = this.#parts.calendars;
+    for (const [{ folderId }, parts] of layout) {
+      const { boxColor, borderColor, color } = colors.get(folderId) ?? {};
+      for (const part of parts) {
+        Object.assign(part.t_boxModel, { t_colorCls: boxColor, t_borderColor: borderColor, t_iconColor: color });
+        part.t_folderInfo = names.get(folderId);
+      }
+    }
+  }
+
+  #markSelected(record: Occurrence | undefined, previous?: Occurrence): void {
+    this.#parts.getPanel()?.select(record ?? []);
+    for (const box of this.#boxesOf(previous)) box.t_unselect();
+    for (const box of this.#boxesOf(record)) box.t_select();
+  }
+
+  #markEdited(record: Occurrence | undefined, previous?: Occurrence): void {
+    const panel = this.#parts.getPanel();
+    if (previous) panel?.t_removeOpacity(previous);
+    if (record) panel?.t_addOpacity(record);
+  }
+
+  /** As they stand: the selection also changes in the middle of a step or a merge, which is no moment to draw. */
+  #boxesOf(record: Occurrence | undefined): EventBox[] {
+    return boxesOf((record && this.#parts.getPanel()?.view.boxes.partsOf(record)) ?? []);
+  }
+}
