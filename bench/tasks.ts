@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 import { folder } from '../tests/mailbox.ts';
 import { remindingTask } from '../tests/remindingTask.ts';
+import { heapGrowth } from './heapGrowth.ts';
 import { measurePage } from './measurePage.ts';
 
 const RUNS = 11;
@@ -76,18 +77,6 @@ async function openings(page: Page, empty: string, count: number): Promise<numbe
     times.push(await page.evaluate(() => probe.painted));
   }
   return times;
-}
-
-async function heapGrowth(page: Page, work: () => Promise<unknown>): Promise<number> {
-  const tools = await page.context().newCDPSession(page);
-  const heap = async () => {
-    for (let round = 0; round < 3; round++) await tools.send('HeapProfiler.collectGarbage');
-    return (await tools.send('Runtime.getHeapUsage')).usedSize / 1000;
-  };
-  await work(); // the first time fills caches and compiles code
-  const before = await heap();
-  await work();
-  return (await heap()) - before;
 }
 
 // --- these run in the page

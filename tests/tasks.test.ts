@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright';
 import { describe, expect, test } from 'vitest';
+import { drag } from './drag.ts';
 import { useClient } from './journey.ts';
 import { folder, folderId } from './mailbox.ts';
 import { remindingTask } from './remindingTask.ts';
@@ -27,17 +28,6 @@ const answerTo = (page: Page, method: string) =>
 async function choose(item: Locator, command: string): Promise<void> {
   await item.click({ button: 'right' });
   await item.page().getByRole('menuitem', { name: command, exact: true }).click();
-}
-
-async function drag(item: Locator, target: Locator, copies = false): Promise<void> {
-  const { keyboard, mouse } = item.page();
-  await item.hover();
-  await mouse.down();
-  await target.hover({ force: true, position: { x: 60, y: 4 } });
-  if (copies) await keyboard.down('Control');
-  await target.hover({ force: true, position: { x: 70, y: 8 } });
-  await mouse.up();
-  await keyboard.up('Control');
 }
 
 /** The values of a field that the server has in a folder, sorted. */

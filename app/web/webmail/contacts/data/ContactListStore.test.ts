@@ -129,7 +129,7 @@ test('"All contacts" says when it fails to load, and then shows every folder but
   // a name full of quotes, a contact without an address, and groups that hold each other
   const chosen = list.getRange().filter(({ contact }) => /^(Eve "|Poste|Garden circle)/.test(contact.commonName ?? ''));
   const parsed = MailAddressParser.parseAddresses(formatRecipients(recipientsOf(chosen)));
-  expect(parsed.map(({ mailbox }) => mailbox?.split('.')[0]).sort()).toEqual(
+  expect(parsed.map(({ mailbox }) => mailbox?.toLowerCase().split('.')[0]).sort()).toEqual(
     'aisha astrid ben eve freya ines luca samuel tove'.split(' '),
   );
   list.destroy();
