@@ -1,7 +1,16 @@
 import type { Environment } from '../../../../ui/environment.ts';
 import { adjustText, contrast, MIN_TEXT_CONTRAST } from '../../../common/richtext/dark/darkColors.ts';
 import { constants } from '../../../frame/start/constants.ts';
-import { getRgb, getRgba, type Rgb, rgb2string, setAlpha, setLightness, WHITE } from '../../../frame/utils/colors.ts';
+import {
+  BLACK,
+  getRgb,
+  getRgba,
+  type Rgb,
+  rgb2string,
+  setAlpha,
+  setLightness,
+  WHITE,
+} from '../../../frame/utils/colors.ts';
 
 /** The four colours that a box derives from its calendar's colour, as CSS colours. */
 export interface BoxColors {
@@ -20,11 +29,8 @@ const SELECTION_LIGHTNESS_MAX = 0.4;
 const TEXT_LIGHTNESS = 0.3;
 /** Of the shade that replaces white text on a light box. */
 const DARK_TEXT_LIGHTNESS = 0.12;
-/** `--panel` in light and in dark mode, which shows through a half-transparent box: its bounds in the looks. */
-const PANELS = [
-  [WHITE, WHITE],
-  ['#1b1f23', '#1c1f26'],
-].map((bounds) => bounds.map(getRgb));
+/** What the style sheet lays below a half-transparent box, in light and in dark mode. */
+const GROUNDS = [WHITE, BLACK].map(getRgb);
 
 const cache = new Map<string, BoxColors>();
 
@@ -43,9 +49,10 @@ export function checkedColor(color: string): string {
 
 /** A CSS colour for text on this background: the preferred one where it can be read, else a shade that can. */
 export function readableOn(background: string, preferred: string = WHITE): string {
-  const [light, dark] = PANELS.map(([darkest, lightest]) => {
+  const [light, dark] = GROUNDS.map((below) => {
     const color = getRgba(background);
-    const grounds = [blend(color, darkest, Math.floor), blend(color, lightest, Math.ceil)];
+    // browsers round the blend either way
+    const grounds = [blend(color, below, Math.floor), blend(color, below, Math.ceil)];
     const text = getRgb(preferred);
     if (grounds.every((ground) => contrast(text, ground) >= MIN_TEXT_CONTRAST)) return rgb2string(text);
     // white has no hue to keep, so its replacement takes that of the box

@@ -50,7 +50,7 @@ export function classes(wanted: Record<string, boolean>): string {
 
 export function placeStyle({ t_top, t_left, t_right, t_height, t_zIndex }: BoxModel, hasLocation: boolean): string {
   const lines = Math.max(1, Math.floor((t_height - PADDING) / LINE) - Number(hasLocation));
-  return `top:${t_top}px;left:${t_left};right:${t_right};height:${t_height}px;--evStack:${t_zIndex};--evLines:${lines};`;
+  return `top:${t_top}px;left:${t_left};right:${t_right};height:${t_height}px;--evStack:${t_zIndex};--evLines:${lines};--evWrap:${lines > 1 ? 'normal' : 'nowrap'};`;
 }
 
 export function colorStyle(background: string, text: string, highlight = background): string {
