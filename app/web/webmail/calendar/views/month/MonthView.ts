@@ -123,7 +123,7 @@ export class MonthView extends RangeView {
   #showOverflow(event: PointerEvent, day: Date): void {
     if (event.buttons !== 0 || !(event.target instanceof Element)) return;
     const t_html = overflowList(this.panel.occurrences.t_getEvents(day));
-    this.panel.fire('showtooltip', event, { t_target: event.target, t_html });
+    this.panel.fire('showtooltip', event, { t_target: event.target, t_html, checkVisibility: true });
   }
 
   #onResize(): void {
