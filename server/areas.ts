@@ -14,7 +14,7 @@ import { mailKind } from './api/mailKind.ts';
 import { mails } from './api/mails.ts';
 import { noteKind, notes } from './api/notes.ts';
 import { outOfOffice } from './api/outOfOffice.ts';
-import { people } from './api/people.ts';
+import { people, peopleState } from './api/people.ts';
 import { permissions } from './api/permissions.ts';
 import { resources } from './api/resources.ts';
 import { session } from './api/session.ts';
@@ -59,7 +59,7 @@ export const AREAS: readonly Area[] = [
   { methods: mails, kind: mailKind, commands: mailCommands },
   { methods: notes, kind: noteKind },
   { methods: outOfOffice },
-  { methods: people },
+  { methods: people, state: peopleState },
   { methods: permissions },
   { methods: presence, commands: presenceCommands, state: presenceState },
   { methods: resources },

@@ -16,7 +16,7 @@ export const conversationsOf = perAccount(() => new Map<string, Conversation>())
 /** The chat of two people. */
 export class Conversation {
   readonly id: string;
-  readonly #members: [Account, Account];
+  readonly members: readonly [Account, Account];
   /** Oldest first; a message's id is its index plus one. */
   readonly #messages: Message[] = [];
   readonly #lastReadIds = new Map<Account, number>();
@@ -32,11 +32,11 @@ export class Conversation {
 
   private constructor(id: string, members: [Account, Account]) {
     this.id = id;
-    this.#members = members;
+    this.members = members;
   }
 
   partnerOf(member: Account): Account {
-    return this.#members[this.#members[0] === member ? 1 : 0];
+    return this.members[this.members[0] === member ? 1 : 0];
   }
 
   recordFor(reader: Account): ApiRecord<'Conversation'> {
@@ -68,7 +68,7 @@ export class Conversation {
   /** `origin` gets no push of the message: its client shows it already. */
   send(from: Account, text: string, time: number, origin?: ChatSocket): number {
     const id = this.add(from, text, time);
-    for (const member of this.#members) {
+    for (const member of this.members) {
       const list = this.history(member, 1);
       for (const socket of socketsOf(member)) {
         if (socket !== origin) socket.push('im.subscribeMessages', { list }, this.id);

@@ -112,7 +112,6 @@ test('messages, read marks and muting reach the right sockets, and only members'
 });
 
 test('a history begins with the newest messages and pages back without a gap', async () => {
-  await side(server, 'state', { user: 'anna.berg', chats: 'sample' });
   const { call, conversations } = await chatter('anna.berg');
   const [{ conversationId, receivedUnreadCount }] = conversations;
   expect(receivedUnreadCount).toBe(3);

@@ -3,30 +3,33 @@ import type { Methods } from '../api/call.ts';
 import { ServerError } from '../api/errors.ts';
 import { type ChatSample, fillConversation, SAMPLE_CHATS } from '../data/chats.ts';
 import { type StateSetters, userOf } from '../side/command.ts';
-import type { Account } from '../world/account.ts';
+import { type Account, perAccount } from '../world/account.ts';
 import type { World } from '../world/world.ts';
 import { writeWallStamp } from '../world/zone.ts';
 import { socketsOf } from './ChatSocket.ts';
 import { Conversation, conversationsOf } from './Conversation.ts';
 
 const LONGEST_TEXT = 204_800;
+const SAMPLE_USER = 'anna.berg';
 const ANSWERING_USER = 'ben.ortiz';
 const ANSWER_DELAY = 4000; // ms
 
 export const conversations: Methods = {
-  'im.subscribeConversations'({ account, line }) {
+  'im.subscribeConversations'({ world, account, line }) {
+    seedSamples(world);
     line?.socket.subscribe('im.subscribeConversations', line.id);
     return { list: [...conversationsOf(account).values()].map((one) => one.recordFor(account)) };
   },
 
   'im.createConversation'({ world, account }, { contacts }) {
+    seedSamples(world);
     const partner = contacts.map((address) => world.account(address)).find((one) => one !== account);
     if (!partner) throw new ServerError(ErrorCodeNoSuchEntity, 'User not found.');
     return { conversation: Conversation.between(account, partner).recordFor(account) };
   },
 
-  'im.subscribeMessages'({ account, line }, { conversationId, count }) {
-    const list = conversationOf(account, conversationId).history(account, count);
+  'im.subscribeMessages'({ world, account, line }, { conversationId, count }) {
+    const list = conversationOf(world, account, conversationId).history(account, count);
     line?.socket.subscribe('im.subscribeMessages', line.id, conversationId);
     return { list };
   },
@@ -36,12 +39,12 @@ export const conversations: Methods = {
     return {};
   },
 
-  'im.getMessages': ({ account }, { conversationId, currentMessageId, count }) => ({
-    list: conversationOf(account, conversationId).history(account, count, currentMessageId),
+  'im.getMessages': ({ world, account }, { conversationId, currentMessageId, count }) => ({
+    list: conversationOf(world, account, conversationId).history(account, count, currentMessageId),
   }),
 
   'im.sendMessage'({ world, account, line }, { message: { to = '', text = '' }, markAsRead }) {
-    const conversation = conversationOf(account, to);
+    const conversation = conversationOf(world, account, to);
     if (!text.trim() || text.length > LONGEST_TEXT) {
       throw new ServerError(ErrorCodeNotPermitted, 'The message is empty or too long.');
     }
@@ -52,28 +55,45 @@ export const conversations: Methods = {
     return { messageId, time: writeWallStamp(time, account.timeZone) };
   },
 
-  'im.readConversation'({ account }, { conversationId, lastReadId }) {
-    conversationOf(account, conversationId).read(account, lastReadId);
+  'im.readConversation'({ world, account }, { conversationId, lastReadId }) {
+    conversationOf(world, account, conversationId).read(account, lastReadId);
     return {};
   },
 
-  'im.muteConversation'({ account, line }, { conversationId, mute }) {
-    conversationOf(account, conversationId).mute(account, mute, line?.socket);
+  'im.muteConversation'({ world, account, line }, { conversationId, mute }) {
+    conversationOf(world, account, conversationId).mute(account, mute, line?.socket);
     return {};
   },
 };
 
 export const conversationState: StateSetters = {
-  /** Gives the user a chat history. Set it before a client subscribes. */
-  chats(chats: ChatSample[] | 'sample', { services, account }) {
-    for (const chat of chats === 'sample' ? SAMPLE_CHATS : chats) {
-      fillConversation(account, userOf(services, chat.partner), chat, services.world.startedAt);
+  /** Replaces the user's chat history. Set it before a client subscribes. */
+  chats(chats: ChatSample[], { services, account }) {
+    seedSamples(services.world);
+    for (const { id, members } of [...conversationsOf(account).values()]) {
+      for (const member of members) conversationsOf(member).delete(id);
     }
+    for (const chat of chats) fillConversation(account, userOf(services, chat.partner), chat, services.world.startedAt);
   },
 };
 
+/** Made once for the sample user, and again after a reset. */
+const samplesOf = perAccount((account, world) => {
+  for (const chat of SAMPLE_CHATS) {
+    const partner = world.account(chat.partner);
+    if (partner) fillConversation(account, partner, chat, world.startedAt);
+  }
+});
+
+/** Her partners hold the same conversations, so whoever asks first has them made. */
+function seedSamples(world: World): void {
+  const account = world.account(SAMPLE_USER);
+  if (account) samplesOf(account);
+}
+
 /** Other people's conversations look like missing ones. */
-function conversationOf(account: Account, id: string): Conversation {
+function conversationOf(world: World, account: Account, id: string): Conversation {
+  seedSamples(world);
   const conversation = conversationsOf(account).get(id);
   if (!conversation) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
   return conversation;

@@ -1,5 +1,6 @@
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Methods } from '../api/call.ts';
+import { crowdOf } from '../api/people.ts';
 import { type Commands, type StateSetters, userOf } from '../side/command.ts';
 import { type Account, perAccount } from '../world/account.ts';
 import type { World } from '../world/world.ts';
@@ -38,7 +39,10 @@ export const presence: Methods = {
 
   'im.subscribePresence'({ world, account, line }) {
     line?.socket.subscribe('im.subscribePresence', line.id);
-    return { list: [...world.accounts.values()].map((one) => presenceOf(one, account)) };
+    const crowd = crowdOf(account).map(({ mailAddress }, n): ApiRecord<'Presence'> => {
+      return { contactId: mailAddress, status: n % 3 === 0 ? 'offline' : 'available' };
+    });
+    return { list: [...world.accounts.values()].map((one) => presenceOf(one, account)).concat(crowd) };
   },
 };
 

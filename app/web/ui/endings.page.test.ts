@@ -34,6 +34,7 @@ import { QuickSearchComboBox } from './fields/QuickSearchComboBox.ts';
 import { RadioButtonGroup } from './fields/RadioButtonGroup.ts';
 import { RadioGroup } from './fields/RadioGroup.ts';
 import { RichTextField } from './fields/richText/RichTextField.ts';
+import { SearchField } from './fields/SearchField.ts';
 import { Switch } from './fields/Switch.ts';
 import { TextArea } from './fields/TextArea.ts';
 import { TextField } from './fields/TextField.ts';
@@ -135,6 +136,7 @@ const WIDGETS: (() => Component)[] = [
   () => new CheckboxGroup({ options: choices }),
   () => new DimmedGroup({ items: buttons() }),
   () => new Switch(),
+  () => new SearchField(),
   () => new RichTextField(),
   () => new Tabs({ tabs: [{ title: 'a', content: new TextField() }] }),
 ];

@@ -7,6 +7,7 @@ export interface UiTexts {
   yes: string;
   no: string;
   close: string;
+  clear: string;
   save: string;
   create: string;
   hideFolders: string;
@@ -98,6 +99,7 @@ const english: UiTexts = {
   yes: 'Yes',
   no: 'No',
   close: 'Close',
+  clear: 'Clear',
   save: 'Save',
   create: 'Create',
   hideFolders: 'Hide folders',

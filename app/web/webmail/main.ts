@@ -40,6 +40,7 @@ void startClient({
   // one line each: `Name: async () => new (await import('./folder/Name.ts')).Name(),`
   lateControllers: {
     ReminderController: async () => new (await import('./reminders/ReminderController.ts')).ReminderController(),
+    ChatWatcher: async () => new (await import('./messages/notices/ChatWatcher.ts')).ChatWatcher(),
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
     ContactCardController: loadContactCards,
   },

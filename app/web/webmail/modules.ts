@@ -14,6 +14,16 @@ export const modules: readonly ModuleEntry[] = [
     load: () => import('./mail/module.ts'),
   },
   {
+    id: 'messages',
+    button: {
+      text: () => tr('Chat', 'navigationBar'),
+      tooltip: () => tr('Chat', 'common'),
+      icon: 'messages',
+      hasCounter: true,
+    },
+    load: () => import('./messages/module.ts'),
+  },
+  {
     id: 'calendar',
     button: {
       text: () => tr('Calendar', 'navigationBar'),

@@ -13,6 +13,7 @@ export function uiTexts() {
     cancel: tr('Cancel', 'common'),
     yes: tr('Yes', 'common'),
     no: tr('No', 'common'),
+    clear: tr('Clear', 'common'),
     close: tr('Close', 'common'),
     save: tr('Save', 'common'),
     create: tr('Create', 'common'),

@@ -1,0 +1,108 @@
+import { Button } from '../../ui/buttons/Button.ts';
+import { Container, type ContainerEvents } from '../../ui/Container.ts';
+import { environment } from '../../ui/environment.ts';
+import { TextArea } from '../../ui/fields/TextArea.ts';
+import { resizableEdge } from '../../ui/panel/resizableEdge.ts';
+import type { StatusModel } from '../common/people/roster/StatusModel.ts';
+import { tr } from '../locale/translate.ts';
+import './MessageEditor.css';
+
+export interface MessageEditorEvents extends ContainerEvents {
+  /** The user presses or types in the text. */
+  userActivity: [thread: StatusModel];
+  send: [text: string];
+}
+
+const LONGEST_TEXT = 200 * 1024;
+
+/** Where a message is typed. Each person has a draft of their own. */
+export class MessageEditor extends Container {
+  static override readonly alias: string = 'messageeditor';
+  static override readonly cls: string = 'messageEditor';
+  static override readonly bodyCls: string = 'editorFrame';
+  declare readonly events: MessageEditorEvents;
+
+  readonly #field = this.add(
+    new TextArea({
+      itemId: 'editor',
+      cls: 'editorField',
+      autoHeight: true,
+      minHeight: 44,
+      maxAutoHeight: 260,
+      maxLength: LONGEST_TEXT,
+      enforceMaxLength: true,
+    }),
+  );
+  readonly #sendButton = this.add(
+    new Button({
+      itemId: 'send',
+      cls: 'send',
+      text: tr('Send', 'messaging'),
+      iconCls: environment.look === 'newer' ? 'sendIcon' : undefined,
+      isDefault: true,
+      disabled: true,
+      run: () => this.#send(),
+    }),
+  );
+  #thread: StatusModel | undefined;
+
+  constructor() {
+    super({ itemId: 'messageEditor' });
+    const field = this.#field;
+    const { input } = field;
+    resizableEdge(this, { edge: 'north', min: 66, label: tr('Height of the message field', 'messaging') });
+    // a text that needs another height ends the one that the user has dragged
+    field.onAdjustHeight = () => this.el.style.removeProperty('height');
+    field.on('change', (_, text) => this.#sendButton.setDisabled(text === ''));
+    this.listen(input, 'mousedown', () => this.#tellActivity());
+    this.listen(input, 'input', () => input.value && this.#tellActivity());
+    this.listen(input, 'keydown', (event) => this.#onKey(event));
+  }
+
+  getValue(): string {
+    return this.#field.getValue();
+  }
+
+  /** Puts the text aside for the person it was typed for, and shows this one's. */
+  setThread(thread: StatusModel): void {
+    if (thread === this.#thread) return;
+    this.#thread?.set('notSentMessage', this.getValue());
+    this.#thread = thread;
+    this.#field.setValue(thread.get('notSentMessage'));
+    thread.set('notSentMessage', '');
+    const label = tr('Message to %1', 'messaging', { t_args: [thread.get('displayName')] });
+    this.#field.input.ariaLabel = label;
+    this.#field.setEmptyText(label);
+  }
+
+  override focus(): void {
+    this.#field.focus();
+  }
+
+  #tellActivity(): void {
+    if (this.#thread) this.fire('userActivity', this.#thread);
+  }
+
+  #onKey(event: KeyboardEvent): void {
+    // Safari ends a composition before it reports the Enter that confirmed it, which then has this key code
+    if (event.key !== 'Enter' || event.isComposing || event.keyCode === 229) return;
+    event.preventDefault();
+    if (event.ctrlKey || event.shiftKey) {
+      document.execCommand('insertText', false, '\n'); // as typed: with an undo step, and within the length limit
+      this.#field.adjustHeight();
+    } else this.#send();
+  }
+
+  #send(): void {
+    const text = this.getValue();
+    this.focus();
+    this.#field.setValue('');
+    this.fire('send', text);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    messageeditor: MessageEditor;
+  }
+}

@@ -1,0 +1,96 @@
+import { Component } from '../../ui/Component.ts';
+import { Container } from '../../ui/Container.ts';
+import { environment } from '../../ui/environment.ts';
+import { Mask } from '../../ui/panel/Mask.ts';
+import { html, nothing } from '../../ui/render.ts';
+import type { StatusModel } from '../common/people/roster/StatusModel.ts';
+import { folderColumnSize } from '../frame/shell/columnSizes.ts';
+import { resizable } from '../frame/shell/ModuleFrame.ts';
+import { narrow } from '../frame/shell/narrow/narrow.ts';
+import { constants } from '../frame/start/constants.ts';
+import { tr } from '../locale/translate.ts';
+import { MessageView } from './conversation/MessageView.ts';
+import type { Opening } from './conversation/Opening.ts';
+import { twoBubbles } from './drawings.ts';
+import { InfoDialog } from './InfoDialog.ts';
+import { MessageThreadsList } from './list/MessageThreadsList.ts';
+import { MessageEditor } from './MessageEditor.ts';
+import './Messages.css';
+
+/** The screen of the chat: the people beside the open conversation, or in a narrow window one of the two. */
+export class Messages extends Container {
+  static override readonly alias: string = 'messages';
+  static override readonly cls: string = 'chatModule';
+  static override readonly layout = 'row';
+
+  selectedThread: StatusModel | undefined;
+  readonly threadList = this.add(new MessageThreadsList());
+  readonly messageView = new MessageView();
+  readonly editor = new MessageEditor();
+  readonly infoDialog = this.own(new InfoDialog());
+
+  readonly #panel = new Container({ cls: 'messagePanel', layout: 'column', items: [this.messageView, this.editor] });
+  readonly #chatContainer = this.add(
+    new Container({
+      itemId: 'chatContainer',
+      cls: 'chatContainer fills',
+      layout: 'cards',
+      items: [new EmptyChatSpace({ itemId: 'emptyChatSpace' }), this.#panel],
+    }),
+  );
+  readonly #mask = this.own(new Mask(this.#chatContainer, { text: tr('Loading…', 'common'), blocksAtOnce: true }));
+
+  constructor() {
+    super();
+    resizable(this.threadList, folderColumnSize(), 'messageThreadList', tr('Width of the list', 'common'));
+    // who turns the device while typing stays in the conversation
+    narrow.follow(this, () =>
+      this.#showPane(this.editor.el.contains(document.activeElement) ? 'conversation' : 'list'),
+    );
+  }
+
+  showConversation(opening: Opening): void {
+    const { thread } = opening.store;
+    this.selectedThread = thread;
+    this.#chatContainer.setActive(this.#panel);
+    this.#showPane('conversation');
+    this.editor.setThread(thread);
+    this.messageView.setOpening(opening);
+    this.threadList.markOpened(thread);
+    if (!this.infoDialog.isOpen) this.editor.focus();
+  }
+
+  /** While a conversation is being created. */
+  setWaiting(isWaiting: boolean): void {
+    if (isWaiting) this.#mask.show();
+    else this.#mask.hide();
+  }
+
+  /** A wide window shows both, whichever is named. */
+  #showPane(pane: 'list' | 'conversation'): void {
+    this.threadList.setVisible(!narrow.isOn || pane === 'list');
+    this.#chatContainer.setVisible(!narrow.isOn || pane === 'conversation');
+    const back = { itemId: 'mobileNavbarChatBack', text: tr('Back', 'common'), run: () => this.#goBack() };
+    narrow.show(constants.MESSAGES, pane === 'list' ? { kind: 'list' } : { kind: 'titled', back });
+  }
+
+  #goBack(): void {
+    this.#showPane('list');
+    this.threadList.focus();
+  }
+}
+
+class EmptyChatSpace extends Component {
+  static override readonly cls: string = 'emptyChatSpace chatPlaceholder';
+
+  protected override template() {
+    const title = environment.look === 'older' && html`<h2>${tr('Your messenger is set up', 'messaging')}</h2>`;
+    return html`${twoBubbles()}${title || nothing}<p>${tr('Select a contact and enjoy the conversation!', 'messaging')}</p>`;
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    messages: Messages;
+  }
+}

@@ -1,0 +1,170 @@
+import { Component, type ComponentEvents } from '../../../ui/Component.ts';
+import { Rows } from '../../../ui/Rows.ts';
+import type { Off } from '../../../ui/Source.ts';
+import { getCurrentDate } from '../../frame/start/clock.ts';
+import { tr } from '../../locale/translate.ts';
+import type { MessageModel } from './MessageModel.ts';
+import type { MessageStore } from './MessageStore.ts';
+import { messageRow, messageRowCls } from './messageRow.ts';
+
+export interface MessageListEvents extends ComponentEvents {
+  /** The first loaded message is in view. */
+  loadEarlierMessages: [];
+  resend: [message: MessageModel];
+  /** The message at the upper edge; none while the list stands at its top. */
+  firstvisible: [message: MessageModel | undefined];
+}
+
+/**
+ * What stays in view while rows come, go or change their height. A message is held by its lower edge, `offset` below
+ * the top of the list: history takes the day line and the name from its upper end.
+ */
+type Place = 'bottom' | 'marker' | { message: MessageModel; offset: number };
+
+/** Scaled displays stop a fraction of a pixel before the end. */
+const SLACK = 2;
+const DELIMITER_TOP_MARGIN = 30;
+
+/** The scrolling rows of a conversation. It remembers its place, since a hidden list has no scroll position. */
+export class MessageList extends Component {
+  static override readonly alias: string = 'messagelist';
+  static override readonly cls: string = 'messageList selectable';
+  static override readonly bodyCls: string = 'messageRows';
+  declare readonly events: MessageListEvents;
+
+  #store: MessageStore | undefined;
+  #unbind: Off | undefined;
+  #place: Place = 'bottom';
+  /** The scroll position that `#place` stands for. */
+  #top = 0;
+  /** "Today" is out of date on another day. */
+  #drawnOn = '';
+  readonly #rows = new Rows<MessageModel>(this.contentEl, {
+    key: (message) => message,
+    template: (message) => this.#store && messageRow(message, this.#store),
+    cls: (message) => (this.#store ? messageRowCls(message, this.#store) : ''),
+  });
+
+  constructor() {
+    super({ itemId: 'dataview' });
+    // a live log would read out every page of history: the view announces what is new
+    Object.assign(this.el, { role: 'log', ariaLive: 'off', ariaLabel: tr('Conversation', 'messages'), tabIndex: 0 });
+    this.listen(this.el, 'scroll', () => this.#onScroll(), { passive: true });
+    this.listen(this.el, 'click', ({ target }) => {
+      const row = target instanceof Element && this.#rows.find(target.closest('.resend'));
+      if (row) this.fire('resend', row.item);
+    });
+    this.watchSize();
+    this.on('resize', () => this.#restorePlace());
+  }
+
+  bindStore(store: MessageStore): void {
+    this.#unbind?.();
+    this.#store = store;
+    this.#unbind = this.listen(store, 'datachanged', (changed) => this.#drawRows(changed));
+    this.#drawRows();
+    this.scrollDown();
+  }
+
+  /** Draws all rows anew, as after a change of a name. */
+  refresh(): void {
+    this.#drawRows(this.#store?.messages);
+  }
+
+  scrollDown(): void {
+    this.#place = 'bottom';
+    this.#restorePlace();
+  }
+
+  /** To "New messages", or without them to the bottom. */
+  scrollToUnread(): void {
+    this.#place = 'marker';
+    this.#restorePlace();
+  }
+
+  #drawRows(changed: Iterable<MessageModel> = []): void {
+    const messages = this.#store?.messages ?? [];
+    const today = getCurrentDate().toDateString();
+    this.#notePlace();
+    this.#rows.show(messages, 0, today !== this.#drawnOn);
+    this.#drawnOn = today;
+    for (const message of changed) this.#rows.redraw(message);
+    this.#restorePlace();
+  }
+
+  #onScroll(): void {
+    if (!this.#notePlace()) return;
+    this.#tellFirstVisible();
+    if (this.#top < 1) this.fire('loadEarlierMessages');
+  }
+
+  /** True when the user has scrolled since the place was last noted or restored. */
+  #notePlace(): boolean {
+    if (!this.live || this.el.scrollTop === this.#top) return false;
+    this.#top = this.el.scrollTop;
+    this.#place = this.#measurePlace();
+    return true;
+  }
+
+  #measurePlace(): Place {
+    const { clientHeight, scrollHeight, scrollTop } = this.el;
+    const message = scrollHeight - scrollTop - clientHeight > SLACK ? this.#firstVisible() : undefined;
+    return message ? { message, offset: this.#edgesOf(message)?.bottom ?? 0 } : 'bottom';
+  }
+
+  #restorePlace(): void {
+    if (!this.live) return;
+    const { el } = this;
+    const place = this.#place;
+    const shift = this.#shiftTo(place);
+    // setting the same position would stop a smooth scroll
+    if (shift === undefined) el.scrollTop = el.scrollHeight;
+    else if (Math.abs(shift) >= 0.5) el.scrollTop += shift;
+    this.#top = el.scrollTop;
+    if (place !== 'bottom') this.#place = this.#measurePlace();
+    this.#tellFirstVisible();
+    // also messages that don't fill the list, where no scroll event comes
+    if (this.#top < 1 && el.clientHeight > 0) this.fire('loadEarlierMessages');
+  }
+
+  /** How far to scroll; undefined for the bottom. */
+  #shiftTo(place: Place): number | undefined {
+    if (place === 'bottom') return undefined;
+    if (place === 'marker') {
+      const edges = this.#edgesOf(this.#store?.getUnreadMarker());
+      return edges && edges.top - DELIMITER_TOP_MARGIN; // below the floating date
+    }
+    const edges = this.#edgesOf(place.message);
+    return edges && edges.bottom - place.offset;
+  }
+
+  #tellFirstVisible(): void {
+    this.fire('firstvisible', this.#top > DELIMITER_TOP_MARGIN ? this.#firstVisible() : undefined);
+  }
+
+  #firstVisible(): MessageModel | undefined {
+    const rows = this.contentEl.children;
+    const { top } = this.el.getBoundingClientRect();
+    let low = 0;
+    let high = rows.length - 1;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (rows[middle].getBoundingClientRect().bottom > top) high = middle;
+      else low = middle + 1;
+    }
+    return this.#rows.find(rows[low] ?? null)?.item;
+  }
+
+  /** Measured from the top of the list. */
+  #edgesOf(message: MessageModel | undefined): { top: number; bottom: number } | undefined {
+    const row = message && this.#rows.elementOf(message)?.getBoundingClientRect();
+    const { top } = this.el.getBoundingClientRect();
+    return row && { top: row.top - top, bottom: row.bottom - top };
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    messagelist: MessageList;
+  }
+}
