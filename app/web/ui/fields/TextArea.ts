@@ -11,6 +11,8 @@ export interface TextAreaConfig extends TextFieldConfig {
 }
 
 const AFTER_TYPING = 200; // a height that changes with every key is restless
+/** So many characters are higher than a limited field; laying out many more can take seconds. */
+const FILLS_ANY_LIMIT = 10_000;
 
 /** Several lines of text. */
 export class TextArea extends TextField {
@@ -74,10 +76,11 @@ export class TextArea extends TextField {
   /** The text is measured beside the entry, which would lose its scroll position if it were made low for that. */
   #measure(): number {
     const { input } = this;
+    const text = this.#config.maxAutoHeight === undefined ? input.value : input.value.slice(0, FILLS_ANY_LIMIT);
     const twin = document.createElement('div');
     twin.className = 'textbox textAreaTextMeasurement';
     twin.style.width = `${input.clientWidth + 2}px`; // its borders too, but no scroll bar
-    twin.textContent = `${input.value}\u200b`; // so that a last, empty line counts
+    twin.textContent = `${text}\u200b`; // so that a last, empty line counts
     input.after(twin);
     const height = twin.offsetHeight;
     twin.remove();

@@ -54,8 +54,13 @@ export class MessageList extends Component {
       const row = target instanceof Element && this.#rows.find(target.closest('.resend'));
       if (row) this.fire('resend', row.item);
     });
-    this.watchSize();
-    this.on('resize', () => this.#restorePlace());
+    // the rows too: the pieces of a long message get their real height when they come into view
+    const sizes = new ResizeObserver(() => {
+      this.#notePlace();
+      this.#restorePlace();
+    });
+    for (const element of [this.el, this.contentEl]) sizes.observe(element);
+    this.own(() => sizes.disconnect());
   }
 
   bindStore(store: MessageStore): void {

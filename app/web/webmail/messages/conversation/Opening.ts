@@ -26,6 +26,12 @@ export interface OpeningOptions {
   after?: Promise<unknown>;
 }
 
+interface Subscription {
+  isSent?: boolean;
+  /** The newest id known when it was asked for. A full answer that doesn't reach back to it leaves a gap. */
+  joinsAt: number;
+}
+
 const FIRST_TIME_LOAD_MESSAGE_COUNT = 100;
 const HISTORY_LOAD_MESSAGE_COUNT = 50;
 
@@ -41,7 +47,7 @@ export class Opening extends Source {
   readonly #giveUp = this.timer(() => this.#setState('failed'));
   #state: OpeningState = 'loading';
   /** The subscription of the present socket, from the moment it is asked for. */
-  #subscription: { isSent?: boolean; isAnswered?: boolean } | undefined;
+  #subscription: Subscription | undefined;
   /** Up to this id nothing is missing; undefined before the first answer. The user's own sends don't move it. */
   #completeUpTo: number | undefined;
   #isTopReached = true;
@@ -71,19 +77,14 @@ export class Opening extends Source {
   /** Does nothing while there is a subscription, or one is on its way. */
   async subscribe(): Promise<void> {
     if (this.#subscription && this.#state !== 'failed') return;
-    const subscription: { isSent?: boolean; isAnswered?: boolean } = {};
+    const subscription: Subscription = { joinsAt: this.#completeUpTo ?? -1 };
     this.#subscription = subscription;
     if (this.#state === 'failed') this.#setState('loading');
     await this.#options.after;
     if (this.destroyed) return;
 
     const isCurrent = () => !this.destroyed && this.#subscription === subscription;
-    const success = ({ list = [] }: { list?: api.Message[] }) => {
-      if (!isCurrent()) return;
-      const isFirstAnswer = !subscription.isAnswered;
-      subscription.isAnswered = true;
-      this.#take(list, isFirstAnswer);
-    };
+    const success = ({ list = [] }: { list?: api.Message[] }) => isCurrent() && this.#take(list, subscription);
     const failure = (error: CallErrors) => {
       if (!isCurrent()) return;
       this.#subscription = undefined;
@@ -108,7 +109,7 @@ export class Opening extends Source {
   }
 
   async loadEarlierMessages(): Promise<void> {
-    if (this.#isTopReached || this.#historyRequest) return;
+    if (this.#isTopReached || this.#historyRequest || this.destroyed) return;
     const request = (this.#historyRequest = {});
     const { conversationId, store } = this;
     const params = { conversationId, currentMessageId: store.messages[0].messageId, count: HISTORY_LOAD_MESSAGE_COUNT };
@@ -141,21 +142,22 @@ export class Opening extends Source {
     return Math.max(this.store.thread.getConversation()?.receivedLastReadId ?? 0, this.#readUpTo);
   }
 
-  #take(list: readonly api.Message[], isFirstAnswer: boolean): void {
+  #take(list: readonly api.Message[], subscription: Subscription): void {
     const ids = list.map(({ messageId }) => Number(messageId));
     const known = this.#completeUpTo;
     const isFull = list.length >= FIRST_TIME_LOAD_MESSAGE_COUNT;
-    // after a reconnect more may have been missed than one answer holds
-    const replaces = known === undefined || (isFirstAnswer && isFull && ids.every((id) => id > known));
+    // not tied to the first answer, which a push may overtake
+    const replaces = known === undefined || (isFull && ids.every((id) => id > subscription.joinsAt));
+    if (isFull) subscription.joinsAt = Infinity;
     this.#completeUpTo = Math.max(known ?? 0, ...ids);
-    if (replaces) {
-      this.#isTopReached = !isFull;
-      this.#historyRequest = undefined;
-    }
     if (replaces || !this.store.getUnreadMarker()) this.placeUnreadMarker();
     const added = this.store.merge(list, replaces).filter((message) => !this.store.isOwn(message));
     this.#setState('ready');
-    if (replaces) this.fire('filled');
+    if (replaces) {
+      this.#isTopReached = !isFull;
+      this.#historyRequest = undefined;
+      this.fire('filled');
+    }
     if (known === undefined && !this.#options.fromNotification) this.#markRead();
     if (known !== undefined && added.length > 0) this.fire('incoming', added);
   }

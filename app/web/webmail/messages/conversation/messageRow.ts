@@ -1,7 +1,5 @@
-import { unsafeHTML } from 'lit-html/directives/unsafe-html.js';
 import { addDays, areSameDays } from '../../../ui/dates/days.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
-import { LinkCreator } from '../../common/html/LinkCreator.ts';
 import { StatusStore } from '../../common/people/roster/StatusStore.ts';
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import { PlainPerson } from '../../frame/shell/people/Person.ts';
@@ -11,12 +9,11 @@ import { tr } from '../../locale/translate.ts';
 import { looksOf } from '../personMarkup.ts';
 import type { MessageModel } from './MessageModel.ts';
 import type { MessageStore } from './MessageStore.ts';
+import { messageText } from './messageText.ts';
 
 const LIST_PHOTO_SIZE = 38;
 const GROUP_PAUSE = 60_000;
 const STATUS_CLASSES = { sent: 'sent', sending: 'sending', failed: 'sentFailed' } as const;
-
-const links = new LinkCreator();
 
 export function messageRowCls(message: MessageModel, store: MessageStore): string {
   return `message ${isGrouped(message, store) ? 'grouped' : 'notGrouped'} ${STATUS_CLASSES[message.status]}`;
@@ -30,7 +27,7 @@ export function messageRow(message: MessageModel, store: MessageStore): Markup {
     isFirstUnread ? delimiter(tr('New messages', 'messages'), 'newMessages') : nothing
   }<div class="messageBody ${store.isOwn(message) ? 'outgoing' : 'incoming'}">${
     isGrouped(message, store) ? nothing : sender(message)
-  }<div class="messageText" dir="auto">${linked(text)}</div>${status === 'sent' ? nothing : sendState(message)}</div>`;
+  }${messageText(text)}${status === 'sent' ? nothing : sendState(message)}</div>`;
 }
 
 export function dayText(day: Date): string {
@@ -54,11 +51,6 @@ function sender({ from, time }: MessageModel): Markup {
   const known = StatusStore.getInstance().getByEmail(from);
   const person = new PlainPerson(known ? looksOf(known) : { displayName: from });
   return html`${contactRenderer.getPhotoTpl(person, LIST_PHOTO_SIZE)}<div class="messageHeader"><bdi>${person.get('displayName')}</bdi> <time>${formatDate(time, 'time')}</time></div>`;
-}
-
-/** Most messages hold no address, and need no parser. */
-function linked(text: string): Markup {
-  return /:\/\/|www\./i.test(text) ? unsafeHTML(links.linkText(text).html) : text;
 }
 
 function sendState({ status }: MessageModel): Markup {

@@ -1,3 +1,4 @@
+import { query } from '../../../ui/query.ts';
 import { Source } from '../../../ui/Source.ts';
 import type { StatusModel } from '../../common/people/roster/StatusModel.ts';
 import { StatusStore } from '../../common/people/roster/StatusStore.ts';
@@ -6,10 +7,7 @@ import { type NotifiedChat, notificationStore } from '../../frame/notices/deskto
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { playSound, soundNamed } from '../../frame/utils/sound.ts';
-import type { Messages } from '../Messages.ts';
 import { hideChatNotification, showChatNotification } from './chatNotifications.ts';
-
-type Services = Pick<ApplicationServices, 'updateCount' | 'getActiveModule'>;
 
 /** What was unread before the start is no news. */
 const QUIET_START = 5000;
@@ -24,7 +22,7 @@ export class ChatWatcher extends Source implements LaunchedController {
   readonly #counts = new Map<StatusModel, number>();
   #mayNotify = false;
 
-  onLaunch(application: Services): void {
+  onLaunch(application: Pick<ApplicationServices, 'updateCount'>): void {
     if (!settings.isIMEnabled()) return;
     const roster = this.#roster;
     const allowSoon = () => this.after(QUIET_START, () => (this.#mayNotify = true));
@@ -37,7 +35,7 @@ export class ChatWatcher extends Source implements LaunchedController {
     // also hears of this window's own reading, which raises no `messageReceived`
     this.listen(roster, 'update', (_, person, __, names) => {
       if (!names?.includes('unreadCount')) return;
-      if (this.#hasRisen(person)) this.after(EVALUATION_DELAY, () => void this.#evaluate(person, application));
+      if (this.#hasRisen(person)) this.after(EVALUATION_DELAY, () => void this.#evaluate(person));
       else if (person.get('unreadCount') === 0) hideChatNotification(person.id);
     });
   }
@@ -48,7 +46,7 @@ export class ChatWatcher extends Source implements LaunchedController {
     return person.get('unreadCount') > before;
   }
 
-  async #evaluate(person: StatusModel, application: Services): Promise<void> {
+  async #evaluate(person: StatusModel): Promise<void> {
     const myStatus = this.#roster.getMe()?.get('status');
     const conversation = person.getConversation();
     const unreadCount = person.get('unreadCount');
@@ -58,7 +56,7 @@ export class ChatWatcher extends Source implements LaunchedController {
       if (await claim(news)) playChatSound();
       return;
     }
-    if (isInView(person, application) || notificationStore().isNotificationShown(news)) return;
+    if (isInView(person) || notificationStore().isNotificationShown(news)) return;
     if (!(await claim(news))) return;
     notificationStore().set(news);
     playChatSound();
@@ -66,9 +64,9 @@ export class ChatWatcher extends Source implements LaunchedController {
   }
 }
 
-function isInView(person: StatusModel, application: Services): boolean {
-  const module: Partial<Messages> | undefined = application.getActiveModule();
-  return module?.selectedThread === person && Boolean(module.messageView?.live) && document.hasFocus();
+function isInView(person: StatusModel): boolean {
+  const module = query('messages');
+  return module?.selectedThread === person && module.messageView.live && document.hasFocus();
 }
 
 /**

@@ -99,6 +99,7 @@ test('names and photos follow the address book', async () => {
 });
 
 test('conversations count people with unread messages, also those that a search hides', async () => {
+  await anna.side('state', { user: 'anna.berg', chats: [] });
   const subscribe = vi.spyOn(api.im, 'subscribeConversations');
   await subscribed();
   const push = (...list: api.Conversation[]) =>
