@@ -1,41 +1,28 @@
 import { startOfDay } from '../../../ui/dates/days.ts';
-import { Source } from '../../../ui/Source.ts';
+import { askToSave } from '../../frame/application/askToSave.ts';
 import { locations } from '../../frame/application/Locations.ts';
+import { FormMsg } from '../../frame/notices/FormMsg.ts';
 import type { CalendarContext } from '../context.ts';
 import { calendarHooks } from '../data/hooks.ts';
 import { addMinutes } from '../data/times.ts';
 import { DEFAULT_EVENT_LENGTH } from '../days.ts';
 import type { RangeLoader } from '../loading/RangeLoader.ts';
 import { ContextMenu, type MenuPlace } from './ContextMenu.ts';
-import { EventEditing } from './EventEditing.ts';
-import { EventRemoval } from './EventRemoval.ts';
-import { EventSelection } from './EventSelection.ts';
-import { EventWrites } from './EventWrites.ts';
+import { EventFlows } from './EventFlows.ts';
 import type { EditorFeature } from './editorSeam.ts';
-import { InvitationAnswers } from './InvitationAnswers.ts';
 import { moveToCalendar } from './moveToCalendar.ts';
 
 /** A timed event that is begun in the all-day area lasts a working day. */
 const WORKING_DAY = { from: 10 * 60, to: 18 * 60 };
 
-/** All that the user can do with events, put together. */
-export class EventCommands extends Source {
-  readonly selection: EventSelection;
-  readonly writes: EventWrites;
-  readonly removal: EventRemoval;
-  readonly editing: EventEditing;
-  readonly invitations: InvitationAnswers;
+/** The flows with what they need of the page: the context menus, and the questions of forms. */
+export class EventCommands extends EventFlows {
   readonly menus: ContextMenu;
 
   constructor(context: CalendarContext, loader: RangeLoader, feature?: EditorFeature) {
-    super();
-    const selection = (this.selection = this.own(new EventSelection(context)));
-    const writes = (this.writes = new EventWrites(context, selection));
-    const removal = (this.removal = this.own(new EventRemoval(context, selection)));
-    const editing = (this.editing = this.own(new EventEditing(context, { writes, removal, feature })));
+    super(context, loader, { feature, prompts: { askToSave, showFinishChangesMsg: FormMsg.showFinishChangesMsg } });
+    const { editing, removal, writes } = this;
     const menus = (this.menus = this.own(new ContextMenu(context.calendars, editing.isAvailable)));
-    this.invitations = new InvitationAnswers(context, { loader, removal, editing });
-
     menus.on('newpartdayevent', (place) => editing.newItem(timesAt(place)));
     menus.on('newalldayevent', ({ start }) =>
       editing.newItem({ start: startOfDay(start), end: startOfDay(start), isAllDay: true }),

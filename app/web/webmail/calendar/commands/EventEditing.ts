@@ -2,9 +2,9 @@ import { startOfDay } from '../../../ui/dates/days.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
-import { askToSave } from '../../frame/application/askToSave.ts';
+import type { askToSave } from '../../frame/application/askToSave.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
-import { FormMsg } from '../../frame/notices/FormMsg.ts';
+import type { FormMsg } from '../../frame/notices/FormMsg.ts';
 import { saveSettings } from '../../frame/start/saveSettings.ts';
 import type { CalendarContext } from '../context.ts';
 import { calendarHooks } from '../data/hooks.ts';
@@ -36,6 +36,7 @@ export interface EditingParts {
   removal: EventRemoval;
   /** Without one nothing opens, and a refused write shows its message only. */
   feature: EditorFeature | undefined;
+  prompts: { askToSave: typeof askToSave } & Pick<typeof FormMsg, 'showFinishChangesMsg'>;
 }
 
 /** Opens and closes the event editor, and writes what it hands over. After a refusal it opens again with what was typed. */
@@ -123,7 +124,7 @@ export class EventEditing extends Source {
   #whenFree(show: (editor: EventEditor) => void): void {
     if (this.#editor) this.fire('beforeopen');
     this.#editor?.use((editor) => {
-      if (this.hasChanges) FormMsg.showFinishChangesMsg(editor.prepareData().summary);
+      if (this.hasChanges) this.#parts.prompts.showFinishChangesMsg(editor.prepareData().summary);
       else show(editor);
     });
   }
@@ -177,7 +178,7 @@ export class EventEditing extends Source {
 
   #bind(editor: EventEditor): EventEditor {
     const { calendars, navigation } = this.#context;
-    const { removal } = this.#parts;
+    const { removal, prompts } = this.#parts;
     const withRecord = (run: (record: Occurrence) => unknown) => this.#record && run(this.#record);
     const confirm = (question: ScopeQuestion) => this.#confirm(editor, question);
     editor.on('addevent', (values) => this.#add(values));
@@ -188,7 +189,7 @@ export class EventEditing extends Source {
     editor.on('openconfirmrepeatevent', (isCreator) => confirm(changeRepeatingQuestion(isCreator)));
     editor.on('canceledit', () => this.close());
     editor.on('confirmcloseedit', () =>
-      askToSave((answer) => (answer === 'save' ? editor.save() : answer === 'discard' && this.close())),
+      prompts.askToSave((answer) => (answer === 'save' ? editor.save() : answer === 'discard' && this.close())),
     );
     editor.on('saveandcloseeditpanel', () => this.#saveAfterReply(editor));
     editor.on('removeevent', () => withRecord((record) => removal.removeEvent([record])));

@@ -44,9 +44,9 @@ export class EventRemoval extends Source {
     // a key that repeats must not queue the same question again
     if (this.#isAsking || given.length === 0 || !this.ask('beforeremove')) return;
     const records = ownersOf(given);
-    if (records.every((record) => record.t_isCancelled())) return this.removeEventFromStore(records, scope);
     const writeable = records.filter((record) => record.isWriteable());
     if (writeable.length === 0) return showReadOnlyAlert(this.#context.messages(), records.length > 1);
+    if (records.every((record) => record.t_isCancelled())) return this.removeEventFromStore(writeable, scope);
 
     this.#isAsking = true;
     const confirmed = await this.#confirm(writeable, writeable.length < records.length, scope);

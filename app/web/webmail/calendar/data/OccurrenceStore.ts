@@ -53,7 +53,14 @@ export class OccurrenceStore extends OccurrenceReads {
   }
 
   /** An occurrence that has left the store meanwhile comes back: the server knows it by its id all the same. */
-  update(record: Occurrence, values: OccurrenceValues, scope: api.ModificationType): Promise<Refusal | undefined> {
+  async update(
+    record: Occurrence,
+    values: OccurrenceValues,
+    scope: api.ModificationType,
+  ): Promise<Refusal | undefined> {
+    // waiting changes go out in one request, which has one scope
+    const isWaiting = (this.#unanswered.get(record) ?? 0) > 1;
+    if (isWaiting && record.get('modification') !== scope) await this.whenWritten([record]);
     if (!this.has(record)) this.putBack(record, this.getCount());
     record.put('modification', scope);
     record.set(values);

@@ -1,0 +1,180 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { at, rule } from '../../../../../server/calendar/testCalendar.ts';
+import type { Answer } from '../../../ui/floating/MessageBox.ts';
+import { Source } from '../../../ui/Source.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { MailUser } from '../../mail/data/testMails.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
+import type { OccurrenceValues } from '../data/occurrenceFields.ts';
+import { guest, OWN, PATIENT, STUDIO, type TestCalendar, time, useCalendar } from '../testCalendar.ts';
+import type { EditorOptions, EventEditor, EventEditorEvents } from './editorSeam.ts';
+import { moveToCalendar } from './moveToCalendar.ts';
+
+/** A form that holds the record's values, and what was typed over them. */
+class TestEditor extends Source implements EventEditor {
+  declare readonly events: EventEditorEvents;
+  record: Occurrence | undefined;
+  typed: OccurrenceValues = {};
+  isOpen = false;
+
+  setData(record: Occurrence, { t_typed = {}, previousRecord }: EditorOptions) {
+    this.record = record;
+    if (!previousRecord) this.typed = t_typed;
+  }
+  getEditedRecord = () => this.record;
+  isEventChanged = () => Object.keys(this.typed).length > 0;
+  prepareData(): OccurrenceValues {
+    const names = ['summary', 'location', 'start', 'end', 'isAllDay', 'attendees', 'reminder', 'rule', 'folderId'];
+    return { ...Object.fromEntries(names.map((name) => [name, this.record?.value(name)])), ...this.typed };
+  }
+  save() {
+    if (this.record?.phantom) (this as TestEditor).fire('addevent', this.prepareData());
+    else (this as TestEditor).fire('updateevent', this.prepareData(), 'modifyThis');
+  }
+  open = () => void (this.isOpen = true);
+  close = () => void (this.isOpen = false);
+  beforeWindowClose() {}
+  setStartEndFields() {}
+  setFolderColor() {}
+  exchangeOrganizer() {}
+}
+
+let user: MailUser;
+let cal: TestCalendar;
+let editor: TestEditor;
+const feature = { create: async () => editor, controlDataBeforeMoveToCalendar: async () => true };
+beforeAll(async () => {
+  user = await MailUser.start();
+});
+beforeEach(() => {
+  editor = new TestEditor();
+});
+afterAll(() => user.server.stop());
+useCalendar(
+  () => user,
+  (calendar) => (cal = calendar),
+  feature,
+);
+
+const opened = () => expect.poll(() => editor.isOpen, PATIENT).toBe(true);
+const sent = (method: Parameters<TestCalendar['written']>[0]) => expect.poll(() => cal.written(method), PATIENT);
+const refuse = (method: string, code: number) => user.fault({ kind: 'error', code, match: { method } });
+
+async function edit(record: Occurrence, typed: OccurrenceValues): Promise<void> {
+  cal.commands.editing.editEvent(record);
+  await opened();
+  editor.typed = typed;
+}
+
+test("the editor's copy follows the server, and only what was typed is written", async () => {
+  await cal.seed('event', '0311 10:00');
+  await cal.open();
+  const record = cal.event('event');
+  record.put('attendees', []);
+  await edit(record, { summary: 'typed' });
+  expect([editor.record?.get('attendees').length, record.dirty]).toEqual([1, false]);
+  await cal.elsewhere('Occurrences.set', { occurrences: [{ id: record.id, location: 'Hall' }] });
+  await cal.loader.reload();
+  await user.mark();
+  editor.save();
+  await sent('Occurrences.set').toEqual([{ id: record.id, summary: 'typed', modification: 'modifyThis' }]);
+});
+
+test('an occurrence that the store has dropped meanwhile is updated, not created again', async () => {
+  await cal.seed('event', '0311 10:00', { attendees: [guest('ben.ortiz')] });
+  await cal.open();
+  const record = cal.event('event');
+  await edit(record, { summary: 'typed' });
+  const away = { id: record.id, start: at('0422 10:00'), end: at('0422 11:00') };
+  await cal.elsewhere('Occurrences.set', { occurrences: [away] });
+  await cal.loader.reload();
+  editor.save();
+  await expect.poll(() => cal.list([OWN], '0301', '0501'), PATIENT).toMatchObject([{ summary: 'typed' }]);
+  await expect.poll(() => record.start, PATIENT).toEqual(time('0422 10:00'));
+});
+
+test.each([
+  [1003, 'Cannot save event 1003', STUDIO],
+  [4104, 'Access Denied', OWN],
+])('after %i the event is as before, and the editor has what was typed', async (code, told, folderId) => {
+  await cal.seed('event', '0311 10:00');
+  await cal.open();
+  await edit(cal.event('event'), { summary: 'typed', folderId: STUDIO });
+  await refuse('Occurrences.set', code);
+  editor.save();
+  expect([editor.isOpen, cal.names()]).toEqual([false, ['typed']]);
+  await opened();
+  expect([cal.event('event').folderId, cal.told]).toEqual([OWN, [told]]);
+  expect(editor.prepareData()).toMatchObject({ summary: 'typed', folderId });
+
+  cal.commands.editing.close();
+  await refuse('Occurrences.set', code);
+  await cal.commands.writes.updateEvent(cal.event('event'), { end: time('0311 15:00') });
+  expect(editor.isOpen).toBe(false);
+});
+
+test('a refused new event waits until the editor is free, and keeps its reminder', async () => {
+  await cal.seed('other', '0311 10:00');
+  await cal.open();
+  const reminder = { isSet: true, type: 'ReminderRelative', minutesBeforeStart: 120 } as const;
+  cal.commands.editing.newItem({ start: time('0325 10:00') });
+  await opened();
+  editor.typed = { summary: 'typed', reminder, folderId: STUDIO };
+  cal.commands.editing.editEvent(cal.event('other'));
+  expect(cal.told.splice(0)).toEqual(['Finish typed']);
+
+  await refuse('Events.create', 1004);
+  editor.save();
+  expect(cal.navigation.isDayDisplayed(time('0325'))).toBe(true);
+  await edit(cal.event('other'), { location: 'Hall' });
+  await expect.poll(() => cal.told, PATIENT).toEqual(['Cannot save event']);
+  expect(editor.typed).toEqual({ location: 'Hall' });
+  editor.fire('canceledit');
+  expect(editor.record?.getData()).toMatchObject({ id: undefined, summary: 'typed', reminder, folderId: OWN });
+  expect([editor.isOpen, editor.isEventChanged()]).toEqual([true, true]);
+});
+
+test.each<[string, (editor: TestEditor) => void, Answer, string?]>([
+  ['Repeating event', (one) => one.fire('openconfirmrepeatevent', true), 'yes', 'modifyThis'],
+  ['Repeating event', (one) => one.fire('openconfirmrepeatevent', true), 'no', 'modifyAllFollowing'],
+  ['Repeating event', (one) => one.fire('openconfirmrepeatevent', false), 'yes', 'modifyAll'],
+  ['Repeating event', (one) => one.fire('openconfirmrepeatevent', false), 'no'],
+  ['Change future events?', (one) => one.fire('openconfirmchangerule'), 'yes', 'modifyAllFollowing'],
+  ['Moving an event', (one) => one.fire('openconfirmchangecalendarevent', true, false), 'yes', 'modifyAll'],
+])('%s (%#): the answer decides the scope', async (title, raise, answer, scope) => {
+  await cal.seed('series', '0310 12:00', { rule: rule('Daily', {}, '0313') });
+  await cal.open();
+  await edit(cal.event('series', '0311'), { summary: 'typed' });
+  cal.answers.push(answer);
+  raise(editor);
+  await sent('Occurrences.set').toMatchObject(scope ? [{ modification: scope }] : []);
+  expect([cal.told, editor.isOpen]).toEqual([[title], !scope]);
+  await expect.poll(cal.shown, PATIENT).toEqual(await cal.onServer());
+});
+
+test("a new event takes the user's defaults where nothing is given", async () => {
+  settings.set('webmail.remainder.isAllDay', true);
+  settings.set('webmail.remainder.daysBeforeStart', 2);
+  cal.commands.editing.newItem({ start: time('0401 10:00') }, [guest('ben.ortiz')]);
+  await opened();
+  expect(editor.record?.getData()).toMatchObject({
+    isAllDay: true,
+    folderId: OWN,
+    reminder: { isSet: true, type: 'ReminderAbsolute', date: time('0330 09:00') },
+    attendees: [{ role: 'RoleOrganizer', emailAddress: 'anna.berg@north.example' }, guest('ben.ortiz')],
+  });
+});
+
+test('the menu moves a series as a whole after one question, and an exception alone', async () => {
+  await cal.seed('single', '0311 10:00');
+  for (const name of ['series', 'other']) await cal.seed(name, '0310 12:00', { rule: rule('Daily', {}, '0311') });
+  await cal.open();
+  await cal.commands.writes.updateEvent(cal.event('other'), { summary: 'exception' });
+  cal.answers.push('yes');
+  const records = [cal.event('series'), cal.event('series', '0311'), cal.event('single'), cal.event('exception')];
+  await moveToCalendar(cal.context, { ...feature, writes: cal.commands.writes }, records, STUDIO);
+  const inStudio = async () => (await cal.list([STUDIO], '0310', '0317')).map(({ summary }) => summary).sort();
+  await expect.poll(inStudio, PATIENT).toEqual(['exception', 'series', 'series', 'single']);
+  await expect.poll(cal.shown, PATIENT).toEqual(await cal.onServer());
+  expect(cal.told).toEqual(['Change all events?']);
+});
