@@ -1,6 +1,6 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { findChromium } from './tools/chromium.ts';
+import { findChromium } from './app/platform/findChromium.ts';
 import { clipboardCommands } from './tools/clipboardLock.ts';
 
 // what is waited for comes in time on a busy machine, too; nobody waits longer than it takes

@@ -22,6 +22,7 @@ import { signatureImages } from './api/signatureImages.ts';
 import { syncFolders } from './api/syncFolders.ts';
 import { taskKind, tasks } from './api/tasks.ts';
 import { telephony, telephonyState } from './api/telephony.ts';
+import { twoFactor } from './api/twoFactor.ts';
 import { version } from './api/version.ts';
 import { conversationState, conversations } from './chat/conversations.ts';
 import { presence, presenceCommands, presenceState } from './chat/presence.ts';
@@ -68,6 +69,7 @@ export const AREAS: readonly Area[] = [
   { methods: syncFolders },
   { methods: tasks, kind: taskKind },
   { methods: telephony, state: telephonyState },
+  { methods: twoFactor },
   { methods: version, commands: serverCommands, state: serverState },
 ];
 

@@ -2,13 +2,14 @@ import { createServer, type RequestListener, type Server } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
+import { ClientFiles } from '../app/platform/clientFiles.ts';
 import { ChatServer } from './chat/ChatServer.ts';
 import { officeSeed } from './data/office.ts';
 import { send, textAnswer } from './http/answer.ts';
-import { ClientFiles } from './http/clientFiles.ts';
 import { pictureServer } from './http/pictures.ts';
 import { route } from './http/router.ts';
 import type { Services } from './http/services.ts';
+import { UpdateOffer } from './http/UpdateOffer.ts';
 import { Faults } from './side/faults.ts';
 import { RequestLog } from './side/log.ts';
 import { Clock } from './world/clock.ts';
@@ -58,6 +59,8 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     log,
     constants: {},
     sandboxesDownloads: true,
+    hasBootstrap: true,
+    updates: new UpdateOffer(),
     hosts: new Set([host, 'localhost', '127.0.0.1', '[::1]']),
   };
   const chat = new ChatServer(services);

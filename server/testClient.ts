@@ -25,8 +25,13 @@ export class TestClient {
     this.#server = server;
   }
 
-  static async login(server: RunningServer, userName = 'anna.berg', password = PASSWORD): Promise<TestClient> {
-    const params = { userName, password, application: { vendor: 'Test', name: 'Test' } };
+  static async login(
+    server: RunningServer,
+    userName = 'anna.berg',
+    password = PASSWORD,
+    application: object = { vendor: 'Test', name: 'Test' },
+  ): Promise<TestClient> {
+    const params = { userName, password, application };
     const response = await post(server, { method: 'Session.login', params });
     const { result, error } = await response.json();
     if (error) throw new CallFailed(error.code, error.message, error.data);

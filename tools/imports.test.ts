@@ -1,3 +1,4 @@
+import { posix } from 'node:path';
 import { expect, test } from 'vitest';
 import { checkImports } from './imports.ts';
 
@@ -11,8 +12,14 @@ test.each([
   ['notes/NoteList.test.ts', '../main.ts', false],
   ['common/html/dom.ts', '../../mail/public.ts', false],
   ['frame/data/Store.ts', '../../common/html/dom.ts', false],
+  ['frame/data/Store.ts', '../../../../channels.ts', false],
+  ['../../AppMenu.ts', './web/webmail/locale/translate.ts', true],
+  ['../../AppMenu.ts', './web/webmail/frame/data/Store.ts', false],
+  ['../../AppMenu.ts', '../server/start.ts', false],
+  ['../../desktop/App.ts', '../Config.ts', false],
+  ['../../desktop/App.ts', '../web/webmail/main.ts', false],
   ['unknown/file.ts', './other.ts', false],
 ])('%s may import %s: %s', (file, target, isAllowed) => {
   for (const source of [`import { a } from '${target}';`, `await import('${target}');`])
-    expect(checkImports(`app/web/webmail/${file}`, source)).toHaveLength(isAllowed ? 0 : 1);
+    expect(checkImports(posix.join('app/web/webmail', file), source)).toHaveLength(isAllowed ? 0 : 1);
 });

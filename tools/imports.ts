@@ -20,6 +20,16 @@ const MODULES = inClient(
 );
 const ENTRY = 'app/web/webmail/main.ts';
 
+/** The desktop program's process. */
+const SHELL = [
+  'app/*',
+  'app/platform',
+  ...['certificates', 'origin', 'translations', 'updates', 'utils', 'windows'].map((name) => `app/${name}`),
+];
+/** What the desktop program adds inside its windows, and the files that both of its halves know. */
+const SHELL_PAGES = ['app/desktop', 'app/login'];
+const SHELL_CONTRACT = ['app/channels.ts', 'app/pages.ts', 'app/platform/binding.ts', 'app/platform/menus.ts', 'app/updates/versions.ts'];
+
 type Rule = [path: string, mayImport: string[]];
 
 /** What a folder or file may import besides itself. The first rule that matches a file holds. */
@@ -39,13 +49,29 @@ const RULES: Rule[] = [
   ['app/web/webmail/modules.ts', [UI, 'app/web/webmail']],
   ['app/web/webmail/features.ts', [UI, 'app/web/webmail']],
   ['app/web/gallery', ['app/web']],
-  ['server', ['app/web']],
+  ['app/platform', []],
+  ...SHELL.map((folder): Rule => [folder, [...SHELL, ...inClient('locale')]]),
+  ...SHELL_PAGES.map(
+    (folder): Rule => [
+      folder,
+      [
+        ...SHELL_PAGES,
+        ...SHELL_CONTRACT,
+        ...BELOW_MODULES,
+        ...inClient('login'),
+        ...MODULES.map((module) => `${module}/public.ts`),
+      ],
+    ],
+  ),
+  ['server', ['app/web', 'app/platform', 'app/pages.ts', 'app/updates/feedRecord.ts']],
   ...['tests', 'tools', 'bench'].map((folder): Rule => [folder, ['app', 'server', 'tests', 'tools', 'vite.config.ts']]),
 ];
 
 /** Tests and their fixtures (`testScreen.ts`) may put together whatever they need, the local server too. */
 const isTestCode = (file: string) => /\.test\.ts$|\/test[A-Z]\w*\.ts$/.test(file);
-const isWithin = (file: string, path: string) => file === path || file.startsWith(`${path}/`);
+/** A path that ends in `/*` stands for the files of a folder without its sub-folders. */
+const isWithin = (file: string, path: string) =>
+  file === path || file.startsWith(`${path}/`) || `${posix.dirname(file)}/*` === path;
 
 /** What is wrong with the imports of one file, a line each. Paths begin at the root of the project. */
 export function checkImports(file: string, source: string): string[] {

@@ -1,7 +1,7 @@
+import type { ClientFiles } from '../../app/platform/clientFiles.ts';
 import { ErrorCodeAccessDenied, ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/consts.ts';
 import type { MethodName, Params, Result } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { ChatLine } from '../chat/ChatSocket.ts';
-import type { ClientFiles } from '../http/clientFiles.ts';
 import type { Account } from '../world/account.ts';
 import type { Access, Folder } from '../world/folder.ts';
 import type { Item, ItemKind } from '../world/item.ts';

@@ -17,6 +17,8 @@ export const session: Methods = {
     return {};
   },
 
+  'Session.getUserVoiceUrl': () => ({ accessUrl: '/feedback/' }),
+
   'Session.whoAmI': (call) => ({ userDetails: userDetails(call) }),
 
   'Session.setUserInfo': (call, { userDetails: { preferredAddress, replyToAddress } }) => {

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { needsSandbox, SANDBOX_POLICY } from '../../app/platform/contentPolicy.ts';
 import { contactKind } from '../api/contacts.ts';
 import { signatureImagesOf } from '../api/signatureImages.ts';
 import type { NamedFile } from '../world/item.ts';
@@ -8,8 +9,6 @@ import type { Services } from './services.ts';
 
 /** Always saved, never shown. */
 const SAVED = /^application\/(?:zip|x-pkcs12)$/;
-/** The browser's own viewer refuses to run in a sandbox. It lets no document act for this origin anyway. */
-const VIEWER = /^application\/pdf$/;
 
 /** Gives out a file to a signed-in browser. Files are found by their ids; the name in the address only names them. */
 export async function serveDownload(
@@ -78,13 +77,7 @@ function fileAnswer(file: NamedFile, isSaved: boolean, isSandboxed: boolean): An
       'Content-Disposition': `${isSaved ? 'attachment' : 'inline'}; filename="${plain}"; filename*=UTF-8''${given}`,
       'Cache-Control': 'private, max-age=300',
       'X-Content-Type-Options': 'nosniff',
-      // a file from a stranger must not act for the user who looks at it
-      ...(isSandboxed && !isSaved && !VIEWER.test(type)
-        ? {
-            'Content-Security-Policy':
-              "sandbox; default-src 'none'; img-src 'self' data:; media-src 'self'; style-src 'unsafe-inline'",
-          }
-        : {}),
+      ...(isSandboxed && !isSaved && needsSandbox(type) ? { 'Content-Security-Policy': SANDBOX_POLICY } : {}),
     },
     body: content,
   };

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
+import { pagePolicy } from '../../app/platform/contentPolicy.ts';
 import { ErrorCodeAccessDenied } from '../../app/web/webmail/api/catalogue/consts.ts';
 import { ServerError } from '../api/errors.ts';
 import { findUser } from '../api/session.ts';
@@ -37,6 +38,7 @@ export function clientPage(services: Services, request: IncomingMessage, isSecur
 
 /** The same record that the page carries, for clients that bring their own page. */
 export function bootstrapAnswer(services: Services, request: IncomingMessage, isSecure: boolean): Answer {
+  if (!services.hasBootstrap) return textAnswer(404, 'Not found.');
   const { sessions } = services.world;
   const session =
     sessions.withToken(headerOf(request, 'X-Token')) ?? sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
@@ -107,18 +109,7 @@ export function letIn({ world }: Services, account: Account, hash: string, isSec
 
 export function pageAnswer(page: string | undefined, frameOrigin: string): Answer {
   if (!page) return textAnswer(503, 'The web client has not been built yet: run "npm run build" first.');
-  const policy = [
-    "default-src 'self'",
-    "style-src 'self' 'unsafe-inline'", // messages bring their styles
-    'img-src * data: blob:',
-    "media-src 'self' data: blob:",
-    "font-src 'self' data:",
-    `frame-src 'self' blob: ${frameOrigin}`,
-    "object-src 'none'",
-    "base-uri 'none'",
-    "form-action 'self'",
-    "frame-ancestors 'self'",
-  ];
+  const policy = pagePolicy({ frames: frameOrigin });
   const answer = textAnswer(200, page, 'text/html; charset=utf-8');
-  return { ...answer, headers: { ...answer.headers, 'Content-Security-Policy': policy.join('; ') } };
+  return { ...answer, headers: { ...answer.headers, 'Content-Security-Policy': policy } };
 }

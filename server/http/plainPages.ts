@@ -5,6 +5,8 @@ const PAGES: Readonly<Record<string, [title: string, text: string]>> = {
   help: ['Help', 'The articles about mail, calendar and the other modules stand here.'],
   product: ['Halvern Quorvel®', 'The maker tells here what the product can do.'],
   support: ['Support', 'Suggestions and questions to the maker are taken here.'],
+  feedback: ['Feedback', 'Users of the desktop program leave their suggestions here.'],
+  quorvel: ['Download', 'The newest version of the desktop program can be fetched here.'],
   integration: ['Integration', 'What connects the mailbox with the programs of this computer can be fetched here.'],
 };
 

@@ -30,6 +30,7 @@ export async function route(
   if (path.startsWith('/test/')) return serveSide(services, request, response, path.slice('/test/'.length));
   if (request.method !== 'GET' && request.method !== 'HEAD') return send(response, textAnswer(405, 'Not allowed.'));
   if (path.startsWith(`${CLIENT}api/download/`)) return serveDownload(services, request, response, url);
+  if (services.updates.serve(request, response, url, isSecure)) return;
   send(response, page(services, request, url, isSecure));
 }
 

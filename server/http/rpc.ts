@@ -13,6 +13,7 @@ import type { ApiRecord, MethodName } from '../../app/web/webmail/api/catalogue/
 import { Call } from '../api/call.ts';
 import { ServerError } from '../api/errors.ts';
 import { findUser } from '../api/session.ts';
+import { isSecondStep, owesCode } from '../api/twoFactor.ts';
 import { methodNamed } from '../areas.ts';
 import type { ChatLine } from '../chat/ChatSocket.ts';
 import type { Fault } from '../side/faults.ts';
@@ -46,7 +47,8 @@ export async function serveCall(
   }
   const { id, method, params } = call;
   const token = headerOf(request, 'X-Token');
-  const session = world.sessions.withToken(token);
+  const session =
+    world.sessions.withToken(token) ?? (isSecondStep(method) ? world.sessions.owingCode(token) : undefined);
   const user = session?.account.login ?? (method === 'Session.login' ? String(params.userName) : undefined);
   const target = { id, method, user, params };
   const fault = faults.take(target);
@@ -143,6 +145,7 @@ function logIn({ world }: Services, { id, method, params }: RpcRequest, isSecure
   const wrong = checkParams('Session.login', params);
   if (wrong) throw invalidParams(method, params, wrong);
   const session = world.sessions.open(findUser(world, String(params.userName), String(params.password)));
+  session.owesCode = owesCode(session.account, params.application);
   const cookies = { 'Set-Cookie': cookie(SESSION_COOKIE, session.secret, isSecure) };
   return rpcAnswer({ jsonrpc: '2.0', id, result: { token: session.token } }, cookies);
 }

@@ -1,8 +1,9 @@
+import type { ClientFiles } from '../../app/platform/clientFiles.ts';
 import type { Faults } from '../side/faults.ts';
 import type { RequestLog } from '../side/log.ts';
 import type { SecondSteps } from '../world/secondSteps.ts';
 import type { World } from '../world/world.ts';
-import type { ClientFiles } from './clientFiles.ts';
+import type { UpdateOffer } from './UpdateOffer.ts';
 
 /** What every kind of request is served from. */
 export interface Services {
@@ -16,6 +17,10 @@ export interface Services {
   constants: Record<string, unknown>;
   /** Off only where the client's own defence against hostile files is tested. */
   sandboxesDownloads: boolean;
+  /** Off where a test plays a server that lacks the address of the start record. */
+  hasBootstrap: boolean;
+  /** What desktop programs are offered as their next version. */
+  updates: UpdateOffer;
   /** Names by which browsers may call this machine. */
   hosts: Set<string>;
 }

@@ -1,4 +1,5 @@
 import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
+import type { UpdateOrder } from '../http/UpdateOffer.ts';
 import { type Commands, type StateSetters, userOf } from './command.ts';
 import type { FaultOrder } from './faults.ts';
 
@@ -33,6 +34,14 @@ export const serverCommands: Commands = {
     services.log.clear();
     services.constants = {};
     services.sandboxesDownloads = true;
+    services.hasBootstrap = true;
+    services.updates.set({ offer: 'nothing' });
+  },
+
+  /** Sets what the update feed offers, and answers the public key that its records are signed for. */
+  update: ({ updates }, order) => {
+    updates.set(order as UpdateOrder); // tests are trusted to order what exists
+    return { publicKey: updates.publicKey };
   },
 };
 
@@ -43,6 +52,10 @@ export const serverState: StateSetters = {
 
   constants(constants: Record<string, unknown>, { services }) {
     Object.assign(services.constants, constants);
+  },
+
+  bootstrap(isThere: boolean, { services }) {
+    services.hasBootstrap = isThere;
   },
 
   sandbox(isOn: boolean, { services }) {

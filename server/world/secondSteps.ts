@@ -41,22 +41,27 @@ export class SecondSteps {
 
   /** Takes a code. Nothing comes back when it is right: then the way in is open. */
   check(secret: string, factor: SecondFactor, code: string): Refusal | undefined {
-    const now = this.#now();
-    if (factor.closedUntil > now) return mustWait(factor.closedUntil - now);
-    if (!isCode(factor.key, now, code.replaceAll(/\s/g, ''))) {
-      factor.failures++;
-      if (factor.failures % TRIES === 0) {
-        factor.closedUntil = now + PAUSE;
-        return mustWait(PAUSE);
-      }
-      if (!factor.isEnrolled) return { reason: 'invalidsetuptoken' };
-      return { reason: 'invalidtoken', attempts: String(factor.failures) };
-    }
-    factor.failures = 0;
-    factor.isEnrolled = true;
-    this.#waiting.delete(secret);
-    return undefined;
+    const refusal = checkCode(factor, code, this.#now());
+    if (!refusal) this.#waiting.delete(secret);
+    return refusal;
   }
+}
+
+/** Counts a wrong code, and takes none for a while after several. A right one also completes the enrolment. */
+export function checkCode(factor: SecondFactor, code: string, now: number): Refusal | undefined {
+  if (factor.closedUntil > now) return mustWait(factor.closedUntil - now);
+  if (!isCode(factor.key, now, code.replaceAll(/\s/g, ''))) {
+    factor.failures++;
+    if (factor.failures % TRIES === 0) {
+      factor.closedUntil = now + PAUSE;
+      return mustWait(PAUSE);
+    }
+    if (!factor.isEnrolled) return { reason: 'invalidsetuptoken' };
+    return { reason: 'invalidtoken', attempts: String(factor.failures) };
+  }
+  factor.failures = 0;
+  factor.isEnrolled = true;
+  return undefined;
 }
 
 const mustWait = (time: number): Refusal => ({ reason: 'mustwait', for: String(Math.ceil(time / 1000)) });

@@ -22,6 +22,8 @@ export class Session {
   readonly ended = this.#end.signal;
   /** The requests for changes that wait for this session. */
   readonly #polls = new Set<AbortController>();
+  /** The password was right, and the code of the second factor is still missing. */
+  owesCode = false;
   #isOpen = true;
 
   /** @param isSide a test acts through it; no client will ever end it */
@@ -71,11 +73,19 @@ export class Sessions {
   }
 
   withToken(token: string | undefined): Session | undefined {
-    return token === undefined ? undefined : this.#byToken.get(token);
+    const session = this.#byToken.get(token ?? '');
+    return session?.owesCode ? undefined : session;
+  }
+
+  /** The session of somebody between password and code, which opens nothing but the second step. */
+  owingCode(token: string | undefined): Session | undefined {
+    const session = this.#byToken.get(token ?? '');
+    return session?.owesCode ? session : undefined;
   }
 
   withSecret(secret: string | undefined): Session | undefined {
-    return secret === undefined ? undefined : this.#bySecret.get(secret);
+    const session = this.#bySecret.get(secret ?? '');
+    return session?.owesCode ? undefined : session;
   }
 
   logoutUrlOf(token: string | undefined): string | undefined {

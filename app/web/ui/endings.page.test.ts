@@ -43,6 +43,7 @@ import { EditorDialog } from './floating/EditorDialog.ts';
 import { Floating } from './floating/Floating.ts';
 import { FloatingPanel } from './floating/FloatingPanel.ts';
 import { Menu } from './floating/Menu.ts';
+import { MenuBar } from './floating/MenuBar.ts';
 import { MenuItem } from './floating/MenuItem.ts';
 import { MessageBox } from './floating/MessageBox.ts';
 import { Tip, tips } from './floating/Tip.ts';
@@ -100,6 +101,7 @@ const WIDGETS: (() => Component)[] = [
   () => new MessageBox(),
   () => new FloatingPanel({ items: [new TextField()] }),
   () => new Menu({ items: entries }),
+  () => new MenuBar({ menus: [{ text: 'a', items: entries }] }),
   () => new MenuItem({ text: 'a' }),
   () => new Tip(),
   () => new Tooltip(),

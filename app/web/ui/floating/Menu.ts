@@ -68,6 +68,10 @@ export class Menu extends FloatingPanel {
     if (this.isOpen) this.#showActive();
   }
 
+  activateFirstItem(): void {
+    this.#step(1, -1);
+  }
+
   get itemState(): Situation {
     return this.#states.current;
   }
@@ -95,7 +99,7 @@ export class Menu extends FloatingPanel {
   /** Opened by a key, it begins with its first entry. */
   override toggleBy(invoker: Component, isByKey = false): void {
     super.toggleBy(invoker);
-    if (isByKey && this.isOpen && !this.#active) this.#step(1, -1);
+    if (isByKey && this.isOpen && !this.#active) this.activateFirstItem();
   }
 
   protected override get gap(): number {

@@ -17,6 +17,8 @@ export interface MenuItemConfig extends ComponentConfig {
   /** What a choice does; the same as hearing `click`. */
   run?(item: MenuItem, event: Event | undefined): unknown;
   iconCls?: string;
+  /** The keys that do the same, as they are shown at the end of the row. The item doesn't listen for them. */
+  shortcut?: string;
   /** True or false make it an item that can be ticked. */
   checked?: boolean;
   /** Of the items of one group only one is ticked. */
@@ -45,6 +47,7 @@ export class MenuItem extends Component {
   readonly group: string | undefined;
   readonly isHeading: boolean;
   readonly staysOpen: boolean;
+  readonly shortcut: string | undefined;
   readonly #target: string | undefined;
   #text: Markup;
   #iconCls: string;
@@ -59,6 +62,7 @@ export class MenuItem extends Component {
     this.#href = config.href;
     this.#target = config.target;
     this.value = config.value;
+    this.shortcut = config.shortcut;
     this.group = config.group;
     this.isHeading = config.isHeading ?? false;
     this.staysOpen = config.staysOpen ?? false;
@@ -132,7 +136,7 @@ export class MenuItem extends Component {
     }${this.#iconCls ? html`<span class="icon menuIcon ${this.#iconCls}" aria-hidden="true"></span>` : nothing}<span
         class="menuText"
         >${typeof this.#text === 'string' ? html`<bdi>${this.#text}</bdi>` : this.#text}</span
-      >${this.menu ? html`<span class="icon submenu" aria-hidden="true"></span>` : nothing}`;
+      >${this.shortcut ? html`<kbd class="menuShortcut">${this.shortcut}</kbd>` : nothing}${this.menu ? html`<span class="icon submenu" aria-hidden="true"></span>` : nothing}`;
     if (this.#href === undefined) return html`${inside}`;
     return html`<a class="menuLink" href=${this.#href} target=${this.#target ?? nothing} tabindex="-1">${inside}</a>`;
   }

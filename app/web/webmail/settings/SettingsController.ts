@@ -11,6 +11,7 @@ import { switchLook, switchMode } from '../frame/application/theme.ts';
 import type { LocationParts } from '../frame/navigation/Locator.ts';
 import { appUnloadHandler, locator } from '../frame/navigation/navigation.ts';
 import { narrow } from '../frame/shell/narrow/narrow.ts';
+import { appInterface } from '../frame/start/AppInterface.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { tr } from '../locale/translate.ts';
 import { AbstractSettingsController } from './AbstractSettingsController.ts';
@@ -129,11 +130,14 @@ export class SettingsController extends Controller implements ModulePart {
 
   onClose(): boolean {
     if (!this.activeController?.hasUnsentChanges) return true;
-    this.#askAboutChanges(() => this.after(CLOSE_DELAY, () => window.close()));
+    this.#askAboutChanges(
+      () => this.after(CLOSE_DELAY, () => window.close()),
+      () => appInterface.closeCanceled(),
+    );
     return false;
   }
 
-  #askAboutChanges(goOn: () => void): void {
+  #askAboutChanges(goOn: () => void, stay?: () => void): void {
     const page = this.activeController;
     if (!page || (this.#isAsking && msg().isOpen)) return;
     this.#isAsking = true;
@@ -147,6 +151,7 @@ export class SettingsController extends Controller implements ModulePart {
       fn: (answer) => {
         this.#isAsking = false;
         if (answer === 'yes') void page.startSave(goOn);
+        else if (answer !== 'no') stay?.();
         if (answer !== 'no') return;
         page.resetForm();
         goOn();

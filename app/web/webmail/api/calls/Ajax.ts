@@ -170,6 +170,7 @@ export class Ajax {
       this.isSessionExpired = true;
       if (this.#isTakenOver(request, response)) return;
     }
+    if (response.status === 0) hooks.events.fire('unanswered', method);
     if (response.hasErrors(ErrorCodeQuotaReached)) hooks.events.fire('quotareached');
     if (request.justChanged && isExpectedLoss(request.justChanged, response.decoded)) response.stopErrorProcessing();
     if (method && !response.hasErrors()) this.#learnFrom(method, response.decoded);

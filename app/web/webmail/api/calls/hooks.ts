@@ -11,6 +11,8 @@ export interface ApiEventMap extends SourceEvents {
   beforepoll: Question<[]>;
   /** The server refused something because the mailbox is full. */
   quotareached: [];
+  /** A request got no answer in time, or none at all. */
+  unanswered: [method: string | undefined];
 }
 
 /** What this layer tells or asks all who listen. */

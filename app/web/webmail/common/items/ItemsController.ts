@@ -2,11 +2,13 @@ import { bind } from '../../../ui/bindings.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import { askToSave } from '../../frame/application/askToSave.ts';
 import { ModuleController } from '../../frame/application/ModuleController.ts';
 import type { ApplicationServices } from '../../frame/application/ModuleDefinition.ts';
 import type { ModuleFolder } from '../../frame/application/ModuleView.ts';
 import { msg } from '../../frame/application/Msg.ts';
-import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
+import { appUnloadHandler, locator } from '../../frame/navigation/navigation.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
 import { ItemEdit } from './ItemEdit.ts';
 import type { ItemModule } from './ItemModule.ts';
 import type { FolderItem, ItemStore } from './ItemStore.ts';
@@ -18,6 +20,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
   protected readonly store: ItemStore<R, V>;
   /** What the open editor works on. */
   #edit: ItemEdit<R, V> | undefined;
+  #isAskingToClose = false;
   readonly #followStore = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
 
   constructor(store: ItemStore<R, V>) {
@@ -31,7 +34,9 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     for (const name of ['update', 'datachanged'] as const)
       this.listen(this.store, name, () => this.#followStore.start(0));
     this.listen(this.store, 'quicksearchreseted', () => this.#showSelectedRow());
-    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.#hasUnsavedWork }));
+    this.own(
+      appUnloadHandler.addListener({ onBeforeUnload: () => !this.#hasUnsavedWork, onClose: () => this.#mayClose() }),
+    );
     const clicks = (ids: string) => `#${this.moduleId} editordialog ${ids}`;
     this.own(bind(clicks('#btnSave'), 'click', () => this.saveItem()));
     this.own(bind(`${clicks('#btnCancel')}, ${clicks('#modalClose')}`, 'click', () => this.switchToPreview()));
@@ -106,6 +111,22 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
   /** Also in a dialog that is closed while another module shows. */
   get #hasUnsavedWork(): boolean {
     return this.#edit !== undefined && this.viewport.editorPanel.part?.isChanged() === true;
+  }
+
+  /** The host wants to close the window; with unsaved work the window closes itself once the user has decided. */
+  #mayClose(): boolean {
+    if (!this.#hasUnsavedWork) return true;
+    if (this.#isAskingToClose) return false;
+    this.#isAskingToClose = true;
+    locator.go({ module: this.moduleId });
+    askToSave(async (answer) => {
+      this.#isAskingToClose = false;
+      if (answer === 'save') await this.#save();
+      else if (answer === 'discard') this.switchToPreview();
+      if (this.#hasUnsavedWork) appInterface.closeCanceled();
+      else window.close();
+    });
+    return false;
   }
 
   #showSelectedRow(): void {

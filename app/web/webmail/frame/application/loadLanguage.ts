@@ -5,11 +5,11 @@ import { lib } from '../../locale/namespace.ts';
  * Fetches the table of a language and says in which one the texts are now. English needs no table: the texts of the code
  * are English.
  */
-export async function loadLanguage(code: string): Promise<string> {
+export async function loadLanguage(code: string, folder = 'translations'): Promise<string> {
   lib.translation ??= { t_currentLanguage: 'en' }; // a text for several counts needs to know by whose rules
   if (!/^[a-z]{2}(-[a-z]{2})?$/.test(code) || code === 'en') return 'en';
   const script = document.createElement('script');
-  script.src = `translations/${code}.js`;
+  script.src = `${folder}/${code}.js`;
   const isLoaded = await new Promise<boolean>((done) => {
     script.addEventListener('load', () => done(true));
     script.addEventListener('error', () => {

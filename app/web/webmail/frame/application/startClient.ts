@@ -26,6 +26,7 @@ import { windowMode } from '../start/windowMode.ts';
 import { viewState } from '../utils/LocalStorageProvider.ts';
 import { Application } from './Application.ts';
 import { Controllers } from './Controllers.ts';
+import { clientEvents } from './clientEvents.ts';
 import { NavigationCommands } from './commands.ts';
 import type { FolderDirectory } from './FolderDirectory.ts';
 import { isDesktop, parentSettings, publishNames, takeHostHooks } from './globalNames.ts';
@@ -164,12 +165,12 @@ async function start(parts: ClientParts): Promise<void> {
   sessionEnd.on('end', () => notificationsProvider.closeAllNotifications());
   appUnloadHandler.addListener({ onUnload: () => ajax.abandonKeptRequests() });
 
-  if (kind === 'main') startMainWindow(parts);
-  else if (kind === 'message') startMessageWindow(parts, loadedControllers);
-  // the host fills a window for feedback
+  if (kind === 'main') clientEvents.fire('started', startMainWindow(parts));
+  else if (kind === 'message') clientEvents.fire('started', startMessageWindow(parts, loadedControllers));
+  else clientEvents.fire('started', undefined); // the host fills a window for feedback
 }
 
-function startMainWindow(parts: ClientParts): void {
+function startMainWindow(parts: ClientParts): ApplicationServices {
   const { controllers: own = {}, createFolders, createMainView, lateControllers, modules } = parts;
   locator.setParts(['module', 'action', 'param']);
   locator.setLastVisiblePart('module');
@@ -201,9 +202,10 @@ function startMainWindow(parts: ClientParts): void {
   postMessagePropagator.bindPostMessage(windowName(), false);
   for (const controller of started) controller.onLaunch?.(application);
   application.launch(view);
+  return application;
 }
 
-function startMessageWindow(parts: ClientParts, messageControllers: ControllerTable): void {
+function startMessageWindow(parts: ClientParts, messageControllers: ControllerTable): ApplicationServices {
   const { createFolders, lateMessageControllers = {} } = parts;
   locator.setParts(['main', 'module', 'action', 'param']);
   const controllers = makeControllers();
@@ -213,6 +215,7 @@ function startMessageWindow(parts: ClientParts, messageControllers: ControllerTa
   for (const controller of started) controller.onLaunch?.(application);
   locator.run();
   startLateControllers(lateMessageControllers, controllers, application);
+  return application;
 }
 
 async function loadControllers(table: LateControllerTable): Promise<ControllerTable> {

@@ -30,7 +30,7 @@ export class AppUnloadHandler {
   start(page: Window): void {
     const earlier = page.onbeforeunload;
     page.onbeforeunload = (event) => {
-      const refusal = this.#refusal();
+      const refusal = this.refusalOf(this.#hooks.closeOnUnload() ? 'onClose' : 'onBeforeUnload');
       if (refusal === undefined) {
         earlier?.call(page, event);
         return undefined;
@@ -47,7 +47,7 @@ export class AppUnloadHandler {
   }
 
   addListener(listener: UnloadListener): Off {
-    if (listener.onUnload || listener.onLogout || listener[this.#question]) this.#listeners.push(listener);
+    this.#listeners.push(listener);
     return () => this.removeListener(listener);
   }
 
@@ -60,12 +60,8 @@ export class AppUnloadHandler {
     return [...this.#listeners].every((listener) => guarded(() => listener.onLogout?.()) !== false);
   }
 
-  get #question(): 'onClose' | 'onBeforeUnload' {
-    return this.#hooks.closeOnUnload() ? 'onClose' : 'onBeforeUnload';
-  }
-
-  #refusal(): string | undefined {
-    const question = this.#question;
+  /** The first refusal of a question. A host asks `onBeforeUnload` to learn of unsaved work without troubling the user. */
+  refusalOf(question: 'onClose' | 'onBeforeUnload'): string | undefined {
     for (const listener of [...this.#listeners]) {
       const answer = guarded(() => listener[question]?.());
       if (typeof answer === 'string') return answer;

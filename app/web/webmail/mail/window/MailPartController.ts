@@ -46,6 +46,11 @@ export class MailPartController extends Controller implements LaunchedController
     return this.composing.part?.onClose() ?? appInterface.onComposerClose({ scope: this, defaultFn: () => true });
   }
 
+  /** A command from the host's menu; it concerns the mail that is read, never one that is being written. */
+  onItemClick(command: string): void {
+    if (!this.composing.part?.writing) this.#reader.runCommand(command);
+  }
+
   #follow(parts: LocationParts): void {
     const place = composerPlaceOf(parts);
     if (place) void this.#write(place);

@@ -63,6 +63,11 @@ export class WindowReader extends Source {
     mail?.markAsRead();
   }
 
+  /** Runs a command of the toolbar for the shown mail. */
+  runCommand(command: string): void {
+    this.#run(command, this.toolbar.el);
+  }
+
   get #mails(): MailModel[] {
     const mail = this.view.getModel();
     return mail ? [mail] : [];

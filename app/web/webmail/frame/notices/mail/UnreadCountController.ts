@@ -1,5 +1,6 @@
 import { Source } from '../../../../ui/Source.ts';
 import { changeDistributor } from '../../../api/api.ts';
+import { clientEvents } from '../../application/clientEvents.ts';
 import type { ApplicationServices, LaunchedController } from '../../application/ModuleDefinition.ts';
 import { titleManager } from '../../navigation/navigation.ts';
 import { constants } from '../../start/constants.ts';
@@ -23,6 +24,7 @@ export class UnreadCountController extends Source implements LaunchedController 
           titleManager.setMailsUnread(count);
           showPageIcon(count);
           application.updateCount(constants.MAIL, count);
+          clientEvents.fire('unreadcount', count);
         },
       }),
     );

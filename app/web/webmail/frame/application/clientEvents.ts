@@ -1,0 +1,16 @@
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import type { ApplicationServices } from './ModuleDefinition.ts';
+
+export interface ClientEventMap extends SourceEvents {
+  /** The client runs in this window. A window for feedback has no application. */
+  started: [application: ApplicationServices | undefined];
+  /** The number of unread mails in the Inbox. */
+  unreadcount: [count: number];
+}
+
+class ClientEvents extends Source {
+  declare readonly events: ClientEventMap;
+}
+
+/** What the client tells a host, such as the desktop shell, beside the host actions. */
+export const clientEvents = new ClientEvents();
