@@ -28,7 +28,13 @@ const SHELL = [
 ];
 /** What the desktop program adds inside its windows, and the files that both of its halves know. */
 const SHELL_PAGES = ['app/desktop', 'app/login'];
-const SHELL_CONTRACT = ['app/channels.ts', 'app/pages.ts', 'app/platform/binding.ts', 'app/platform/menus.ts', 'app/updates/versions.ts'];
+const SHELL_CONTRACT = [
+  'app/channels.ts',
+  'app/pages.ts',
+  'app/platform/binding.ts',
+  'app/platform/menus.ts',
+  'app/updates/versions.ts',
+];
 
 type Rule = [path: string, mayImport: string[]];
 

@@ -23,6 +23,7 @@ export function findChromium(): string | undefined {
 export function whyNoWindows(): string | undefined {
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
   if (!findChromium()) return 'Quorvel needs Chromium, Chrome or Edge: install one, or name it in CHROMIUM_PATH.';
-  if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) return 'Quorvel needs a display to open its window on.';
+  if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY)
+    return 'Quorvel needs a display to open its window on.';
   return undefined;
 }
