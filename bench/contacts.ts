@@ -32,4 +32,5 @@ async function changeFolders(page: Page, rounds: number): Promise<void> {
     await folder(page, 'All contacts').click();
     await group.waitFor();
   }
+  await page.waitForTimeout(3000); // the list prepares its search texts, once
 }

@@ -14,7 +14,7 @@ async function measure(): Promise<Record<string, number[]>> {
   const cache = GlobalContactStore.getInstance();
   const contacts = madeUpContacts(25_000, 'bench').map(({ photo: _, ...card }, n) => ({
     ...card,
-    id: `c${n}`,
+    id: `tavrostorage://contact/north.example/anna.berg/contacts/${n}`,
     folderId: 'contacts',
     createDate: '20240101T100000+0100',
   }));
@@ -46,6 +46,7 @@ async function measure(): Promise<Record<string, number[]>> {
     list.selection.clear();
     cache.keep([{ ...contacts[run], surName: `Moved ${run}` }]);
     await time('placing a saved contact', () => announce({ modified: [contacts[run].id] }));
+    if (store.getById(contacts[run].id)?.keys.letter !== 'M') throw new Error('The list has not followed the change.');
   }
 
   const frames: number[] = [];

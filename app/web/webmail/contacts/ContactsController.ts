@@ -154,7 +154,7 @@ export class ContactsController extends ModuleController<ListedContact> {
       isSomeContactSelected: records.length > 0,
       isAllSelectedContactsWriteable: records.every(isWriteable),
       isSingleSelect,
-      isChatContact: isSingleSelect && records[0].isChatContact(),
+      isChatContact: isSingleSelect && records[0].model.isChatContact(),
     };
   }
 
@@ -177,8 +177,8 @@ export class ContactsController extends ModuleController<ListedContact> {
   }
 
   #chatWith(record: ListedContact | undefined): void {
-    if (!record?.isChatContact()) return;
-    const addresses = record.get('emailAddresses').map(({ address = '' }) => address);
+    if (!record?.model.isChatContact()) return;
+    const addresses = record.model.get('emailAddresses').map(({ address = '' }) => address);
     const partner = StatusStore.getInstance().getByEmail(addresses);
     if (partner) openChat(partner.get('email'));
   }

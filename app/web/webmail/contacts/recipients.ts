@@ -11,7 +11,7 @@ export interface Recipient {
 export function recipientsOf(records: readonly ListedContact[]): Recipient[] {
   return records.flatMap((record): readonly Recipient[] => {
     if (record.isGroup) return MailAddressStore.getInstance().getById(record.id)?.get('emailAddresses') ?? [];
-    return [{ name: record.get('commonName'), address: record.getPreferredEmailAddress().address }];
+    return [{ name: record.contact.commonName, address: record.model.getPreferredEmailAddress().address }];
   });
 }
 

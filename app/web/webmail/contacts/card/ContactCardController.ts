@@ -7,6 +7,7 @@ import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore
 import { openChat } from '../../common/people/openChat.ts';
 import { StatusStore } from '../../common/people/roster/StatusStore.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
+import { people } from '../../frame/shell/people/people.ts';
 import { isOwnOpener } from '../../frame/utils/windows.ts';
 import { tr } from '../../locale/translate.ts';
 import { composeTo } from '../composeTo.ts';
@@ -50,6 +51,8 @@ export class ContactCardController extends Source {
     card.on('addSpamWhitelist', () => void addToWhitelist(address));
     card.setContact(this.#contactOf(address));
     card.showBy(target, 'tl-bl?');
+    // the contact may come or go while the card is open
+    card.listen(people, 'addressbookchange', () => void this.#showContact(card, address));
     void this.#showContact(card, address);
     void this.#showWaysToTalk(card, address);
   }

@@ -52,7 +52,6 @@ export class ContactsMenu extends FloatingPanel {
     this.setChatEnabled(false);
     this.#whitelist.setVisible(contactHooks.addSpamRules !== undefined);
     this.#more.setDisabled(this.#whitelist.hidden);
-    this.listen(people, 'addressbookchange', () => this.requestUpdate());
     this.listen(people, 'update', (changed) => {
       if (changed.get('email')?.toLowerCase() === person.address.toLowerCase()) this.requestUpdate();
     });

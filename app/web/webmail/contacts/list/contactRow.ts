@@ -26,7 +26,7 @@ export function groupTitle(letter: string): string {
 
 export function dragText(records: readonly ListedContact[]): string {
   const { length } = records;
-  if (length === 1) return shortened(records[0].get('displayName'), LONGEST_DRAG_TEXT);
+  if (length === 1) return shortened(records[0].model.get('displayName'), LONGEST_DRAG_TEXT);
   const counted = { t_args: [length], t_pluralityBy: length };
   const groups = records.filter(({ isGroup }) => isGroup).length;
   if (groups === 0) return tr('%1 [contact|contacts]', 'contact', counted);
