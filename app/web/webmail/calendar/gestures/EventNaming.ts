@@ -49,6 +49,7 @@ export class EventNaming extends Controller {
     this.listen(commands.editing, 'beforeopen', () => this.stopEditor());
     this.#editor.on('complete', (_, value, startValue) => this.#save(value, startValue));
     this.#editor.on('canceledit', () => this.#renamed || proxyBox.t_hide());
+    for (const end of ['complete', 'canceledit'] as const) this.#editor.on(end, () => this.#keepFocus());
   }
 
   /** Opens the editor on the selection box. */
@@ -101,7 +102,12 @@ export class EventNaming extends Controller {
     if (box) this.#editor.moveTo(box.t_getSummaryEl());
     else if (this.#parts.context.store.has(record)) this.#editor.completeEdit();
     else this.#editor.cancelEdit();
-    if (!box) this.#parts.getPanel()?.focus();
+  }
+
+  /** The editor gives the focus back to the box that had it, which may be gone by then. */
+  #keepFocus(): void {
+    const { activeElement, body } = document;
+    if (activeElement === body || this.#editor.el.contains(activeElement)) this.#parts.getPanel()?.focus();
   }
 }
 

@@ -57,7 +57,7 @@ export class WeekViewJumpers extends Component {
       if (target) jump(target, isNext);
     };
     return html`<button type="button" tabindex="-1" id="${panel.t_id}-${cls}-${day}" class=${cls} aria-label=${text}
-      ?hidden=${!target} @pointerenter=${explain} @mousedown=${keepFocus} @click=${follow}>${isNext ? '▼' : '▲'}</button>`;
+      ?hidden=${!target} @pointerenter=${explain} @mousedown=${keepFocus} @click=${follow}><span class="icon ${isNext ? 'arrowDown' : 'arrowUp'}"></span></button>`;
   }
 }
 

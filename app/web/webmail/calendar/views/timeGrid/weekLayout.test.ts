@@ -4,14 +4,9 @@ import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
 import { overlaps } from '../../data/times.ts';
 import { dayEntries } from '../../days.ts';
 import { EventOperations } from '../EventOperations.ts';
+import { at } from '../testDays.ts';
 import { jumperTargets, limitTopRow, topRowForJump, topRowShowing } from './scrolling.ts';
 import { layOutWeek, type WeekFrame } from './weekLayout.ts';
-
-/** "2 09:30": that time on the third day of the week of Monday, 6 January 2031. */
-function at(text: string): Date {
-  const [day, hour = 0, minute = 0] = text.split(/[ :]/).map(Number);
-  return new Date(2031, 0, 6 + day, hour, minute);
-}
 
 function event(summary: string, start: string, end: string, more: OccurrenceValues = {}): Occurrence {
   const isAllDay = !start.includes(':');
