@@ -10,7 +10,7 @@ const chatTour: Tour = async ({ page, client, check, checkAndClose }) => {
       { partner: 'luca.ferri', count: 1, unread: 1, muted: true },
     ],
   });
-  await page.reload();
+  await page.reload(); // for the new conversations
   await chatButton(page).click();
   await checkAndClose('welcome', page.getByRole('dialog'));
   await contact(page, 'Ben Ortiz').click();

@@ -11,6 +11,8 @@ const settingsTour: Tour = async ({ page, check, checkAndClose }) => {
   await open('mailOptions', 'Preview pane');
   await open('languageTimeOptions', 'Date and Time');
   await open('reminders', 'Show reminders in toolbar');
+  await open('chat', 'Use sound');
+  await open('click2Call', 'Select default extension:');
   await open('quotaInfo', 'Items Count');
   await open('syncFolders', 'Family');
   await open('delegation', 'Tove Holm');

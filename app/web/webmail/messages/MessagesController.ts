@@ -3,6 +3,7 @@ import { environment } from '../../ui/environment.ts';
 import { query } from '../../ui/query.ts';
 import type { Off } from '../../ui/Source.ts';
 import { StatusStore } from '../common/people/roster/StatusStore.ts';
+import { openContactCard } from '../contacts/public.ts';
 import type { ModulePart } from '../frame/application/ModuleDefinition.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { appUnloadHandler, locator } from '../frame/navigation/navigation.ts';
@@ -55,6 +56,7 @@ export class MessagesController extends Controller implements ModulePart {
       void conversations.opening?.store.resend(message);
       messageView.list.scrollDown();
     });
+    this.listen(messageView, 'opencontactmenu', openContactCard);
     this.listen(messageView.muteButton, 'click', () => conversations.toggleMute());
     this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.#hasUnsentText() }));
   }

@@ -1,7 +1,7 @@
 import { html, nothing } from '../../ui/render.ts';
 import type { StatusModel } from '../common/people/roster/StatusModel.ts';
 import { contactRenderer } from '../frame/shell/people/ContactRenderer.ts';
-import { PlainPerson } from '../frame/shell/people/Person.ts';
+import { type Person, PlainPerson } from '../frame/shell/people/Person.ts';
 import { tr } from '../locale/translate.ts';
 
 /** Photo, name and status of a colleague. Nothing may tell an invisible one from one who is offline. */
@@ -11,7 +11,7 @@ export function colleagueMarkup(person: StatusModel, size: number) {
   return contactRenderer.getContactPhotoWithName(shown, size, true);
 }
 
-export function looksOf(person: StatusModel) {
+export function looksOf(person: Person) {
   return { displayName: person.get('displayName'), email: person.get('email'), photoUrl: person.get('photoUrl') };
 }
 

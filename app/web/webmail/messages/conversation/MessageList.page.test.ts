@@ -7,10 +7,6 @@ import { MessageList } from './MessageList.ts';
 import { MessageStore } from './MessageStore.ts';
 import './MessageView.css';
 
-vi.mock('../../common/people/roster/StatusStore.ts', () => ({
-  StatusStore: { getInstance: () => ({ getByEmail: () => undefined }) },
-}));
-
 const from = 'stranger@x.org';
 const message = (messageId: number, rest: api.Message = {}) => ({
   messageId,

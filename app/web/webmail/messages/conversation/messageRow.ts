@@ -1,8 +1,8 @@
 import { addDays, areSameDays } from '../../../ui/dates/days.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
-import { StatusStore } from '../../common/people/roster/StatusStore.ts';
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import { PlainPerson } from '../../frame/shell/people/Person.ts';
+import { people } from '../../frame/shell/people/people.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
@@ -48,7 +48,7 @@ function delimiter(text: string, cls = ''): Markup {
 
 /** Without the presence, which the header shows: a change of it then redraws no message. */
 function sender({ from, time }: MessageModel): Markup {
-  const known = StatusStore.getInstance().getByEmail(from);
+  const known = people.getByEmail(from);
   const person = new PlainPerson(known ? looksOf(known) : { displayName: from });
   return html`${contactRenderer.getPhotoTpl(person, LIST_PHOTO_SIZE)}<div class="messageHeader"><bdi>${person.get('displayName')}</bdi> <time>${formatDate(time, 'time')}</time></div>`;
 }

@@ -5,7 +5,7 @@ import { playSound } from '../../frame/utils/sound.ts';
 import { person, roster, useChat } from '../testChat.ts';
 import { ChatWatcher } from './ChatWatcher.ts';
 
-vi.mock('../../common/people/openChat.ts', () => ({})); // needs a page
+vi.mock('../../frame/application/Locations.ts', () => ({})); // needs a page
 vi.mock('../../frame/utils/sound.ts', { spy: true });
 const sound = vi.mocked(playSound).mockImplementation(() => {});
 const shown = vi.spyOn(notificationsProvider, 'showNotification').mockReturnValue('nid');
