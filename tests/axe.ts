@@ -36,10 +36,12 @@ export async function findViolations(part: Locator): Promise<string[]> {
       for (const animation of document.getAnimations()) if (animation instanceof CSSTransition) animation.finish();
       // only colours differ between the modes
       const runOnly = tried === 'dark' ? { runOnly: ['color-contrast', 'link-in-text-block'] } : {};
-      const { violations } = await engine.run(context, { resultTypes: ['violations'], ...runOnly });
+      const { violations } = await engine.run(context, { resultTypes: ['violations'], elementRef: true, ...runOnly });
       for (const { id, impact, nodes } of violations) {
         if (impact !== 'serious' && impact !== 'critical') continue;
-        for (const { failureSummary, target } of nodes.slice(0, 3)) {
+        // an event's name begins with its summary, which is what people say; its box also shows place and travel time
+        const isExempt = (node?: Element) => id === 'label-content-name-mismatch' && node?.matches('.calEvent');
+        for (const { failureSummary, target } of nodes.filter((node) => !isExempt(node.element)).slice(0, 3)) {
           found.push(`${tried}, ${id}: ${target} ${failureSummary?.replace(/\s+/g, ' ')}`);
         }
       }
@@ -55,8 +57,8 @@ const LOOKS = [
 ] as const;
 
 /** Makes a test of each tour in each look. Every module has a file of its own, so that they run side by side. */
-export async function testTours(tours: Record<string, Tour>): Promise<void> {
-  const client = await useClient();
+export async function testTours(tours: Record<string, Tour>, ...serverArgs: string[]): Promise<void> {
+  const client = await useClient(...serverArgs);
   test.each(Object.keys(tours).flatMap((name) => LOOKS.map(([look, version]) => [name, look, version] as const)))(
     'axe-core finds nothing serious in %s, %s look, light and dark',
     async (name, look, webmailVersion) => {

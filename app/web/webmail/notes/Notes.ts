@@ -3,6 +3,7 @@ import { NoteFoldersStore } from '../common/folders/data/moduleTrees.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
 import { ItemFolderList } from '../common/items/ItemFolderList.ts';
 import { createItemToolbar, ItemModule } from '../common/items/ItemModule.ts';
+import { asMarkup } from '../locale/markup.ts';
 import { t_tr, tr } from '../locale/translate.ts';
 import type { NoteModel } from './NoteModel.ts';
 import { NotePreview } from './NotePreview.ts';
@@ -36,9 +37,11 @@ function createFolderList(): ItemFolderList {
     menuItemId: 'noteContextMenu',
     newFolderName: tr('New folder', 'notes'),
     deleteWarning: (name) =>
-      t_tr('Are you sure you want to permanently delete <b>%1</b>, including the notes contained?', 'notes', {
-        t_args: [name],
-      }),
+      asMarkup(
+        t_tr('Are you sure you want to permanently delete <b>%1</b>, including the notes contained?', 'notes', {
+          t_args: [name],
+        }),
+      ),
     dragGroup: NOTE_DRAG_GROUP,
     copy: (ids, folder) => api.Notes.copy({ ids, folder }),
     move: (notes) => api.Notes.set({ notes }),

@@ -3,6 +3,7 @@ import { TaskFoldersStore } from '../common/folders/data/moduleTrees.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
 import { ItemFolderList } from '../common/items/ItemFolderList.ts';
 import { createItemToolbar, ItemModule } from '../common/items/ItemModule.ts';
+import { asMarkup } from '../locale/markup.ts';
 import { t_tr, tr } from '../locale/translate.ts';
 import type { TaskModel } from './TaskModel.ts';
 import { TaskPreview } from './TaskPreview.ts';
@@ -40,9 +41,11 @@ function createFolderList(): ItemFolderList {
     menuItemId: 'taskContextMenu',
     newFolderName: tr('New folder', 'tasks'),
     deleteWarning: (name) =>
-      t_tr('Are you sure you want to permanently delete <b>%1</b>, including the tasks contained?', 'tasks', {
-        t_args: [name],
-      }),
+      asMarkup(
+        t_tr('Are you sure you want to permanently delete <b>%1</b>, including the tasks contained?', 'tasks', {
+          t_args: [name],
+        }),
+      ),
     dragGroup: TASK_DRAG_GROUP,
     copy: (ids, folder) => api.Tasks.copy({ ids, folder }),
     move: (tasks) => api.Tasks.set({ tasks }),

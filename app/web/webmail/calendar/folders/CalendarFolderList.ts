@@ -5,6 +5,7 @@ import type { Folder } from '../../common/folders/data/Folder.ts';
 import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
 import { FlatFolderTree } from '../../common/folders/panel/FlatFolderTree.ts';
 import { nameCell } from '../../common/folders/panel/folderRow.ts';
+import { asMarkup } from '../../locale/markup.ts';
 import { t_tr, tr } from '../../locale/translate.ts';
 import { CalendarFolderContextMenu } from './CalendarFolderContextMenu.ts';
 import type { Calendars } from './Calendars.ts';
@@ -63,9 +64,11 @@ export class CalendarFolderList extends FlatFolderTree {
   }
 
   override getDeleteWarningText(name: string): Markup {
-    return t_tr('Are you sure you want to permanently delete <b>%1</b>, including the events contained?', 'calendar', {
-      t_args: [name],
-    });
+    return asMarkup(
+      t_tr('Are you sure you want to permanently delete <b>%1</b>, including the events contained?', 'calendar', {
+        t_args: [name],
+      }),
+    );
   }
 
   protected override createContextMenu(): CalendarFolderContextMenu {

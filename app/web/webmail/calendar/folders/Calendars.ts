@@ -36,7 +36,7 @@ export class Calendars extends Source {
   #names: ReadonlyMap<string, CalendarNames> = new Map();
   #writable: readonly WriteableCalendar[] = [];
   #isLoaded = false;
-  /** The last save of each calendar that has one in flight. */
+  /** The saves in flight, by calendar. */
   readonly #saves = new Map<string, Promise<unknown>>();
 
   constructor(readonly tree: CalendarFolders = getCalendarFolders()) {
@@ -132,13 +132,14 @@ export class Calendars extends Source {
   async #save({ folder, id }: CalendarNode, settings: CalendarSettings): Promise<void> {
     if (folder.phantom) return;
     if (this.isMicrosoft(id)) calendarHooks.saveFolderSettings?.(id, settings);
-    const overlaps = this.#saves.has(id);
-    const saving = this.tree.folders.write.setValues(folder, settings);
+    const earlier = this.#saves.get(id);
+    const saving = Promise.all([earlier, this.tree.folders.write.setValues(folder, settings)]);
     this.#saves.set(id, saving);
-    const { successful } = await saving;
-    if (this.#saves.get(id) === saving) this.#saves.delete(id);
-    // the undo went back to the values of the save before, which may have been refused too
-    if (!successful && overlaps) await this.tree.reloadData();
+    await saving;
+    if (this.#saves.get(id) !== saving) return;
+    this.#saves.delete(id);
+    // saves that overlap may arrive in another order, and an undo goes back to values that were refused too
+    if (earlier) await this.tree.reloadData();
   }
 
   #handleFolders(): void {

@@ -26,6 +26,7 @@ export class RangeLoader extends Source {
 
   readonly #context: CalendarContext;
   readonly #loaded = new LoadedDays();
+  #isReloadDue = false;
 
   constructor(context: CalendarContext) {
     super();
@@ -36,8 +37,8 @@ export class RangeLoader extends Source {
     });
     this.listen(navigation, 'basedaychange', (isViewChanged) => this.#followBaseDay(isViewChanged));
     this.listen(navigation, 'rangechange', (isBaseDayChanged, end) => void this.#followDays(isBaseDayChanged, end));
-    this.listen(calendars, 'load', () => void this.reload());
-    this.listen(calendars, 'checkchange', (_, isChecked) => void (isChecked && this.reload()));
+    this.listen(calendars, 'load', () => this.#reloadOnce());
+    this.listen(calendars, 'checkchange', (_, isChecked) => isChecked && this.#reloadOnce());
     this.listen(store, 'outdated', () => void this.reload());
   }
 
@@ -97,6 +98,16 @@ export class RangeLoader extends Source {
 
   get #shownAgenda(): AgendaDays | undefined {
     return this.#context.navigation.viewType === 'agendaView' ? this.agenda : undefined;
+  }
+
+  /** A load of the tree may bring several checked calendars, each with an event of its own. */
+  #reloadOnce(): void {
+    if (this.#isReloadDue) return;
+    this.#isReloadDue = true;
+    queueMicrotask(() => {
+      this.#isReloadDue = false;
+      void this.reload();
+    });
   }
 
   #calendarsOf({ folderId }: Chain): readonly string[] {

@@ -44,46 +44,58 @@ export class EventRoutes extends Source {
     if (!navigation.isDayDisplayed(record.start)) navigation.changeDate(record.start);
     endAtNextStep();
     route.after(DRAWING_LIMIT, () => route.destroy());
-    if (!calendars.get(record.folderId)) {
-      await new Promise<void>((found) =>
-        route.listen(calendars, 'change', () => calendars.get(record.folderId) && found()),
+    await until(
+      route,
+      () => calendars.get(record.folderId) !== undefined,
+      (check) => route.listen(calendars, 'change', check),
+    );
+    calendars.checkFolder(record.folderId);
+    const { view } = navigation;
+    if (view instanceof RangeViewPanel) {
+      await until(
+        route,
+        () => view.t_getParts(record).length > 0,
+        (check) => route.listen(view, 'eventsdrawn', check),
       );
     }
-    calendars.checkFolder(record.folderId);
-    this.#selectDelayed(route, record, action);
-  }
-
-  #selectDelayed(route: Source, record: Occurrence, action: string): void {
-    const { navigation, store } = this.#host;
-    const { view } = navigation;
-    if (route.destroyed) return;
-    if (view instanceof RangeViewPanel && store.has(record) && view.t_getParts(record).length === 0) {
-      route.listen(view, 'eventsdrawn', () => this.#selectDelayed(route, record, action), { once: true });
-      return;
-    }
+    if (store.has(record) && this.#host.isActive) await this.#show(route, record, action);
     route.destroy();
-    if (store.has(record)) this.#show(record, action);
   }
 
-  #show(record: Occurrence, action: string): void {
-    const { commands, navigation } = this.#host;
-    const isEdit = action === places.EDIT_EVENT_ACTION && commands.editing.isAvailable;
-    // the month has no room for all events of a day
-    if (!isEdit && navigation.viewType === 'monthView' && !this.#firstBox(record)) {
-      this.#host.switchToView('weekView', record.start);
-    }
-    const box = this.#firstBox(record);
+  async #show(route: Source, record: Occurrence, action: string): Promise<void> {
+    const { commands, navigation, store } = this.#host;
     if (!record.isAllDay && !record.t_isMultiday()) navigation.view?.t_doScrollToTime(record.start);
     commands.selection.select(record);
-    if (isEdit) commands.editing.editEvent(record);
-    else box?.highlightEvent();
+    if (action === places.EDIT_EVENT_ACTION && commands.editing.isAvailable) return commands.editing.editEvent(record);
     if (action === places.SELECT_AND_FOCUS_EVENT_ACTION) navigation.view?.focus();
+
+    // The other events of the day may still push it out of the month, and every redraw ends the flash.
+    // The loader sends its next read just after an answer.
+    await until(
+      route,
+      () => !store.isLoading(),
+      (check) => route.listen(store, 'afterload', check, { buffer: 0 }),
+    );
+    if (commands.selection.record !== record || this.#firstBox(record)?.highlightEvent()) return;
+    if (navigation.viewType !== 'monthView' || !this.#host.isActive) return;
+    this.#host.switchToView('weekView', record.start);
+    void this.#goToEvent(record.id, action);
   }
 
   #firstBox(record: Occurrence) {
     const { view } = this.#host.navigation;
     return view instanceof RangeViewPanel ? view.t_getParts(record)[0]?.t_eventBox : undefined;
   }
+}
+
+/** Ends when the condition holds, which is tested at once and whenever `watch` says; never once the route has ended. */
+function until(route: Source, holds: () => boolean, watch: (check: () => void) => Off): Promise<void> {
+  return new Promise((done) => {
+    const check = () => !route.destroyed && holds() && done();
+    watch(check);
+    // what has just been asked for, a check or other days, sends its reads first
+    route.after(0, check);
+  });
 }
 
 /** What is no address is left out. */

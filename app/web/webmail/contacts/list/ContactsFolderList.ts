@@ -5,6 +5,7 @@ import { AbstractFolderViewDragDrop } from '../../common/folders/panel/AbstractF
 import { ContactFolderViewDrop } from '../../common/folders/panel/ContactFolderViewDrop.ts';
 import { FlatFolderTree } from '../../common/folders/panel/FlatFolderTree.ts';
 import { FolderContextMenu } from '../../common/folders/panel/FolderContextMenu.ts';
+import { asMarkup } from '../../locale/markup.ts';
 import { t_tr, tr } from '../../locale/translate.ts';
 import { CONTACT_DRAG_GROUP } from './ContactsList.ts';
 
@@ -21,12 +22,10 @@ export class ContactsFolderList extends FlatFolderTree {
   }
 
   override getDeleteWarningText(name: string): Markup {
-    return t_tr(
-      'Are you sure you want to permanently delete <b>%1</b>, including the contacts contained?',
-      'contacts',
-      {
+    return asMarkup(
+      t_tr('Are you sure you want to permanently delete <b>%1</b>, including the contacts contained?', 'contacts', {
         t_args: [name],
-      },
+      }),
     );
   }
 

@@ -78,6 +78,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     const node = this.makeNode(this.folders.write.newFolder(parent.folder, { ...this.newFolder, name }));
     node.name = name;
     node.depth = parent.depth + 1;
+    this.refreshNode(node);
     this.#nodes.set(node.folder, node);
     this.#unsaved.set(node, { parent, place });
     this.expandNode(parent);
