@@ -59,7 +59,10 @@ export class CalendarController extends ModuleFrameController {
       t_minical: { select: (_, date) => navigation.changeDate(date, { changesBaseDay: true }) },
       calbaseviewpanel: { dayschanged: this.#showCaption },
       t_calviewpanel: {
-        switchview: this.switchToView,
+        switchview: (type, day) => {
+          this.switchToView(type, day);
+          this.navigation.view?.focus(); // the link that had the focus is hidden now
+        },
         gonextweek: () => navigation.scrollByWeek(1),
         goprevweek: () => navigation.scrollByWeek(-1),
         countofvisibleweeks: (count) => {

@@ -35,19 +35,18 @@ export class DrawnBoxes {
   draw(layout: Layout): void {
     const focused = this.#focused();
     const stale = new Set([...this.#byRecord.values()].flatMap(({ parts }) => boxesOf(parts)));
+    const spare = spareBoxes(stale, layout, focused);
     const all = [...layout].map(([record, parts]): Drawn => {
       const before = this.#byRecord.get(record);
       const isDisplayed = before?.isDisplayed ?? true;
       for (const part of parts) {
         if (part.t_isOverflow) continue;
         const kept = before?.parts.find(({ t_container }) => t_container === part.t_container)?.t_eventBox;
-        if (kept && stale.delete(kept)) {
-          part.t_eventBox = kept;
-          kept.t_update(record, part);
-        } else {
-          part.t_eventBox = new EventBox(record, this.#panel, part);
-          if (!isDisplayed) part.t_eventBox.setDisplayed(false);
-        }
+        const box = kept ?? spare.get(part.t_container)?.pop();
+        if (box) stale.delete(box);
+        box?.t_update(record, part);
+        part.t_eventBox = box ?? new EventBox(record, this.#panel, part);
+        if (!isDisplayed) part.t_eventBox.setDisplayed(false);
       }
       return { record, parts, isDisplayed };
     });
@@ -75,6 +74,23 @@ export class DrawnBoxes {
 
 export function boxesOf(parts: readonly EventPart[]): EventBox[] {
   return parts.flatMap(({ t_eventBox }) => t_eventBox ?? []);
+}
+
+/**
+ * The boxes that their occurrences no longer need, by container, the first one last. Filling these anew makes a step to
+ * other days far cheaper than making new ones.
+ */
+function spareBoxes(boxes: Iterable<EventBox>, layout: Layout, focused: EventBox | undefined) {
+  const spare = new Map<HTMLElement, EventBox[]>();
+  for (const box of [...boxes].reverse()) {
+    const container = box.part.t_container;
+    const isNeeded = layout.get(box.t_record)?.some((part) => part.t_container === container && !part.t_isOverflow);
+    if (isNeeded || box === focused || box.isMarked) continue;
+    const known = spare.get(container) ?? [];
+    spare.set(container, known);
+    known.push(box);
+  }
+  return spare;
 }
 
 /** The order of the elements is that of the Tab key. Boxes that follow each other already aren't touched. */

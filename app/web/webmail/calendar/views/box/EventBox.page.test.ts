@@ -85,6 +85,24 @@ test('the first click on a summary selects and only the second may rename; the f
   expect(heard()).toEqual(['select Walk']);
 });
 
+test('a box that is filled anew for other days brings nothing of its last event along', () => {
+  const grid = new TestGrid('weekView', [
+    event('Chosen', '1 10:00', '1 11:00'),
+    event('Focused', '2 10:00', '2 11:00'),
+    event('Hovered', '3 10:00', '3 12:00', { label: 'Business', location: 'Attic', travelMinutes: 30 }),
+    ...['8', '9', '10'].map((day) => event(`Day ${day}`, `${day} 10:00`, `${day} 11:00`)),
+  ]);
+  const hovered = grid.box('Hovered');
+  grid.box('Chosen').click();
+  grid.box('Focused').dispatchEvent(new MouseEvent('mousedown'));
+  grid.box('Focused').focus();
+  hovered.dispatchEvent(new PointerEvent('pointerenter'));
+  const log = grid.log('t_caleventbox', 'hidetooltip');
+  grid.showFrom('7');
+  expect([grid.box('Day 8'), grid.all('.calEvent').map(contentOf)]).toEqual([hovered, ['Day 8', 'Day 9', 'Day 10']]);
+  expect([grid.all('.calSelectedEvent, .calEvent:focus, .calTravelTime'), log]).toEqual([[], ['hidetooltip']]);
+});
+
 test('the menu and the double click of a box are not those of the free space', () => {
   const grid = new TestGrid('monthView', [event('Talk', '2 13:00', '2 14:00')]);
   const ofGrid = grid.log('t_calviewpanel', 'contextmenuopened', 'newevent');

@@ -75,8 +75,8 @@ export class EventBox extends Source {
     // a grid makes hundreds of boxes at a time, and these listeners end with the element
     element.addEventListener('pointerenter', (event) => this.#onEnter(event));
     element.addEventListener('pointerdown', (event) => this.#onPress(event));
-    element.addEventListener('mousedown', () => this.#setPressed(true));
-    element.addEventListener('blur', () => this.#setPressed(false));
+    element.addEventListener('mousedown', () => (this.#isPressed = true));
+    element.addEventListener('blur', () => (this.#isPressed = false));
     element.addEventListener('focus', () => this.#isPressed || this.t_select());
     element.addEventListener('click', (event) => this.#onClick(event));
     element.addEventListener('dblclick', (event) => this.#onDoubleClick(event));
@@ -85,12 +85,14 @@ export class EventBox extends Source {
     panel.own(this);
   }
 
-  get isSelected(): boolean {
-    return this.#isSelected;
+  /** Selected, edited or hidden for a drag: such a box can't be given another occurrence. */
+  get isMarked(): boolean {
+    return this.#isSelected || this.#isEdited || !this.#isDisplayed;
   }
 
   /** Shows the occurrence as it is now, at the place of this part. */
   t_update(record: Occurrence, part: EventPart): void {
+    if (record !== this.t_record) this.#endTooltip();
     this.t_record = record;
     this.part = part;
     this.#flash?.cancel();
@@ -150,9 +152,15 @@ export class EventBox extends Source {
   }
 
   override destroy(): void {
-    if (hovered?.deref() === this) (this as EventBox).fire('hidetooltip');
+    this.#endTooltip();
     super.destroy();
     this.t_eventEl.remove();
+  }
+
+  #endTooltip(): void {
+    if (hovered?.deref() !== this) return;
+    hovered = undefined;
+    (this as EventBox).fire('hidetooltip');
   }
 
   #paint(): void {
@@ -167,8 +175,7 @@ export class EventBox extends Source {
       calEventHidden: !this.#isDisplayed,
     })}`;
     if (element.className !== className) element.className = className;
-    const style =
-      placeStyle(part.t_boxModel, record.get('location') !== '') + eventColorStyle(record, part, this.#isSelected);
+    const style = placeStyle(part.t_boxModel) + eventColorStyle(record, part, this.#isSelected);
     if (style !== this.#style) element.style.cssText = style;
     this.#style = style;
   }
@@ -176,10 +183,6 @@ export class EventBox extends Source {
   #isResizable(): boolean {
     const record = this.t_record;
     return !isBar(record, this.part) && record.t_isCreator() && !record.isInPublishedFolder() && !record.t_isReadOnly();
-  }
-
-  #setPressed(isPressed: boolean): void {
-    this.#isPressed = isPressed;
   }
 
   #onEnter(event: PointerEvent): void {

@@ -48,9 +48,8 @@ export function classes(wanted: Record<string, boolean>): string {
     .join(' ');
 }
 
-export function placeStyle({ t_top, t_left, t_right, t_height, t_zIndex }: BoxModel, hasLocation: boolean): string {
-  const lines = Math.max(1, Math.floor((t_height - PADDING) / LINE) - Number(hasLocation));
-  return `top:${t_top}px;left:${t_left};right:${t_right};height:${t_height}px;--evStack:${t_zIndex};--evLines:${lines};--evWrap:${lines > 1 ? 'normal' : 'nowrap'};`;
+export function placeStyle({ t_top, t_left, t_right, t_height, t_zIndex }: BoxModel): string {
+  return `top:${t_top}px;left:${t_left};right:${t_right};height:${t_height}px;--evStack:${t_zIndex};`;
 }
 
 export function colorStyle(background: string, text: string, highlight = background): string {
@@ -80,10 +79,13 @@ export function propertiesMarkup(content: Markup): Markup {
   return html`<div class="calEventProperties"><div class="calEventBackground"></div><div class="calEventStatus"></div><div class="calEventPropertiesWrapp">${content}</div></div>`;
 }
 
-export function summaryMarkup(summary: string, location: string, hasSeparator = false): Markup {
+/** The summary takes as many lines as the box's height leaves beside the location. */
+export function summaryMarkup(summary: string, location: string, height: number, hasSeparator = false): Markup {
+  const lines = Math.floor((height - PADDING) / LINE) - (location ? 1 : 0);
+  const style = lines > 1 ? `white-space:normal;-webkit-line-clamp:${lines}` : '';
   const separator =
     hasSeparator && summary && location ? html`<span class="calSummaryLocationSeparator">▸</span>` : nothing;
-  return html`<div class="calSummaryLocationWrap"><div class="calEventPropertiesSummary">${summary}</div>${separator}<div class="calEventPropertiesLocation">${location}</div></div>`;
+  return html`<div class="calSummaryLocationWrap"><div class="calEventPropertiesSummary" style=${style}>${summary}</div>${separator}<div class="calEventPropertiesLocation">${location}</div></div>`;
 }
 
 /** Everything in the box of a part. A dragged copy goes without arrows, separator and dot. */
@@ -97,7 +99,7 @@ export function eventMarkup(record: Occurrence, part: EventPart, isCopy = false)
       hasMarks && hasDot(part) ? html`<span class="eventCircle"></span>` : nothing,
       hasMarks && !part.t_isStartVisible ? html`<span class="calContinueFrom icon prev"></span>` : nothing,
       hasTimes && part.t_showFromTime ? timeMarkup('calTimeFrom', record.start) : nothing,
-      summaryMarkup(record.get('summary'), record.get('location'), hasMarks),
+      summaryMarkup(record.get('summary'), record.get('location'), part.t_boxModel.t_height, hasMarks),
       labelMarkup(record.get('label')),
       hasTimes && part.t_showToTime ? timeMarkup('calTimeTo', record.end) : nothing,
       hasMarks && !part.t_isEndVisible ? html`<span class="calContinueTo icon next"></span>` : nothing,

@@ -164,12 +164,11 @@ function draw(element: HTMLElement, start: ProxyBoxStart, model: BoxModel): void
     calResizerDown: resized !== undefined,
     travelVisible: Boolean(resized?.t_travelHeight),
   })}`;
-  element.style.cssText =
-    placeStyle(model, location !== '') + colorStyle(background, resized?.textColor ?? readableOn(background));
+  element.style.cssText = placeStyle(model) + colorStyle(background, resized?.textColor ?? readableOn(background));
   render(
     [
       travelMarkup(resized?.t_travelHeight, resized?.travelTime ?? ''),
-      propertiesMarkup(summaryMarkup(resized?.t_summary || tr('New Event', 'calendar'), location)),
+      propertiesMarkup(summaryMarkup(resized?.t_summary || tr('New Event', 'calendar'), location, model.t_height)),
     ],
     element,
   );

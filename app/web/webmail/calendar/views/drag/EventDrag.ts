@@ -106,8 +106,7 @@ export abstract class EventDrag extends Source {
     this.#copies.show(this.partsAt(range), (element, part) => {
       const kind = isBar(record, part) ? 'calDragAllDay' : '';
       element.className = `calEventEdited calDragElement ${stateClasses(record, part)} ${kind} ${VIEW_CLASSES[this.panel.t_id]}`;
-      element.style.cssText =
-        placeStyle(part.t_boxModel, record.get('location') !== '') + eventColorStyle(record, part, true);
+      element.style.cssText = placeStyle(part.t_boxModel) + eventColorStyle(record, part, true);
       render(eventMarkup(record, part, true), element);
     });
   }
