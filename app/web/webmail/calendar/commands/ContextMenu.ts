@@ -37,11 +37,11 @@ type Entries = (MenuEntry | false | undefined)[];
 export class ContextMenu extends Source {
   declare readonly events: ContextMenuEvents;
 
-  readonly #calendars: Calendars;
+  readonly #calendars: Pick<Calendars, 'writable'>;
   readonly #hasEditor: boolean;
   #menu: Menu | undefined;
 
-  constructor(calendars: Calendars, hasEditor: boolean) {
+  constructor(calendars: Pick<Calendars, 'writable'>, hasEditor: boolean) {
     super();
     this.#calendars = calendars;
     this.#hasEditor = hasEditor;
