@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type * as api from '../api/api.ts';
-import { comparisonFor, sortKeysOf } from './data/contactOrder.ts';
+import { comparisonFor, SortKeys } from './data/contactOrder.ts';
 import { followedMember } from './data/GroupRewriter.ts';
 import { commonNameFor, withOffice } from './form/contactValues.ts';
 import { getContactName, getTitle } from './group/memberTexts.ts';
@@ -8,7 +8,7 @@ import { linkTargetOf } from './view/links.ts';
 
 const sorted = (contacts: api.Contact[], property: string, direction: 'Asc' | 'Desc') => {
   const compare = comparisonFor({ property, direction });
-  return contacts.toSorted((one, other) => compare(sortKeysOf(one), sortKeysOf(other))).map((one) => one.commonName);
+  return contacts.toSorted((one, other) => compare(new SortKeys(one), new SortKeys(other))).map((one) => one.commonName);
 };
 
 test('by name, groups come first in both directions; digits and symbols follow the letters', () => {

@@ -1,6 +1,6 @@
 import { type ContactData, isGroup } from '../../common/people/cache/ContactData.ts';
 import { ContactModel } from '../../common/people/cache/ContactModel.ts';
-import { type SortKeys, sortKeysOf } from './contactOrder.ts';
+import { SortKeys } from './contactOrder.ts';
 
 /** A row of the contact list, light enough to make 25,000 at once. A changed contact gets a new one. */
 export class ListedContact {
@@ -16,7 +16,7 @@ export class ListedContact {
   constructor(contact: ContactData) {
     this.id = contact.id;
     this.contact = contact;
-    this.keys = sortKeysOf(contact);
+    this.keys = new SortKeys(contact);
   }
 
   get folderId(): string {

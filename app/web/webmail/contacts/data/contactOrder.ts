@@ -3,8 +3,14 @@ import { isGroup } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import type { FolderSort } from '../../common/sorting/SortProvider.ts';
 
+export type ContactSort = Pick<FolderSort, 'property' | 'direction'>;
+
+const { compare } = new Intl.Collator(undefined, { sensitivity: 'accent' });
+const STAMP = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)(?:(Z)|([+-])(\d\d)(\d\d))?$/;
+const AFTER_LETTERS = [ContactsUtils.NUMBER_GROUP, ContactsUtils.SYMBOL_GROUP];
+
 /** What the order of a contact depends on, computed once. */
-export interface SortKeys {
+export class SortKeys {
   readonly isGroup: boolean;
   /** The heading under which the list shows the contact. */
   readonly letter: string;
@@ -13,26 +19,24 @@ export interface SortKeys {
   readonly surName: string;
   readonly firstName: string;
   readonly commonName: string;
+  /** The time stamp, until the order by date asks for it. */
+  #created: string | number | undefined;
+
+  constructor(contact: api.Contact) {
+    this.isGroup = isGroup(contact);
+    this.letter = ContactsUtils.getLetterGroup(contact);
+    this.letterRank = AFTER_LETTERS.indexOf(this.letter);
+    this.surName = contact.surName?.trim() ?? '';
+    this.firstName = contact.firstName?.trim() ?? '';
+    this.commonName = contact.commonName?.trim() ?? '';
+    this.#created = contact.createDate;
+  }
+
   /** In milliseconds. */
-  readonly created: number | undefined;
-}
-
-export type ContactSort = Pick<FolderSort, 'property' | 'direction'>;
-
-const { compare } = new Intl.Collator(undefined, { sensitivity: 'accent' });
-const STAMP = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)(?:(Z)|([+-])(\d\d)(\d\d))?$/;
-
-export function sortKeysOf(contact: api.Contact): SortKeys {
-  const letter = ContactsUtils.getLetterGroup(contact);
-  return {
-    isGroup: isGroup(contact),
-    letter,
-    letterRank: [ContactsUtils.NUMBER_GROUP, ContactsUtils.SYMBOL_GROUP].indexOf(letter),
-    surName: contact.surName?.trim() ?? '',
-    firstName: contact.firstName?.trim() ?? '',
-    commonName: contact.commonName?.trim() ?? '',
-    created: creationTimeOf(contact.createDate),
-  };
+  get created(): number | undefined {
+    if (typeof this.#created === 'string') this.#created = creationTimeOf(this.#created);
+    return this.#created;
+  }
 }
 
 /** Groups stand before people, and contacts without a date after the others, in either direction. */
@@ -49,7 +53,7 @@ export function comparisonFor({ property, direction }: ContactSort): (one: SortK
 }
 
 /** The instant of a time stamp in local time, in UTC, or with an offset. */
-export function creationTimeOf(stamp = ''): number | undefined {
+function creationTimeOf(stamp: string): number | undefined {
   const match = STAMP.exec(stamp);
   if (!match) return undefined;
   const [, year, month, day, hour, minute, second, utc, sign, offsetHours = 0, offsetMinutes = 0] = match;

@@ -1,5 +1,6 @@
 import { Component, type ComponentConfig, type ComponentEvents } from '../../../ui/Component.ts';
 import { fileDrops } from '../../../ui/drag/fileDrops.ts';
+import { environment } from '../../../ui/environment.ts';
 import { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { child, html, nothing } from '../../../ui/render.ts';
 import type * as api from '../../api/api.ts';
@@ -85,7 +86,7 @@ export class ImageUploadField extends Component {
   protected override template() {
     const { id, photo } = this.#contact;
     const url = this.#uploaded?.photo.url ?? getPhotoUrl(id ?? '', photo?.url ?? '');
-    const person = new PlainPerson({ photoCls: id || url ? '' : 'blankImage' }, !id);
+    const person = new PlainPerson({ photoCls: url || (id && environment.look === 'older') ? '' : 'blankImage' });
     return html`<div class="photoArea" aria-busy=${this.isUploading}>
         ${contactRenderer.getPhotoTpl(person, PHOTO_SIZE, url)}
         ${this.isUploading ? html`<span class="uploading"><span class="icon loading-icon"></span></span>` : nothing}

@@ -101,11 +101,11 @@ export const ContactsUtils = {
   /** The character under which a list shows the contact, or one of the two groups for digits and symbols. */
   getFirstLetterDisplayName(contact: NamedContact): string {
     if (contact.type === 'ctDistributionList') return tr('GROUPS', 'contacts');
-    const displayName = contact.displayName || getDisplayName(contact);
-    const [first = ''] = contact.surName?.trim() || displayName;
+    const name = contact.surName?.trim() || contact.displayName || getDisplayName(contact);
+    const [first = ''] = name;
     if (ALPHA_REGEXP.test(first)) return first;
     if (/[0-9]/.test(first)) return NUMBER_GROUP;
-    return SYMBOL_REGEXP.test(first) || displayName === noName() ? SYMBOL_GROUP : first;
+    return SYMBOL_REGEXP.test(first) || name === noName() ? SYMBOL_GROUP : first;
   },
 
   /** The heading under which a list shows the contact. */
