@@ -184,4 +184,18 @@ test('senders and attached cards become contacts, which are edited from their ca
   await button(page, 'Edit Info').click();
   expect(await field(page, 'Notes').inputValue()).toBe('Call first');
   expect(await button(page, /^(SAVE|Change photo)$/).count()).toBe(0);
+
+  // a changed form stays when somebody else's change takes its contact out of the search
+  await folder(page, 'My contacts').click();
+  await list(page).press('v');
+  await page.keyboard.type('est\n');
+  await row(page, 'Vestli').click();
+  await page.getByRole('heading', { name: 'Cato Vestli' }).waitFor();
+  await button(page, 'Edit Info').click();
+  await field(page, 'Company').fill('Kept');
+  const [{ id }] = await mine('Cato Vestli');
+  await client.as(ANNA, 'Contacts.set', { contacts: [{ id, surName: 'Li', commonName: 'Cato Li', emailAddresses: [] }] });
+  await row(page, 'Vestli').waitFor({ state: 'hidden' });
+  await save(page);
+  await expect.poll(() => mine('Cato Li')).toContainEqual(expect.objectContaining({ id, companyName: 'Kept' }));
 });

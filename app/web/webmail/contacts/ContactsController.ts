@@ -109,6 +109,11 @@ export class ContactsController extends ModuleController<ListedContact> {
   }
 
   override editItem(record: ListedContact): void {
+    // the newer look's form in the detail view is at work on it already
+    if (this.#changedForm?.loaded.id === record.id) {
+      this.#changedForm.focus();
+      return;
+    }
     const edit = ++this.#edit;
     if (!this.selection.isSelected(record)) this.selection.select(record);
     this.viewport.previewPanel.part?.endEdit();
