@@ -194,7 +194,9 @@ test('senders and attached cards become contacts, which are edited from their ca
   await button(page, 'Edit Info').click();
   await field(page, 'Company').fill('Kept');
   const [{ id }] = await mine('Cato Vestli');
-  await client.as(ANNA, 'Contacts.set', { contacts: [{ id, surName: 'Li', commonName: 'Cato Li', emailAddresses: [] }] });
+  await client.as(ANNA, 'Contacts.set', {
+    contacts: [{ id, surName: 'Li', commonName: 'Cato Li', emailAddresses: [] }],
+  });
   await row(page, 'Vestli').waitFor({ state: 'hidden' });
   await save(page);
   await expect.poll(() => mine('Cato Li')).toContainEqual(expect.objectContaining({ id, companyName: 'Kept' }));

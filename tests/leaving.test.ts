@@ -38,7 +38,7 @@ test('no way out of the composer drops a word without asking', async () => {
     () => page.getByRole('button', { name: 'New Email' }).click(),
     () => page.evaluate(() => location.assign('#mail/view/tavrostorage$3A$2F$2Fmail$2Fnone')),
     async () => {
-      await page.getByRole('button', { name: 'Anna Berg' }).click();
+      await page.locator('.userMenuButton').getByRole('button', { name: 'Anna Berg' }).click();
       await page.getByRole('menuitem', { name: 'Logout' }).click();
     },
   ];

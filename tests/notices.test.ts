@@ -99,7 +99,10 @@ test("another user's sign-in in the same browser never receives the waiting work
 
   const ben = await client.open('/webmail/login/', ANNA);
   await client.fillIn(ben, 'ben.ortiz');
-  await ben.getByRole('button', { name: /Ben Ortiz/ }).waitFor();
+  await ben
+    .locator('.userMenuButton')
+    .getByRole('button', { name: /Ben Ortiz/ })
+    .waitFor();
   await page.clock.runFor(LOOK);
   await expect.poll(async () => (await callsOf('Session.whoAmI')).map(({ user }) => user)).toContain('ben.ortiz');
   expect(await expired(page).isVisible()).toBe(true);

@@ -4,7 +4,7 @@ import { useClient } from './journey.ts';
 
 const client = await useClient();
 
-const user = (page: Page) => page.getByRole('button', { name: /Anna Berg/ });
+const user = (page: Page) => page.locator('.userMenuButton').getByRole('button', { name: /Anna Berg/ });
 const inbox = (page: Page) => page.getByRole('treeitem').getByText('Inbox', { exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('alertdialog', { name });
 const path = (page: Page) => page.url().replace(client.origin, '');

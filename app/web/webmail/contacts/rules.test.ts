@@ -8,7 +8,9 @@ import { linkTargetOf } from './view/links.ts';
 
 const sorted = (contacts: api.Contact[], property: string, direction: 'Asc' | 'Desc') => {
   const compare = comparisonFor({ property, direction });
-  return contacts.toSorted((one, other) => compare(new SortKeys(one), new SortKeys(other))).map((one) => one.commonName);
+  return contacts
+    .toSorted((one, other) => compare(new SortKeys(one), new SortKeys(other)))
+    .map((one) => one.commonName);
 };
 
 test('by name, groups come first in both directions; digits and symbols follow the letters', () => {
