@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './app/platform/findChromium.ts';
+import { CHROMIUM_ARGS } from './tools/chromium.ts';
 import { clipboardCommands } from './tools/clipboardLock.ts';
 
 // what is waited for comes in time on a busy machine, too; nobody waits longer than it takes
@@ -45,7 +46,7 @@ export default defineConfig({
             headless: true,
             commands: clipboardCommands,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: playwright({ launchOptions: { executablePath: findChromium(), args: CHROMIUM_ARGS } }),
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
           },
         },

@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
-import { needChromium } from '../tools/chromium.ts';
+import { CHROMIUM_ARGS, needChromium } from '../tools/chromium.ts';
 
 // another build can be named, so that a client under construction is tested without the common one
 const BUILD = process.env.QUORVEL_BUILD ?? 'dist';
@@ -115,7 +115,7 @@ let launched: Promise<Browser> | undefined;
 /** One browser for each process: its contexts keep the clients apart. */
 async function sharedBrowser(): Promise<Browser> {
   if (launched && !(await launched).isConnected()) launched = undefined;
-  launched ??= chromium.launch({ executablePath: needChromium() });
+  launched ??= chromium.launch({ executablePath: needChromium(), args: CHROMIUM_ARGS });
   return launched;
 }
 

@@ -8,3 +8,27 @@ export function needChromium(): string {
   if (found) return found;
   throw new Error('The tests run in a real browser: install Chromium or Chrome, or name it in CHROMIUM_PATH.');
 }
+
+const UNWANTED_FEATURES = [
+  // every window would render the address bar's hidden pop-ups, which costs more than starting the client does
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  // Chromium takes the last list only, so Playwright's own is repeated
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+];
+
+/** For every Chromium that Playwright starts. */
+export const CHROMIUM_ARGS = [`--disable-features=${UNWANTED_FEATURES.join(',')}`];
