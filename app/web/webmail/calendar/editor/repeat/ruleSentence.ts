@@ -1,0 +1,76 @@
+import type * as api from '../../../api/api.ts';
+import { dayNames, monthNames } from '../../../locale/dateNames.ts';
+import { type DateFormat, formatDate } from '../../../locale/formatDate.ts';
+import { tr, trLater } from '../../../locale/translate.ts';
+import { isWorkdays, type RuleDetail } from './ruleDetail.ts';
+
+interface WordedRule {
+  frequency: api.FrequencyType;
+  preciseBy: RuleDetail;
+  isCompatible: boolean;
+  lastDay: Date | undefined;
+}
+
+const FREQUENCIES = {
+  Daily: { word: trLater('Daily', 'calendar'), unit: trLater('[day|days]', 'calendar') },
+  Weekly: { word: trLater('Weekly', 'calendar'), unit: trLater('[week|weeks]', 'calendar') },
+  Monthly: { word: trLater('Monthly', 'calendar'), unit: trLater('[month|months]', 'calendar') },
+  Yearly: { word: trLater('Yearly', 'calendar'), unit: trLater('[year|years]', 'calendar') },
+};
+
+const every = (count: number) => tr('[every|every]', 'calendar', { t_pluralityBy: count });
+const weekdays = (count: number) => tr('[weekday|weekdays]', 'calendar', { t_pluralityBy: count });
+const or = () => tr('or', 'calendar');
+const and = () => tr('and', 'calendar');
+
+export const frequencyWord = (frequency: api.FrequencyType): string => FREQUENCIES[frequency].word();
+
+/** "1st" to "4th". */
+export const ordinals = (): string[] => [
+  tr('1st', 'calendar'),
+  tr('2nd', 'calendar'),
+  tr('3rd', 'calendar'),
+  tr('4th', 'calendar'),
+];
+
+/** A set rule in words. Days of the month are never named: the event's own date says them. */
+export function ruleSentence(rule: WordedRule, includeFreq: boolean, dateFormat: DateFormat): string {
+  const { frequency, preciseBy, lastDay } = rule;
+  const hasTooManyDays = frequency !== 'Daily' && preciseBy.byDay.length > 7;
+  if (hasTooManyDays || !Object.hasOwn(FREQUENCIES, frequency)) return tr('Incompatible repeat rule', 'calendar');
+  const months = nameList(preciseBy.byMonth, monthNames(), 1, frequency === 'Yearly' ? or() : and());
+  return words(
+    frequencyPart(rule, includeFreq),
+    dayPart(rule),
+    months && words(tr('in', 'calendar'), months),
+    lastDay && words(tr('until', 'calendar'), formatDate(lastDay, dateFormat)),
+  );
+}
+
+function frequencyPart({ frequency, preciseBy, isCompatible }: WordedRule, includeFreq: boolean): string {
+  const count = preciseBy.byInterval;
+  const { word, unit } = FREQUENCIES[frequency];
+  const each = count > 1 ? `${every(count)} ${count}` : every(count);
+  if (frequency === 'Daily' && isWorkdays(preciseBy.byDay)) return words(each, weekdays(count));
+  if (count <= 1 && includeFreq) return word();
+  const namesUnit = count > 1 || (!isCompatible && frequency !== 'Daily');
+  return namesUnit ? words(each, unit({ t_pluralityBy: count })) : '';
+}
+
+function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): string {
+  if (byDay.length === 0 || frequency === 'Daily') return '';
+  const on = words(tr('on', 'calendar'), nameList(byPosition, [...ordinals(), tr('last', 'calendar')], 1, or()));
+  const hasPosition = byPosition.length > 0;
+  if (isWorkdays(byDay)) return hasPosition ? words(on, weekdays(1)) : tr('on weekdays', 'calendar');
+  if (byDay.length === 7) return words(hasPosition ? on : every(1), FREQUENCIES.Daily.unit({ t_pluralityBy: 1 }));
+  return words(on, nameList(byDay, dayNames(), 0, frequency === 'Weekly' ? and() : or()));
+}
+
+/** "Monday, Tuesday and Friday". `first` is the number of the first name; -1 is the last; others are left out. */
+function nameList(numbers: readonly number[], names: readonly string[], first: number, conjunction: string): string {
+  const named = numbers.map((number) => (number === -1 ? names.at(-1) : names[number - first])).filter(Boolean);
+  const last = named.pop() ?? '';
+  return named.length > 0 ? words(named.join(', '), conjunction, last) : last;
+}
+
+const words = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' ');
