@@ -1,4 +1,5 @@
-import { ErrorCodeAccessDenied } from '../../app/web/webmail/api/catalogue/consts.ts';
+import { ErrorCodeAccessDenied, ErrorCodeNoSuchEntity } from '../../app/web/webmail/api/catalogue/consts.ts';
+import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import type { Account } from '../world/account.ts';
 import type { Folder, Grant } from '../world/folder.ts';
 import { permissionsOf } from '../world/rights.ts';
@@ -24,7 +25,7 @@ export const permissions: Methods = {
   'Folders.setPermissions': (call, { folderId, permissions: given, recursive = false }) => {
     const folder = adminOf(call, folderId);
     const grants: Grant[] = given.flatMap(({ access, principal, inherited }) =>
-      access && principal && !inherited ? [{ access, principal }] : [],
+      access && !inherited ? [{ access, principal: knownPrincipal(call, principal) }] : [],
     );
     const folders = recursive ? [...folder.tree()] : [folder];
     for (const changed of folders) {
@@ -36,6 +37,16 @@ export const permissions: Methods = {
     return {};
   },
 };
+
+/** Clients name a principal by id and type alone. One that isn't known refuses the whole list. */
+function knownPrincipal({ world }: Call, { id, type }: ApiRecord<'Principal'> = {}): ApiRecord<'Principal'> {
+  if (type === 'ptAuthUser' || type === 'ptAnonymous') return { id: '', type, displayName: '', mailAddress: '' };
+  const users = [...world.accounts.values()].map(({ principal }) => principal);
+  const rooms = [...world.common.values()].map(({ owner }) => owner);
+  const known = [...users, ...rooms, ...world.directory].find((one) => one.id === id && one.type === type);
+  if (!known) throw new ServerError(ErrorCodeNoSuchEntity, 'User not found.');
+  return known;
+}
 
 function adminOf(call: Call, id: string): Folder {
   const folder = call.readable(id);

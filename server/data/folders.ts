@@ -67,7 +67,10 @@ const ANNAS: Tree[] = [
         checked: true,
         below: [mail('library-site', 'Building site'), mail('library-reports', 'Reports')],
       }),
-      mail('park', 'Riverside Park', { below: [mail('settings', 'Light settings')] }),
+      mail('park', 'Riverside Park', {
+        grants: [grant('jonas.weber', 'FAccessReadOnly')],
+        below: [mail('settings', 'Light settings', { grants: ofEveryKind('FAccessListingOnly') })],
+      }),
     ],
   }),
   mail('rd-draft', 'R&D <draft>'),
@@ -82,7 +85,13 @@ const ANNAS: Tree[] = [
   calendar('plain', 'Family', ''),
   calendar('published', 'Open days', COLORS.green, { published: true }),
   calendar('unchecked', 'Deadlines', COLORS.red, { checked: false }),
-  calendar('shared', 'Team holidays', COLORS.orange, { grants: [grant('ben.ortiz', 'FAccessReadWrite')] }),
+  calendar('shared', 'Team holidays', COLORS.orange, {
+    grants: [
+      grant('ben.ortiz', 'FAccessReadWrite'),
+      ...ofEveryKind('FAccessReadOnly'),
+      { principal: { id: '', type: 'ptAnonymous', displayName: '', mailAddress: '' }, access: 'FAccessReadOnly' },
+    ],
+  }),
   calendar('holidays', 'Holidays', COLORS.violet),
   { segment: 'partners', name: 'Partners', type: 'FContact' },
   { segment: 'private-contacts', name: 'Friends', type: 'FContact' },
@@ -193,6 +202,18 @@ function plant(mailbox: Mailbox, parent: Folder, trees: readonly Tree[], world: 
     const folder = mailbox.add(parent, { ...options, type, grants: [...grants], fill });
     plant(mailbox, folder, below, world);
   }
+}
+
+/** Rights for a delegate of Anna's, a group, a domain, a room and everybody. */
+function ofEveryKind(forEverybody: Access): Grant[] {
+  const [{ name: displayName, user: id }] = ROOMS;
+  return [
+    grant('tove.holm', 'FAccessReadWrite'),
+    grant('gardeners', 'FAccessReadWrite'),
+    grant('site.north.example', 'FAccessReadOnly'),
+    { principal: { id, type: 'ptResource', displayName, mailAddress: `${id}@${DOMAIN}` }, access: 'FAccessReadOnly' },
+    { principal: { id: '', type: 'ptAuthUser', displayName: '', mailAddress: '' }, access: forEverybody },
+  ];
 }
 
 function grant(id: string, access: Access): Grant {

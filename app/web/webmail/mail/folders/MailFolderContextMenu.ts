@@ -23,6 +23,8 @@ export class MailFolderContextMenu extends FolderMenu {
         { itemId: 'mailBtnClear', text: tr('Delete All Messages', 'folders') },
         { itemId: 'mailBtnEmpty', text: tr('Empty Trash', 'folders') },
         '-',
+        { itemId: 'btnShare', text: tr('Sharing', 'folders') },
+        { itemId: 'btnSubscribe', text: folderPanel.texts.SHOW_MORE_FOLDERS },
         { itemId: 'mailBtnHide', text: tr('Hide', 'folders') },
       ],
     });

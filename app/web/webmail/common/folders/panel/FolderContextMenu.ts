@@ -21,6 +21,8 @@ export class FolderContextMenu extends FolderMenu {
         { itemId: 'btnNewFolder', text: newFolderText },
         { itemId: 'btnRename', text: tr('Rename', 'folders') },
         { itemId: 'btnDelete', text: tr('Delete', 'common') },
+        { itemId: 'btnShare', text: tr('Sharing', 'folders') },
+        { itemId: 'btnSubscribe', text: folderPanel.texts.SHOW_MORE_FOLDERS },
         { itemId: 'btnHide', text: tr('Hide', 'folders') },
       ],
     });

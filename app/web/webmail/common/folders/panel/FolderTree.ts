@@ -12,7 +12,7 @@ import type { MemoryFolderStore } from '../data/MemoryFolderStore.ts';
 import type { AbstractFolderViewDragDrop } from './AbstractFolderViewDragDrop.ts';
 import type { FolderMenu } from './FolderMenu.ts';
 import { FolderTreeView } from './FolderTreeView.ts';
-import type { CommandsOf, FolderCommand } from './folderCommands.ts';
+import type { CommandsOf } from './folderCommands.ts';
 import { folderCommandTable } from './folderCommandTable.ts';
 import type { NameFault } from './folderName.ts';
 import { type ActionIcon, folderMarks, rowEnd } from './folderRow.ts';
@@ -37,7 +37,7 @@ export interface FolderTreeConfig {
   fixedIndent?: number;
 }
 
-const KEYS: Readonly<Partial<Record<string, FolderCommand>>> = { F2: 'btnRename', Delete: 'btnDelete' };
+const KEYS: Readonly<Partial<Record<string, string>>> = { F2: 'btnRename', Delete: 'btnDelete', Enter: 'btnSubscribe' };
 
 /**
  * The folders of a module: shows them, lets the user choose one, and names, creates and deletes them. A derived class says
@@ -79,7 +79,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     this.store = store;
     this.#watch(view);
     // whoever makes the panel wants to hear of the first selection
-    queueMicrotask(() => this.initialSelectNode());
+    queueMicrotask(() => this.#onStoreLoad());
   }
 
   // --- what derived classes say
@@ -118,6 +118,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     if (node.id === '' && commands.has('btnNewFolder')) {
       return { cls: 'addIcon', tooltip: this.texts.CREATE_NEW_FOLDER };
     }
+    if (commands.has('btnSubscribe')) return { cls: 'gearsIcon', tooltip: this.texts.SHOW_MORE_FOLDERS };
     return commands.size > 0 ? { cls: 'downIcon', tooltip: this.texts.MORE } : undefined;
   }
 
@@ -246,8 +247,20 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     else this.dragDrop?.enable();
   }
 
+  /** Others may share folders that the user hasn't subscribed: their header shows all the same, as the way to them. */
+  protected async detectSharedFolders(): Promise<void> {
+    const { folders } = this.store;
+    if (!folders.isLoaded() || !folderCommandTable.has('btnSubscribe')) return;
+    this.store.setSharingInfo(await folders.detectFolderSubscription(this.folderType));
+  }
+
+  #onStoreLoad(): void {
+    this.initialSelectNode();
+    void this.detectSharedFolders();
+  }
+
   #watch(view: FolderTreeView): void {
-    this.listen(this.store, 'load', () => this.initialSelectNode());
+    this.listen(this.store, 'load', () => this.#onStoreLoad());
     // the selected folder has gone, and so have the rows around it by now
     view.selection.on('selectionchange', (_, nodes) => {
       if (nodes.length === 0) queueMicrotask(() => this.initialSelectNode());
@@ -271,12 +284,14 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   #onClick(node: FolderNode, event: MouseEvent): void {
     const icon = event.target instanceof Element ? event.target.closest('.folderIcon') : null;
     if (icon?.classList.contains('addIcon')) this.command('btnNewFolder', node);
+    else if (icon?.classList.contains('gearsIcon')) this.command('btnSubscribe', node);
     else if (icon?.classList.contains('downIcon')) this.showContextMenu(node, event, icon);
   }
 }
 
 export interface FolderTreeTexts {
   CREATE_NEW_FOLDER: string;
+  SHOW_MORE_FOLDERS: string;
   MORE: string;
   INVALID_FOLDER_NAME_TITLE: string;
   ERROR_MESSAGES: Readonly<Record<NameFault, string>>;
@@ -288,6 +303,7 @@ export interface FolderTreeTexts {
 function folderTreeTexts(): FolderTreeTexts {
   return {
     CREATE_NEW_FOLDER: tr('Create a new folder', 'folders'),
+    SHOW_MORE_FOLDERS: tr('Show more folders', 'folders'),
     MORE: tr('More', 'common'),
     INVALID_FOLDER_NAME_TITLE: tr('Invalid folder name', 'folders'),
     ERROR_MESSAGES: {

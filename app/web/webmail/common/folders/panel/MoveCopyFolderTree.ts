@@ -38,6 +38,8 @@ export class MoveCopyFolderTree extends FolderTree {
     event.stopPropagation();
   }
 
+  protected override async detectSharedFolders(): Promise<void> {}
+
   protected override get newFolderName(): string {
     return '';
   }

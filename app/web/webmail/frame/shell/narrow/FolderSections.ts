@@ -115,10 +115,12 @@ export class FolderSections extends Source {
       }),
     );
     const empty = html`<li class="mobileMenuEmpty">${tr('No folders', 'common')}</li>`;
-    const canCreate = this.#source.commandsOf(group).has('btnNewFolder');
-    const tool = canCreate
-      ? this.#menuButton(group, 'addIcon mobileMenuNewFolder', this.#source.texts.CREATE_NEW_FOLDER)
-      : this.#menuButton(group, 'downIcon', more);
+    const { CREATE_NEW_FOLDER, SHOW_MORE_FOLDERS } = this.#source.texts;
+    const commands = this.#source.commandsOf(group);
+    const purpose = commands.has('btnNewFolder')
+      ? CREATE_NEW_FOLDER
+      : commands.has('btnSubscribe') && SHOW_MORE_FOLDERS;
+    const tool = this.#menuButton(group, purpose ? 'addIcon mobileMenuNewFolder' : 'downIcon', purpose || more);
     return menuSection(tr('Folders', 'common'), nodes.length > 0 ? rows : empty, tool);
   }
 

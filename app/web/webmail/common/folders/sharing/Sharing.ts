@@ -1,0 +1,227 @@
+import { Button } from '../../../../ui/buttons/Button.ts';
+import { Filler } from '../../../../ui/buttons/Separator.ts';
+import { environment } from '../../../../ui/environment.ts';
+import { ComboBox } from '../../../../ui/fields/ComboBox.ts';
+import type { Floating } from '../../../../ui/floating/Floating.ts';
+import { FloatingPanel, type Target } from '../../../../ui/floating/FloatingPanel.ts';
+import { layer } from '../../../../ui/floating/layer.ts';
+import { Menu } from '../../../../ui/floating/Menu.ts';
+import { Window } from '../../../../ui/floating/Window.ts';
+import { MemoryList } from '../../../../ui/lists/ListData.ts';
+import { Source, type SourceEvents } from '../../../../ui/Source.ts';
+import type * as api from '../../../api/api.ts';
+import { msg } from '../../../frame/application/Msg.ts';
+import { FormMsg } from '../../../frame/notices/FormMsg.ts';
+import { appInterface } from '../../../frame/start/AppInterface.ts';
+import { settings } from '../../../frame/start/SettingsManager.ts';
+import { getLoggedUserDomain } from '../../../frame/utils/ownerAddresses.ts';
+import { t_htmlEncode, t_tr, tr } from '../../../locale/translate.ts';
+import type { Folder } from '../data/Folder.ts';
+import { PrincipalPicker } from './PrincipalPicker.ts';
+import {
+  nameOf,
+  type Permission,
+  permissionsOf,
+  publicAddressOf,
+  rowsAgainstDelegates,
+  rowsOf,
+  type SharingRow,
+} from './permissions.ts';
+import { SharingList } from './SharingList.ts';
+import './sharing.css';
+
+export interface SharingEvents extends SourceEvents {
+  /** There is something to write. The dialog stays: its opener closes it once the server has accepted. */
+  save: [permissions: Permission[], isRecursive: boolean];
+}
+
+export interface SharingConfig {
+  folderName?: string;
+  /** The rights can be given for all subfolders too. */
+  hasSaveMenu?: boolean;
+  /** The rows of the user's delegates are like any other. */
+  ignoreDelegates?: boolean;
+  /** "Public access" can be picked. */
+  hasPublicLink?: boolean;
+}
+
+const WIDTHS: Readonly<Partial<Record<string, number>>> = { hu: 570, ru: 600 };
+
+/** Lets the user say who may use a folder: in a modal window, or in the older look a popover beside the folder. */
+export class Sharing extends Source {
+  declare readonly events: SharingEvents;
+
+  /** Owns this object, which ends when the dialog closes. */
+  readonly dialog: Floating;
+
+  readonly #config: SharingConfig;
+  readonly #rows = this.own(new MemoryList<SharingRow>());
+  readonly #list = new SharingList(this.#rows);
+  readonly #picker: PrincipalPicker;
+  readonly #add = new Button({
+    itemId: 'btnAdd',
+    cls: 'sharingAdd',
+    text: tr('Add', 'common'),
+    iconCls: 'addIcon',
+    run: () => this.addNewItem(),
+  });
+  readonly #save: Button;
+  /** What the server holds, as text; missing while that isn't known. */
+  #saved: string | undefined;
+
+  constructor(config: SharingConfig) {
+    super();
+    this.#config = config;
+    const { folderName, hasPublicLink = false, hasSaveMenu } = config;
+    const isNewer = environment.look === 'newer';
+    const scope = isNewer && hasSaveMenu ? createScopeField() : undefined;
+    this.#save = this.#createSaveButton(scope);
+    const cancel = new Button({
+      itemId: 'btnCancel',
+      text: tr('Cancel', 'common'),
+      isCancel: true,
+      run: () => this.dialog.close(),
+    });
+    const shared = {
+      cls: 'sharingDialog',
+      title: folderName
+        ? t_tr('Share %1 with:', 'sharing', { t_args: [italic(folderName)], t_isSecure: true })
+        : tr('Sharing:', 'foldersubscribing'),
+      width: WIDTHS[settings.get('webmail.lang') ?? ''] ?? 550,
+      items: [this.#list],
+      defaultFocus: this.#add,
+      handleKeys: true,
+    };
+    this.dialog = isNewer
+      ? new Window({
+          ...shared,
+          closable: true,
+          bottom: [this.#add],
+          buttons: [...(scope ? [scope] : []), cancel, this.#save],
+        })
+      : new FloatingPanel({
+          ...shared,
+          autoHide: false,
+          alignOrder: ['right'],
+          buttons: [this.#add, new Filler(), this.#save, cancel],
+        });
+    this.dialog.el.setAttribute('aria-labelledby', this.dialog.header.titleId);
+    this.dialog.own(this);
+    if (!isNewer) this.own(layer.onPressOutside(this.dialog, () => this.#onPressOutside()));
+
+    this.#picker = this.own(new PrincipalPicker(this.#rows, this.#list, hasPublicLink));
+    this.#picker.on('tabout', () => this.#add.focus());
+    this.#list.on('removeitem', (_, row) => this.removeItem(row));
+    this.#setState('unloaded');
+  }
+
+  showBy(target: Target): void {
+    if (this.dialog instanceof FloatingPanel) this.dialog.showBy(target);
+    else this.dialog.show();
+  }
+
+  /** Until this is called nothing can be saved: the list would replace rights that were never shown. */
+  setData(permissions: readonly api.FolderPermission[], folder: Folder): void {
+    this.#list.publicAddress = publicAddressOf(folder, appInterface.getServerWithProtocol(), getLoggedUserDomain());
+    this.#rows.loadRecords(rowsOf(permissions, this.#config.ignoreDelegates ?? false));
+    this.#saved = JSON.stringify(this.getData());
+    this.#setState('ready');
+  }
+
+  getData(): Permission[] {
+    return permissionsOf(this.#rows.getRange());
+  }
+
+  addNewItem(): void {
+    this.#picker.add();
+  }
+
+  removeItem(row: SharingRow): void {
+    this.#picker.remove(row);
+    this.#add.focus(); // the button that had the focus goes with its row
+  }
+
+  showLoadFailure(): void {
+    this.dialog.el.classList.add('hasFailed');
+    this.#list.setEmptyText(environment.texts.loadFailed);
+  }
+
+  /** Nothing can be changed while the list is on its way; Cancel still closes. */
+  async whileSaving<T extends { uncertain: boolean }>(saving: Promise<T>): Promise<T> {
+    this.#setState('saving');
+    this.dialog.mask(tr('Saving…', 'mail'));
+    const outcome = await saving;
+    if (this.destroyed) return outcome;
+    // the server may hold either list now, so the next Save writes whatever it is
+    if (outcome.uncertain) this.#saved = '';
+    this.dialog.unmask();
+    this.#setState('ready');
+    return outcome;
+  }
+
+  get #isChanged(): boolean {
+    return this.#saved !== undefined && JSON.stringify(this.getData()) !== this.#saved;
+  }
+
+  #setState(state: 'unloaded' | 'ready' | 'saving'): void {
+    for (const button of [this.#add, this.#save]) button.setDisabled(state !== 'ready');
+    if (state === 'saving' && this.#list.el.contains(document.activeElement)) this.#save.focus();
+    this.#list.el.inert = state === 'saving';
+    this.dialog.el.classList.toggle('unloaded', state === 'unloaded');
+  }
+
+  #createSaveButton(scope: ComboBox<string> | undefined): Button {
+    const save = (isRecursive: boolean) => this.#picker.whenSettled(() => this.#checkDelegates(isRecursive));
+    const button = { itemId: 'btnSave', text: tr('Save', 'common') };
+    if (scope || !this.#config.hasSaveMenu) {
+      const run = () => save(scope?.getValue() === 'btnSaveForAllSubfolder');
+      return new Button({ ...button, cls: 'looksDefault', isDefault: !scope, run });
+    }
+    const items = scopes().map(({ text, value }) => ({
+      itemId: value,
+      text,
+      run: () => save(value !== 'btnSaveOnly'),
+    }));
+    return new Button({ ...button, cls: 'looksDefault', menu: new Menu({ items }) });
+  }
+
+  #checkDelegates(isRecursive: boolean): void {
+    const names = [...new Set(rowsAgainstDelegates(this.#rows.getRange()).map(nameOf))];
+    if (names.length === 0) {
+      this.#tellSave(isRecursive);
+      return;
+    }
+    const text = tr("%1 [is|are] already your [delegate|delegates], you can't change sharing rights.", 'sharing', {
+      t_args: [names.join(', ')],
+      t_pluralityBy: names.length,
+    });
+    msg().alert(tr('Cannot update user rights', 'sharing'), text, () => this.#tellSave(isRecursive));
+  }
+
+  #tellSave(isRecursive: boolean): void {
+    if (isRecursive || this.#isChanged) this.fire('save', this.getData(), isRecursive);
+    else this.dialog.close();
+  }
+
+  /** The question covers the dialog, which then hears of no further press. */
+  #onPressOutside(): void {
+    if (!this.dialog.isOpen) return;
+    if (!this.#isChanged && !this.#picker.hasText) this.dialog.close();
+    else FormMsg.showChangesWillBeLostConfirm((answer) => answer === 'yes' && this.dialog.close());
+  }
+}
+
+const scopes = () => [
+  { value: 'btnSaveOnly', text: tr('Only for this folder', 'sharing') },
+  { value: 'btnSaveForAllSubfolder', text: tr('Also for all subfolders', 'sharing') },
+];
+
+const createScopeField = () =>
+  new ComboBox<string>({
+    cls: 'sharingScope',
+    label: tr('Security', 'sharing'),
+    value: 'btnSaveOnly',
+    choices: scopes(),
+  });
+
+const italic = (text: string) => `<i><bdi>${t_htmlEncode(text)}</bdi></i>`;
