@@ -12,6 +12,7 @@ const USAGE = `Starts the local server with a mailbox to look at.
   --second N        port for the pictures that mails call from elsewhere
   --now DATE        what the server's clock shows at the start, like 2026-03-02T09:00:00Z
   --time-zone ZONE  time zone of the users, like Europe/Prague
+  --multi-server    each mailbox answers as if it lay on a server of its own
   --key, --cert     PEM files, for an encrypted address beside the plain one`;
 
 try {
@@ -23,6 +24,7 @@ try {
       second: { type: 'string' },
       now: { type: 'string' },
       'time-zone': { type: 'string' },
+      'multi-server': { type: 'boolean' },
       key: { type: 'string' },
       cert: { type: 'string' },
       help: { type: 'boolean', short: 'h' },
@@ -42,6 +44,7 @@ try {
     second: readPort(values.second ?? '0'),
     now,
     timeZone: zone,
+    isMultiServer: values['multi-server'],
     key: values.key && readFileSync(values.key, 'utf8'),
     cert: values.cert && readFileSync(values.cert, 'utf8'),
   };

@@ -17,6 +17,8 @@ import { SecondSteps } from './world/secondSteps.ts';
 import { World } from './world/world.ts';
 
 export interface ServerOptions {
+  /** Each mailbox answers as if it lay on a server of its own. */
+  isMultiServer?: boolean;
   /** A free one when absent. */
   port?: number;
   /** The passwords are no secret, so only this machine is served unless told otherwise. */
@@ -58,6 +60,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     faults: new Faults(),
     log,
     constants: {},
+    isMultiServer: options.isMultiServer ?? false,
     sandboxesDownloads: true,
     hasBootstrap: true,
     updates: new UpdateOffer(),

@@ -6,6 +6,9 @@ import { CHROMIUM_ARGS, needChromium } from '../tools/chromium.ts';
 // another build can be named, so that a client under construction is tested without the common one
 const BUILD = process.env.QUORVEL_BUILD ?? 'dist';
 
+// `QUORVEL_SERVER_ARGS=--multi-server npm test -- tests` takes all journeys over several servers
+const SERVER_ARGS = process.env.QUORVEL_SERVER_ARGS?.split(' ') ?? [];
+
 /** How long a step may take, in milliseconds: enough for a very busy machine. */
 export const PATIENCE = 30_000;
 
@@ -140,7 +143,7 @@ async function newWindow(context: BrowserContext): Promise<Page> {
 function startServer(args: string[]): Promise<[server: ChildProcess, said: string]> {
   const server = spawn(
     process.execPath,
-    [`${BUILD}/server/main.js`, '--port', '0', '--client', `${BUILD}/client`, ...args],
+    [`${BUILD}/server/main.js`, '--port', '0', '--client', `${BUILD}/client`, ...SERVER_ARGS, ...args],
     {
       stdio: ['ignore', 'pipe', 'inherit'],
     },

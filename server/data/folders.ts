@@ -67,10 +67,7 @@ const ANNAS: Tree[] = [
         checked: true,
         below: [mail('library-site', 'Building site'), mail('library-reports', 'Reports')],
       }),
-      mail('park', 'Riverside Park', {
-        grants: [grant('jonas.weber', 'FAccessReadOnly')],
-        below: [mail('settings', 'Light settings', { grants: ofEveryKind('FAccessListingOnly') })],
-      }),
+      mail('park', 'Riverside Park', { below: [mail('settings', 'Light settings')] }),
     ],
   }),
   mail('rd-draft', 'R&D <draft>'),
@@ -85,13 +82,7 @@ const ANNAS: Tree[] = [
   calendar('plain', 'Family', ''),
   calendar('published', 'Open days', COLORS.green, { published: true }),
   calendar('unchecked', 'Deadlines', COLORS.red, { checked: false }),
-  calendar('shared', 'Team holidays', COLORS.orange, {
-    grants: [
-      grant('ben.ortiz', 'FAccessReadWrite'),
-      ...ofEveryKind('FAccessReadOnly'),
-      { principal: { id: '', type: 'ptAnonymous', displayName: '', mailAddress: '' }, access: 'FAccessReadOnly' },
-    ],
-  }),
+  calendar('shared', 'Team holidays', COLORS.orange, { grants: [grant('ben.ortiz', 'FAccessReadWrite')] }),
   calendar('holidays', 'Holidays', COLORS.violet),
   { segment: 'partners', name: 'Partners', type: 'FContact' },
   { segment: 'private-contacts', name: 'Friends', type: 'FContact' },
@@ -153,6 +144,13 @@ export function mailboxOf(account: Account, world: World): Mailbox {
     const [tove, luca] = ['tove.holm', 'luca.ferri'].map((login) => grant(login, 'FAccessReadWrite'));
     mailbox.find('FSubDefault', 'FCalendar')?.grants.push(tove, luca);
     mailbox.find('FSubInbox')?.grants.push(tove);
+    // a mail folder and a calendar with every kind of right
+    const anybody = { id: '', type: 'ptAnonymous', displayName: '', mailAddress: '' } as const;
+    mailbox.folders.get('suppliers')?.grants.push(grant('jonas.weber', 'FAccessReadOnly'));
+    mailbox.folders.get('invoices')?.grants.push(...ofEveryKind('FAccessListingOnly'));
+    mailbox.folders
+      .get('shared')
+      ?.grants.push(...ofEveryKind('FAccessReadOnly'), { principal: anybody, access: 'FAccessReadOnly' });
   }
   if (isAnna(account.login)) {
     const options = { segment: 'archive', name: 'Archive Folders', type: 'FRoot', place: 'FPlaceArchive' } as const;

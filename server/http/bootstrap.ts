@@ -36,7 +36,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
       USER_TIME_ZONE_OFFSET: offsetAt(account.timeZone, world.clock.now()),
       LONG_POLL_TIMEOUT: LONG_POLL_SECONDS,
       IS_NATIVE_HTML_PARSER_ENABLED: true,
-      IS_MULTI_SERVER: false,
+      IS_MULTI_SERVER: services.isMultiServer,
       IS_PUBLIC_FOLDER_PER_DOMAIN: false,
       IS_RUNNING_HTTPS: isSecure,
       IS_WEBASSIST_ENABLED: false,

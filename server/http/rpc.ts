@@ -20,6 +20,7 @@ import type { Fault } from '../side/faults.ts';
 import type { Session } from '../world/session.ts';
 import { type Answer, cookie, headerOf, readBody, rpcAnswer, SESSION_COOKIE } from './answer.ts';
 import type { Services } from './services.ts';
+import { checkTargetUser } from './targetUser.ts';
 
 const LONGEST_CALL = 64_000_000; // bytes; drafts carry their pictures apart, so no honest call comes near
 
@@ -50,7 +51,8 @@ export async function serveCall(
   const session =
     world.sessions.withToken(token) ?? (isSecondStep(method) ? world.sessions.owingCode(token) : undefined);
   const user = session?.account.login ?? (method === 'Session.login' ? String(params.userName) : undefined);
-  const target = { id, method, user, params };
+  const targetUser = headerOf(request, 'Target-User');
+  const target = { id, method, user, params, targetUser };
   const fault = faults.take(target);
   const closed = new AbortController();
   response.on('close', () => closed.abort());
@@ -62,6 +64,8 @@ export async function serveCall(
       if (fault?.kind === 'error') throw orderedError(fault);
       if (method === 'Session.login') return logIn(services, call, isSecure);
       if (!session) throw sessionExpired(world.sessions.logoutUrlOf(token));
+      if (services.constants.IS_MULTI_SERVER ?? services.isMultiServer)
+        checkTargetUser(world, session.account, targetUser, call);
       const done = await runMethod(services, session, call, closed.signal, fault);
       hasChanged = done.hasChanged;
       if (fault && hasChanged) world.wake(); // this answer may be late or lost, others mustn't wait for it

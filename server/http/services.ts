@@ -7,6 +7,8 @@ import type { UpdateOffer } from './UpdateOffer.ts';
 
 /** What every kind of request is served from. */
 export interface Services {
+  /** What `IS_MULTI_SERVER` is unless a test has set it. */
+  readonly isMultiServer: boolean;
   world: World;
   /** People who have given their password and still owe a code. */
   secondSteps: SecondSteps;

@@ -25,7 +25,7 @@ export async function serveUpload(
   const name = readName(headerOf(request, 'Content-Description') ?? 'file');
   const session = world.sessions.withToken(headerOf(request, 'X-Token'));
   const user = session?.account.login;
-  const target = { id: '', method: 'upload', user, params: { name } };
+  const target = { id: '', method: 'upload', user, params: { name }, targetUser: headerOf(request, 'Target-User') };
   const fault = faults.take(target);
   const limit = Number(constants.POST_MAX_SIZE_MB ?? UPLOAD_LIMIT_MB) * 1_000_000;
   let code = 0;

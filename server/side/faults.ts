@@ -6,6 +6,8 @@ export interface Target {
   method: string;
   user?: string;
   params?: unknown;
+  /** The header `Target-User`. */
+  targetUser?: string;
   /** Id of the call, which every answer repeats. */
   id?: unknown;
 }
@@ -14,6 +16,8 @@ interface Match {
   method?: string;
   user?: string;
   folderId?: string;
+  /** The owner whose server is asked, where there are several. */
+  targetUser?: string;
   /** The first call that fails, counted from 1 among those that match otherwise. */
   nth?: number;
 }
@@ -132,9 +136,10 @@ function cut(response: ServerResponse): void {
   response.write('{', () => response.destroy());
 }
 
-function matches({ method, user, folderId }: Match, target: Target): boolean {
+function matches({ method, user, folderId, targetUser }: Match, target: Target): boolean {
   if (method && method !== target.method) return false;
   if (user && user !== target.user) return false;
+  if (targetUser && targetUser.toLowerCase() !== target.targetUser?.toLowerCase()) return false;
   // the folder may stand under any of several names, also as the folder of an item
   return !folderId || JSON.stringify(target.params ?? null).includes(JSON.stringify(folderId));
 }

@@ -1,9 +1,9 @@
 import type { Off } from '../ui/Source.ts';
 import { attachmentCommands } from './common/attachments/attachmentCommands.ts';
 import { slideshowCommands } from './common/attachments/slideshow/slideshowCommands.ts';
-import { attachedCardCommands, cardCommands } from './contacts/card/cardCommands.ts';
 import { folderCommandTable } from './common/folders/panel/folderCommandTable.ts';
 import { sharingCommands } from './common/folders/sharing/sharingCommands.ts';
+import { attachedCardCommands, cardCommands } from './contacts/card/cardCommands.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
 import { chatCommands } from './mail/commands/chatCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';

@@ -2,6 +2,7 @@ import './styles/client.css';
 import { folderHooks } from './common/folders/data/startFolders.ts';
 import { startWindowFolders } from './common/folders/data/windowFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
+import { foreignPage, loadForeignPageDialog } from './common/foreignPage/foreignPage.ts';
 import {
   loadInboundDelegations,
   peopleProviders,
@@ -19,6 +20,7 @@ import { QuotaWatchdogController } from './frame/notices/quota/QuotaWatchdogCont
 import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { QuickSearch } from './frame/search/QuickSearch.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
+import { constants } from './frame/start/constants.ts';
 import { setDelegationSource } from './mail/data/MailFromStore.ts';
 import { mailHooks } from './mail/data/mailHooks.ts';
 import { loadStringSanitizer } from './mail/data/shownBody.ts';
@@ -65,12 +67,18 @@ void startClient({
       toasts: toaster.getView(),
     });
   },
-  loadAtStart: loadStringSanitizer,
+  loadAtStart: () =>
+    Promise.all([
+      loadStringSanitizer(),
+      constants.IS_MULTI_SERVER &&
+        import('./common/folders/data/startMultiServer.ts').then((code) => code.startMultiServer()),
+    ]),
+  laterCode: [loadForeignPageDialog],
   createFolders: () => startWindowFolders(folderMessages),
   providers: {
     people: peopleProviders,
     host: statusProviders,
-    api: { ...folderHooks, ...mailHooks },
+    api: { ...folderHooks, ...mailHooks, foreignPage },
     filterHtml: async (content, view) => (await import('./common/html/filterPage.ts')).filterPage(content, view),
   },
 });

@@ -17,21 +17,20 @@ export interface Connection {
   readonly hooks: ApiHooks;
 }
 
-/**
- * Carries every request over HTTP and ends each in exactly one outcome: success, failure or abort. Building, sending,
- * completion and `abort` are public and called through the object, so that they can be wrapped.
- */
+/** Carries every request over HTTP and ends each in exactly one outcome: success, failure or abort. */
 export class Ajax {
   /** Set while the user has logged out: only a new login goes out. */
   loggedOut = false;
   /** Set while the server doesn't know the session any more: calls fail without being sent. */
   isSessionExpired = false;
+  /** Set where there are several servers. True takes a request over, to send it anew or to end it. */
+  route?: (request: RequestInFlight) => boolean;
 
   #requestCounter = 1;
   /** The session of this window. The cookie is shared by all, and may hold that of somebody else by now. */
   #ownToken?: string;
   readonly #ownWrites = new OwnWrites();
-  readonly #kept = new KeptRequests((request) => this.#endAborted(request));
+  readonly #kept = new KeptRequests((request) => this.endAborted(request));
   readonly #parts: Connection;
 
   constructor(parts: Connection) {
@@ -47,7 +46,7 @@ export class Ajax {
       const timer = setTimeout(() => this.#refuse(request), 1);
       request.cancel = () => {
         clearTimeout(timer);
-        this.#endAborted(request);
+        this.endAborted(request);
       };
       return request;
     }
@@ -99,7 +98,7 @@ export class Ajax {
     for (const request of kept) {
       const method = request.options.jsonData?.method;
       // the change feed asks anew; a second answer would bring every change twice
-      if (method === 'Changes.get' || method === 'Changes.getSyncKey') this.#endAborted(request);
+      if (method === 'Changes.get' || method === 'Changes.getSyncKey') this.endAborted(request);
       else this.sendRequest(request);
     }
     await Promise.all(answers);
@@ -107,7 +106,7 @@ export class Ajax {
 
   /** Gives up the requests that met the end of the session, because the window leaves. */
   abandonKeptRequests(): void {
-    for (const request of this.#kept.takeAll()) this.#endAborted(request);
+    for (const request of this.#kept.takeAll()) this.endAborted(request);
   }
 
   buildRequestCfg(request: RequestInFlight): void {
@@ -119,6 +118,7 @@ export class Ajax {
   }
 
   sendRequest(request: RequestInFlight): void {
+    if (this.route?.(request)) return;
     const { options } = request;
     const token = options.asksWhoIsSignedIn ? this.getToken() : (this.#ownToken ??= this.getToken());
     if (token) options.headers['X-Token'] = token;
@@ -149,14 +149,14 @@ export class Ajax {
     const method = request.options.jsonData?.method;
     if (request.aborted) {
       if (method === 'Session.logout') this.loggedOut = false;
-      this.#endAborted(request, response);
+      this.endAborted(request, response);
       return;
     }
     response.decoded = readAnswer(request.options, response, isTransferred, hooks);
     if (method === 'Session.login') this.loggedOut = false;
     if (method === 'Session.logout') this.#finishLogout(request, response);
     else if (this.loggedOut) {
-      this.#endAborted(request);
+      this.endAborted(request);
       return;
     }
 
@@ -167,14 +167,17 @@ export class Ajax {
         this.sendRequest(request);
         return;
       }
-      this.isSessionExpired = true;
-      if (this.#isTakenOver(request, response)) return;
+      if (request.isForOtherServer) response.stopErrorProcessing();
+      else {
+        this.isSessionExpired = true;
+        if (this.#isTakenOver(request, response)) return;
+      }
     }
     if (response.status === 0) hooks.events.fire('unanswered', method);
     if (response.hasErrors(ErrorCodeQuotaReached)) hooks.events.fire('quotareached');
     if (request.justChanged && isExpectedLoss(request.justChanged, response.decoded)) response.stopErrorProcessing();
     if (method && !response.hasErrors()) this.#learnFrom(method, response.decoded);
-    this.#deliver(request, isTransferred, response);
+    this.deliver(request, isTransferred, response);
   }
 
   #isRefused(options: RequestOptions): boolean {
@@ -194,7 +197,7 @@ export class Ajax {
   #refuse(request: RequestInFlight): void {
     request.cancel = undefined;
     if (this.loggedOut || request.options.signal?.aborted) {
-      this.#endAborted(request);
+      this.endAborted(request);
       return;
     }
     const { hooks } = this.#parts;
@@ -203,7 +206,7 @@ export class Ajax {
     response.decoded = localError(request.options, ErrorCodeSessionExpired, text);
     // the dialog for the new login says it already
     response.stopErrorProcessing();
-    this.#deliver(request, true, response);
+    this.deliver(request, true, response);
   }
 
   /** Logged out is who the server let go, or who had no session left. After any other answer the client goes on. */
@@ -239,7 +242,8 @@ export class Ajax {
     if (/^\w+\.(set|create)/.test(method)) this.#ownWrites.remember(answer.result);
   }
 
-  #deliver(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
+  /** Gives a request its outcome: the decoded answer of `response`. */
+  deliver(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
     this.#tellOutcome(request, isTransferred, response);
     request.ended?.();
   }
@@ -268,7 +272,7 @@ export class Ajax {
     if (shown && !response.isErrorProcessingStopped) guarded(hooks, () => hooks.serverErrors(shown));
   }
 
-  #endAborted(request: RequestInFlight, response = new CallResponse(localAnswer(-1, ''), request)): void {
+  endAborted(request: RequestInFlight, response = new CallResponse(localAnswer(-1, ''), request)): void {
     request.cancel = undefined;
     request.aborted = true;
     const { callback, scope } = request.options;

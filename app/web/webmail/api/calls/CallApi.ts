@@ -4,6 +4,7 @@ import type { Ajax } from './Ajax.ts';
 import { CallFailure } from './CallFailure.ts';
 import { CallHandle } from './CallHandle.ts';
 import type { Endpoints } from './endpoints.ts';
+import { LIMITS } from './limits.ts';
 import type {
   AnyHandlers,
   CallErrors,
@@ -13,8 +14,6 @@ import type {
   CallPromise,
   CallSettings,
 } from './types.ts';
-
-const REQUEST_TIMEOUT = 120_000;
 
 export interface ChatCalls {
   callMethod(method: string, params: object, settings: AnyHandlers): PendingEntry;
@@ -61,7 +60,7 @@ export class CallApi {
     if (method.startsWith('im.')) return this.#socketImpl.callMethod(method, params, handlers);
     const request = this.#ajax.request({
       url: this.#endpoints.API_PATH,
-      timeout: settings.timeout || REQUEST_TIMEOUT,
+      timeout: settings.timeout || LIMITS.REQUEST_TIMEOUT,
       headers: { Accept: 'application/json-rpc', 'Content-Type': 'application/json' },
       jsonData: { jsonrpc: '2.0', id: 1, method, params },
       settings: handlers,

@@ -31,6 +31,10 @@ export class CallResponse {
     return this.#answer.getResponseHeader(name) ?? '';
   }
 
+  getAllResponseHeaders(): string {
+    return this.#answer.getAllResponseHeaders?.() ?? '';
+  }
+
   /**
    * Whether the answer holds any error, or one with one of these codes. Answers by what the server sent, also when
    * somebody has changed `decoded` since the first question.

@@ -35,6 +35,8 @@ export interface RequestInFlight {
   cancel?: () => void;
   /** Told when the one outcome has been delivered. */
   ended?: () => void;
+  /** Goes to the server of another user: that a session has ended there says nothing of the user's own. */
+  isForOtherServer?: boolean;
   /** Items that had changed on the server just before this request asked for them. */
   justChanged?: JustChangedRead;
 }

@@ -7,12 +7,11 @@ import {
 import type { CallResponse } from './CallResponse.ts';
 import { isRecord } from './CallResponse.ts';
 import type { ApiHooks } from './hooks.ts';
+import { LIMITS } from './limits.ts';
 import type { RequestOptions } from './RequestInFlight.ts';
 import type { Answer } from './types.ts';
 
 const CONTENT_TYPE = /^application\/json-rpc(;.*)?$/;
-/** As much of an unusable answer as an error report quotes. */
-const QUOTED_LENGTH = 500;
 /** Their answers hold passwords, tokens or secret keys, which no report may carry. */
 const SECRET_ANSWERS = new Set([
   'Session.login',
@@ -94,7 +93,7 @@ function parse(text: string): unknown {
 }
 
 function describe(isAnswer: boolean, type: string, response: CallResponse, answer: unknown, body: string): string {
-  const quote = (text: string) => text.slice(0, QUOTED_LENGTH).replace(/<[^>]*>/g, '');
+  const quote = (text: string) => text.slice(0, LIMITS.WEBASSIST_MESSAGE_LENGTH).replace(/<[^>]*>/g, '');
   if (!isAnswer) return `Unexpected Content-Type:${type} ${quote(`${response.status} ${body}`)}`;
   if (answer) return `-32603 Invalid JSON-RPC2 response. ${quote(body)}`;
   if (response.status !== 200) return `Unexpected http status: ${response.status} ${response.statusText}`;

@@ -27,6 +27,8 @@ export interface HttpAnswer {
   statusText: string;
   responseText: string;
   getResponseHeader(name: string): string | null;
+  /** A line for each: name, colon, value. */
+  getAllResponseHeaders?(): string;
   timedout?: boolean;
 }
 
@@ -40,6 +42,7 @@ export const pageHttp: HttpClient = {
         statusText: xhr.statusText,
         responseText: status > 0 ? xhr.responseText : '',
         getResponseHeader: (name) => xhr.getResponseHeader(name),
+        getAllResponseHeaders: () => xhr.getAllResponseHeaders(),
         timedout,
       });
     xhr.onload = () => end(xhr.status);

@@ -1,10 +1,8 @@
 import type { Endpoints } from './endpoints.ts';
 import type { UploadProgress } from './http.ts';
+import { LIMITS } from './limits.ts';
 import type { RequestOptions } from './RequestInFlight.ts';
 import type { CallHandlers, CallOptions } from './types.ts';
-
-/** A big file over a slow line takes its time: three hours. */
-export const FILE_UPLOAD_REQUEST_TIMEOUT = 10_800_000;
 
 /** A file that the server keeps until something refers to it by its id. */
 export interface UploadedFile {
@@ -32,7 +30,7 @@ export function uploadRequest(
 ): RequestOptions {
   return {
     url: imagesOnly ? endpoints.IMAGE_UPLOAD_PATH : endpoints.ATTACHMENT_UPLOAD_PATH,
-    timeout: FILE_UPLOAD_REQUEST_TIMEOUT,
+    timeout: LIMITS.FILE_UPLOAD_REQUEST_TIMEOUT,
     headers: {
       Accept: 'application/json-rpc',
       'Content-Type': file.type || 'application/octet-stream',

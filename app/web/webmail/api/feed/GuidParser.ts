@@ -4,7 +4,7 @@
  * whoever needs a part asks here. Segments are neither decoded nor encoded.
  */
 const ITEM = /^tavrostorage:\/\/[^/]+\/([^/]+)\/([^/]+)\/([^/]+)\/\d+(?:#\d+)?(?:\/|$)/;
-const FOLDER = /^tavrostorage:\/\/[^/]+\/[^/]+\/[^/]+\/[^/]+$/;
+const FOLDER = /^tavrostorage:\/\/[^/]+\/([^/]+)\/([^/]+)\/[^/]+$/;
 const MAILBOX = /^tavrostorage:\/\/mailbox\/([^/]+)\/([^/]+)$/;
 
 export function isItemId(id = ''): boolean {
@@ -27,6 +27,10 @@ export function folderIdFromItemId(id = ''): string | undefined {
 /** The address of the item's owner; that of a public folder begins with ".public". */
 export function getMailFromItemId(id = ''): string | undefined {
   return ownerOf(ITEM.exec(id));
+}
+
+export function getMailFromFolderId(id = ''): string | undefined {
+  return ownerOf(FOLDER.exec(id));
 }
 
 export function getMailFromMailboxId(id = ''): string | undefined {

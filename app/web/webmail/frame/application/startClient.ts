@@ -23,6 +23,7 @@ import { settings } from '../start/SettingsManager.ts';
 import { takeStartRecord } from '../start/startRecord.ts';
 import { startServices } from '../start/startServices.ts';
 import { windowMode } from '../start/windowMode.ts';
+import { afterPaint } from '../utils/afterPaint.ts';
 import { viewState } from '../utils/LocalStorageProvider.ts';
 import { Application } from './Application.ts';
 import { Controllers } from './Controllers.ts';
@@ -64,7 +65,9 @@ export interface ClientParts {
   lateMessageControllers?: LateControllerTable;
   createMainView(config: MainViewConfig): MainView;
   /** Code that the server's constants ask for; it loads beside the language, before anything is shown. */
-  loadAtStart?(): Promise<void>;
+  loadAtStart?(): Promise<unknown>;
+  /** Code that must be there when the server can't be reached; it loads when the first screen stands. */
+  laterCode?: readonly (() => Promise<unknown>)[];
   /** Made when everything that it reads is there. */
   createFolders(): FolderDirectory;
   providers?: Providers;
@@ -190,7 +193,7 @@ function startMainWindow(parts: ClientParts): ApplicationServices {
     isIMEnabled: () => settings.isIMEnabled(),
     lateControllers,
     mayLogOut: () => appUnloadHandler.mayLogOut(),
-    laterCode: [loadReloginDialog],
+    laterCode: [loadReloginDialog, ...(parts.laterCode ?? [])],
   });
   const started = initialise(controllers, own);
   application.init();
@@ -215,6 +218,7 @@ function startMessageWindow(parts: ClientParts, messageControllers: ControllerTa
   for (const controller of started) controller.onLaunch?.(application);
   locator.run();
   startLateControllers(lateMessageControllers, controllers, application);
+  for (const load of parts.laterCode ?? []) afterPaint(() => load().catch(() => undefined)); // nobody waits for it
   return application;
 }
 

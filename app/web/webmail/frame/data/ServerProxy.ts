@@ -2,6 +2,7 @@ import { reportFault } from '../../../ui/faults.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import { ajax, endpoints } from '../../api/api.ts';
 import { type CallResponse, errorsOf, isRecord } from '../../api/calls/CallResponse.ts';
+import { LIMITS } from '../../api/calls/limits.ts';
 import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { passes } from './filters.ts';
 import type { Model, ModelClass } from './Model.ts';
@@ -12,7 +13,6 @@ import { fillQuery } from './query.ts';
 import { TemporaryStorage } from './TemporaryStorage.ts';
 import { findRefused, readIds } from './writeAnswer.ts';
 
-const REQUEST_TIMEOUT = 120_000;
 /** Lists leave out what was deleted so long ago, because the server may still show it for a while. */
 const DELETED_ITEMS_LIFETIME = 120_000;
 /** Shown when an answer says neither what was done nor what went wrong. */
@@ -89,7 +89,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
   protected createRequest(operation: Operation<R>): ProxyRequest<R> {
     const request: ProxyRequest<R> = {
       url: this.connection.endpoints.API_PATH,
-      timeout: REQUEST_TIMEOUT,
+      timeout: LIMITS.REQUEST_TIMEOUT,
       headers: { Accept: 'application/json-rpc', 'Content-Type': 'application/json' },
       // the transport numbers the requests
       jsonData: { jsonrpc: '2.0', id: 1, method: this.getRpcMethod(operation), params: {} },

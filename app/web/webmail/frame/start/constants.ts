@@ -1,4 +1,5 @@
 import type { Environment } from '../../../ui/environment.ts';
+import { LIMITS } from '../../api/calls/limits.ts';
 import { tr, trLater } from '../../locale/translate.ts';
 import type { ProductVersion, ServerConstants, StartRecord, UserDetails } from './startRecord.ts';
 
@@ -53,10 +54,7 @@ const fixed = {
   /** Takes the place of the scheme in an item's id. */
   SOURCE_PATH: '/webmail/api/download/source/',
 
-  REQUEST_TIMEOUT: 120_000,
-  FILE_UPLOAD_REQUEST_TIMEOUT: 10_800_000,
-  /** The characters of an unexpected answer that go into the error report. */
-  WEBASSIST_MESSAGE_LENGTH: 500,
+  ...LIMITS,
   filterFieldsMaxLength: 600,
   /** The server's list of app passwords knows the assistant's own by this description. */
   OSTREL_APP_PASSWORD_DESCRIPTION: 'Ostrel AI Service',

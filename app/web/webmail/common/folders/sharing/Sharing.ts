@@ -8,6 +8,7 @@ import { layer } from '../../../../ui/floating/layer.ts';
 import { Menu } from '../../../../ui/floating/Menu.ts';
 import { Window } from '../../../../ui/floating/Window.ts';
 import { MemoryList } from '../../../../ui/lists/ListData.ts';
+import { html, type Markup } from '../../../../ui/render.ts';
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
 import type * as api from '../../../api/api.ts';
 import { msg } from '../../../frame/application/Msg.ts';
@@ -15,7 +16,7 @@ import { FormMsg } from '../../../frame/notices/FormMsg.ts';
 import { appInterface } from '../../../frame/start/AppInterface.ts';
 import { settings } from '../../../frame/start/SettingsManager.ts';
 import { getLoggedUserDomain } from '../../../frame/utils/ownerAddresses.ts';
-import { t_htmlEncode, t_tr, tr } from '../../../locale/translate.ts';
+import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
 import { PrincipalPicker } from './PrincipalPicker.ts';
 import {
@@ -84,13 +85,12 @@ export class Sharing extends Source {
     });
     const shared = {
       cls: 'sharingDialog',
-      title: folderName
-        ? t_tr('Share %1 with:', 'sharing', { t_args: [italic(folderName)], t_isSecure: true })
-        : tr('Sharing:', 'foldersubscribing'),
+      title: folderName ? titleFor(folderName) : tr('Sharing:', 'foldersubscribing'),
       width: WIDTHS[settings.get('webmail.lang') ?? ''] ?? 550,
       items: [this.#list],
       defaultFocus: this.#add,
       handleKeys: true,
+      autoFocus: false,
     };
     this.dialog = isNewer
       ? new Window({
@@ -224,4 +224,8 @@ const createScopeField = () =>
     choices: scopes(),
   });
 
-const italic = (text: string) => `<i><bdi>${t_htmlEncode(text)}</bdi></i>`;
+function titleFor(folderName: string): Markup {
+  const place = '\u0000';
+  const [before, after] = tr('Share %1 with:', 'sharing', { t_args: [place] }).split(place);
+  return html`${before}<i><bdi>${folderName}</bdi></i>${after}`;
+}
