@@ -64,9 +64,9 @@ test.each([
 
   // the header comes by itself, and Enter on it opens the dialog
   await folder(ben, 'SHARED FOLDERS').waitFor();
-  await folder(ben, 'Trash').click();
+  await folder(ben, 'Press').waitFor();
   await ben.getByRole('tree').focus();
-  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await ben.keyboard.press(key);
+  for (const key of ['End', 'ArrowUp', 'ArrowUp', 'Enter']) await ben.keyboard.press(key);
   await button(ben, 'Anna Berg').press('Enter');
   await ben.getByRole('switch', { name: 'R&D <draft>' }).press('Space');
   await failOnce('Folders.setSubscriptionList', { kind: 'drop' });
@@ -86,7 +86,7 @@ test.each([
   await expect.poll(() => rightsOn(DRAFT)).toEqual([]);
   await anna.keyboard.press('Escape');
   await dialog.waitFor({ state: 'hidden' });
-  await client.side('release');
+  await client.side('fault', { kind: 'release' });
   await folder(anna, 'R&D <draft>').getByRole('img', { name: 'Shared' }).waitFor({ state: 'hidden' });
   await folder(ben, 'R&D <draft>').waitFor({ state: 'hidden' });
 
@@ -109,10 +109,12 @@ test.each([
 
 test("with a colleague's server down, a delete over both mailboxes removes the own mail and brings the other back", async () => {
   await client.side('state', { constants: { IS_MULTI_SERVER: true } });
+  await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
   const sketches = folderId('sketches', 'ben.ortiz');
+  const displayableParts = [{ contentType: 'ctTextPlain', content: 'Hello' }];
   const subjects = { [folderId('inbox')]: 'Quokka at home', [sketches]: 'Quokka at Ben’s' };
   for (const [id, subject] of Object.entries(subjects)) {
-    await client.as('anna.berg', 'Mails.create', { mails: [{ folderId: id, subject, isSeen: true }] });
+    await client.as('anna.berg', 'Mails.create', { mails: [{ folderId: id, subject, displayableParts }] });
   }
   const page = await client.signIn('anna.berg', '', TALL);
   await folder(page, 'Ben Ortiz').waitFor();

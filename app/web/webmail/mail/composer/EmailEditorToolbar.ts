@@ -86,7 +86,7 @@ export class EmailEditorToolbar extends EditorToolbar {
   constructor() {
     super({ hideCollapseFolderButton: true });
     const { btnAttachment, btnImageToolbar, btnlinkToolbar, btnTextToolbar, security } = this;
-    const cancel = { itemId: 'btnCancel', iconCls: 'cancel', isCancel: true };
+    const cancel = { itemId: 'btnCancel', cls: 'btnCancel', iconCls: 'cancel', isCancel: true };
     const between = this.#isOlder ? [btnAttachment] : [btnTextToolbar, btnAttachment, btnImageToolbar, btnlinkToolbar];
     const last = this.#isOlder
       ? [new Button({ ...cancel, text: tr('Cancel', 'common') }), openInWindowButton()]

@@ -269,7 +269,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     view.on('beforeitemcontextmenu', () => !this.naming.part?.isEditing);
     view.on('itemclick', (_, node, _item, _index, event) => this.#onClick(node, event));
     view.on('itemcontextmenu', (_, node, _item, _index, event) => this.showContextMenu(node, event));
-    this.listen(view.el, 'keydown', (event) => this.#onKey(event));
+    this.listen(view.el, 'keydown', (event) => this.#onKey(event), { capture: true });
   }
 
   #onKey(event: KeyboardEvent): void {
@@ -278,6 +278,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     const isMeant = !event.ctrlKey && !event.altKey && !event.metaKey && !event.shiftKey;
     if (!command || !node || !isMeant || !this.commandsOf(node).has(command)) return;
     event.preventDefault();
+    event.stopPropagation(); // Enter would fold the header too
     this.command(command, node);
   }
 

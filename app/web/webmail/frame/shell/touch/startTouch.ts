@@ -1,8 +1,8 @@
 import { TouchAndHoldController } from '../../../../ui/touch/TouchAndHoldController.ts';
 import './touch.css';
 
-/** Where a held finger opens the context menu. Other widgets join by the attribute. */
-const HOLD_AREAS = '.rowView, .mobileMenuRow, [data-hold-menu]';
+/** Where a held finger opens the context menu. */
+const HOLD_AREAS = '.rowView, .mobileMenuRow, .calPanel';
 
 /** What only touch devices need; others never fetch it. */
 export function startTouch(): void {
