@@ -51,8 +51,9 @@ test.each([
   await page.locator('.newMessages').waitFor();
   expect([await search.inputValue(), await counter(page)]).toEqual(['', '']);
   await keyboard.type('Hello Ben');
-  for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'Control+Enter', 'Enter']) await keyboard.press(key);
+  for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'Control+Enter']) await keyboard.press(key);
   await page.locator('.newMessages').waitFor({ state: 'hidden' });
+  await keyboard.press('Enter');
   await page.locator('.message.sent', { hasText: 'Hello' }).waitFor();
 
   for (const count of [151, 201, 251, 301]) {
@@ -106,7 +107,13 @@ test.each([
 
 test('three windows stay in step, tell of a message once, and lose no word when calls fail', async () => {
   for (const user of [ANNA, BEN]) await setSettings(client, { im: { infoMessage: false } }, user);
-  await client.side('state', { user: ANNA, chats: [BEN, 'clara.novak'].map((partner) => ({ partner, count: 2 })) });
+  await client.side('state', {
+    user: ANNA,
+    chats: [
+      { partner: BEN, count: 2 },
+      { partner: 'clara.novak', count: 2, unread: 1 },
+    ],
+  });
   const context = (await client.signIn(ANNA, '', { permissions: ['notifications'] })).context();
   await context.addInitScript(() => {
     const own: typeof told = { notices: [], sounds: [] };
@@ -126,7 +133,9 @@ test('three windows stay in step, tell of a message once, and lose no word when 
   const annas = [await client.open('/webmail/#messages', ANNA), await client.open('/webmail/#messages', ANNA)];
   await first.close();
   const ben = await client.signIn(BEN, '#messages/im/Anna.Berg@north.example');
+  await soon(() => Promise.all(annas.map(counter))).toEqual(['1', '1']);
   for (const page of annas) await contact(page, 'Clara').click();
+  await soon(() => Promise.all(annas.map(counter))).toEqual(['', '']);
   await context.clock.fastForward(5000); // what is unread at the start is no news
 
   await editor(ben).fill('One');
@@ -147,6 +156,7 @@ test('three windows stay in step, tell of a message once, and lose no word when 
   await contact(anna, 'Ben Ortiz').click();
   await soon(() => counter(other)).toBe('');
   await contact(other, 'Ben Ortiz').click();
+  for (const page of annas) await soon(() => lastTexts(page, 1)).toEqual(['One']);
 
   // a draft stays with its person, also when the next conversation can't be loaded
   await editor(anna).fill('For Ben');
@@ -159,10 +169,10 @@ test('three windows stay in step, tell of a message once, and lose no word when 
   await fault('im.sendMessage', { kind: 'lost' });
   await soon(() => lastTexts(anna, 1)).toEqual(['One']);
   await anna.keyboard.press('Enter');
-  await anna.locator('.sentFailed').waitFor();
+  await soon(() => lastTexts(other, 1)).toEqual(['For Ben']);
   await writeToAnna(client, BEN, 'Missed');
   await context.clock.fastForward(5000);
-  await anna.locator('.sentFailed').waitFor({ state: 'hidden' });
+  await soon(() => lastTexts(anna, 2)).toEqual(['For Ben', 'Missed']);
 
   await client.side('session', { user: ANNA, do: 'expire' });
   await anna.locator('input[type=password]').fill(client.password);
@@ -180,6 +190,11 @@ test('three windows stay in step, tell of a message once, and lose no word when 
       'Second try',
     ]);
   }
+
+  const longest = 'W'.repeat(204_800);
+  await anna.keyboard.insertText(`${longest}too much`);
+  await anna.keyboard.press('Enter');
+  await soon(async () => (await lastTexts(ben, 1))[0] === longest).toBe(true);
 
   await anna.goto(`${client.origin}/webmail/#messages/im/${encodeURIComponent('<img src=x>')}`);
   await anna.getByText('Cannot find contact with ID <img src=x>').waitFor();
@@ -217,9 +232,14 @@ test('a selected number is dialled by keyboard, and both settings pages save', a
   await keyboard.press('Enter');
   await page.getByText('Cannot dial call from unregistered extension.').waitFor();
   await keyboard.type('210');
+  await client.side('fault', { kind: 'hold', match: { method: 'CallManager.getCallStatus', nth: 2 } });
   for (const key of ['Tab', 'Space', 'Enter']) await keyboard.press(key);
-  await page.getByText('Ringing…').waitFor();
-  await page.getByText(/^Elapsed time: 0:0[1-9]/).waitFor();
+  const state = page.locator('.callState');
+  await soon(() => state.textContent()).toBe('Ringing…');
+  await soon(() => client.side('fault', { kind: 'release' }).then(() => state.textContent())).toMatch(
+    /^Elapsed time: 0:(?!00)/,
+  );
+  await fault('CallManager.getCallStatus', { kind: 'never', times: 0 }); // further calls stay in their first state
   const dialled = [{ params: { phoneNumber: '+420 (123) 456-789', extensionId: 'desk' } }];
   expect(await sent('CallManager.dial')).toMatchObject(dialled);
 

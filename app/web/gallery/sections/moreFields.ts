@@ -8,6 +8,7 @@ import { FileChooser } from '../../ui/fields/FileChooser.ts';
 import { NumberField } from '../../ui/fields/NumberField.ts';
 import { ProgressBar } from '../../ui/fields/ProgressBar.ts';
 import { RadioButtonGroup } from '../../ui/fields/RadioButtonGroup.ts';
+import { SearchField } from '../../ui/fields/SearchField.ts';
 import { TextArea } from '../../ui/fields/TextArea.ts';
 import { child, html } from '../../ui/render.ts';
 
@@ -25,6 +26,7 @@ const scopes = [
   { value: 'month', text: 'Měsíc' },
 ];
 const left: Component[] = [
+  new SearchField({ label: 'Search', emptyText: 'Search contact…', value: 'Ben' }),
   new TextArea({ label: 'Notes', value: 'A line\nand another one' }),
   new TextArea({ label: 'Grows', value: LONG, autoHeight: true, minHeight: 44, maxAutoHeight: 260 }),
   new NumberField({ label: 'Minutes', value: 90, minValue: 0, entryWidth: 120 }),

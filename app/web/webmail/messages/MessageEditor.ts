@@ -14,6 +14,8 @@ export interface MessageEditorEvents extends ContainerEvents {
 }
 
 const LONGEST_TEXT = 200 * 1024;
+/** Wrapping a word takes quadratic time, minutes for the longest text: one beyond this length stays on its line. */
+const LONGEST_WRAPPED_WORD = 5000;
 
 /** Where a message is typed. Each person has a draft of their own. */
 export class MessageEditor extends Container {
@@ -53,7 +55,12 @@ export class MessageEditor extends Container {
     resizableEdge(this, { edge: 'north', min: 66, label: tr('Height of the message field', 'messaging') });
     // a text that needs another height ends the one that the user has dragged
     field.onAdjustHeight = () => this.el.style.removeProperty('height');
-    field.on('change', (_, text) => this.#sendButton.setDisabled(text === ''));
+    field.on('change', (_, text) => {
+      this.#sendButton.setDisabled(text === '');
+      this.#chooseWrapping(text);
+    });
+    // a paste is laid out before its change is told
+    this.listen(input, 'beforeinput', ({ data }) => data && this.#chooseWrapping(input.value + data));
     this.listen(input, 'mousedown', () => this.#tellActivity());
     this.listen(input, 'input', () => input.value && this.#tellActivity());
     this.listen(input, 'keydown', (event) => this.#onKey(event));
@@ -68,7 +75,9 @@ export class MessageEditor extends Container {
     if (thread === this.#thread) return;
     this.#thread?.set('notSentMessage', this.getValue());
     this.#thread = thread;
-    this.#field.setValue(thread.get('notSentMessage'));
+    const draft = thread.get('notSentMessage');
+    this.#chooseWrapping(draft + this.getValue());
+    this.#field.setValue(draft);
     thread.set('notSentMessage', '');
     const label = tr('Message to %1', 'messaging', { t_args: [thread.get('displayName')] });
     this.#field.input.ariaLabel = label;
@@ -77,6 +86,11 @@ export class MessageEditor extends Container {
 
   override focus(): void {
     this.#field.focus();
+  }
+
+  #chooseWrapping(text: string): void {
+    const isTooLong = ({ length }: string) => length > LONGEST_WRAPPED_WORD;
+    this.#field.el.classList.toggle('unwrapped', isTooLong(text) && text.split(/[ \n]/).some(isTooLong));
   }
 
   #tellActivity(): void {

@@ -43,6 +43,7 @@ export class Messages extends Container {
   constructor() {
     super();
     resizable(this.threadList, folderColumnSize(), 'messageThreadList', tr('Width of the list', 'common'));
+    this.infoDialog.on('hide', () => this.selectedThread && this.editor.focus());
     // who turns the device while typing stays in the conversation
     narrow.follow(this, () =>
       this.#showPane(this.editor.el.contains(document.activeElement) ? 'conversation' : 'list'),
