@@ -45,7 +45,7 @@ export class TouchAndHoldController extends Source {
     this.listen(page, 'contextmenu', (event) => this.#onOwnMenu(event), { capture: true });
     // the next press is meant, with whatever it is made
     this.listen(page, 'pointerdown', () => this.#hasHeld && this.#forget(), { capture: true });
-    for (const type of ['mousedown', 'mouseup', 'click'] as const) {
+    for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const) {
       this.listen(page, type, (event) => this.#hasHeld && this.#swallow(event), { capture: true });
     }
   }

@@ -103,6 +103,7 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
     }
     if (this.isEditPanelActive() && this.canCloseEditPanel()) this.switchToPreview();
     this.viewport.listPanel.reveal(task);
+    this.viewport.showPreview();
     return true;
   }
 }

@@ -252,6 +252,7 @@ export class MailController extends ModuleController<MailModel> {
     const mail = this.mailStore.getById(mailId);
     if (mail && folders.isSelected(node)) {
       this.selection.select(mail);
+      this.viewport.showPreview();
       return;
     }
     const open = () => {
@@ -262,6 +263,8 @@ export class MailController extends ModuleController<MailModel> {
     };
     open();
     const showHidden = () => {
+      // once the list has selected it
+      if (this.mailStore.getById(mailId)) this.after(0, () => this.viewport.showPreview());
       if (this.mailStore.getById(mailId) || this.mailStore.queryFilters.size === 0) return;
       sortProvider.setFilters(node.folder, []);
       open();

@@ -1,3 +1,4 @@
+import { afterPaint } from '../../utils/afterPaint.ts';
 import { live } from 'lit-html/directives/live.js';
 import type { Found } from '../../../../ui/query.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
@@ -17,6 +18,10 @@ export interface FolderSectionsHost {
   close(): void;
 }
 
+/** A group shows a screenful of its folders at once, and so many more with each frame. */
+const FIRST_ROWS = 20;
+const MORE_ROWS = 100;
+
 const TITLES: Readonly<Partial<Record<string, () => string>>> = {
   mail: trLater('Mailboxes', 'common'),
   contacts: trLater('Contacts', 'common'),
@@ -32,6 +37,8 @@ export class FolderSections extends Source {
   /** The ids of the top folders whose subfolders show. */
   readonly #unfolded = new Set<string>();
   #groupId: string | undefined;
+  #rowLimit = FIRST_ROWS;
+  #isGrowing = false;
 
   constructor(moduleId: string, source: FolderSource, host: FolderSectionsHost) {
     super();
@@ -79,6 +86,7 @@ export class FolderSections extends Source {
   #groupRow(node: FolderNode): Markup {
     const run = () => {
       this.#groupId = node.id;
+      this.#rowLimit = FIRST_ROWS;
       this.#host.navigated();
     };
     return menuRow({ text: node.name, icon: plainIcon(node), leadsOn: true, run });
@@ -106,7 +114,8 @@ export class FolderSections extends Source {
   #drawGroup(group: FolderNode): Markup {
     const nodes = foldersBelow(group);
     const more = tr('More', 'common');
-    const rows = nodes.map((node) =>
+    if (nodes.length > this.#rowLimit) this.#grow();
+    const rows = nodes.slice(0, this.#rowLimit).map((node) =>
       menuRow({
         ...this.#folderRow(node),
         count: (this.#isMail && node.folder.messageCount) || undefined,
@@ -122,6 +131,16 @@ export class FolderSections extends Source {
       : commands.has('btnSubscribe') && SHOW_MORE_FOLDERS;
     const tool = this.#menuButton(group, purpose ? 'addIcon mobileMenuNewFolder' : 'downIcon', purpose || more);
     return menuSection(tr('Folders', 'common'), nodes.length > 0 ? rows : empty, tool);
+  }
+
+  #grow(): void {
+    if (this.#isGrowing) return;
+    this.#isGrowing = true;
+    afterPaint(() => {
+      this.#isGrowing = false;
+      this.#rowLimit += MORE_ROWS;
+      if (!this.destroyed) this.#host.redraw();
+    });
   }
 
   #menuButton(node: FolderNode, icon: string, label: string): Markup {

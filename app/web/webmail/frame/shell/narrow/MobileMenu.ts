@@ -76,7 +76,7 @@ export class MobileMenu extends Window {
     this.#followModule();
     this.#redraw();
     super.show();
-    this.#bell?.use(() => this.#redraw());
+    if (!this.#bell?.part) this.#bell?.use(() => this.#redraw());
   }
 
   override focus(): void {
