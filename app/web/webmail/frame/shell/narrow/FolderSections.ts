@@ -1,9 +1,9 @@
-import { afterPaint } from '../../utils/afterPaint.ts';
 import { live } from 'lit-html/directives/live.js';
 import type { Found } from '../../../../ui/query.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { Source } from '../../../../ui/Source.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
+import { afterPaint } from '../../utils/afterPaint.ts';
 import { type MenuRow, menuIcon, menuRow, menuSection } from './menuRows.ts';
 
 /** A module's folder panel. The menu draws from its store and acts through it, so the module hears what it always does. */
