@@ -97,9 +97,12 @@ export class EventNaming extends Controller {
   /** A change from elsewhere may have given the renamed event another box, or none. */
   #followBox(): void {
     const record = this.#renamed;
-    if (!record || !this.#editor.editing || this.#editor.element?.isConnected) return;
-    const [box] = boxesOf(this.#parts.getPanel()?.t_getParts(record) ?? []);
-    if (box) this.#editor.moveTo(box.t_getSummaryEl());
+    const { element } = this.#editor;
+    if (!record || !element) return;
+    // its old box may show another event by now
+    const summaries = boxesOf(this.#parts.getPanel()?.t_getParts(record) ?? []).map((box) => box.t_getSummaryEl());
+    if (summaries.includes(element)) return;
+    if (summaries.length > 0) this.#editor.moveTo(summaries[0]);
     else if (this.#parts.context.store.has(record)) this.#editor.completeEdit();
     else this.#editor.cancelEdit();
   }

@@ -203,6 +203,7 @@ describe('the selection box', () => {
   ])('resizes by the %s handle to %s, and drags nothing', (handle, to, resized) => {
     const talk = event('Talk', '1 09:00', '1 11:00', { location: 'Attic', travelMinutes: 60 });
     const { grid, moves, range } = selecting('weekView', talk);
+    grid.box('Talk').focus();
     const from = middleOf(grid.box('Talk', `.calEventResizer.${handle}`));
     mouse.drag(from, grid.point(to));
     expect([range(), moves]).toEqual([resized, []]);
