@@ -24,7 +24,7 @@ const ENTRY = 'app/web/webmail/main.ts';
 const SHELL = [
   'app/*',
   'app/platform',
-  ...['certificates', 'origin', 'translations', 'updates', 'utils', 'windows'].map((name) => `app/${name}`),
+  ...['certificates', 'menus', 'origin', 'translations', 'updates', 'utils', 'windows'].map((name) => `app/${name}`),
 ];
 /** What the desktop program adds inside its windows, and the files that both of its halves know. */
 const SHELL_PAGES = ['app/desktop', 'app/login'];

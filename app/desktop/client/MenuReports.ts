@@ -1,0 +1,43 @@
+import { locator } from '../../web/webmail/frame/navigation/navigation.ts';
+import type { HostAction } from '../../web/webmail/frame/start/AppActions.ts';
+import { IpcEvents } from '../channel.ts';
+
+const { sendFromRender: send } = IpcEvents;
+
+/** Tells the application menu what this window shows. */
+export class MenuReports {
+  isEditorOpen = false;
+
+  readonly #isMainWindow: boolean;
+  readonly #name = `MailPreview-${crypto.randomUUID().slice(0, 8)}`;
+  #selectedIds: string[] = [];
+
+  constructor(isMainWindow: boolean) {
+    this.#isMainWindow = isMainWindow;
+  }
+
+  get module(): string {
+    return locator.notification?.parts.module ?? 'mail';
+  }
+
+  follow(action: HostAction): void {
+    if (action.type === 'mailListSelectionChange') this.#selectedIds = action.selectedIds;
+    else if (action.type === 'editorStateChanged') this.isEditorOpen = action.opened;
+    else if (action.type !== 'locationChange') return;
+    // the menu follows the window that the user is in; this one reports when it gets the focus
+    if (document.hasFocus()) queueMicrotask(() => this.report());
+  }
+
+  report(): void {
+    if (this.#isMainWindow) send('setCurrentModule', this.module, undefined, false);
+    else send('menu.setMenuByWindow', this.#name, false);
+    send('menu.mailListSelectionChange', this.#selection);
+  }
+
+  /** Only its length counts. While a mail is being written, no key may delete or answer another one behind it. */
+  get #selection(): string[] {
+    if (this.#isMainWindow && this.module === 'calendar') return ['calendar']; // so that it can be printed
+    if (this.isEditorOpen || this.module !== 'mail') return [];
+    return this.#isMainWindow ? this.#selectedIds : [this.#name];
+  }
+}

@@ -1,0 +1,58 @@
+import { goTo } from '../../login/signIn.ts';
+import { OWN_ORIGIN } from '../../pages.ts';
+import { locations } from '../../web/webmail/frame/application/Locations.ts';
+import { secureLoginAddress } from '../../web/webmail/frame/application/secureConnection.ts';
+import type { AppInterface } from '../../web/webmail/frame/start/AppInterface.ts';
+import type { App } from '../App.ts';
+import { IpcEvents } from '../channel.ts';
+import { linkOf, startPageRules } from '../pageRules.ts';
+import { shell } from '../shell.ts';
+
+/** Without a size Chromium opens a window with tabs. */
+const DEFAULT_SIZE = 'width=900,height=700';
+
+/** The client's own places and files open in windows of the program, all other addresses in the system's browser. */
+export function windowHooks(app: App): Pick<AppInterface, 'createNewWindow' | 'changeLocation'> {
+  // after the client's own handlers, which know most of its links
+  addEventListener('click', (event) => {
+    const link = linkOf(event);
+    if (!link || event.defaultPrevented || link.isContentEditable || link.hasAttribute('download')) return;
+    if (link.protocol !== 'mailto:' && !link.target) return;
+    event.preventDefault();
+    locations.openInNewWindow(link.href);
+  });
+  IpcEvents.receiveInRender('navigateTo', (url) => location.assign(url));
+  IpcEvents.receiveInRender('navigateToUrlHash', (hash) => (location.hash = hash));
+
+  return {
+    createNewWindow(address, name, features = '') {
+      const url = new URL(address, location.href);
+      if (url.protocol === 'mailto:') return locations.mailto(address.slice('mailto:'.length)) ?? null;
+      if (address && !isInside(url)) {
+        shell.system.openExternal(url.href);
+        return elsewhere();
+      }
+      const opened = window.open(address, name, features.includes('width=') ? features : `${DEFAULT_SIZE},${features}`);
+      // an empty window is filled from here, and has no script of its own
+      if (opened && !address) startPageRules(opened);
+      return opened;
+    },
+
+    changeLocation(target, address) {
+      const url = new URL(address, location.href);
+      const secureLogin = secureLoginAddress(new URL(app.setup.server).hostname, location.pathname);
+      if (url.origin === OWN_ORIGIN && url.pathname === location.pathname) target.location.href = url.href;
+      else if (address.startsWith(secureLogin)) app.leaveFor(async () => undefined, `?secure${url.hash}`);
+      else {
+        const hasSessionEnded = app.guard.isLeavingAnyway();
+        if (!hasSessionEnded || url.origin !== OWN_ORIGIN) shell.system.openExternal(url.href);
+        if (hasSessionEnded && app.setup.isMainWindow) goTo('login');
+      }
+    },
+  };
+}
+
+const isInside = ({ origin, pathname }: URL) => origin === OWN_ORIGIN && pathname.startsWith('/webmail/');
+
+/** Stands for a window of the system's browser: without any, the caller would report a blocked pop-up. */
+const elsewhere = () => ({ closed: true, focus() {}, close() {} }) as Window; // callers do no more with a foreign window

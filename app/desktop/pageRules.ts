@@ -1,0 +1,61 @@
+import { OWN_ORIGIN } from '../pages.ts';
+import { Menu } from '../web/ui/floating/Menu.ts';
+import { tr } from '../web/webmail/locale/translate.ts';
+import { shell } from './shell.ts';
+import { acceleratorOf, isBrowserKey, isEditable } from './shortcuts.ts';
+
+/** Keeps what is the browser's own out of a window: its keys, its context menu, and foreign pages. */
+export function startPageRules(view: Window): void {
+  // last, so that an editor gets a key such as Ctrl+U unused; and first for those that nobody should stop on their way
+  view.addEventListener('keydown', (event) => acceleratorOf(event) === 'Ctrl+U' && event.preventDefault());
+  view.addEventListener('keydown', (event) => isBrowserKey(acceleratorOf(event)) && event.preventDefault(), true);
+  view.addEventListener('contextmenu', (event) => {
+    if (!event.defaultPrevented && !keepsNativeContextMenu(event)) event.preventDefault();
+  });
+  for (const name of ['click', 'auxclick'] as const) view.addEventListener(name, followLink, true);
+  // a dropped file or link would take the place of the page
+  for (const name of ['dragover', 'drop'] as const) {
+    view.addEventListener(name, (event) => {
+      if (event.defaultPrevented || isEditable(event.target) || !event.dataTransfer) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = 'none';
+    });
+  }
+}
+
+/** Chromium's menu stays in editable text, for its spelling suggestions. Elsewhere a small one of our own opens. */
+export function keepsNativeContextMenu(event: MouseEvent): boolean {
+  if (isEditable(event.target)) return true;
+  if (event.view !== window) return false;
+  const text = String(getSelection());
+  const address = linkOf(event)?.href;
+  const copying = (label: string, copied: string) => ({ text: label, run: () => navigator.clipboard.writeText(copied) });
+  const items = [
+    // the command keeps the formatting
+    ...(text ? [{ text: tr('Copy', 'menu'), run: () => document.execCommand('copy') }] : []),
+    ...(address && !address.startsWith(OWN_ORIGIN) ? [copying(tr('Copy link address', 'menu'), address)] : []),
+  ];
+  if (items.length > 0) new Menu({ items, closeAction: 'destroy' }).showAt([event.clientX, event.clientY]);
+  return false;
+}
+
+export function linkOf({ target }: Event): HTMLAnchorElement | HTMLAreaElement | undefined {
+  const element = target as Partial<Element> | null; // perhaps of another frame
+  return element?.closest?.<HTMLAnchorElement | HTMLAreaElement>('a[href], area[href]') ?? undefined;
+}
+
+/** Links to other sites, and to the server's own pages, go to the system's browser. */
+function followLink(event: MouseEvent): void {
+  const link = linkOf(event);
+  if (!link || event.button > 1 || link.isContentEditable || !/^https?:$/.test(link.protocol)) return;
+  const isOwn = link.origin === OWN_ORIGIN;
+  if (isOwn && link.pathname.startsWith('/webmail/')) {
+    // the client knows what its own links mean; only the browser's tabs are ruled out
+    if (!link.hasAttribute('download') && (event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey)) {
+      event.preventDefault();
+    }
+    return;
+  }
+  event.preventDefault();
+  shell.system.openExternal(link.href);
+}

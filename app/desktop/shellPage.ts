@@ -1,0 +1,31 @@
+import '../web/webmail/styles/client.css';
+import './shellPage.css';
+import type { PageSetup } from '../channels.ts';
+import { loadLanguage } from '../web/webmail/frame/application/loadLanguage.ts';
+import { connect, IpcEvents } from './channel.ts';
+import { startPageRules } from './pageRules.ts';
+import { shell } from './shell.ts';
+
+/** The first step of each of the shell's pages. */
+export async function startShellPage(): Promise<PageSetup> {
+  // the shell's start-up check looks for this name
+  Reflect.set(globalThis, 'APP_ROOT', location.origin);
+  Object.assign(namespace(), { shell });
+  startPageRules(window);
+  await connect();
+  const setup = await IpcEvents.ask('getPageSetup');
+  if (!setup.isMainWindow) Reflect.set(globalThis, 'child', true);
+  IpcEvents.receiveInRender('reload', () => location.reload());
+  return setup;
+}
+
+/** For pages that show texts without the client, which loads the language of its user itself. */
+export async function loadShellLanguage({ language }: PageSetup): Promise<void> {
+  document.documentElement.lang = await loadLanguage(language, '/webmail/translations');
+}
+
+/** The object `dedov`, by which the client finds its host. */
+export function namespace(page: Window = window): Record<string, Record<string, unknown> | undefined> {
+  if (!Reflect.has(page, 'dedov')) Reflect.set(page, 'dedov', {});
+  return Reflect.get(page, 'dedov');
+}

@@ -1,0 +1,193 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import type { EventEmitter } from 'node:events';
+import type { Readable, Writable } from 'node:stream';
+import { setTimeout as pause } from 'node:timers/promises';
+import { ChromiumWindow, type WindowHost } from './ChromiumWindow.ts';
+import { commonArguments, engineArguments, writePreferences } from './chromiumProfile.ts';
+import { DevToolsPipe, type Fields } from './DevToolsPipe.ts';
+import type { EngineOptions, PlatformEvents } from './Platform.ts';
+import type { X11Windows } from './X11Windows.ts';
+
+export interface EngineParts {
+  chromium: string;
+  profile: string;
+  options: EngineOptions;
+  x11: X11Windows | undefined;
+  events: Pick<EventEmitter<PlatformEvents>, 'emit'>;
+  canHide(): boolean;
+}
+
+/** Milliseconds. */
+const OPEN_TIMEOUT = 60_000;
+const CLOSE_TIMEOUT = 5000;
+const ALL_PAGES = { resourceType: 'Document' };
+
+/** One run of the installed Chromium, steered through a pipe. It ends by itself when the pipe closes. */
+export class ChromiumEngine {
+  frameHeaders: { path: string; headers(): Record<string, string> } | undefined;
+
+  readonly #parts: EngineParts;
+  readonly #process: ChildProcess;
+  readonly #ended: Promise<void>;
+  readonly #pipe: DevToolsPipe;
+  readonly #host: WindowHost;
+  /** By the ids of their sessions. */
+  readonly #windows = new Map<string, ChromiumWindow>();
+  /** The origins of the frames that get headers, by the frames' ids. */
+  readonly #framesWithHeaders = new Map<string, string>();
+  #opened: ((window: ChromiumWindow) => void) | undefined;
+  #lastOpening: Promise<unknown> = Promise.resolve();
+  #isStopping = false;
+
+  constructor(parts: EngineParts) {
+    const { canHide, chromium, events, options, profile, x11 } = parts;
+    this.#parts = parts;
+    writePreferences(profile, options);
+    this.#process = spawn(chromium, engineArguments(profile, options), {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // in a group of its own, Ctrl+C in a terminal reaches only the shell, which asks about unsaved work
+      detached: process.platform !== 'win32',
+    });
+    this.#ended = new Promise((done) => {
+      this.#process.on('error', (error) => done(this.#end(error)));
+      this.#process.on('exit', (code, signal) =>
+        done(this.#end(code === 0 ? undefined : new Error(`Chromium has ended (${signal ?? code}).`))),
+      );
+    });
+    // the two pipes asked for above
+    this.#pipe = new DevToolsPipe(this.#process.stdio[3] as Writable, this.#process.stdio[4] as Readable);
+    this.#pipe.on('event', (method, params, sessionId) => this.#handleEvent(method, params, sessionId));
+    this.#host = {
+      pipe: this.#pipe,
+      origin: options.origin,
+      guardCookieName: options.guardCookie.name,
+      x11,
+      canHide,
+      message: (sender, text) => events.emit('message', sender, text),
+      warn: (text) => events.emit('warning', text),
+    };
+  }
+
+  /** Ends when windows can be opened; gives Chromium's version. */
+  async ready(): Promise<string> {
+    const { origin } = this.#parts.options;
+    const pipe = this.#pipe;
+    const [{ product }] = await Promise.all([
+      pipe.send('Browser.getVersion'),
+      pipe.send('Target.setAutoAttach', {
+        autoAttach: true,
+        flatten: true,
+        waitForDebuggerOnStart: true,
+        filter: [{ type: 'page' }],
+      }),
+      pipe.send('Target.setDiscoverTargets', { discover: true }),
+      pipe.send('Fetch.enable', { patterns: [ALL_PAGES] }),
+      ...['notifications', 'clipboard-read', 'idle-detection'].map((name) =>
+        pipe.trySend('Browser.setPermission', { origin, permission: { name }, setting: 'granted' }),
+      ),
+    ]);
+    return String(product).replace(/^.*\//, '');
+  }
+
+  /** One at a time: a new window doesn't say which start has asked for it. */
+  openWindow(path: string): Promise<ChromiumWindow> {
+    const opening = this.#lastOpening.then(() => this.#open(path));
+    this.#lastOpening = Promise.allSettled([opening]);
+    return opening;
+  }
+
+  async stop(): Promise<void> {
+    this.#isStopping = true;
+    void this.#pipe.trySend('Browser.close');
+    const isStuck = await Promise.race([this.#ended, pause(CLOSE_TIMEOUT, true)]);
+    if (isStuck) this.#process.kill('SIGKILL');
+    await this.#ended;
+  }
+
+  async #open(path: string): Promise<ChromiumWindow> {
+    const { chromium, options, profile, x11 } = this.#parts;
+    // Chromium drops its session cookies when the last window closes
+    const cookie = { ...options.guardCookie, url: options.origin, httpOnly: true, sameSite: 'Strict' };
+    const [known] = await Promise.all([x11?.list(), this.#pipe.send('Storage.setCookies', { cookies: [cookie] })]);
+    const window = await new Promise<ChromiumWindow>((done, failed) => {
+      const timer = setTimeout(() => failed(new Error('Chromium has opened no window.')), OPEN_TIMEOUT);
+      this.#opened = (opened) => {
+        clearTimeout(timer);
+        done(opened);
+      };
+      void this.#ended.then(() => failed(new Error('Chromium has ended.')));
+      // only a start with "--app" gives a window without tabs; it hands over to the running Chromium and ends
+      spawn(chromium, [...commonArguments(profile), `--app=${options.origin}${path}`], { stdio: 'ignore' }).on(
+        'error',
+        failed,
+      );
+    }).finally(() => (this.#opened = undefined));
+    if (x11 && known) window.nativeId = x11.findNew(known, path);
+    return window;
+  }
+
+  #handleEvent(method: string, params: Fields, sessionId: string | undefined): void {
+    if (sessionId) this.#windows.get(sessionId)?.handleEvent(method, params);
+    else if (method === 'Target.attachedToTarget') this.#attached(params.sessionId, params.targetInfo);
+    else if (method === 'Target.detachedFromTarget') this.#detached(params.sessionId);
+    else if (method === 'Target.targetDestroyed') this.#destroyed(params.targetId);
+    else if (method === 'Fetch.requestPaused') this.#checkRequest(params);
+  }
+
+  #attached(sessionId: string, { openerId, targetId, url }: Fields): void {
+    if (url.startsWith('devtools:')) {
+      void this.#pipe.trySend('Runtime.runIfWaitingForDebugger', {}, sessionId);
+      return;
+    }
+    const window = new ChromiumWindow(this.#host, targetId, sessionId);
+    this.#windows.set(sessionId, window);
+    // a shortcut that no page has caught has opened a page of the browser, with tabs and an address bar
+    const closeBrowserPage = (address: string) => /^(?:chrome|edge):\/\/(?!print)/.test(address) && window.destroy();
+    window.on('navigate', closeBrowserPage);
+    if (closeBrowserPage(url)) return;
+    if (this.#opened && !openerId) this.#opened(window);
+    else this.#parts.events.emit('childWindow', window);
+  }
+
+  #detached(sessionId: string): void {
+    const window = this.#windows.get(sessionId);
+    this.#windows.delete(sessionId);
+    window?.markClosed();
+  }
+
+  #destroyed(targetId: string): void {
+    const window = [...this.#windows.values()].find(({ devToolsTarget }) => devToolsTarget === targetId);
+    if (!window) return;
+    window.devToolsTarget = undefined;
+    window.emit('devToolsClosed');
+  }
+
+  /** The pages take their link clicks themselves; this is the net for all other ways to a foreign page. */
+  #checkRequest({ frameId, request, requestId }: Fields): void {
+    const { origin, pathname } = new URL(request.url);
+    const window = [...this.#windows.values()].find(({ targetId }) => targetId === frameId);
+    if (window && /^https?:/.test(origin) && origin !== this.#parts.options.origin) {
+      void this.#pipe.trySend('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      if (window.url === 'about:blank') void window.destroy();
+      this.#parts.events.emit('foreignAddress', request.url);
+      return;
+    }
+    if (!window && pathname === this.frameHeaders?.path) this.#watchFrame(frameId, origin);
+    const added = this.#framesWithHeaders.get(frameId) === origin ? this.frameHeaders?.headers() : undefined;
+    const headers = added && Object.entries({ ...request.headers, ...added }).map(([name, value]) => ({ name, value }));
+    void this.#pipe.trySend('Fetch.continueRequest', { requestId, headers });
+  }
+
+  #watchFrame(frameId: string, origin: string): void {
+    this.#framesWithHeaders.set(frameId, origin);
+    const origins = new Set(this.#framesWithHeaders.values());
+    const patterns = [ALL_PAGES, ...[...origins].map((one) => ({ urlPattern: `${one}/*` }))];
+    void this.#pipe.trySend('Fetch.enable', { patterns });
+  }
+
+  #end(error: Error | undefined): void {
+    for (const sessionId of [...this.#windows.keys()]) this.#detached(sessionId);
+    if (!this.#isStopping) this.#parts.events.emit('engineLost', error);
+    this.#isStopping = true;
+  }
+}

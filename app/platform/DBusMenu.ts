@@ -1,0 +1,115 @@
+import { type Interface, interface as dbus, Variant } from '@jellybrick/dbus-next';
+import type { MenuItem } from './menus.ts';
+
+export const MENU_PATH = '/MenuBar';
+
+type Properties = Record<string, Variant>;
+type Layout = [id: number, properties: Properties, children: Variant[]];
+
+/** The package's base class gives each instance empty tables, which would hide those of `configureMembers`. */
+export function exportable<T extends Interface>(object: T): T {
+  delete object.$properties;
+  delete object.$methods;
+  delete object.$signals;
+  return object;
+}
+
+/** A menu as panels read it from the session bus. The capitalised members' names are the protocol's. */
+export class DBusMenu extends dbus.Interface {
+  readonly Version = 3;
+  readonly Status = 'normal';
+  readonly TextDirection = 'ltr';
+
+  /** By their ids; the root is 0. Ids are never used twice, so a click in an outdated menu can't hit another item. */
+  #items = new Map<number, MenuItem>([[0, { submenu: [] }]]);
+  #ids = new Map<MenuItem, number>();
+  #lastId = 0;
+  #shown = '';
+  #revision = 1;
+
+  setItems(menu: readonly MenuItem[]): void {
+    const shown = JSON.stringify(menu);
+    if (shown === this.#shown) return; // a panel would close and reopen the menu under the user's hand
+    this.#shown = shown;
+    this.#items = new Map([[0, { submenu: menu }]]);
+    this.#ids = new Map();
+    const number = (items: readonly MenuItem[]): MenuItem[] =>
+      items.map((given) => {
+        const item = { ...given, submenu: given.submenu && number(given.submenu) };
+        this.#items.set(++this.#lastId, item);
+        this.#ids.set(item, this.#lastId);
+        return item;
+      });
+    this.#items.set(0, { submenu: number(menu) });
+    this.LayoutUpdated(++this.#revision);
+  }
+
+  GetLayout(parent: number, depth: number): [revision: number, layout: Layout] {
+    return [this.#revision, this.#layoutOf(parent, depth)];
+  }
+
+  GetGroupProperties(ids: number[]): [id: number, properties: Properties][] {
+    return (ids.length > 0 ? ids : [...this.#items.keys()]).map((id) => [id, this.#propertiesOf(id)]);
+  }
+
+  Event(id: number, kind: string): void {
+    const item = this.#items.get(id);
+    // on the next turn, so that a fault in the action reaches the shell and isn't sent to the panel
+    if (kind === 'clicked' && item?.enabled !== false) setImmediate(() => item?.click?.(undefined));
+  }
+
+  EventGroup(events: [id: number, kind: string][]): number[] {
+    for (const [id, kind] of events) this.Event(id, kind);
+    return [];
+  }
+
+  AboutToShow(): boolean {
+    return false;
+  }
+
+  AboutToShowGroup(): [number[], number[]] {
+    return [[], []];
+  }
+
+  LayoutUpdated(revision: number): [revision: number, parent: number] {
+    return [revision, 0];
+  }
+
+  #layoutOf(id: number, depth: number): Layout {
+    const children = depth === 0 ? [] : (this.#items.get(id)?.submenu ?? []);
+    const layouts = children.map((child) => this.#layoutOf(this.#ids.get(child) ?? -1, depth - 1));
+    return [id, this.#propertiesOf(id), layouts.map((layout) => new Variant('(ia{sv}av)', layout))];
+  }
+
+  #propertiesOf(id: number): Properties {
+    const { checked, enabled = true, label, submenu, visible = true } = this.#items.get(id) ?? { visible: false };
+    if (label === undefined && !submenu) return { type: new Variant('s', 'separator') };
+    return {
+      label: new Variant('s', (label ?? '').replaceAll('_', '__')),
+      enabled: new Variant('b', enabled),
+      visible: new Variant('b', visible),
+      ...(submenu && { 'children-display': new Variant('s', 'submenu') }),
+      ...(checked !== undefined && {
+        'toggle-type': new Variant('s', 'checkmark'),
+        'toggle-state': new Variant('i', Number(checked)),
+      }),
+    };
+  }
+}
+
+DBusMenu.configureMembers({
+  properties: {
+    Version: { signature: 'u', access: dbus.ACCESS_READ },
+    Status: { signature: 's', access: dbus.ACCESS_READ },
+    TextDirection: { signature: 's', access: dbus.ACCESS_READ },
+  },
+  methods: {
+    GetLayout: { inSignature: 'iias', outSignature: 'u(ia{sv}av)' },
+    GetGroupProperties: { inSignature: 'aias', outSignature: 'a(ia{sv})' },
+    Event: { inSignature: 'isvu' },
+    EventGroup: { inSignature: 'a(isvu)', outSignature: 'ai' },
+    AboutToShow: { inSignature: 'i', outSignature: 'b' },
+    AboutToShowGroup: { inSignature: 'ai', outSignature: 'aiai' },
+  },
+  signals: { LayoutUpdated: { signature: 'ui' } },
+});

@@ -1,0 +1,105 @@
+import type { ToWindow, WindowChannel } from '../channels.ts';
+import type { IpcEvents } from '../IpcEvents.ts';
+import type { Logger } from '../Logger.ts';
+import type { Platform, ShellWindow } from '../platform/Platform.ts';
+
+export type ShutdownStep = 'canceled' | 'continue' | 'finished';
+
+/** A page that hasn't answered after so long hangs, and must not block the way out. Milliseconds. */
+export const ANSWER_TIMEOUT = 15_000;
+
+/** Knows every window but the main one, and asks windows whether they may close. */
+export class WindowManager {
+  readonly #windows = new Set<ShellWindow>();
+  readonly #ipc: IpcEvents;
+  readonly #logger: Logger;
+
+  constructor(platform: Platform, ipc: IpcEvents, logger: Logger) {
+    this.#ipc = ipc;
+    this.#logger = logger;
+    platform.on('childWindow', (window) => this.add(window));
+    ipc.receiveInMain('closeWindow', (sender) => this.#windows.has(sender) && sender.destroy());
+    ipc.receiveInMain('showWindow', (sender) => this.#windows.has(sender) && sender.show());
+  }
+
+  get all(): ShellWindow[] {
+    return [...this.#windows];
+  }
+
+  add(window: ShellWindow): void {
+    if (window.isClosed) return;
+    this.#windows.add(window);
+    window.on('closed', () => this.#windows.delete(window));
+  }
+
+  sendToAllWindows<K extends WindowChannel>(channel: K, ...args: ToWindow[K]): void {
+    for (const window of this.#windows) void this.#ipc.sendTo(window, channel, ...args);
+  }
+
+  async destroyAll(): Promise<void> {
+    await Promise.all(this.all.map((window) => window.destroy()));
+  }
+
+  /** Closes one window after the other, as far as their users agree. Gives the last step. */
+  async shutdown(report: (step: ShutdownStep) => void = () => undefined): Promise<ShutdownStep> {
+    // the loop also meets windows that open meanwhile
+    for (const window of this.#windows) {
+      if (!(await this.mayClose(window))) {
+        report('canceled');
+        return 'canceled';
+      }
+      await window.destroy();
+      if (this.#windows.size > 0) report('continue');
+    }
+    report('finished');
+    return 'finished';
+  }
+
+  /** A page that refuses is asking its user about unsaved work: it is shown, and the user takes as long as it takes. */
+  async mayClose(window: ShellWindow): Promise<boolean> {
+    while (!window.isClosed) {
+      const decision = this.#awaitDecision(window);
+      if ((await this.#ask(window)) !== false) {
+        decision.stop();
+        return true;
+      }
+      void window.show();
+      if (!(await decision.mayGoOn)) return false;
+      // the main window may hold further editors, so it is asked again
+    }
+    return true;
+  }
+
+  #ask(window: ShellWindow): Promise<unknown> {
+    return new Promise((done) => {
+      const timer = setTimeout(() => {
+        this.#logger.warn('WindowManager: a window does not answer and is closed unasked');
+        done(undefined);
+      }, ANSWER_TIMEOUT);
+      void this.#ipc.sendTo(window, 'mayClose').then((answer) => {
+        clearTimeout(timer);
+        done(answer);
+      });
+    });
+  }
+
+  #awaitDecision(window: ShellWindow): { mayGoOn: Promise<boolean>; stop(): void } {
+    const stops: (() => void)[] = [];
+    const stop = () => {
+      for (const one of stops) one();
+    };
+    const mayGoOn = new Promise<boolean>((decided) => {
+      const goOn = () => decided(true);
+      const stay = () => decided(false);
+      window.on('closed', goOn).on('crash', goOn).on('navigate', stay);
+      stops.push(
+        () => window.off('closed', goOn).off('crash', goOn).off('navigate', stay),
+        this.#ipc.receiveInMain('closeWindow', (sender) => sender === window && goOn()),
+        this.#ipc.receiveInMain('closeCanceled', (sender) => sender === window && stay()),
+        // who presses the close button has given up the question
+        this.#ipc.receiveInMain('closeRequested', (sender) => sender === window && stay()),
+      );
+    }).finally(stop);
+    return { mayGoOn, stop };
+  }
+}
