@@ -67,9 +67,13 @@ export class AccountChannels {
       password: (await this.#inStore('get', account, (...entry) => passwords.get(...entry))) ?? '',
     }));
     ipc.answerInMain('password-store-set', async (_sender, { account, password }) => ({
-      success: (await this.#inStore('set', account, (...entry) => passwords.set(...entry, password).then(() => true))) ?? false,
+      success:
+        (await this.#inStore('set', account, (...entry) => passwords.set(...entry, password).then(() => true))) ??
+        false,
     }));
-    ipc.answerInMain('password-store-delete', async (_sender, { account }) => ({ success: await this.#delete(account) }));
+    ipc.answerInMain('password-store-delete', async (_sender, { account }) => ({
+      success: await this.#delete(account),
+    }));
   }
 
   async #delete(secret: Secret): Promise<boolean> {

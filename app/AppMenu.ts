@@ -50,10 +50,16 @@ export class AppMenu {
     });
     ipc.receiveInMain('menu.run', (sender, path) => {
       const root: AppMenuItem | undefined = { submenu: this.template };
-      this.#run(sender, path.reduce<AppMenuItem | undefined>((menu, index) => menu?.submenu?.[index], root));
+      this.#run(
+        sender,
+        path.reduce<AppMenuItem | undefined>((menu, index) => menu?.submenu?.[index], root),
+      );
     });
     ipc.receiveInMain('menu.shortcut', (sender, keys) =>
-      this.#run(sender, allItems(this.template).find(({ accelerator }) => accelerator === keys)),
+      this.#run(
+        sender,
+        allItems(this.template).find(({ accelerator }) => accelerator === keys),
+      ),
     );
     this.refreshMenu();
     eventBus.on('settings/langChange', () => {

@@ -61,7 +61,10 @@ export class AppTray extends MenuActions {
   refreshMenu(): void {
     const { isLoggedIn } = this.#state;
     this.#tray?.setMenu([
-      { label: tr('Open %1', 'menu', { t_args: [this.services.manifest.productName] }), click: () => this.openAction() },
+      {
+        label: tr('Open %1', 'menu', { t_args: [this.services.manifest.productName] }),
+        click: () => this.openAction(),
+      },
       SEPARATOR,
       ...newItems(this, isLoggedIn),
       ...statusItems(this, this.#state),

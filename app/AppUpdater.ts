@@ -151,7 +151,9 @@ export class AppUpdater {
       this.#appWindow?.sendEvent('updateError', error.message);
     });
     this.#facility.on('notAvailable', () => {
-      logger.log(`AppUpdater: ${this.#downloaded ? 'the most recent version was already downloaded' : 'no update is available'}`);
+      logger.log(
+        `AppUpdater: ${this.#downloaded ? 'the most recent version was already downloaded' : 'no update is available'}`,
+      );
       if (this.#downloaded) return this.#announce(this.#downloaded);
       this.#appWindow?.sendEvent('updateNotAvailable');
       this.#end('updateNotAvailable');
@@ -189,7 +191,11 @@ export class AppUpdater {
     logger.log(`AppUpdater: ${isKnown ? 'this update was already announced' : 'waiting for the user to confirm'}`);
     this.#isAnnounced = this.#isChecking = !isKnown;
     if (isKnown) this.#appWindow?.sendEvent('alreadyDownloaded');
-    else this.#appWindow?.sendEvent('updateAvailable', { currentAvailableVersion: update.version, releaseNotes: update.notes });
+    else
+      this.#appWindow?.sendEvent('updateAvailable', {
+        currentAvailableVersion: update.version,
+        releaseNotes: update.notes,
+      });
   }
 
   #announcementHidden(): void {

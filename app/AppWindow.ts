@@ -33,10 +33,22 @@ export class AppWindow extends EventEmitter<{ pageEnded: [] }> {
     this.#services = services;
     this.geometry = new SavedGeometry(config);
     const fromOwnPage = (run: () => unknown) => (sender: ShellWindow) => sender === this.window && run();
-    ipc.receiveInMain('closeRequested', fromOwnPage(() => this.requestClose()));
-    ipc.receiveInMain('closeWindow', fromOwnPage(() => this.isAskingToQuit || this.requestClose()));
-    ipc.receiveInMain('windowFocused', fromOwnPage(() => this.sendEvent('switchModule')));
-    ipc.receiveInMain('showWindow', fromOwnPage(() => this.show()));
+    ipc.receiveInMain(
+      'closeRequested',
+      fromOwnPage(() => this.requestClose()),
+    );
+    ipc.receiveInMain(
+      'closeWindow',
+      fromOwnPage(() => this.isAskingToQuit || this.requestClose()),
+    );
+    ipc.receiveInMain(
+      'windowFocused',
+      fromOwnPage(() => this.sendEvent('switchModule')),
+    );
+    ipc.receiveInMain(
+      'showWindow',
+      fromOwnPage(() => this.show()),
+    );
     ipc.receiveInMain('showMainWindow', () => this.show());
     ipc.receiveInMain('flash-icon-notify', () => {
       logger.log('flash-icon-notify (main)');

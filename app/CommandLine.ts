@@ -15,7 +15,9 @@ export const mailLinksIn = (argv: readonly string[]): string[] => argv.filter((o
 
 /** The arguments for the log: options by their names, the rest by their kind. */
 export const describeArguments = (argv: readonly string[]): string[] =>
-  argv.slice(1).map((one) => /^--?[\w-]{1,40}(?==|$)/.exec(one)?.[0] ?? (/mailto:/i.test(one) ? '<mail link>' : '<text>'));
+  argv
+    .slice(1)
+    .map((one) => /^--?[\w-]{1,40}(?==|$)/.exec(one)?.[0] ?? (/mailto:/i.test(one) ? '<mail link>' : '<text>'));
 
 /** Turns mail links and MAPI hand-overs into compose requests, and keeps them until the client can take them. */
 export class CommandLine {
@@ -97,8 +99,8 @@ export class CommandLine {
   }
 
   #takeMapiMail(args: readonly string[]): void {
-    const valueOf = (option: string) => args.findLast((one) => one.startsWith(option))?.slice(option.length);
-    const [textFile, headersFile] = [valueOf('--text='), valueOf('--attach=')];
+    const find = (option: string) => args.findLast((one) => one.startsWith(option))?.slice(option.length);
+    const [textFile, headersFile] = [find('--text='), find('--attach=')];
     if (textFile || headersFile) this.#mapiMails.push({ textFile, headersFile });
     this.#takeAddresses(textFile || headersFile ? [] : ['']);
   }
@@ -113,7 +115,10 @@ export class CommandLine {
     }
     for (const address of this.#addresses.splice(0)) this.#compose('parseMailto', parseMailto(address));
     for (const { headersFile, textFile } of this.#mapiMails.splice(0)) {
-      const mail = parseMapiMail(this.#takeFile(textFile, 'text'), this.#takeFile(headersFile, 'subject and attachments'));
+      const mail = parseMapiMail(
+        this.#takeFile(textFile, 'text'),
+        this.#takeFile(headersFile, 'subject and attachments'),
+      );
       for (const path of mail?.attachments ?? []) this.#announcedCopies.add(decodeURIComponent(path));
       this.#compose('parseMapiMail', mail);
     }

@@ -60,7 +60,9 @@ export class DefaultAppRegister {
 
   /** Whether the script was there and has succeeded. */
   async refreshClientRegistration(): Promise<boolean> {
-    return this.#findScript() !== undefined && (await this.#runScript('refreshClientRegistration', 'install')) !== undefined;
+    return (
+      this.#findScript() !== undefined && (await this.#runScript('refreshClientRegistration', 'install')) !== undefined
+    );
   }
 
   /** Takes the toast before away. */
@@ -127,7 +129,9 @@ export class DefaultAppRegister {
       accessSync(path);
       this.#script = path;
     } catch (error) {
-      logger.log(`DefaultAppRegister._getRegisterScriptPath: client register script not found at "${path}" with error:${error}`);
+      logger.log(
+        `DefaultAppRegister._getRegisterScriptPath: client register script not found at "${path}" with error:${error}`,
+      );
     }
     return this.#script;
   }

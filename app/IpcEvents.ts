@@ -60,9 +60,9 @@ export class IpcEvents {
   }
 
   receiveOnceInMain<K extends ShellChannel>(channel: K, handler: Handler<K>): () => void {
-    const stop = this.receiveInMain(channel, (...args) => {
+    const stop = this.receiveInMain(channel, (sender, ...args: unknown[]) => {
       stop();
-      handler(...args);
+      Reflect.apply(handler, undefined, [sender, ...args]);
     });
     return stop;
   }

@@ -159,7 +159,9 @@ export class Main {
     };
     platform.on('secondInstance', (argv) => {
       logger.log(`Main: second instance: ${describeArguments(argv).join(',')}`);
-      whenReady((commandLine) => (takeArguments(commandLine, argv) ? showForMail(commandLine) : this.#appWindow.show()));
+      whenReady((commandLine) =>
+        takeArguments(commandLine, argv) ? showForMail(commandLine) : this.#appWindow.show(),
+      );
     });
     platform.on('openUrl', (url = '') => {
       logger.log('Main: open url');

@@ -37,7 +37,8 @@ export class QuitSequence {
     const attempt = ++this.#attempt;
     logger.log('Quitting app dismissed, closing the rest of windows (no force flag)');
     do {
-      const mayGoOn = (await windows.shutdown((step) => logger.log(STEPS[step]))) === 'finished' && (await this.#askMainWindow());
+      const mayGoOn =
+        (await windows.shutdown((step) => logger.log(STEPS[step]))) === 'finished' && (await this.#askMainWindow());
       if (!mayGoOn || attempt !== this.#attempt) return false;
     } while (windows.all.length > 0); // a mail link may have opened one meanwhile
 
@@ -57,7 +58,10 @@ export class QuitSequence {
     if (this.#isEnding) return;
     this.#isEnding = true;
     platform.refuseSecondInstances();
-    await Promise.race([Promise.allSettled([windows.destroyAll(), this.#appWindow.close()]), pause(CLOSE_TIMEOUT, 0, { ref: false })]);
+    await Promise.race([
+      Promise.allSettled([windows.destroyAll(), this.#appWindow.close()]),
+      pause(CLOSE_TIMEOUT, 0, { ref: false }),
+    ]);
     logger.log('Main: will quit');
     try {
       this.#cleanUp();

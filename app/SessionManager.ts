@@ -20,7 +20,7 @@ export class SessionManager {
     if (!cookies) return null;
     const found = cookies.filter(({ name }) => Object.values(COOKIES).includes(name));
     this.#logger.log(`SessionManager.getSession: found ${found.map(({ name }) => name).join(', ') || 'no cookie'}`);
-    const valueOf = (name: string) => found.find((cookie) => cookie.name === name)?.value;
-    return { session: valueOf(COOKIES.session), token: valueOf(COOKIES.token) };
+    const find = (name: string) => found.find((cookie) => cookie.name === name)?.value;
+    return { session: find(COOKIES.session), token: find(COOKIES.token) };
   }
 }

@@ -29,7 +29,8 @@ export class StartupCheck {
   async #probe(): Promise<void> {
     try {
       if (await this.#window.evaluate("typeof APP_ROOT !== 'undefined'")) {
-        if (this.#reloads > 0) this.#logger.warn(`StartupCheck: the main window started after ${this.#reloads} reload(s)`);
+        if (this.#reloads > 0)
+          this.#logger.warn(`StartupCheck: the main window started after ${this.#reloads} reload(s)`);
         this.#reloads = 0;
         return;
       }
@@ -39,7 +40,9 @@ export class StartupCheck {
     }
     // without the part after "#", which may hold a mail's text
     const diagnostic = await this.#window
-      .evaluate("JSON.stringify({ href: location.href.split('#')[0], module: document.querySelector('script[src]')?.src ?? null })")
+      .evaluate(
+        "JSON.stringify({ href: location.href.split('#')[0], module: document.querySelector('script[src]')?.src ?? null })",
+      )
       .catch((error) => `unknown: ${error}`);
     await this.#loadAgain(`APP_ROOT is not defined; page ${diagnostic}`);
   }

@@ -44,13 +44,7 @@ export interface PageSetup {
 }
 
 export type UpdateStep =
-  | 'checking'
-  | 'downloading'
-  | 'done'
-  | 'updateNotAvailable'
-  | 'checkFailed'
-  | 'updateFailed'
-  | 'manualOnly';
+  'checking' | 'downloading' | 'done' | 'updateNotAvailable' | 'checkFailed' | 'updateFailed' | 'manualOnly';
 
 export interface CertificateRecord {
   /** With the port. */

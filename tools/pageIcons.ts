@@ -1,6 +1,8 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { chromium } from 'playwright';
 import { needChromium } from './chromium.ts';
+import { drawDesktopImages } from './desktop/images.ts';
+import { ico } from './ico.ts';
 
 const BRAND = 'app/web/webmail/styles/brand';
 const FOLDER = `${BRAND}/icons`;
@@ -8,7 +10,10 @@ const SIZES = [16, 32, 48];
 /** Unread mails by the end of the file's name. */
 const COUNTS = { '': '', ...Object.fromEntries(Array.from({ length: 9 }, (_, n) => [n + 1, String(n + 1)])), p: '9+' };
 
-/** Draws the icons of the page anew, after the sign of the product has changed: one for each number of unread mails. */
+/**
+ * Draws the icons anew, after the sign of the product has changed: the page's, one for each number of unread mails, and
+ * those of the desktop program.
+ */
 export default async function pageIcons(): Promise<void> {
   mkdirSync(FOLDER, { recursive: true });
   const sign = readFileSync(`${BRAND}/qvi.svg`, 'utf8');
@@ -21,8 +26,9 @@ export default async function pageIcons(): Promise<void> {
       await page.setContent(drawing(sign, count, size));
       pictures.push(await page.screenshot({ type: 'png', omitBackground: true }));
     }
-    writeFileSync(`${FOLDER}/qvi${end}.ico`, ico(pictures));
+    writeFileSync(`${FOLDER}/qvi${end}.ico`, ico(pictures, SIZES));
   }
+  await drawDesktopImages(page, sign);
   await browser.close();
 }
 
@@ -40,23 +46,4 @@ function drawing(sign: string, count: string, size: number): string {
     text { font: 700 18px 'DejaVu Sans', Arial, sans-serif; letter-spacing: -1px }
     .length2 { font-size: 16px }
   </style>${sign}${badge}`;
-}
-
-/** An icon file: a table of its pictures, then these. */
-function ico(pictures: readonly Buffer[]): Buffer {
-  const head = Buffer.alloc(6 + 16 * pictures.length);
-  head.writeUInt16LE(1, 2);
-  head.writeUInt16LE(pictures.length, 4);
-  let offset = head.length;
-  for (const [n, picture] of pictures.entries()) {
-    const at = 6 + 16 * n;
-    head.writeUInt8(SIZES[n], at);
-    head.writeUInt8(SIZES[n], at + 1);
-    head.writeUInt16LE(1, at + 4);
-    head.writeUInt16LE(32, at + 6);
-    head.writeUInt32LE(picture.length, at + 8);
-    head.writeUInt32LE(offset, at + 12);
-    offset += picture.length;
-  }
-  return Buffer.concat([head, ...pictures]);
 }

@@ -4,7 +4,7 @@ import build from './build.ts';
 
 /** Starts the local server alone, with the client that was built last. */
 export default async function server(args: string[]): Promise<void> {
-  if (!existsSync('dist/server/main.js') || !existsSync('dist/client/index.html')) await build();
+  if (!existsSync('dist/server/main.js') || !existsSync('dist/client/index.html')) await build(['--web']);
   await runServer(args);
 }
 

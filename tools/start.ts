@@ -5,7 +5,7 @@ import { runServer } from './server.ts';
 /** Builds everything, starts the local server with the client, and opens the browser where there is a desktop. */
 export default async function start(args: string[]): Promise<void> {
   console.log('Building…');
-  await build();
+  await build(['--web']);
   let isOpened = args.includes('--no-open');
   await runServer(
     args.filter((arg) => arg !== '--no-open'),

@@ -4,6 +4,7 @@ import { globSync } from 'tinyglobby';
 import { createVitest, type TestCase } from 'vitest/node';
 import { isSound } from './check.ts';
 import { needChromium } from './chromium.ts';
+import { needDesktopTools } from './desktop/journeyTools.ts';
 
 /**
  * Everything that must hold before a change lands; ends with one line that counts. With paths it runs only the tests
@@ -27,11 +28,14 @@ export default async function test(args: string[]): Promise<void> {
     retry: paths.length === 0 ? 1 : 0,
     project: isLogicOnly ? ['node'] : [],
   });
-  const files = await vitest.globTestSpecifications(paths);
+  const found = await vitest.globTestSpecifications(paths);
+  const isDesktopJourney = (file: (typeof found)[number]) => file.moduleId.includes('/tests/desktop/');
+  const hasDesktop = found.some(isDesktopJourney) && needDesktopTools();
+  const files = found.filter((file) => hasDesktop || !isDesktopJourney(file));
   const isJourney = (file: (typeof files)[number]) => file.project.name === 'journeys';
   const [isCodeSound, isBuilt] = await Promise.all([
     paths.length > 0 || isSound(),
-    !files.some(isJourney) || isBuildable(),
+    !files.some(isJourney) || isBuildable(hasDesktop ? [] : ['--web']),
   ]);
   if (files.length === 0) console.error(`There is no test in ${paths.join(', ')}.`);
 
@@ -70,7 +74,7 @@ function needsBrowser(paths: string[]): boolean {
 }
 
 /** In a process of its own: the build sets another NODE_ENV, and packages mind it. */
-function isBuildable(): Promise<boolean> {
-  const build = spawn(process.execPath, ['tools/begin.js', 'build'], { stdio: 'inherit' });
+function isBuildable(args: string[]): Promise<boolean> {
+  const build = spawn(process.execPath, ['tools/begin.js', 'build', ...args], { stdio: 'inherit' });
   return new Promise((done) => build.on('exit', (code) => done(code === 0)));
 }

@@ -33,7 +33,9 @@ export class CertificateManager {
     const certificate = CertificateParser.fromPemCertificate(server, pem, reason) ?? undefined;
     if (certificate && this.#accepted[certificate.host] === certificate.fingerprint) return true;
     const isAccepted = certificate !== undefined && (await this.#decide(url, certificate));
-    logger.log(`Request to ${url} ${isAccepted ? 'continue, certificate is accepted' : 'stopped, certificate is NOT accepted'}`);
+    logger.log(
+      `Request to ${url} ${isAccepted ? 'continue, certificate is accepted' : 'stopped, certificate is NOT accepted'}`,
+    );
     if (!isAccepted) onRejectedCertificate({ url, certificate });
     return isAccepted;
   }

@@ -34,7 +34,9 @@ export class ConnectionDetector extends Component {
 
   /** Follows the shell's word from now on. */
   init(): void {
-    IpcEvents.receiveInRender('setOffline', (isOffline) => (isOffline ? this.showOfflineMessage() : this.hideOfflineMessage()));
+    IpcEvents.receiveInRender('setOffline', (isOffline) =>
+      isOffline ? this.showOfflineMessage() : this.hideOfflineMessage(),
+    );
   }
 
   reportOffline(): void {

@@ -50,7 +50,9 @@ export class WindowMenu {
 
   #show(menu: readonly ShownItem[]): void {
     this.#items = allItems(menu);
-    this.#bar.setMenus(menu.map(({ label = '', submenu = [] }, n) => ({ text: label, items: this.#entries(submenu, [n]) })));
+    this.#bar.setMenus(
+      menu.map(({ label = '', submenu = [] }, n) => ({ text: label, items: this.#entries(submenu, [n]) })),
+    );
   }
 
   #entries(items: readonly ShownItem[], path: readonly number[]): MenuEntry[] {
@@ -73,7 +75,8 @@ export class WindowMenu {
     const item = this.#items.find(({ accelerator, role }) => accelerator === keys && !isEditRole(role));
     if (keys !== 'Delete') return item;
     const { target } = event;
-    const isOwnUse = isEditable(target) || layer.front || (target instanceof Element && target.closest('[role=tree], .menuBar'));
+    const isOwnUse =
+      isEditable(target) || layer.front || (target instanceof Element && target.closest('[role=tree], .menuBar'));
     return item?.enabled && !isOwnUse ? item : undefined;
   }
 

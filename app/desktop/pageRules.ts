@@ -29,7 +29,10 @@ export function keepsNativeContextMenu(event: MouseEvent): boolean {
   if (event.view !== window) return false;
   const text = String(getSelection());
   const address = linkOf(event)?.href;
-  const copying = (label: string, copied: string) => ({ text: label, run: () => navigator.clipboard.writeText(copied) });
+  const copying = (label: string, copied: string) => ({
+    text: label,
+    run: () => navigator.clipboard.writeText(copied),
+  });
   const items = [
     // the command keeps the formatting
     ...(text ? [{ text: tr('Copy', 'menu'), run: () => document.execCommand('copy') }] : []),

@@ -1,6 +1,7 @@
 // The start-up script of the main window and of message windows.
-import { namespace, startShellPage } from './shellPage.ts';
+
 import { App } from './App.ts';
+import { namespace, startShellPage } from './shellPage.ts';
 
 void startShellPage().then((setup) => {
   const app = new App(setup);

@@ -1,11 +1,12 @@
 // The sign-in page of the desktop program.
-import { type CardMessage, drawCard, entry, field, link, startCardPage, submitButton } from './card.ts';
+
 import type { PageSetup } from '../channels.ts';
 import { IpcEvents } from '../desktop/channel.ts';
 import { shell } from '../desktop/shell.ts';
 import { html } from '../web/ui/render.ts';
 import { translateServerError } from '../web/webmail/frame/utils/errors.ts';
 import { tr } from '../web/webmail/locale/translate.ts';
+import { type CardMessage, drawCard, entry, field, link, startCardPage, submitButton } from './card.ts';
 import { goTo, signIn } from './signIn.ts';
 
 type FieldName = 'email' | 'password' | 'server';

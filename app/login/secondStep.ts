@@ -1,5 +1,5 @@
 // The pages of the second factor: one asks for the code, the other enrols the user's authenticator app first.
-import { type CardMessage, drawCard, entry, field, link, startCardPage, submitButton } from './card.ts';
+
 import { encode } from 'uqr';
 import type { PageSetup } from '../channels.ts';
 import { EventBus, IpcEvents } from '../desktop/channel.ts';
@@ -11,6 +11,7 @@ import { translateServerError } from '../web/webmail/frame/utils/errors.ts';
 import { tr } from '../web/webmail/locale/translate.ts';
 import { t_browserInfo } from '../web/webmail/login/browserInfo.ts';
 import { type ErrorCode, messageOf } from '../web/webmail/login/messages.ts';
+import { type CardMessage, drawCard, entry, field, link, startCardPage, submitButton } from './card.ts';
 import { goTo, QUIET, shellApi } from './signIn.ts';
 
 const { Session } = shellApi;
@@ -97,7 +98,8 @@ class SecondStepPage {
     }
     const numbers = { attempts: result?.noOfAttempts?.toString(), for: result?.shouldWaitFor?.toString() };
     if (result?.status === 'TFAAInvalidTokenError') this.#error = messageFor('invalid-token', numbers).text;
-    else if (result) this.#message = messageFor(result.status === 'TFAAMustWaitError' ? 'must-wait' : 'access-denied', numbers);
+    else if (result)
+      this.#message = messageFor(result.status === 'TFAAMustWaitError' ? 'must-wait' : 'access-denied', numbers);
     this.#isBusy = false;
     this.#draw();
     field('code').focus();
@@ -135,7 +137,11 @@ class SecondStepPage {
     const [error] = answer.errors;
     if (answer.ok) return answer.result;
     if (error?.code === ErrorCodeSessionExpired) this.#message = messageFor('session-expired');
-    else this.#message = { kind: 'error', text: error ? translateServerError(error) : tr('Authorization failed', 'login') };
+    else
+      this.#message = {
+        kind: 'error',
+        text: error ? translateServerError(error) : tr('Authorization failed', 'login'),
+      };
     return undefined;
   }
 }

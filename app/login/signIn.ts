@@ -39,7 +39,10 @@ export function goTo(page: keyof typeof PAGES, rest = ''): void {
   location.replace(PAGES[page] + rest);
 }
 
-function failureOf({ errors: [error], uncertain }: { errors: CallError[]; uncertain: boolean }, isLogin = true): SignInOutcome {
+function failureOf(
+  { errors: [error], uncertain }: { errors: CallError[]; uncertain: boolean },
+  isLogin = true,
+): SignInOutcome {
   if (uncertain) return { kind: 'unreachable' };
   return isLogin && error.code === ErrorCodeOperationFailed ? { kind: 'wrongPassword' } : { kind: 'refused', error };
 }

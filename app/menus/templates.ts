@@ -57,7 +57,13 @@ function macMenus(parts: TemplateParts): AppMenuItem[] {
     },
     {
       label: tr('File', 'menu'),
-      submenu: [...items.create, SEPARATOR, { ...items.close, label: tr('Close Window', 'menu') }, SEPARATOR, items.print],
+      submenu: [
+        ...items.create,
+        SEPARATOR,
+        { ...items.close, label: tr('Close Window', 'menu') },
+        SEPARATOR,
+        items.print,
+      ],
     },
     items.editMenu,
     { label: tr('View', 'menu'), submenu: [{ ...items.fullScreen, accelerator: 'Ctrl+Cmd+F' }] },
@@ -206,7 +212,11 @@ function developerMenu({ actions, services }: TemplateParts): AppMenuItem {
       },
       {
         label: tr('Modules', 'menu'),
-        submenu: lines(Object.entries(platform.versions).map(([name, version]) => `${name}: ${version}`).sort()),
+        submenu: lines(
+          Object.entries(platform.versions)
+            .map(([name, version]) => `${name}: ${version}`)
+            .sort(),
+        ),
       },
       SEPARATOR,
       {

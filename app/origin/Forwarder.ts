@@ -13,15 +13,25 @@ import { tr } from '../web/webmail/locale/translate.ts';
 import { type CertificateCheck, ServerAgent } from './ServerAgent.ts';
 
 /** These concern one connection, not the message. */
-const HOP_HEADERS = ['connection', 'keep-alive', 'proxy-authenticate', 'proxy-authorization', 'te', 'trailer', 'upgrade'];
+const HOP_HEADERS = [
+  'connection',
+  'keep-alive',
+  'proxy-authenticate',
+  'proxy-authorization',
+  'te',
+  'trailer',
+  'upgrade',
+];
 /** With these the server would decide about the shell's origin. */
-const ORIGIN_HEADERS = /^(?:strict-transport-security|alt-svc|clear-site-data|service-worker-allowed|www-authenticate|access-control-.*)$/;
+const ORIGIN_HEADERS =
+  /^(?:strict-transport-security|alt-svc|clear-site-data|service-worker-allowed|www-authenticate|access-control-.*)$/;
 
 /**
  * An answer that browsers reject as a network failure. Simply closing the connection won't do: Chromium then sends the
  * request again, and a mail whose answer was lost would go out twice.
  */
-const NETWORK_FAILURE = 'HTTP/1.1 502 Bad Gateway\r\nContent-Length: 1\r\nContent-Length: 2\r\nConnection: close\r\n\r\n';
+const NETWORK_FAILURE =
+  'HTTP/1.1 502 Bad Gateway\r\nContent-Length: 1\r\nContent-Length: 2\r\nConnection: close\r\n\r\n';
 
 /** Streams requests and sockets to the configured server. It sets no time limit of its own and never repeats a request. */
 export class Forwarder {
@@ -137,7 +147,10 @@ function fail(incoming: IncomingMessage, response: ServerResponse): void {
   const answer = () => {
     // a window would show the browser's own error page
     if (incoming.headers['sec-fetch-mode'] !== 'navigate') response.socket?.end(NETWORK_FAILURE);
-    else response.writeHead(502, { 'Content-Type': 'text/plain; charset=utf-8' }).end(tr('Unable to connect to server.', 'offline'));
+    else
+      response
+        .writeHead(502, { 'Content-Type': 'text/plain; charset=utf-8' })
+        .end(tr('Unable to connect to server.', 'offline'));
   };
   // Chromium reads no answer before it has sent the whole request
   if (incoming.complete) answer();

@@ -78,7 +78,8 @@ export class OwnOrigin {
 
   #upgrade(request: IncomingMessage, stream: Duplex, head: Buffer): void {
     stream.on('error', () => stream.destroy());
-    if (this.#isOwn(request) && request.headers.origin === OWN_ORIGIN) this.forwarder.forwardSocket(request, stream, head);
+    if (this.#isOwn(request) && request.headers.origin === OWN_ORIGIN)
+      this.forwarder.forwardSocket(request, stream, head);
     else stream.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
   }
 

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { Agent } from 'node:http';
-import { connect, isIP, type Socket } from 'node:net';
+import { connect, isIP, Socket } from 'node:net';
 import { connect as connectSecurely, type TLSSocket } from 'node:tls';
 import { trustedRoots } from '../certificates/trustedRoots.ts';
 import { hostOf, portOf } from './serverAddress.ts';
@@ -26,8 +26,11 @@ export class ServerAgent extends Agent {
   }
 
   /** Node calls this for each new connection, and waits for `done` when nothing is returned. */
-  createConnection(_options: unknown, done: (error: Error | null, socket?: Socket) => void): void {
-    this.#open().then((socket) => done(null, socket), done);
+  override createConnection(_options: unknown, done?: (error: Error | null, socket: Socket) => void): undefined {
+    this.#open().then(
+      (socket) => done?.(null, socket),
+      (error) => done?.(error, new Socket()),
+    );
   }
 
   async #open(): Promise<Socket> {

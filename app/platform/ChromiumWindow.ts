@@ -135,8 +135,11 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
 
   async screens(): Promise<Bounds[]> {
     const told: Fields[] | undefined = (await this.#send('Emulation.getScreenInfos'))?.screenInfos;
-    const ofPage = '({ availLeft, availTop, availWidth, availHeight } = screen, { availLeft, availTop, availWidth, availHeight })';
-    const screens = told ?? [(await this.#send('Runtime.evaluate', { expression: ofPage, returnByValue: true }))?.result.value];
+    const ofPage =
+      '({ availLeft, availTop, availWidth, availHeight } = screen, { availLeft, availTop, availWidth, availHeight })';
+    const screens = told ?? [
+      (await this.#send('Runtime.evaluate', { expression: ofPage, returnByValue: true }))?.result.value,
+    ];
     return screens
       .filter(Boolean)
       .sort((one, other) => Number(other.isPrimary) - Number(one.isPrimary))
@@ -152,7 +155,8 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
     const present = (await this.#sendToWindow('Browser.getWindowBounds'))?.bounds.windowState;
     if (present === windowState) return;
     // Chromium goes from one special state to another only through the normal one
-    const isDirect = present === 'normal' || windowState === 'normal' || (present === 'maximized' && windowState === 'minimized');
+    const isDirect =
+      present === 'normal' || windowState === 'normal' || (present === 'maximized' && windowState === 'minimized');
     if (!isDirect) await this.#sendToWindow('Browser.setWindowBounds', { bounds: { windowState: 'normal' } });
     await this.#sendToWindow('Browser.setWindowBounds', { bounds: { windowState } });
   }
@@ -181,7 +185,7 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
       // the window manager forgets the state of a window that it doesn't show
       if (hidden?.state === 'maximized') await this.setState('maximized');
       void this.#send('Page.bringToFront');
-      void this.nativeId.then((native) => native && this.isVisible && this.#host.x11?.activate(native));
+      void this.nativeId.then((native) => (native && this.isVisible ? this.#host.x11?.activate(native) : undefined));
     });
   }
 
@@ -207,7 +211,8 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
   }
 
   setOverlayIcon(file: string | undefined): void {
-    if (file) this.#host.warn("ChromiumWindow.setOverlayIcon: Chromium offers no overlay; the page's icon has the count");
+    if (file)
+      this.#host.warn("ChromiumWindow.setOverlayIcon: Chromium offers no overlay; the page's icon has the count");
   }
 
   // --- the page
@@ -215,7 +220,11 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
   async deliver(message: object): Promise<unknown> {
     if (this.#ownContext === undefined) return undefined;
     const expression = `globalThis.${RECEIVER}?.(${JSON.stringify(JSON.stringify(message))})`;
-    const answer = await this.#send('Runtime.evaluate', { expression, contextId: this.#ownContext, returnByValue: true });
+    const answer = await this.#send('Runtime.evaluate', {
+      expression,
+      contextId: this.#ownContext,
+      returnByValue: true,
+    });
     return answer?.exceptionDetails ? undefined : answer?.result.value;
   }
 

@@ -1,4 +1,5 @@
-import { type Interface, interface as dbus, Variant } from '@jellybrick/dbus-next';
+import { EventEmitter } from 'node:events';
+import { interface as dbus, type Interface, type MessageBus, Variant } from '@jellybrick/dbus-next';
 import type { MenuItem } from './menus.ts';
 
 export const MENU_PATH = '/MenuBar';
@@ -12,6 +13,11 @@ export function exportable<T extends Interface>(object: T): T {
   delete object.$methods;
   delete object.$signals;
   return object;
+}
+
+/** The package's types leave this event out; unheard, it would end the process. */
+export function onBusError(bus: MessageBus, listener: (error: unknown) => void): void {
+  EventEmitter.prototype.on.call(bus, 'error', listener);
 }
 
 /** A menu as panels read it from the session bus. The capitalised members' names are the protocol's. */

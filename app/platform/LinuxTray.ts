@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { interface as dbus, Message, type MessageBus, sessionBus, Variant } from '@jellybrick/dbus-next';
-import { DBusMenu, exportable, MENU_PATH } from './DBusMenu.ts';
+import { DBusMenu, exportable, MENU_PATH, onBusError } from './DBusMenu.ts';
 import type { MenuItem } from './menus.ts';
 import type { Image, Tray } from './Platform.ts';
 
@@ -101,7 +101,7 @@ export class LinuxTray extends EventEmitter<{ click: []; balloonClick: [] }> imp
   async #connect(): Promise<void> {
     const bus = sessionBus();
     this.#bus = bus;
-    bus.on('error', (error) => this.#lose(error));
+    onBusError(bus, (error) => this.#lose(error));
     bus.on('message', (message) => this.#hear(message));
     bus.export(ITEM_PATH, this.#item);
     bus.export(MENU_PATH, this.#menu);
@@ -112,7 +112,8 @@ export class LinuxTray extends EventEmitter<{ click: []; balloonClick: [] }> imp
   }
 
   #hear({ body, interface: from, member }: Message): void {
-    if (from === NOTIFICATIONS && member === 'ActionInvoked' && body[0] === this.#lastBalloon) this.emit('balloonClick');
+    if (from === NOTIFICATIONS && member === 'ActionInvoked' && body[0] === this.#lastBalloon)
+      this.emit('balloonClick');
     // the panel has come late, or has started anew
     if (from === BUS && member === 'NameOwnerChanged' && body[0] === WATCHER) {
       this.isShown = false;

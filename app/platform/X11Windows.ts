@@ -8,7 +8,9 @@ type Reply<T> = (error: Error | null, value: T) => unknown;
 /** As much of the package `x11` as is used here; it brings no types. */
 interface Client {
   InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
-  GetProperty(...args: [remove: 0, window: number, name: number, type: 0, from: 0, length: number, Reply<{ data: Buffer }>]): void;
+  GetProperty(
+    ...args: [remove: 0, window: number, name: number, type: 0, from: 0, length: number, Reply<{ data: Buffer }>]
+  ): void;
   ChangeProperty(mode: 0, window: number, name: number, type: number, bits: 32, data: Buffer): void;
   SendEvent(window: number, propagate: 0, mask: number, event: Buffer): void;
   MapWindow(window: number): void;
@@ -112,7 +114,14 @@ export class X11Windows {
     hints.writeUInt32LE(hints.readUInt32LE(0) | flag, 0);
     change?.(hints);
     if (hints.equals(present)) return;
-    this.#client.ChangeProperty(0, id, await this.#atom('WM_NORMAL_HINTS'), await this.#atom('WM_SIZE_HINTS'), 32, hints);
+    this.#client.ChangeProperty(
+      0,
+      id,
+      await this.#atom('WM_NORMAL_HINTS'),
+      await this.#atom('WM_SIZE_HINTS'),
+      32,
+      hints,
+    );
   }
 
   #atom(name: string): Promise<number> {

@@ -33,6 +33,8 @@ export function engineArguments(profile: string, { debuggingPort, isDark, origin
     '--disable-renderer-backgrounding',
     '--disable-back-forward-cache',
     '--disable-hang-monitor',
+    // pages for an address bar that no window has, each with a process of its own
+    '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
     '--autoplay-policy=no-user-gesture-required',
     `--host-resolver-rules=MAP ${new URL(origin).hostname} 127.0.0.1:${port}`,
     ...(debuggingPort === null ? [] : [`--remote-debugging-port=${debuggingPort}`]),

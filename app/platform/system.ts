@@ -36,7 +36,9 @@ export function systemPrograms(warn: (text: string) => void): Programs {
     open(target) {
       // none of these goes through a command interpreter
       const [opener, ...args] =
-        platform === 'win32' ? ['rundll32', 'url.dll,FileProtocolHandler'] : [platform === 'darwin' ? 'open' : 'xdg-open'];
+        platform === 'win32'
+          ? ['rundll32', 'url.dll,FileProtocolHandler']
+          : [platform === 'darwin' ? 'open' : 'xdg-open'];
       spawn(opener, [...args, target], { detached: true, stdio: 'ignore' })
         .on('error', (error) => warn(`Programs.open: ${error.message}`))
         .unref();

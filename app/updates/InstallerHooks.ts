@@ -70,7 +70,8 @@ export class InstallerHooks {
 
   async #createShortcuts(isRegistered: boolean): Promise<void> {
     const { config, utils } = this.#services;
-    if ((await this.#runUpdater('--createShortcut')) === 0 && isRegistered) config.set(HOOK_VERSION, utils.getAppVersion());
+    if ((await this.#runUpdater('--createShortcut')) === 0 && isRegistered)
+      config.set(HOOK_VERSION, utils.getAppVersion());
   }
 
   async #runUpdater(command: string): Promise<number> {

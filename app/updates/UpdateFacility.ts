@@ -1,8 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { promisify } from 'node:util';
-import { unzip } from 'fflate';
+import { unzipSync } from 'fflate';
 import type { Installation } from '../platform/installation.ts';
 import { versionOf } from '../utils/Manifest.ts';
 import { type FeedRecord, isSignedBy, sha256Of } from './feedRecord.ts';
@@ -88,15 +87,15 @@ export class UpdateFacility extends EventEmitter<FacilityEvents> implements Faci
     if (!isSignedBy(record, this.#parts.target, publicKey)) throw new Error("The update's signature is wrong.");
     const content = await download(new URL(record.url, feed), LARGEST_PACKAGE, DOWNLOAD_TIMEOUT);
     if (sha256Of(content) !== record.sha256) throw new Error('The package is not the one that was signed.');
-    const files = await promisify(unzip)(content, {});
-    const description = JSON.parse(Buffer.from(files?.['package.json'] ?? '{}').toString());
+    const files = unzipSync(content);
+    const description = JSON.parse(Buffer.from(files['package.json'] ?? '{}').toString());
     if (versionOf(description) !== record.version) throw new Error('The package holds another version.');
 
     const folder = installation.folderOf(record.version);
     const partial = `${folder}.partial`;
     try {
       rmSync(partial, { recursive: true, force: true });
-      for (const [name, data] of Object.entries(files ?? {})) if (!name.endsWith('/')) writeInside(partial, name, data);
+      for (const [name, data] of Object.entries(files)) if (!name.endsWith('/')) writeInside(partial, name, data);
       rmSync(folder, { recursive: true, force: true });
       renameSync(partial, folder);
     } finally {
@@ -137,7 +136,8 @@ function trusted(url: URL): URL {
 }
 
 function writeInside(folder: string, name: string, data: Uint8Array): void {
-  if (name.split('/').some((part) => /^\.{0,2}$|[\\:]/.test(part))) throw new Error('The package names a file outside its folder.');
+  if (name.split('/').some((part) => /^\.{0,2}$|[\\:]/.test(part)))
+    throw new Error('The package names a file outside its folder.');
   const file = join(folder, name);
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, data);

@@ -2,7 +2,11 @@ import type { Services } from '../Services.ts';
 import type { Dialogs } from './Dialog.ts';
 
 /** Shows the crash dialog and gives the user's answer: whether to start the program again. Fails when it can't be opened. */
-export async function showUncaughtExceptionDialog(services: Services, dialogs: Dialogs, error: Error): Promise<boolean> {
+export async function showUncaughtExceptionDialog(
+  services: Services,
+  dialogs: Dialogs,
+  error: Error,
+): Promise<boolean> {
   const { accounts, ipc, manifest, utils } = services;
   const { reportAddress } = manifest;
   const { window } = await dialogs.open({

@@ -33,7 +33,8 @@ export class DesktopSession {
   readonly hooks = {
     onSessionExpired: (client) => ({
       // the call runtime's own records
-      callback: (isLogout, response, request) => this.#ended(client, isLogout, response as CallResponse, request as RequestOptions),
+      callback: (isLogout, response, request) =>
+        this.#ended(client, isLogout, response as CallResponse, request as RequestOptions),
     }),
     onLogout: (action) => void this.#logOut(action),
     onReloginRequest: (action) => {
@@ -72,7 +73,7 @@ export class DesktopSession {
   }
 
   /** Message windows go first, while their drafts can still be saved. */
-  async #logOut(action: DefaultAction<never>): Promise<void> {
+  async #logOut<A extends unknown[]>(action: DefaultAction<A>): Promise<void> {
     if (this.#app.setup.isMainWindow && !(await ask('closeChildWindows'))) {
       loadMask.hide();
       return;
@@ -81,7 +82,12 @@ export class DesktopSession {
     runDefault(action);
   }
 
-  #ended(client: SessionExpiredHandler, isLogout: boolean, response: CallResponse, request: RequestOptions): boolean | undefined {
+  #ended(
+    client: SessionExpiredHandler,
+    isLogout: boolean,
+    response: CallResponse,
+    request: RequestOptions,
+  ): boolean | undefined {
     const tellClient = () => client.callback.call(client.scope ?? client, isLogout, response, request);
     if (isLogout) {
       send('webLogout');
@@ -108,7 +114,8 @@ export class DesktopSession {
     }
     if (outcome?.kind === 'wrongPassword') await shell.passwordStore.delete('login');
     // a window of its own: this one may hold unsaved work
-    if (outcome?.kind === 'code' || outcome?.kind === 'setup') window.open(PAGES[outcome.kind], 'secondStep', 'width=520,height=700');
+    if (outcome?.kind === 'code' || outcome?.kind === 'setup')
+      window.open(PAGES[outcome.kind], 'secondStep', 'width=520,height=700');
     send('webLogout');
     send('setMenuForUserIsLoggedIn', false);
     send('setMenuForUserIsJustLogged');

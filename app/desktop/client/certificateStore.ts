@@ -11,10 +11,12 @@ export const certificateStoreHooks = {
   async checkSavedCertStorePassword(action) {
     const password = await shell.passwordStore.get('certificateStore');
     // the user is not told of a stored password that has gone stale
-    const answer = password && (await attempt(Certificates.open({ password }, { quiet: [ErrorCodeOperationFailed] })));
+    const answer = password
+      ? await attempt(Certificates.open({ password }, { quiet: [ErrorCodeOperationFailed] }))
+      : undefined;
     const [success] = action.args ?? [];
-    if (answer && answer.ok && typeof success === 'function') return success.call(action.scope);
-    if (answer && answer.errors[0]?.code === ErrorCodeOperationFailed) await shell.passwordStore.delete('certificateStore');
+    if (answer?.ok && typeof success === 'function') return success.call(action.scope);
+    if (answer?.errors[0]?.code === ErrorCodeOperationFailed) await shell.passwordStore.delete('certificateStore');
     runDefault(action);
   },
 } satisfies Partial<AppInterface>;

@@ -10,7 +10,11 @@ const { ask, receiveInRender, sendFromRender: send } = IpcEvents;
 
 /** A new mail always gets a window of its own: the main window may be hidden, or hold a draft. */
 export function composeInWindow(mail: ComposeRecord = {}): void {
-  locations.openInNewWindow(locations.getMailEditorUrl('compose', mailLinkOf(mail)), 'mail-compose', crypto.randomUUID());
+  locations.openInNewWindow(
+    locations.getMailEditorUrl('compose', mailLinkOf(mail)),
+    'mail-compose',
+    crypto.randomUUID(),
+  );
 }
 
 /** "cmdLineCompose" needs no handler: the main window's start can't replace a composer that stands in another window. */
@@ -36,7 +40,10 @@ async function attachCopies(composer: FileTaker, paths: readonly string[]): Prom
   composer.uploadFiles(files.filter((file) => file !== undefined));
   const missing = paths.filter((_, n) => !files[n]).map(nameOf);
   if (missing.length === 0) return;
-  msg().showError(tr('Error', 'mail'), tr('These files could not be attached: %1', 'desktop', { t_args: [missing.join(', ')] }));
+  msg().showError(
+    tr('Error', 'mail'),
+    tr('These files could not be attached: %1', 'desktop', { t_args: [missing.join(', ')] }),
+  );
 }
 
 /** The page holds the content afterwards, also for an upload that has to be repeated, so the copy can go. */

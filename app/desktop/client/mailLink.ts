@@ -5,7 +5,11 @@ export const COPIES_FIELD = 'attachmentCopies';
 
 /** A compose record as a mail link in which every value is encoded properly, whatever the other program has written. */
 export function mailLinkOf({ to, cc, bcc, subject, body, attachments }: ComposeRecord): string {
-  const addresses = (list: string[] = []) => list.map((one) => decode(one).trim()).filter(Boolean).join(', ');
+  const addresses = (list: string[] = []) =>
+    list
+      .map((one) => decode(one).trim())
+      .filter(Boolean)
+      .join(', ');
   const fields = {
     to: addresses(to),
     cc: addresses(cc),
@@ -14,7 +18,9 @@ export function mailLinkOf({ to, cc, bcc, subject, body, attachments }: ComposeR
     body: decode(body),
     [COPIES_FIELD]: attachments?.map(decode).join('\n'),
   };
-  const given = Object.entries(fields).flatMap(([name, value]) => (value ? `${name}=${encodeURIComponent(value)}` : []));
+  const given = Object.entries(fields).flatMap(([name, value]) =>
+    value ? `${name}=${encodeURIComponent(value)}` : [],
+  );
   return `mailto:?${given.join('&')}`;
 }
 

@@ -42,7 +42,8 @@ export function runMenuCommands(application: ApplicationServices, reports: MenuR
     if (kind !== reports.module && !locator.go({ module: kind })) return;
     for (let waited = 0; waited < PATIENCE && reports.module === kind; waited += LOOK_PERIOD) {
       const controller = controllerOf(kind);
-      if (controller && (!('openedFolder' in controller) || controller.openedFolder)) return run(controller, 'btnNewItem');
+      if (controller && (!('openedFolder' in controller) || controller.openedFolder))
+        return run(controller, 'btnNewItem');
       await new Promise((later) => setTimeout(later, LOOK_PERIOD));
     }
   });
@@ -50,6 +51,10 @@ export function runMenuCommands(application: ApplicationServices, reports: MenuR
   receiveInRender('messageAction', (command) => {
     if (layer.el.querySelector(':scope > .cover')) return; // a dialog covers what the command would act on
     if (command === 'btnFind') application.searchFocus();
-    else run(windowMode.isInWindow ? application.getController('MailPartController') : controllerOf(reports.module), command);
+    else
+      run(
+        windowMode.isInWindow ? application.getController('MailPartController') : controllerOf(reports.module),
+        command,
+      );
   });
 }

@@ -24,7 +24,8 @@ export const notificationHooks = {
 
 /** The unread count for the shell, and the shell's offers for the user; in the main window only. */
 export function showShellNotices(productName: string): void {
-  const showToast = (toast: ToastConfig) => String(appInterface.showToasterNotification({ type: 'info', icon: false, ...toast }));
+  const showToast = (toast: ToastConfig) =>
+    String(appInterface.showToasterNotification({ type: 'info', icon: false, ...toast }));
 
   clientEvents.on('unreadcount', (count) => {
     shell.notifications.setBadge(count);

@@ -4,8 +4,8 @@ import './dialog.css';
 import type { DialogState, PageSetup } from '../../channels.ts';
 import { type Markup, render } from '../../web/ui/render.ts';
 import { IpcEvents } from '../channel.ts';
-import { aboutView, certificateView, updateView } from './views.ts';
 import { CrashView } from './CrashView.ts';
+import { aboutView, certificateView, updateView } from './views.ts';
 
 async function start(): Promise<void> {
   const setup = await startShellPage();

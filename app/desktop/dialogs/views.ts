@@ -33,7 +33,8 @@ export function aboutView({ components, serverVersion }: DialogState & { page: '
 
 export function certificateView(certificate: CertificateRecord): Markup {
   const { fingerprint, host, issuer, reason, subject, validFrom, validTo } = certificate;
-  const day = (time: number) => new Date(time).toLocaleDateString(document.documentElement.lang, { dateStyle: 'medium' });
+  const day = (time: number) =>
+    new Date(time).toLocaleDateString(document.documentElement.lang, { dateStyle: 'medium' });
   document.title = tr('Invalid certificate', 'login');
   return html`${heading('warning', tr('The identity of %1 cannot be verified.', 'desktop', { t_args: [host] }))}
     <p>${reasonText(reason)} ${tr('Connect only if your administrator confirms its fingerprint.', 'desktop')}</p>
@@ -73,7 +74,12 @@ export function updateView(step: UpdateStep, { downloadAddress, productName }: P
       button(tr('Later', 'update'), close, true),
       button(tr('Restart', 'update'), () => send('dialogAnswer', 'restart')),
     ],
-    checkFailed: ['warning', tr('Unable to check for updates at this time. Try again later.', 'update'), closing(false), retry],
+    checkFailed: [
+      'warning',
+      tr('Unable to check for updates at this time. Try again later.', 'update'),
+      closing(false),
+      retry,
+    ],
     updateFailed: [
       'error',
       tr('Unable to update Quorvel. Try again later or download manually.', 'update'),
@@ -81,7 +87,12 @@ export function updateView(step: UpdateStep, { downloadAddress, productName }: P
       download(false),
       retry,
     ],
-    manualOnly: ['info', tr('A new version of %1 is available.', 'update', { t_args: [productName] }), closing(false), download(true)],
+    manualOnly: [
+      'info',
+      tr('A new version of %1 is available.', 'update', { t_args: [productName] }),
+      closing(false),
+      download(true),
+    ],
   };
   const [icon, text, ...buttons] = views[step];
   const isBusy = step === 'checking' || step === 'downloading';

@@ -204,6 +204,13 @@ dedov.lib.translation = {
 			"t_plural": "%1 are already your delegates, you can't change sharing rights."
 		}
 	},
+	"desktop": {
+		"%1 unread [message|messages]": {
+			"t_singular": "%1 unread message",
+			"t_dual": "%1 unread messages",
+			"t_plural": "%1 unread messages"
+		}
+	},
 	"liveGrid": {
 		"%1 [item|items]": {
 			"t_singular": "%1 item",
