@@ -102,3 +102,12 @@ test('the bottom is kept within two pixels, also while the list is hidden or shr
   list.el.style.height = '200px';
   await expect.poll(belowView).toBe(0);
 });
+
+test('messages that leave room stand at the bottom, and ask for history without a scroll', async () => {
+  const store = await show([]);
+  const asked = vi.fn();
+  list.on('loadEarlierMessages', asked);
+  store.merge([message(1)]);
+  expect(asked).toHaveBeenCalled();
+  expect(list.contentEl.getBoundingClientRect().top).toBeGreaterThan(list.el.getBoundingClientRect().top + 150);
+});

@@ -36,6 +36,7 @@ export class MessageView extends Component {
   readonly #voice = document.createElement('div');
   #opening: Opening | undefined;
   #floatingDate = '';
+  #showsPlaceholder = false;
 
   constructor() {
     super({ itemId: 'messageView' });
@@ -49,7 +50,10 @@ export class MessageView extends Component {
   setOpening(opening: Opening): void {
     if (opening === this.#opening) return;
     this.#opening = opening;
-    opening.listen(opening.store, 'datachanged', () => this.requestUpdate());
+    opening.listen(opening.store, 'datachanged', () => {
+      // only the placeholders depend on the messages, and a redraw searches the whole list for components
+      if (this.#showsPlaceholder || opening.store.messages.length === 0) this.requestUpdate();
+    });
     opening.on('statechange', () => this.#showState());
     opening.on('filled', () => this.list.scrollToUnread());
     opening.on('incoming', (messages) => this.#announce(messages));
@@ -62,6 +66,8 @@ export class MessageView extends Component {
   protected override template() {
     const thread = this.#opening?.store.thread;
     if (!thread) return nothing;
+    const placeholder = this.#placeholder();
+    this.#showsPlaceholder = placeholder !== nothing;
     return html`<div class="conversationHeader">
         <button type="button" class="partner" aria-haspopup="dialog" @click=${this.#openCard}>
           ${colleagueMarkup(thread, HEADER_PHOTO_SIZE)}
@@ -71,7 +77,7 @@ export class MessageView extends Component {
       <div class="conversationBody">
         ${child(this.list)}
         <span class="firstVisibleDate" aria-hidden="true" ?hidden=${!this.#floatingDate}>${this.#floatingDate}</span>
-        ${this.#placeholder()}
+        ${placeholder}
       </div>
       ${child(this.#voice)}`;
   }
