@@ -12,6 +12,7 @@ import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
 import { EventCommands } from './commands/EventCommands.ts';
 import type { EditorFeature } from './commands/editorSeam.ts';
+import { guardUnsavedEvent } from './commands/guardUnsavedEvent.ts';
 import type { Occurrence } from './data/Occurrence.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
 import type { DayEntry, ViewType } from './days.ts';
@@ -88,6 +89,7 @@ export class CalendarController extends ModuleFrameController {
     super.onLaunch(application);
     this.own(new EventRoutes(this));
     this.#bindKeys();
+    this.own(guardUnsavedEvent(this.commands.editing));
     this.own(
       changeDistributor.setStateListener({
         id: 'reloginAppCalendar',

@@ -1,4 +1,5 @@
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
+import { msg } from '../frame/application/Msg.ts';
 import { CalendarController } from './CalendarController.ts';
 import type { EditorFeature } from './commands/editorSeam.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
@@ -15,9 +16,12 @@ const panels: ViewPanelMakers = {
   monthView: () => new RangeViewPanel({ t_id: 'monthView', store: getOccurrences() }),
 };
 
-/** The controls that open an event show when there is an editor. */
-const editor: EditorFeature | undefined = undefined;
-if (editor) toolbarCommands.register({ btnNewItem: ({ commands }) => commands.editing.newItem() });
+const editor: EditorFeature = {
+  create: async () => new (await import('./editor/EditorWindow.ts')).EditorWindow(),
+  controlDataBeforeMoveToCalendar: async (...args) =>
+    (await import('./editor/calendarChecks.ts')).controlDataBeforeMoveToCalendar(msg(), ...args),
+};
+toolbarCommands.register({ btnNewItem: ({ commands }) => commands.editing.newItem() });
 
 let calendars: Calendars;
 

@@ -124,7 +124,7 @@ export class EventEditing extends Source {
   #whenFree(show: (editor: EventEditor) => void): void {
     if (this.#editor) this.fire('beforeopen');
     this.#editor?.use((editor) => {
-      if (this.hasChanges) this.#parts.prompts.showFinishChangesMsg(editor.prepareData().summary);
+      if (this.hasChanges) this.#parts.prompts.showFinishChangesMsg(summaryIn(editor));
       else show(editor);
     });
   }
@@ -157,7 +157,6 @@ export class EventEditing extends Source {
     editor.setData(copyOf(record), { ...this.#options(false), t_typed });
     this.#open = editor;
     editor.open();
-    editor.setFolderColor(t_typed?.folderId ?? record.folderId, this.#context.calendars.names);
     this.#hold(record);
   }
 
@@ -193,10 +192,13 @@ export class EventEditing extends Source {
     );
     editor.on('saveandcloseeditpanel', () => this.#saveAfterReply(editor));
     editor.on('removeevent', () => withRecord((record) => removal.removeEvent([record])));
-    editor.on('removecancelledevent', (removeAll) =>
-      withRecord((record) => removal.removeEventFromStore([record], removeAll ? 'modifyAll' : 'modifyThis')),
+    editor.on('removecancelledevent', () =>
+      withRecord((record) => removal.removeEventFromStore([record], 'modifyAll')),
     );
-    editor.on('printevent', () => withRecord((record) => calendarHooks.printEvent?.(record)));
+    editor.on('declineevent', (record) =>
+      removal.removeEventFromStore([record], record.followsSeries() ? 'modifyAll' : 'modifyThis'),
+    );
+    editor.on('printevent', (record) => calendarHooks.printEvent?.(record));
     editor.on('updatedefaultreminder', (code) =>
       saveSettings({ 'webmail.remainder.minutesBeforeStart': code, 'webmail.remainder.isSet': code >= 0 }),
     );
@@ -240,6 +242,8 @@ export class EventEditing extends Source {
     this.#retry(await written);
   }
 }
+
+const summaryIn = (editor: EventEditor) => editor.prepareData().summary ?? editor.getEditedRecord()?.get('summary');
 
 function copyOf(record: Occurrence): Occurrence {
   const copy = record.copy();

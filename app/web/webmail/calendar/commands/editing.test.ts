@@ -35,7 +35,6 @@ class TestEditor extends Source implements EventEditor {
   close = () => void (this.isOpen = false);
   beforeWindowClose() {}
   setStartEndFields() {}
-  setFolderColor() {}
   exchangeOrganizer() {}
 }
 

@@ -36,16 +36,19 @@ export interface EventEditorEvents extends SourceEvents {
   /** The server has accepted the user's reply to an invitation; other changes are yet to be written. */
   saveandcloseeditpanel: [];
   removeevent: [];
-  /** Without any question: a cancelled meeting, or an invitation that was declined. */
-  removecancelledevent: [removeAll: boolean];
-  printevent: [];
+  /** Without any question. */
+  removecancelledevent: [];
+  /** The server has accepted a decline, which may come after the editor has gone on to another event. */
+  declineevent: [record: Occurrence];
+  /** A copy with the form's unsaved values. */
+  printevent: [record: Occurrence];
   /** The code of the reminder field, which is to be the default of new events. */
   updatedefaultreminder: [code: number];
   /** The user has chosen another calendar; `exchangeOrganizer` follows. */
   folderchange: [folderId: string];
   /** The start field has a new value; the views follow it. */
   startchange: [start: Date];
-  /** A free time was chosen in the availability grid. */
+  /** The user has changed the meeting's time. */
   meetingtimechanged: [start: Date];
   /** Refused while there is more than one calendar to choose from; otherwise the editor hides its field. */
   beforefoldercomboshow: Question<[]>;
@@ -55,15 +58,14 @@ export interface EventEditor extends Source {
   readonly events: EventEditorEvents;
   /** A new event comes as a record without an id. */
   setData(record: Occurrence, options: EditorOptions): void;
-  /** What `setData` gave last. */
+  /** What `setData` gave last, until the editor closes. */
   getEditedRecord(): Occurrence | undefined;
   isEventChanged(): boolean;
-  /** The form's values. Those that equal the edited record's aren't sent. */
+  /** All values of a new event; of an existing one the times, and what the user has changed. */
   prepareData(): OccurrenceValues;
   /** As the Save button does. */
   save(): void;
   setStartEndFields(start: Date, end: Date): void;
-  setFolderColor(folderId: string, names: ReadonlyMap<string, CalendarNames>): void;
   /** Removes the former organizer's row and any other with this address, and adds this one. */
   exchangeOrganizer(organizer: EventAttendee): void;
   open(): void;

@@ -1,0 +1,111 @@
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import type * as api from '../../api/api.ts';
+import { attempt, Occurrences } from '../../api/api.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { askScope, changeRepeatingQuestion } from '../commands/questions.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
+import { getEventById, getOccurrences } from '../data/OccurrenceStore.ts';
+import { type EditedEvent, fillField, followField, isTouched } from './EditorPart.ts';
+import type { EditorView } from './form/EditorView.ts';
+
+export interface ReplyEvents extends SourceEvents {
+  /** Another answer is chosen, or a request has begun or ended. */
+  change: [];
+  /** The server has taken the answer. These two are raised also when the editor was closed meanwhile. */
+  declined: [record: Occurrence];
+  /** The occurrence has been read again. `isStillOpen`: the form is the one from which the answer was sent. */
+  accepted: [record: Occurrence, isStillOpen: boolean];
+}
+
+/** A guest's answer to an invitation: by the three buttons at first, later by the Reply field and Save. */
+export class Reply extends Source {
+  declare readonly events: ReplyEvents;
+
+  readonly #view: EditorView;
+  #event: EditedEvent | undefined;
+  /** Counts the ends of edits, so that a late answer can tell whether its form is still there. */
+  #edit = 0;
+  /** The ids with an answer in flight; it outlasts closing and opening the editor. */
+  readonly #pending = new Set<string>();
+
+  constructor(view: EditorView) {
+    super();
+    this.#view = view;
+    this.listen(view.btnAccept, 'click', () => this.#send('PartAccepted'));
+    this.listen(view.btnMaybe, 'click', () => this.#send('PartTentative'));
+    this.listen(view.btnDecline, 'click', () => this.#send('PartDeclined'));
+    this.listen(view.panel.fields.myResponse, 'change', () => this.#refresh());
+  }
+
+  get isChanged(): boolean {
+    return this.#event?.rights.mode === 'partial' && isTouched(this.#view.panel.fields.myResponse);
+  }
+
+  get isPending(): boolean {
+    return this.#event !== undefined && this.#pending.has(answeredId(this.#event.record));
+  }
+
+  fill(event: EditedEvent): void {
+    const { myResponse, replyComment } = this.#view.panel.fields;
+    this.#event = event;
+    fillField(myResponse, givenAnswer(event));
+    fillField(replyComment, '');
+    this.#refresh();
+  }
+
+  follow(event: EditedEvent): void {
+    this.#event = event;
+    followField(this.#view.panel.fields.myResponse, givenAnswer(event));
+    this.#refresh();
+  }
+
+  close(): void {
+    this.#event = undefined;
+    this.#edit++;
+  }
+
+  /** Sends what the Reply field holds; for a series after a question. */
+  async sendChosen(): Promise<void> {
+    const status = this.#view.panel.fields.myResponse.getValue();
+    const edit = this.#edit;
+    if (this.#event?.record.followsSeries() && !(await askScope(msg(), changeRepeatingQuestion(false)))) return;
+    if (status && edit === this.#edit) await this.#send(status);
+  }
+
+  async #send(status: api.PartStatus): Promise<void> {
+    if (!this.#event || this.isPending) return;
+    const { record } = this.#event;
+    const [id, edit] = [answeredId(record), this.#edit];
+    const message = this.#view.panel.fields.replyComment.getValue();
+    this.#pending.add(id);
+    this.#refresh();
+    const { ok } = await attempt(Occurrences.setPartStatus({ id, response: { status, message } }));
+    if (ok && status !== 'PartDeclined') await getEventById([record.id], getOccurrences().getById(record.id));
+    this.#pending.delete(id);
+    this.#refresh();
+    if (!ok) return;
+    if (status === 'PartDeclined') (this as Reply).fire('declined', record);
+    else (this as Reply).fire('accepted', record, edit === this.#edit);
+  }
+
+  #refresh(): void {
+    if (!this.#event) return;
+    const { myResponse, replyComment } = this.#view.panel.fields;
+    const { isAwaitingAnswer } = this.#event.rights;
+    myResponse.setVisible(!isAwaitingAnswer);
+    myResponse.el.classList.toggle('myReponseSpacer', !this.isChanged);
+    replyComment.setVisible(isAwaitingAnswer || this.isChanged);
+    for (const button of this.#view.respondButtons) button.setDisabled(this.isPending);
+    (this as Reply).fire('change');
+  }
+}
+
+/** An exception is answered alone, any other occurrence for its whole series. */
+function answeredId(record: Occurrence): string {
+  return record.get('isException') ? record.id : (record.get('eventId') ?? record.id);
+}
+
+function givenAnswer({ record, rights }: EditedEvent): api.PartStatus | '' {
+  const status = rights.mode === 'partial' && !rights.isAwaitingAnswer ? record.getMyPartStatus() : null;
+  return typeof status === 'string' ? status : '';
+}

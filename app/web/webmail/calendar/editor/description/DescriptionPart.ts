@@ -1,0 +1,124 @@
+import { environment } from '../../../../ui/environment.ts';
+import type * as api from '../../../api/api.ts';
+import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
+import { type EditedEvent, EditorPart, fillField, type Invalid, isTouched } from '../EditorPart.ts';
+import type { EditorFields } from '../form/fields.ts';
+import { showLine } from '../form/readOnlyTexts.ts';
+import { isBlankHtml, type ShownHtml, toShown, toStored } from './htmlDescription.ts';
+import { joinWrappedLinks } from './joinWrappedLinks.ts';
+
+const MAX_LENGTH = 102_400;
+
+/** The description, as plain text or, where the event has it so, as HTML. */
+export class DescriptionPart extends EditorPart {
+  readonly #fields: EditorFields;
+  #event: EditedEvent | undefined;
+  /** What the editor was filled with; missing while the description is plain text. */
+  #shown: ShownHtml | undefined;
+  #filtered: { stored: string; attachments: readonly api.Attachment[]; shown: ShownHtml } | undefined;
+
+  constructor(fields: EditorFields) {
+    super();
+    this.#fields = fields;
+    const { description, descriptionHtml } = fields;
+    // a stored text may be longer, and must not stand in the way of other changes
+    description.validator = (text) =>
+      text.length <= MAX_LENGTH ||
+      !isTouched(description) ||
+      environment.texts.fields.maxLength.replace('{0}', String(MAX_LENGTH));
+    this.listen(description, 'keydown', (_, event) => {
+      const { selectionStart, selectionEnd } = description.input;
+      if (selectionStart === selectionEnd) refuseAtLimit(event, () => description.getValue());
+    });
+    this.listen(descriptionHtml, 'keydown', (_, event) => {
+      if (descriptionHtml.frame.selection?.isCollapsed) refuseAtLimit(event, () => descriptionHtml.getValue());
+    });
+    this.listen(description, 'change', () => this.tellChange());
+    this.listen(descriptionHtml, 'change', () => this.tellChange());
+  }
+
+  /** The attachments that are no pictures of this description. */
+  filesOf({ descriptionHtml = '', attachments = [] }: OccurrenceValues): api.Attachment[] {
+    const { pictures } = this.#filter(descriptionHtml, attachments);
+    return attachments.filter((one) => !pictures.includes(one));
+  }
+
+  /** The pictures that the description uses as it stands now. They are attachments of the event. */
+  getPictures(): readonly api.Attachment[] {
+    return (this.#isHtmlChanged ? this.#editedHtml() : this.#shown)?.pictures ?? [];
+  }
+
+  fill(event: EditedEvent): void {
+    const { description, descriptionHtml, roDescription, roDescriptionHtml } = this.#fields;
+    const { record, rights } = event;
+    const shown = this.#filter(record.get('descriptionHtml'), record.get('attachments'));
+    const hasHtml = !isBlankHtml(shown.html);
+    const [text, html] = hasHtml ? ['', shown.html] : [record.get('description'), ''];
+    this.#event = event;
+    this.#shown = hasHtml ? shown : undefined;
+
+    description.setVisible(rights.isCreator && !hasHtml);
+    descriptionHtml.setVisible(rights.isCreator && hasHtml);
+    roDescriptionHtml.setVisible(!rights.isCreator && hasHtml);
+    fillField(description, rights.isCreator ? text : '');
+    fillField(descriptionHtml, rights.isCreator ? html : '');
+    fillField(roDescriptionHtml, rights.isCreator ? '' : html);
+    showLine(roDescription, rights.isCreator ? '' : joinWrappedLinks(text));
+    roDescription.collapse();
+  }
+
+  follow(event: EditedEvent): void {
+    const before = this.#event;
+    const isSame = (name: 'description' | 'descriptionHtml') => event.record.get(name) === before?.record.get(name);
+    const isAsBefore = isSame('description') && isSame('descriptionHtml') && event.rights.mode === before?.rights.mode;
+    this.#event = event;
+    if (!isAsBefore && !this.isChanged()) this.fill(event);
+  }
+
+  restore({ description, descriptionHtml }: OccurrenceValues): void {
+    const record = this.#event?.record;
+    if (!this.#shown) {
+      if (description !== undefined) this.#fields.description.setValue(description);
+    } else if (descriptionHtml !== undefined && descriptionHtml !== record?.get('descriptionHtml')) {
+      this.#fields.descriptionHtml.setValue(toShown(descriptionHtml, this.#shown.pictures).html);
+    }
+  }
+
+  /** What is unchanged is given as stored: filtering and the editor's way of writing markup are no changes. */
+  getValues(): OccurrenceValues {
+    const { description, descriptionHtml } = this.#event?.record.getData() ?? {};
+    return { description, descriptionHtml, ...this.getChanges() };
+  }
+
+  getChanges(): OccurrenceValues {
+    const { description } = this.#fields;
+    if (this.#isHtmlChanged) return { descriptionHtml: this.#editedHtml().html };
+    return isTouched(description) ? { description: description.getValue(), descriptionHtml: '' } : {};
+  }
+
+  override validate(): Invalid {
+    return { count: this.#fields.description.validate() ? 0 : 1 };
+  }
+
+  get #isHtmlChanged(): boolean {
+    return this.#shown !== undefined && isTouched(this.#fields.descriptionHtml);
+  }
+
+  #editedHtml(): ShownHtml {
+    const html = this.#fields.descriptionHtml.getValue();
+    return toStored({ html: isBlankHtml(html) ? '' : html, pictures: this.#shown?.pictures ?? [] });
+  }
+
+  /** An opening asks twice, for the files and for the text. */
+  #filter(stored: string, attachments: readonly api.Attachment[]): ShownHtml {
+    if (this.#filtered?.stored !== stored || this.#filtered.attachments !== attachments) {
+      this.#filtered = { stored, attachments, shown: toShown(stored, attachments) };
+    }
+    return this.#filtered.shown;
+  }
+}
+
+function refuseAtLimit(event: KeyboardEvent, getText: () => string): void {
+  const adds = (event.key.length === 1 || event.key === 'Enter') && !event.ctrlKey && !event.metaKey;
+  if (adds && getText().length >= MAX_LENGTH) event.preventDefault();
+}

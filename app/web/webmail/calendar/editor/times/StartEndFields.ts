@@ -1,0 +1,155 @@
+import type { DateTime } from '../../../../ui/dates/DateTime.ts';
+import { areSameDays, combineDateAndTime, startOfDay } from '../../../../ui/dates/days.ts';
+import { environment } from '../../../../ui/environment.ts';
+import { formatDate } from '../../../locale/formatDate.ts';
+import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
+import type { DateRange, EventTimes } from '../../data/times.ts';
+import { type EditedEvent, EditorPart, type EditorPartEvents, fillField, type Invalid } from '../EditorPart.ts';
+import type { EditorFields } from '../form/fields.ts';
+import { isSameRange, settleTimes } from './timeRules.ts';
+
+export interface StartEndEvents extends EditorPartEvents {
+  /**
+   * The meeting's time has changed: by the user, the all-day switch included, by a drag or on the server. Not raised
+   * by `fill`, nor while a field is invalid.
+   */
+  timechange: [times: EventTimes];
+  /** The user has switched the all-day box; `timechange` follows. */
+  alldayswitch: [isAllDay: boolean];
+}
+
+const atHour = (hour: number) => new Date(2001, 0, 15, hour);
+const MIDNIGHT: DateRange = { start: atHour(0), end: atHour(0) };
+const WORKING_DAY: DateRange = { start: atHour(10), end: atHour(18) };
+
+/** Start, end and the all-day box. */
+export class StartEndFields extends EditorPart {
+  declare readonly events: StartEndEvents;
+
+  readonly #fields: EditorFields;
+  /** As the server holds them. */
+  #stored: EventTimes = { ...MIDNIGHT, isAllDay: false };
+  /** The last times that the rules have accepted. */
+  #accepted = this.#stored;
+  /** The times of day that come back when all-day is switched off. */
+  #timesOfDay = WORKING_DAY;
+
+  constructor(fields: EditorFields) {
+    super();
+    this.#fields = fields;
+    for (const field of [fields.start, fields.end]) {
+      this.listen(field, 'change', () => this.commit());
+      // Enter saves, but not from a text that is no date or time
+      this.listen(field, 'keydown', (_, event) => event.key === 'Enter' && !field.validate() && event.preventDefault());
+    }
+    this.listen(fields.isAllDay, 'change', (_, isAllDay) => this.#switchAllDay(isAllDay));
+  }
+
+  /** Missing while a field is empty or unreadable. The end may lie before the start. */
+  getTimes(): EventTimes | undefined {
+    const [start, end] = [this.#fields.start.getValue(), this.#fields.end.getValue()];
+    return start && end ? { start, end, isAllDay: this.#fields.isAllDay.checked } : undefined;
+  }
+
+  setStartEndFields(start: Date, end: Date): void {
+    this.#change(inFields({ start, end, isAllDay: this.#fields.isAllDay.checked }));
+  }
+
+  fill({ record }: EditedEvent): void {
+    this.#stored = { start: record.start, end: record.end, isAllDay: record.isAllDay };
+    this.#timesOfDay = WORKING_DAY;
+    this.#show(inFields(this.#stored));
+  }
+
+  follow({ record: { start, end, isAllDay } }: EditedEvent): void {
+    const isTouched = this.isChanged();
+    this.#stored = { start, end, isAllDay };
+    if (!isTouched && this.isChanged()) this.#change(inFields(this.#stored));
+  }
+
+  restore({ start, end, isAllDay = this.#stored.isAllDay }: OccurrenceValues): void {
+    if (start && end) this.#change(inFields({ start, end, isAllDay }));
+  }
+
+  getValues(): OccurrenceValues & EventTimes {
+    const stored = this.#stored;
+    // an unchanged time keeps its seconds
+    return this.isChanged() || stored.isAllDay ? (this.getTimes() ?? this.#accepted) : stored;
+  }
+
+  getChanges(): OccurrenceValues {
+    return this.isChanged() ? this.getValues() : {};
+  }
+
+  override isChanged(): boolean {
+    const times = this.getTimes();
+    return !times || !isSameTimes(times, inFields(this.#stored));
+  }
+
+  override commit(): void {
+    const typed = this.getTimes();
+    if (!typed || isSameTimes(typed, this.#accepted)) return;
+    this.#change({ ...typed, ...settleTimes(this.#accepted, typed) });
+  }
+
+  override validate(): Invalid {
+    const { start, end } = this.#fields;
+    const count = [start, end].filter((field) => !field.validate()).length;
+    const times = this.getTimes();
+    if (!times || times.end >= times.start) return { count };
+    const { minDate, minTime } = environment.texts.fields;
+    if (areSameDays(times.start, times.end))
+      end.timeField.markInvalid(minTime.replace('{0}', formatDate(times.start, 'time')));
+    else end.dateField.markInvalid(minDate.replace('{0}', formatDate(times.start, 'date')));
+    return { count: 1 };
+  }
+
+  #switchAllDay(isAllDay: boolean): void {
+    const { start, end } = this.#fields;
+    if (isAllDay) {
+      this.#timesOfDay = {
+        start: start.timeField.getValue() ?? this.#accepted.start,
+        end: end.timeField.getValue() ?? this.#accepted.end,
+      };
+    }
+    const times = isAllDay ? MIDNIGHT : this.#timesOfDay;
+    const dated = (name: keyof DateRange) =>
+      combineDateAndTime(this.#fields[name].dateField.getValue() ?? this.#accepted[name], times[name]);
+    (this as StartEndFields).fire('alldayswitch', isAllDay);
+    this.#change({ start: dated('start'), end: dated('end'), isAllDay });
+  }
+
+  #change(times: EventTimes): void {
+    const isNew = !isSameTimes(times, this.#accepted);
+    this.#show(times);
+    if (!isNew) return;
+    (this as StartEndFields).fire('timechange', times);
+    this.tellChange();
+  }
+
+  #show(times: EventTimes): void {
+    const { start, end, isAllDay } = this.#fields;
+    this.#accepted = times;
+    fillField(isAllDay, times.isAllDay);
+    showIn(start, times.start, times.isAllDay);
+    showIn(end, times.end, times.isAllDay);
+    end.timeField.setListStart(areSameDays(times.start, times.end) ? times.start : null);
+  }
+}
+
+function showIn(field: DateTime, value: Date, isAllDay: boolean): void {
+  field.timeField.setVisible(!isAllDay);
+  field.clearInvalid();
+  if (field.getValue()?.getTime() === value.getTime()) return;
+  field.setValue(value);
+  // Tab has brought the user here already, and the next key must still replace the text
+  for (const half of [field.dateField, field.timeField]) if (half.input === document.activeElement) half.selectText();
+}
+
+/** The fields know no seconds, and no time of day for an all-day event. */
+function inFields({ start, end, isAllDay }: EventTimes): EventTimes {
+  const cut = (date: Date) => (isAllDay ? startOfDay(date) : combineDateAndTime(date, date));
+  return { start: cut(start), end: cut(end), isAllDay };
+}
+
+const isSameTimes = (one: EventTimes, other: EventTimes) => one.isAllDay === other.isAllDay && isSameRange(one, other);

@@ -1,0 +1,34 @@
+// The rules that keep start and end together while the user edits one of them.
+
+import { addDays, addMonths, addYears, areSameDays, combineDateAndTime } from '../../../../ui/dates/days.ts';
+import type * as api from '../../../api/api.ts';
+import { addMinutes, type DateRange, minutesBetween } from '../../data/times.ts';
+
+const isSame = (one: Date, other: Date) => one.getTime() === other.getTime();
+
+export const isSameRange = (one: DateRange, other: DateRange) =>
+  isSame(one.start, other.start) && isSame(one.end, other.end);
+
+/** What the times become when the user has turned `old` into `typed`. Where both were changed, they stay as typed. */
+export function settleTimes(old: DateRange, typed: DateRange): DateRange {
+  const { start, end } = typed;
+  if (isSame(end, old.end)) return { start, end: addMinutes(start, minutesBetween(old.start, old.end)) };
+  if (!isSame(start, old.start) || end >= start) return typed;
+
+  const isNewTime = areSameDays(end, old.end);
+  if (isNewTime) return areSameDays(start, end) ? { start, end: addDays(end, 1) } : typed;
+  const onLastDay = combineDateAndTime(end, start);
+  return { start: onLastDay > end ? addDays(onLastDay, -1) : onLastDay, end };
+}
+
+const FREQ_UNITS: Record<api.FrequencyType, (start: Date) => Date> = {
+  Daily: (start) => addDays(start, 1),
+  Weekly: (start) => addDays(start, 7),
+  Monthly: (start) => addMonths(start, 1),
+  Yearly: (start) => addYears(start, 1),
+};
+
+/** Whether the event ends after one unit of its frequency. The rule's interval isn't counted. */
+export function outlastsFrequency({ start, end }: DateRange, frequency: api.FrequencyType): boolean {
+  return end > FREQ_UNITS[frequency](start);
+}
