@@ -29,7 +29,8 @@ function deliver(to: string, from: object, subject: string): Promise<void> {
 
 test('mail is read while people are slow or refused, and the photo follows the contact', async () => {
   await deliver('anna.berg', BEN, 'From Ben');
-  await client.side('fault', { kind: 'error', code: 2001, times: 2, match: { method: 'Contacts.getFromCache' } });
+  const match = { method: 'Contacts.getFromCache', targetUser: 'anna.berg@north.example' };
+  await client.side('fault', { kind: 'error', code: 2001, times: 2, match });
   await client.side('fault', { kind: 'hold', match: { method: 'Principals.get' } });
   await client.side('socket', { user: 'anna.berg', do: 'refuse' });
   const page = await client.signIn();

@@ -15,8 +15,12 @@ async function begin(webmailVersion: number) {
   const asked: string[] = [];
   page.on('request', (request) => {
     if (!/"Mails\.get(PageWithId)?"/.test(request.postData() ?? '')) return;
+    // of several servers the user's own one is watched, which is told all folders by name
+    if (request.headers()['target-user'] !== request.headers().from) return;
     const { folderIds, query } = request.postDataJSON().params;
-    asked.push(`${folderIds[0]?.split('/').pop() ?? 'all'}: ${query.conditions?.[0]?.value ?? ''}`);
+    asked.push(
+      `${folderIds.length === 1 ? folderIds[0].split('/').pop() : 'all'}: ${query.conditions?.[0]?.value ?? ''}`,
+    );
   });
   const box = page.getByRole('search');
   return { page, asked, box, field: box.locator('input'), last: () => asked.at(-1) };

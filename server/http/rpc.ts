@@ -52,7 +52,7 @@ export async function serveCall(
     world.sessions.withToken(token) ?? (isSecondStep(method) ? world.sessions.owingCode(token) : undefined);
   const user = session?.account.login ?? (method === 'Session.login' ? String(params.userName) : undefined);
   const targetUser = headerOf(request, 'Target-User');
-  const target = { id, method, user, params, targetUser };
+  const target = { id, method, user, params, targetUser: targetUser ?? session?.account.principal.mailAddress };
   const fault = faults.take(target);
   const closed = new AbortController();
   response.on('close', () => closed.abort());

@@ -6,7 +6,7 @@ export interface Target {
   method: string;
   user?: string;
   params?: unknown;
-  /** The header `Target-User`. */
+  /** The header `Target-User`; for a call without it the user's own address. */
   targetUser?: string;
   /** Id of the call, which every answer repeats. */
   id?: unknown;
