@@ -41,7 +41,7 @@ export default defineConfig({
     cssTarget: ['chrome123', 'edge123', 'firefox128', 'safari18'],
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
-    chunkSizeWarningLimit: 400,
+    chunkSizeWarningLimit: 500, // the start script has a limit of its own
     manifest: 'manifest.json', // the sign-in pages fetch the client by it while people type
     rolldownOptions: {
       input: [inClient('index.html'), ...SMALL_PAGES],
