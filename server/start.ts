@@ -1,6 +1,7 @@
 import { createServer, type RequestListener, type Server } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { ClientFiles } from '../app/platform/clientFiles.ts';
 import { ChatServer } from './chat/ChatServer.ts';
@@ -23,7 +24,7 @@ export interface ServerOptions {
   port?: number;
   /** The passwords are no secret, so only this machine is served unless told otherwise. */
   host?: string;
-  /** Folder of the built web client. */
+  /** Folder of the built web client; the pages around it lie in the folder `pages` beside it. */
   client?: string;
   /** Port of the second origin, which serves the pictures that mails call from elsewhere. */
   second?: number;
@@ -53,10 +54,12 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   const secondOrigin = await listen(pictures, 'http', host, second);
 
   const timeZone = options.timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const client = options.client ?? fileURLToPath(new URL('../client', import.meta.url));
   const services: Services = {
     world: new World(clock, secondOrigin, timeZone, officeSeed),
     secondSteps: new SecondSteps(() => clock.now()),
-    client: new ClientFiles(options.client ?? fileURLToPath(new URL('../client', import.meta.url))),
+    client: new ClientFiles(client),
+    pages: new ClientFiles(join(client, '../pages')),
     faults: new Faults(),
     log,
     constants: {},

@@ -1,16 +1,18 @@
 import { build as viteBuild } from 'vite';
 import { copyClientFiles } from './clientFiles.ts';
 import { buildDesktop } from './desktop/build.ts';
+import { buildPages } from './pages.ts';
 import { START_SCRIPT_LIMIT, startScriptSize } from './startSize.ts';
 
 /**
- * Makes `dist/client`, which any server can serve, `dist/server`, the local server in one file, and `dist/desktop`, the
- * desktop program. `--web` leaves the last one out.
+ * Makes `dist/client` and `dist/pages`, which any server can serve, `dist/server`, the local server in one file, and
+ * `dist/desktop`, the desktop program. `--web` leaves the last one out.
  */
 export default async function build(args: string[] = []): Promise<void> {
   process.env.NODE_ENV = 'production'; // whoever has loaded this file may have set another, and packages mind it
   await viteBuild({ configFile: 'vite.config.ts', logLevel: 'warn' });
   copyClientFiles('dist/client');
+  await buildPages();
   await buildServer();
   if (!args.includes('--web')) await buildDesktop();
   const size = startScriptSize('dist/client');

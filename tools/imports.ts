@@ -20,6 +20,11 @@ const MODULES = inClient(
 );
 const ENTRY = 'app/web/webmail/main.ts';
 
+const DETECTION = 'app/web/weblib/int/lib/browserInfo.ts';
+const REPORTER = 'app/web/weblib/int/webAssist';
+/** What the pages around the client may take from it. */
+const FOR_PAGES = [...BELOW_FRAME, ...inClient('login', 'common/syncFolders'), 'app/web/weblib'];
+
 /** The desktop program's process. */
 const SHELL = [
   'app/*',
@@ -46,7 +51,7 @@ const RULES: Rule[] = [
   ['app/web/webmail/api', [UI]],
   ['app/web/webmail/locale', [UI, ...inClient('api/catalogue', 'translations')]],
   ['app/web/webmail/styles', [UI]],
-  ['app/web/webmail/login', inClient('locale', 'styles')],
+  ['app/web/webmail/login', [...inClient('locale', 'styles'), DETECTION]],
   ['app/web/webmail/frame', BELOW_FRAME],
   ['app/web/webmail/common', [...BELOW_FRAME, ...inClient('frame')]],
   ...MODULES.map((module): Rule => [module, [...BELOW_MODULES, ...MODULES.map((other) => `${other}/public.ts`)]]),
@@ -54,6 +59,9 @@ const RULES: Rule[] = [
   [ENTRY, [UI, 'app/web/webmail']],
   ['app/web/webmail/modules.ts', [UI, 'app/web/webmail']],
   ['app/web/webmail/features.ts', [UI, 'app/web/webmail']],
+  // it must work when the framework is what has failed
+  [REPORTER, [...inClient('locale'), DETECTION]],
+  ...['weblib', 'shared', 'integration', 'admin'].map((folder): Rule => [`app/web/${folder}`, FOR_PAGES]),
   ['app/web/gallery', ['app/web']],
   ['app/platform', []],
   ...SHELL.map((folder): Rule => [folder, [...SHELL, ...inClient('locale')]]),

@@ -76,7 +76,7 @@ export class ClientFiles {
   }
 
   /** A page with the server's values in it, in the user's theme; nothing when the client isn't built. */
-  page(name: 'index.html' | 'login.html' | '2fa.html', values: unknown, theme?: string): string | undefined {
+  page(name: `${string}.html`, values: unknown, theme?: string): string | undefined {
     const file = join(this.#folder, name);
     if (!existsSync(file)) return undefined;
     const json = JSON.stringify(values).replaceAll('<', '\\u003c');

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { serveSide } from '../side/side.ts';
-import { type Answer, addressOf, headerOf, redirect, send, textAnswer } from './answer.ts';
+import { type Answer, addressOf, redirect, send, textAnswer } from './answer.ts';
+import { builtFile } from './builtFiles.ts';
 import { codePage, takeCode } from './codePage.ts';
 import { serveDownload } from './downloads.ts';
 import { bootstrapAnswer, CODE_PAGE, clientPage, signIn, signInPage } from './pages.ts';
@@ -50,27 +51,5 @@ function page(services: Services, request: IncomingMessage, url: URL, isSecure: 
     case `${CLIENT}bootstrap`:
       return bootstrapAnswer(services, request, isSecure);
   }
-  return plainPage(url.pathname) ?? file(services, request, url.pathname);
-}
-
-function file({ client }: Services, request: IncomingMessage, path: string): Answer {
-  const isTop = path === '/favicon.ico' || path === '/logo.png';
-  const found =
-    isTop || path.startsWith(CLIENT) ? client.read(decode(path.replace(isTop ? '/' : CLIENT, ''))) : undefined;
-  if (!found) return textAnswer(404, 'Not found.');
-  const headers = {
-    'Content-Type': found.contentType,
-    'Cache-Control': found.isLasting ? 'public, max-age=31536000, immutable' : 'no-cache',
-    ETag: found.tag,
-  };
-  if (headerOf(request, 'If-None-Match') === found.tag) return { status: 304, headers, body: '' };
-  return { status: 200, headers, body: found.content };
-}
-
-function decode(path: string): string {
-  try {
-    return decodeURIComponent(path);
-  } catch {
-    return '';
-  }
+  return plainPage(url.pathname) ?? builtFile(services, request, url);
 }

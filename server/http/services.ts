@@ -13,6 +13,8 @@ export interface Services {
   /** People who have given their password and still owe a code. */
   secondSteps: SecondSteps;
   client: ClientFiles;
+  /** The built pages around the client. */
+  pages: ClientFiles;
   faults: Faults;
   log: RequestLog;
   /** Start-up constants of the client that a test has set. */

@@ -1,3 +1,5 @@
+import { lib } from './namespace.ts';
+
 let supported: readonly string[] | undefined;
 
 /** The codes that have a table, as the server reports them. */
@@ -24,3 +26,9 @@ export function t_getCalculatedLanguage(preferred: readonly string[]): string {
 }
 
 const isSameLanguage = (one: string, other: string) => one.slice(0, 2) === other.slice(0, 2);
+
+/** The value for the page's language, else `t_default`: for sizes that depend on how long the texts are. */
+export function t_languageDependentValue<T>(values: Readonly<Record<string, T>>): T | undefined {
+  const language = lib.t_engineConstants?.t_CURRENT_LANGUAGE ?? 'en';
+  return (Object.hasOwn(values, language) ? values[language] : undefined) ?? values.t_default;
+}

@@ -1,5 +1,5 @@
+import { type BrowserInfo, type BrowserVersions, isAlwaysSupported } from '../../weblib/int/lib/browserInfo.ts';
 import { tr } from '../locale/translate.ts';
-import { type BrowserInfo, type BrowserVersions, isAlwaysSupported } from './browserInfo.ts';
 import type { LoginSettings } from './settings.ts';
 
 export type ErrorCode =

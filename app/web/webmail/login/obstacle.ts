@@ -1,4 +1,4 @@
-import type { BrowserInfo } from './browserInfo.ts';
+import type { BrowserInfo } from '../../weblib/int/lib/browserInfo.ts';
 import { type ErrorCode, minimalResolution } from './messages.ts';
 import type { LoginSettings } from './settings.ts';
 

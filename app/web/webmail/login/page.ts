@@ -1,3 +1,4 @@
+import { t_browserInfo } from '../../weblib/int/lib/browserInfo.ts';
 import { tr } from '../locale/translate.ts';
 import {
   ownPath,
@@ -8,7 +9,6 @@ import {
   withPlace,
   withQuery,
 } from './address.ts';
-import { t_browserInfo } from './browserInfo.ts';
 import { type ErrorCode, type Message, messageOf } from './messages.ts';
 import { findObstacle } from './obstacle.ts';
 import { preload } from './preload.ts';

@@ -1,5 +1,5 @@
+import type { BrowserList } from '../../weblib/int/lib/browserInfo.ts';
 import { tr } from '../locale/translate.ts';
-import type { BrowserList } from './browserInfo.ts';
 import type { ErrorCode } from './messages.ts';
 
 /** What one product's sign-in pages are like. A server can send its own values over those of the product. */

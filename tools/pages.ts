@@ -1,0 +1,14 @@
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { globSync } from 'tinyglobby';
+import { buildHash, withBuildHash } from './buildHash.ts';
+
+export const PAGES_BUILD = 'dist/pages';
+
+/** Makes `dist/pages`: the pages around the client, which share no script with it. Each file lies at its address. */
+export async function buildPages(): Promise<void> {
+  rmSync(PAGES_BUILD, { recursive: true, force: true });
+  mkdirSync(PAGES_BUILD, { recursive: true });
+  for (const file of globSync(`${PAGES_BUILD}/**/*.{html,js,css}`))
+    writeFileSync(file, withBuildHash(readFileSync(file, 'utf8')));
+  writeFileSync(`${PAGES_BUILD}/build.txt`, buildHash()); // tells a server which files may be cached for good
+}
