@@ -73,6 +73,7 @@ const RULES: Rule[] = [
         ...SHELL_CONTRACT,
         ...BELOW_MODULES,
         ...inClient('login'),
+        DETECTION,
         ...MODULES.map((module) => `${module}/public.ts`),
       ],
     ],
