@@ -30,6 +30,7 @@ import { FolderEditor } from './fields/FolderEditor.ts';
 import { NumberField } from './fields/NumberField.ts';
 import { PickerField } from './fields/PickerField.ts';
 import { ProgressBar } from './fields/ProgressBar.ts';
+import { ProgressRing } from './fields/ProgressRing.ts';
 import { QuickSearchComboBox } from './fields/QuickSearchComboBox.ts';
 import { RadioButtonGroup } from './fields/RadioButtonGroup.ts';
 import { RadioGroup } from './fields/RadioGroup.ts';
@@ -120,6 +121,7 @@ const WIDGETS: (() => Component)[] = [
   () => new ErrorField(),
   () => new FileChooser(),
   () => new ProgressBar(),
+  () => new ProgressRing({ label: 'Uploading' }),
   () => new Editor(),
   () => new FolderEditor(),
   () => new RowView({ store: people, isVirtual: true, height: 100, row: ({ id }) => id }),

@@ -7,6 +7,7 @@ import { ExpandDisplayField } from '../../ui/fields/ExpandDisplayField.ts';
 import { FileChooser } from '../../ui/fields/FileChooser.ts';
 import { NumberField } from '../../ui/fields/NumberField.ts';
 import { ProgressBar } from '../../ui/fields/ProgressBar.ts';
+import { ProgressRing } from '../../ui/fields/ProgressRing.ts';
 import { RadioButtonGroup } from '../../ui/fields/RadioButtonGroup.ts';
 import { SearchField } from '../../ui/fields/SearchField.ts';
 import { TextArea } from '../../ui/fields/TextArea.ts';
@@ -41,6 +42,7 @@ const right: Component[] = [
   new ComboBox({ label: 'In a sentence', value: 'day', choices: scopes, cls: 'slimCombo' }),
   new ProgressBar({ value: 0.4, text: 'Plan-2.pdf, 40 %' }),
   new ProgressBar(),
+  new ProgressRing({ value: 0.4, label: 'Uploading' }),
 ];
 
 const editor = new Editor();

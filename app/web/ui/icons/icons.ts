@@ -205,6 +205,13 @@ export const ICONS = {
   PartTentative: { glyph: 'circle-question-mark', color: 'warning' },
   PartDelegated: { glyph: 'circle-arrow-right', color: 'tone-blue' },
   PartNotResponded: { glyph: 'circle-dashed', color: 'muted' },
+  Free: { glyph: 'calendar-check', color: 'success' },
+  Busy: { glyph: 'circle-minus', color: 'danger' },
+  Tentative: { glyph: 'clock', color: 'warning' },
+  OutOfOffice: { glyph: 'plane', color: 'tone-purple' },
+  NotAvailable: { glyph: 'circle-dashed', color: 'muted' },
+  NotLoadedYet: { glyph: 'circle-dashed', color: 'muted' },
+  findTime: 'calendar-search',
 
   // contacts and chat
   newContactGroup: 'users-round',

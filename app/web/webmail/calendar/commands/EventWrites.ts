@@ -11,6 +11,7 @@ import { Occurrence } from '../data/Occurrence.ts';
 import type { OccurrenceValues } from '../data/occurrenceFields.ts';
 import type { Refusal } from '../data/storeTypes.ts';
 import type { EventSelection } from './EventSelection.ts';
+import { hasNewFiles, uploadAgain } from './eventUploads.ts';
 import { completeChange, withoutIdentity } from './eventValues.ts';
 
 /** A write has failed and the user has been told. This is what an editor needs to let them try again. */
@@ -45,8 +46,8 @@ export class EventWrites {
     this.#selection = selection;
   }
 
-  /** `reveal` brings the event into view. */
-  async addEvent(values: OccurrenceValues, { reveal = false } = {}): Promise<Retry | undefined> {
+  /** `reveal` brings the event into view. `isRepeated`: its new files have just been uploaded a second time. */
+  async addEvent(values: OccurrenceValues, { reveal = false, isRepeated = false } = {}): Promise<Retry | undefined> {
     const { store, calendars, navigation } = this.#context;
     const record = new Occurrence({ ...values, access: 'EAccessCreator' });
     calendars.checkFolder(record.folderId);
@@ -59,6 +60,9 @@ export class EventWrites {
     if (!refusal || refusal.aborted) return undefined;
     const { error } = refusal;
     const retry = withoutIdentity(refusal.values);
+    if (error.code === ErrorCodeNoSuchEntity && !isRepeated && hasNewFiles(retry)) {
+      return this.#repeat({ values: retry }, (again) => this.addEvent(again, { isRepeated: true }));
+    }
     const messages = this.#context.messages();
     if (isRightsError(error)) {
       messages.showError(cannotSaveTitle(), withdrawnRightsText());
@@ -78,7 +82,7 @@ export class EventWrites {
   async updateEvent(
     record: Occurrence,
     given: OccurrenceValues,
-    { selectUpdated = false } = {},
+    { selectUpdated = false, isRepeated = false } = {},
   ): Promise<Retry | undefined> {
     const { store, calendars } = this.#context;
     const { values, scope } = completeChange(record, given);
@@ -95,11 +99,29 @@ export class EventWrites {
     const isNews = !this.#told.has(refusal);
     this.#told.add(refusal);
     const { code } = refusal.error;
+    const { modification, ...typed } = given;
+    if (code === ErrorCodeNoSuchEntity && !isRepeated && hasNewFiles(values)) {
+      const options = { selectUpdated, isRepeated: true };
+      return this.#repeat({ record, values: typed }, (again) =>
+        this.updateEvent(record, { ...again, modification }, options),
+      );
+    }
     if (code === ErrorCodeNoSuchEntity) return isNews ? this.#replaceLost(record, refusal, scope) : undefined;
     if (isNews) this.#tell(refusal);
-    const { modification, ...typed } = given;
     if (code === ErrorCodeNoSuchFolder) typed.folderId = calendars.getFirstWritable()?.id;
     return { record, values: typed };
+  }
+
+  /** What the server didn't find may be an upload of a session that has ended, and not the event. */
+  async #repeat(
+    refused: Retry,
+    write: (values: OccurrenceValues) => Promise<Retry | undefined>,
+  ): Promise<Retry | undefined> {
+    const outcome = await uploadAgain(refused.values.attachments ?? []);
+    if (outcome.status === 'uploaded') return write({ ...refused.values, attachments: outcome.attachments });
+    if (outcome.status === 'aborted') return undefined;
+    this.#context.messages().serverErrors([...outcome.errors], undefined, undefined, cannotSaveTitle());
+    return refused;
   }
 
   /** The occurrence is gone, and has left the store. Its organizer's changes are saved as a new event. */
@@ -110,7 +132,7 @@ export class EventWrites {
       return undefined;
     }
     const values = withoutIdentity(refusal.values);
-    return this.addEvent(scope === 'modifyThis' ? { ...values, rule: { isSet: false } } : values);
+    return this.addEvent(scope === 'modifyThis' ? { ...values, rule: { isSet: false } } : values, { isRepeated: true });
   }
 
   #tell({ error }: Refusal): void {

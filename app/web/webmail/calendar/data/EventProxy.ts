@@ -16,7 +16,7 @@ const without = (names: readonly string[]) => (list: readonly Plain[]) =>
 const written = {
   seqNumber: undefined,
   attendees: without(['freeBusy', 'location', 'partStatus', 'creator']),
-  attachments: without(['fileName', 'uploading', 'progress']),
+  attachments: without(['file']),
 };
 
 /** The server access of occurrences. Errors of writes aren't shown centrally: the commands have their own words. */

@@ -1,5 +1,6 @@
 import type * as api from '../../api/api.ts';
 import type { Occurrence } from './Occurrence.ts';
+import type { EventAttachment } from './occurrenceFields.ts';
 import type { DateRange } from './times.ts';
 
 /** `error` is a text for the user, also where the service itself has reported one. */
@@ -14,6 +15,8 @@ export interface CalendarSettings {
 export interface CalendarHooks {
   /** Reads one calendar of the user's Microsoft account, as read-only occurrences in the server's form. */
   readMicrosoftCalendar?(folderId: string, range: DateRange): Promise<MicrosoftAnswer>;
+  /** Reads the files of an event of a Microsoft calendar; none after a failure, of which the user isn't told. */
+  readMicrosoftAttachments?(folderId: string, eventId: string): Promise<readonly EventAttachment[]>;
   /** Stores colour and check of a Microsoft calendar, which the server doesn't keep. */
   saveFolderSettings?(folderId: string, settings: CalendarSettings): void;
   /** The user has deleted the occurrence: the list of invitations drops its entry. */

@@ -9,6 +9,13 @@ export type EventRule = Omit<api.RecurrenceRule, 'endBy'> & { endBy?: { type?: a
 /** `creator` marks the organizer's entry that the client adds. */
 export type EventAttendee = api.Attendee & { creator?: boolean };
 
+export interface EventAttachment extends api.Attachment {
+  /** A new file keeps its content: the server forgets uploads when the session ends. */
+  file?: File;
+  /** A file of a Microsoft calendar has no address, and carries its content in Base64. */
+  contentBytes?: string;
+}
+
 /** The role of a record in the list of days: the owner of day parts stands for its last day. */
 export type DayPartMark = '' | 'parent' | 'child' | 'firstChild';
 
@@ -27,7 +34,7 @@ export interface OccurrenceFields {
   access: api.EventAccess;
   reminder: EventReminder;
   attendees: readonly EventAttendee[];
-  attachments: readonly api.Attachment[];
+  attachments: readonly EventAttachment[];
   isRecurrent: boolean;
   /** Changed apart from its series. */
   isException: boolean;

@@ -9,7 +9,7 @@ export interface PersonRecord {
   readonly id: string;
   readonly data: UserDetails & {
     readonly isAutoCreated?: boolean;
-    readonly emailAddresses?: readonly { readonly address?: string }[];
+    readonly emailAddresses?: readonly { readonly address?: string; readonly name?: string }[];
   };
 }
 

@@ -1,0 +1,194 @@
+import { Component, type ComponentEvents } from '../../../../ui/Component.ts';
+import { environment } from '../../../../ui/environment.ts';
+import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
+import { PeopleCombobox } from '../../../common/people/pickers/PeopleCombobox.ts';
+import type { PersonRecord } from '../../../common/people/pickers/suggestions.ts';
+import { shownText } from '../../../frame/utils/texts.ts';
+import { tr, trLater } from '../../../locale/translate.ts';
+import type { EventAttendee } from '../../data/occurrenceFields.ts';
+import { label } from '../form/label.ts';
+import { isOrganizer, nameOf } from './AttendeeList.ts';
+import './AttendeesField.css';
+import type { AttendeeStatus } from './status.ts';
+
+export interface AttendeeRow {
+  attendee: EventAttendee;
+  status: AttendeeStatus;
+}
+
+export interface AttendeesFieldEvents extends ComponentEvents {
+  /** `isFromBlur`: the user has left the input, perhaps by a click that isn't over yet. */
+  addrow: [people: readonly EventAttendee[], isFromBlur: boolean];
+  removerow: [attendee: EventAttendee];
+}
+
+/** A guest sees the first five rows of a list of seven or more. */
+const FOLDS_FROM = 7;
+const FOLDED_ROWS = 5;
+
+const TIPS: Partial<Record<AttendeeStatus, () => string>> = {
+  PartAccepted: trLater('Accepted', 'calendarAttendeeView'),
+  PartTentative: trLater('Tentatively accepted', 'calendarAttendeeView'),
+  PartDeclined: trLater('Declined', 'calendarAttendeeView'),
+  Free: trLater('Free', 'calendarAttendeeView'),
+  Busy: trLater('Busy', 'calendarAttendeeView'),
+  Tentative: trLater('Tentative', 'calendarAttendeeView'),
+  OutOfOffice: trLater('Out of office', 'calendarAttendeeView'),
+};
+
+const tipOf = (status: AttendeeStatus) => TIPS[status]?.() ?? tr('Availability unknown', 'calendarAttendeeView');
+
+/** The guests of an event above an input for more. It only tells whom the user adds and removes. */
+export class AttendeesField extends Component {
+  static override readonly alias: string = 'attendees';
+  static override readonly cls: string = 'field attendees';
+  declare readonly events: AttendeesFieldEvents;
+
+  readonly peopleCombo = this.own(new PeopleCombobox({ itemId: 'peoplecombo', cls: 'attendeesAutocomplete' }));
+  #rows: readonly AttendeeRow[] = [];
+  #isReadOnly = false;
+  #isListHidden = false;
+  #isUnfolded = false;
+
+  constructor() {
+    super({ itemId: 'attendees' });
+    const { peopleCombo } = this;
+    peopleCombo.on('select', (_, [{ data }]) => this.#add(peopleOf(data)));
+    peopleCombo.on('blur', () => this.addTyped(true));
+    peopleCombo.on('keydown', (_, event) => {
+      if (!['Enter', ',', ';'].includes(event.key) || event.isComposing) return;
+      event.preventDefault(); // Enter doesn't save, and no separator is typed
+      peopleCombo.collapse();
+      this.addTyped();
+    });
+  }
+
+  /** For another event. Who only reads sees plain names, and no input. */
+  reset(isReadOnly: boolean): void {
+    this.#isUnfolded = false;
+    this.#clearInput();
+    this.setReadOnly(isReadOnly);
+  }
+
+  setReadOnly(isReadOnly: boolean): void {
+    this.#isReadOnly = isReadOnly;
+    this.el.classList.toggle('readOnly', isReadOnly);
+    this.peopleCombo.setVisible(!isReadOnly);
+    this.requestUpdate();
+  }
+
+  /** `isListHidden`: the availability grid lists them meanwhile. */
+  setRows(rows: readonly AttendeeRow[], isListHidden: boolean): void {
+    this.#rows = rows;
+    this.#isListHidden = isListHidden;
+    const older = rows.length === 0 ? tr('Enter name or email', 'calendar') : '';
+    this.peopleCombo.setEmptyText(environment.look === 'older' ? older : tr('Invite People', 'calendar'));
+    this.requestUpdate();
+  }
+
+  /** A text that isn't a list of addresses stays, and is marked. */
+  addTyped(isFromBlur = false): void {
+    const { peopleCombo } = this;
+    if (peopleCombo.isEmpty() || !peopleCombo.validate()) return;
+    const addresses = peopleCombo.getValue().split(/[,;]/);
+    this.#add(
+      addresses.map((address) => ({ emailAddress: address.trim() })),
+      isFromBlur,
+    );
+  }
+
+  scrollToEnd(): void {
+    this.update();
+    const list = this.el.querySelector('.attendeeView');
+    list?.scrollTo({ top: list.scrollHeight });
+  }
+
+  override focus(): void {
+    this.peopleCombo.focus();
+  }
+
+  protected override template() {
+    const showsList = this.#rows.length > 0 && !this.#isListHidden;
+    const text = tr('Attendees', 'calendar');
+    return html`<label class="fieldLabel" for=${this.peopleCombo.input.id}>${label(text, 'groupPhoto')}</label>
+      <div class="fieldBody">${showsList ? this.#list(text) : nothing}${child(this.peopleCombo)}</div>`;
+  }
+
+  #list(name: string): Markup {
+    const isFolded = this.#isReadOnly && !this.#isUnfolded && this.#rows.length >= FOLDS_FROM;
+    const rows = isFolded ? this.#rows.slice(0, FOLDED_ROWS) : this.#rows;
+    const more = this.#rows.length - FOLDED_ROWS;
+    return html`<ul class="attendeeView" tabindex="-1" aria-label=${name} @click=${this.#onClick} @keydown=${moveFocus}>
+        ${rows.map((row, index) => (this.#isReadOnly ? html`<li class="row">${nameCell(row)}</li>` : editedRow(row, index)))}
+      </ul>
+      ${
+        isFolded
+          ? html`<button type="button" class="showMoreAttendeesLink" @click=${this.#unfold}>
+              ${tr('Show %1 [more|more]', 'calendar', { t_args: [more], t_pluralityBy: more })}
+            </button>`
+          : nothing
+      }`;
+  }
+
+  readonly #onClick = ({ target }: MouseEvent): void => {
+    if (this.#isReadOnly || !(target instanceof Element)) return;
+    const row = this.#rows[Number(target.closest<HTMLElement>('.cross')?.dataset.index)];
+    this.focus();
+    if (row) this.fire('removerow', row.attendee);
+  };
+
+  readonly #unfold = (): void => {
+    this.#isUnfolded = true;
+    this.el.querySelector<HTMLElement>('.attendeeView')?.focus({ preventScroll: true }); // the link is about to go
+    this.requestUpdate();
+  };
+
+  #add(people: readonly EventAttendee[], isFromBlur = false): void {
+    this.#clearInput();
+    this.fire('addrow', people, isFromBlur);
+  }
+
+  #clearInput(): void {
+    this.peopleCombo.collapse();
+    this.peopleCombo.setValue('');
+    this.peopleCombo.clearInvalid();
+  }
+}
+
+/** A contact group stands for its members. */
+function peopleOf({ type, emailAddresses = [], mailAddress, displayName }: PersonRecord['data']): EventAttendee[] {
+  if (type !== 'ctDistributionList') return [{ emailAddress: mailAddress, displayName }];
+  return emailAddresses.map(({ address, name }) => ({ emailAddress: address, displayName: name }));
+}
+
+function nameCell({ attendee }: AttendeeRow): Markup {
+  const name = shownText(nameOf(attendee));
+  return html`<bdi class="value" title="${name} <${attendee.emailAddress}>">${name}</bdi>${
+    isOrganizer(attendee) ? html` <span class="role">${tr('(organizer)', 'calendarAttendeeView')}</span>` : nothing
+  }`;
+}
+
+/** The crosses are one Tab stop together. */
+function editedRow(row: AttendeeRow, index: number): Markup {
+  const tip = tipOf(row.status);
+  const remove = tr('Remove item', 'mail');
+  return html`<li class="row">
+    <span class="icon calPartStatusIcon ${row.status}" role="img" aria-label=${tip} title=${tip}></span>
+    ${nameCell(row)}
+    <button type="button" class="cross" data-index=${index} tabindex=${index === 0 ? 0 : -1} title=${remove}
+      aria-label="${remove}: ${nameOf(row.attendee)}"><span class="icon close" aria-hidden="true"></span></button>
+  </li>`;
+}
+
+function moveFocus(event: KeyboardEvent): void {
+  const row = event.target instanceof Element ? event.target.closest('.row') : null;
+  if (!row || (event.key !== 'ArrowDown' && event.key !== 'ArrowUp')) return;
+  event.preventDefault();
+  (event.key === 'ArrowDown' ? row.nextElementSibling : row.previousElementSibling)?.querySelector('button')?.focus();
+}
+
+declare global {
+  interface ComponentAliases {
+    attendees: AttendeesField;
+  }
+}

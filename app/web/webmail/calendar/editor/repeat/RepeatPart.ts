@@ -1,0 +1,182 @@
+import { Button } from '../../../../ui/buttons/Button.ts';
+import { Container } from '../../../../ui/Container.ts';
+import { startOfDay } from '../../../../ui/dates/days.ts';
+import { environment } from '../../../../ui/environment.ts';
+import { type Choice, ComboBox } from '../../../../ui/fields/ComboBox.ts';
+import { DisplayField } from '../../../../ui/fields/DisplayField.ts';
+import type { Floating } from '../../../../ui/floating/Floating.ts';
+import type * as api from '../../../api/api.ts';
+import { formatDate } from '../../../locale/formatDate.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
+import { type EditedEvent, EditorPart, fillField, type Invalid } from '../EditorPart.ts';
+import type { EditorPanel } from '../form/EditorPanel.ts';
+import type { StartEndFields } from '../times/StartEndFields.ts';
+import { invalidEndText } from './RecurrenceDetailPanel.ts';
+import { RecurrenceRule } from './RecurrenceRule.ts';
+import './repeat.css';
+import { RecurrenceDetailPopover, RecurrenceDetailWindow } from './ruleDialogs.ts';
+import { frequencyWord } from './ruleSentence.ts';
+
+/** `Other`: a stored rule that the custom-repeat form can't express. */
+type RepeatChoice = api.FrequencyType | 'None' | 'Other';
+
+const isOlder = () => environment.look === 'older';
+
+/** The Repeat field with the rule's sentence, and the custom-repeat form behind its button. */
+export class RepeatPart extends EditorPart {
+  readonly ruleFrequency = new ComboBox<RepeatChoice>({
+    itemId: 'ruleFrequency',
+    cls: 'ruleFrequency',
+    label: isOlder() ? tr('Repeat', 'calendar') : undefined,
+    value: 'None',
+  });
+  readonly btnRuleSetting = new Button({
+    itemId: 'btnRuleSetting',
+    cls: 'btnRuleSetting',
+    iconCls: 'btnRuleSettingIcon',
+    tooltip: tr('Edit repeat settings', 'calendar'),
+    isFlat: true,
+    run: () => this.#toggleDetails(),
+  });
+  readonly ruleHumanString = new DisplayField({ itemId: 'ruleHumanString', cls: 'ruleHumanString', hidden: true });
+
+  readonly #times: StartEndFields;
+  /** Each choice keeps its own details while the event is edited. */
+  readonly #held = new Map<RepeatChoice, RecurrenceRule>();
+  #stored = new RecurrenceRule();
+  #event: EditedEvent | undefined;
+  #dialog: RecurrenceDetailPopover | RecurrenceDetailWindow | undefined;
+
+  constructor(panel: EditorPanel, times: StartEndFields) {
+    super();
+    this.#times = times;
+    const { ruleFrequency, btnRuleSetting, ruleHumanString } = this;
+    if (!isOlder()) ruleFrequency.input.setAttribute('aria-label', tr('Repeat', 'calendar'));
+    panel.ruleContainer.add(new Container({ cls: 'ruleRow', items: [ruleFrequency, btnRuleSetting] }));
+    panel.ruleContainer.add(ruleHumanString);
+    this.listen(ruleFrequency, 'change', () => this.#changed());
+    this.listen(times, 'timechange', () => ruleFrequency.clearInvalid());
+  }
+
+  get rule(): RecurrenceRule {
+    const choice = this.ruleFrequency.getValue();
+    const isPlain = choice !== 'None' && choice !== 'Other';
+    return this.#held.get(choice) ?? new RecurrenceRule(isPlain ? { isSet: true, frequency: choice } : undefined);
+  }
+
+  fill(event: EditedEvent): void {
+    this.#held.clear();
+    this.#take(event);
+    this.#choose(this.#stored);
+  }
+
+  follow(event: EditedEvent): void {
+    const isUsers = this.isChanged() || this.#dialog?.isOpen;
+    this.#take(event);
+    if (isUsers) this.#show();
+    else this.#choose(this.#stored);
+  }
+
+  restore({ rule }: OccurrenceValues): void {
+    if (rule) this.#choose(new RecurrenceRule(rule));
+  }
+
+  getValues(): OccurrenceValues {
+    return { rule: this.#event?.record.get('rule'), ...this.getChanges() };
+  }
+
+  getChanges(): OccurrenceValues {
+    const { rule } = this;
+    return rule.equals(this.#stored) ? {} : { rule: rule.asJson() };
+  }
+
+  override validate(): Invalid {
+    const form = this.#dialog?.isOpen ? this.#dialog.detailPanel : undefined;
+    if (form && !form.validate()) {
+      const texts = form.getValidationErrors();
+      return { count: texts.length, texts };
+    }
+    // One occurrence of a stored series may well be moved past the series' end.
+    const { lastDay } = this.rule;
+    const start = this.#times.getTimes()?.start;
+    const isWritten = this.#event?.rights.isNew || this.isChanged();
+    if (!isWritten || !lastDay || !start || lastDay >= startOfDay(start)) return { count: 0 };
+    const text = invalidEndText(formatDate(lastDay, 'date'));
+    this.ruleFrequency.markInvalid(text);
+    return { count: 1, texts: [text] };
+  }
+
+  override close(): void {
+    this.#dialog?.hide();
+  }
+
+  #take(event: EditedEvent): void {
+    this.#event = event;
+    this.#stored = new RecurrenceRule(event.record.get('rule'));
+    this.ruleFrequency.setDisabled(event.rights.isException);
+  }
+
+  #choose(rule: RecurrenceRule): void {
+    const choice = !rule.isSet() ? 'None' : rule.isCompatible ? rule.frequency : 'Other';
+    this.#held.set(choice, rule);
+    const other: Choice<RepeatChoice> = { value: 'Other', text: tr('Other', 'calendar') };
+    this.ruleFrequency.setChoices(this.#held.has('Other') ? [...fixedChoices(), other] : fixedChoices());
+    fillField(this.ruleFrequency, choice);
+    this.#show();
+  }
+
+  #changed(): void {
+    this.ruleFrequency.clearInvalid();
+    this.#show();
+    this.tellChange();
+  }
+
+  #show(): void {
+    const { rule } = this;
+    const sentence = rule.humanize() ?? '';
+    this.ruleHumanString.setValue(sentence);
+    this.ruleHumanString.setVisible(sentence !== '');
+    this.btnRuleSetting.setDisabled(this.ruleFrequency.disabled || !rule.isSet() || !rule.isCompatible);
+  }
+
+  #toggleDetails(): void {
+    const dialog = (this.#dialog ??= this.#createDialog());
+    if (dialog.isOpen) {
+      dialog.close();
+      return;
+    }
+    const times = this.#times.getTimes();
+    dialog.detailPanel.setValue(this.rule);
+    dialog.detailPanel.updateOptions(times?.start, times?.end);
+    dialog.openBy(this.btnRuleSetting);
+    this.ruleFrequency.setReadOnly(true);
+  }
+
+  #createDialog(): RecurrenceDetailPopover | RecurrenceDetailWindow {
+    const take = (rule: RecurrenceRule) => {
+      this.#held.set(rule.frequency, rule);
+      this.#changed();
+    };
+    const dialog = isOlder() ? new RecurrenceDetailPopover(take) : new RecurrenceDetailWindow(take);
+    this.btnRuleSetting.own<Floating>(dialog).on('hide', () => this.ruleFrequency.setReadOnly(false));
+    return dialog;
+  }
+}
+
+function fixedChoices(): Choice<RepeatChoice>[] {
+  if (isOlder()) {
+    const frequencies = ['Daily', 'Weekly', 'Monthly', 'Yearly'] as const;
+    return [
+      { value: 'None', text: tr('None', 'calendar') },
+      ...frequencies.map((value) => ({ value, text: frequencyWord(value) })),
+    ];
+  }
+  return [
+    { value: 'None', text: tr('Does not repeat', 'calendar') },
+    { value: 'Daily', text: tr('Repeat daily', 'calendar') },
+    { value: 'Weekly', text: tr('Repeat weekly', 'calendar') },
+    { value: 'Monthly', text: tr('Repeat monthly', 'calendar') },
+    { value: 'Yearly', text: tr('Repeat yearly', 'calendar') },
+  ];
+}
