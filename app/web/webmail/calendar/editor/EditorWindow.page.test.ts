@@ -71,6 +71,7 @@ beforeEach(async () => {
   await expect.poll(() => getCalendarFolders().t_getWriteableFolders()).toHaveLength(2);
   editor = new EditorWindow();
   fields = editor.view.panel.fields;
+  editor.on('beforefoldercomboshow', () => false);
   raised = [];
   editor.observe((name, args) => /change$|changed$|^before|^destroy/.test(name) || raised.push([name, ...args]));
 });
@@ -296,7 +297,7 @@ test.each(['newer', 'older'] as const)('who only reads gets text, in the %s look
   await open({ access: 'EAccessReadOnly', location: '<b>Hall</b>', description, freeBusy: 'NotAvailable' });
   const { el } = editor.view;
   expect([...el.querySelectorAll('input, textarea')].filter((one) => one.checkVisibility())).toHaveLength(1);
-  expect(el.innerText).toMatch(/<b>Hall<\/b>[\s\S]*<i>Join<\/i>/);
-  expect(el.innerText).not.toContain('Show As');
+  for (const text of ['<b>Hall</b>', '<i>Join</i>']) await expect.element(page.getByText(text)).toBeVisible();
+  expect(editor.view.panel.fields.roFreeBusy.hidden).toBe(true);
   expect(el.querySelector('output a')?.getAttribute('href')).toBe('https://x.org/a?id=1');
 });
