@@ -38,8 +38,9 @@ export const session: Methods = {
   },
 
   'Session.setSettings': (call, { settings }) => {
-    const { webmail, shared } = settings;
-    merge(call.account.data.settings, { ...(webmail ? { webmail } : {}), ...(shared ? { shared } : {}) });
+    for (const root of ['webmail', 'shared', 'admin']) {
+      if (settings[root]) merge(call.account.data.settings, { [root]: settings[root] });
+    }
     return {};
   },
 

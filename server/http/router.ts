@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { ADMIN_API, adminApi } from '../admin/api.ts';
 import { serveSide } from '../side/side.ts';
 import { type Answer, addressOf, redirect, send, textAnswer } from './answer.ts';
 import { builtFile } from './builtFiles.ts';
@@ -24,6 +25,7 @@ export async function route(
   const path = url.pathname;
   const isPost = request.method === 'POST';
   if (isPost && path === API) return serveCall(services, request, response, isSecure);
+  if (isPost && path === ADMIN_API) return serveCall(services, request, response, isSecure, adminApi);
   if (isPost && path === `${API}attachment-upload`) return serveUpload(services, request, response, false);
   if (isPost && path === `${API}image-upload`) return serveUpload(services, request, response, true);
   if (isPost && path === `${CLIENT}login/`) return send(response, await signIn(services, request, url, isSecure));

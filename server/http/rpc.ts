@@ -30,12 +30,21 @@ export interface RpcRequest {
   params: Record<string, unknown>;
 }
 
+/** The methods that one address offers. */
+export interface Api {
+  run: typeof runMethod;
+  offersLogin: boolean;
+}
+
+const clientApi: Api = { run: runMethod, offersLogin: true };
+
 /** Serves one call: reads it, does it, answers it and writes it down. */
 export async function serveCall(
   services: Services,
   request: IncomingMessage,
   response: ServerResponse,
   isSecure: boolean,
+  api = clientApi,
 ): Promise<void> {
   const started = performance.now();
   const { world, faults, log } = services;
@@ -62,11 +71,11 @@ export async function serveCall(
   await faults.serve(fault, target, response, async (): Promise<Answer> => {
     try {
       if (fault?.kind === 'error') throw orderedError(fault);
-      if (method === 'Session.login') return logIn(services, call, isSecure);
+      if (method === 'Session.login' && api.offersLogin) return logIn(services, call, isSecure);
       if (!session) throw sessionExpired(world.sessions.logoutUrlOf(token));
       if (services.constants.IS_MULTI_SERVER ?? services.isMultiServer)
         checkTargetUser(world, session.account, targetUser, call);
-      const done = await runMethod(services, session, call, closed.signal, fault);
+      const done = await api.run(services, session, call, closed.signal, fault);
       hasChanged = done.hasChanged;
       if (fault && hasChanged) world.wake(); // this answer may be late or lost, others mustn't wait for it
       return rpcAnswer({ jsonrpc: '2.0', id, result: done.result });
@@ -92,10 +101,7 @@ export async function runMethod(
   line?: ChatLine,
 ): Promise<{ result: unknown; hasChanged: boolean }> {
   const run = methodNamed(method);
-  if (!run) {
-    const [family, name = ''] = method.split('.');
-    throw new ServerError(ErrorCodeMethodNotFound, 'Class "%1" does not contain method "%2".', family, name);
-  }
+  if (!run) throw methodNotFound(method);
   const wrong = checkParams(method as MethodName, params); // the table of methods has it
   if (wrong) throw invalidParams(method, params, wrong);
   const call = new Call(world, client, session, closed, line);
@@ -123,6 +129,11 @@ interface RpcError {
   code: number;
   message: string;
   data: { messageParameters: ApiRecord<'LocalizableMessageParameters'> };
+}
+
+export function methodNotFound(method: string): ServerError {
+  const [family, name = ''] = method.split('.');
+  return new ServerError(ErrorCodeMethodNotFound, 'Class "%1" does not contain method "%2".', family, name);
 }
 
 export function sessionExpired(logoutURL?: string): ServerError {
@@ -154,7 +165,7 @@ function logIn({ world }: Services, { id, method, params }: RpcRequest, isSecure
   return rpcAnswer({ jsonrpc: '2.0', id, result: { token: session.token } }, cookies);
 }
 
-function invalidParams(method: string, params: unknown, fault: string): ServerError {
+export function invalidParams(method: string, params: unknown, fault: string): ServerError {
   const [, name = 'params', expected = 'value'] = /"([^"]+)"(?: must be (.+)\.$)?/.exec(fault) ?? [];
   const given = name
     .split(/[.[\]]+/)

@@ -112,6 +112,8 @@ export const libraryContexts = [
   'wlibWizard',
 ] as const;
 
-export type TextContext = (typeof clientContexts | typeof shellContexts | typeof libraryContexts)[number];
+export const adminContexts = ['accessPolicy', 'activeConnectionList', 'mailAddressEdit', 'newAliasEditor'] as const;
 
-export const contexts: readonly TextContext[] = [...clientContexts, ...shellContexts, ...libraryContexts];
+export const contexts = [...clientContexts, ...shellContexts, ...libraryContexts, ...adminContexts] as const;
+
+export type TextContext = (typeof contexts)[number];

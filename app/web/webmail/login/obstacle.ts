@@ -8,7 +8,7 @@ export function findObstacle(
   browser: BrowserInfo,
   { width, height }: { width: number; height: number },
 ): ErrorCode | undefined {
-  if (browser.t_getBrowserInfo().t_isIPad) return undefined;
+  if (browser._t_getBrowserInfo().t_isIPad) return undefined;
   if (browser.t_isMobileDevice())
     return settings.t_allowMobileDevices === false ? 'blocked-device' : 'unsupported-device';
   if (!settings.t_allowAllBrowsers) {

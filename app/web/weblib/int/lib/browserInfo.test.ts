@@ -31,7 +31,7 @@ test.each<[agent: string, name: string, version: number | string, isSupported: b
   [`${safari} Mobile (iPad; CPU OS 12_4 like Mac OS X)`, 'Safari', 'wk605', false, { platform: 'iPad' }],
 ])('%s is %s %s', (agent, name, version, isSupported, more) => {
   const info = on(agent, more);
-  expect(info.t_getBrowserInfo()).toMatchObject({ t_name: name, t_version: version });
+  expect(info._t_getBrowserInfo()).toMatchObject({ t_name: name, t_version: version });
   const list = { MSIE: { t_min: 11 } };
   expect(info.t_isSupported(list)).toBe(isSupported);
 });
@@ -65,7 +65,7 @@ describe('devices', () => {
     ['MacIntel', 0, 'Intel Mac OS X 10_15_7', undefined],
   ])('an iPad: %s with %i touch points, %s', (platform, maxTouchPoints, system, isIPad) => {
     const info = on(`Mozilla/5.0 (${system}) Safari/605.1`, { platform, maxTouchPoints });
-    expect(info.t_getBrowserInfo().t_isIPad).toBe(isIPad);
+    expect(info._t_getBrowserInfo().t_isIPad).toBe(isIPad);
   });
 });
 

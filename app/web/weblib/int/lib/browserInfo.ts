@@ -1,3 +1,5 @@
+import { lib } from '../../../webmail/locale/namespace.ts';
+
 export type BrowserFamily = 'Opera' | 'Firefox' | 'MS_Edge' | 'Chrome' | 'Safari' | 'MSIE' | 'OTHER';
 
 export interface BrowserRecord {
@@ -46,38 +48,38 @@ export class BrowserInfo {
   };
   readonly t_blockedBrowsers: BrowserList = { MSIE: { t_min: 0, t_max: 6 }, Firefox: { t_min: 0, t_max: 2 } };
 
-  #t_currentBrowser: BrowserRecord | null = null;
+  _t_currentBrowser: BrowserRecord | null = null;
   readonly #surroundings: () => Surroundings;
 
   constructor(surroundings: () => Surroundings) {
     this.#surroundings = surroundings;
   }
 
-  t_getBrowserInfo(): BrowserRecord {
-    this.#t_currentBrowser ??= detect(this.#surroundings(), this.t_supportedBrowsers.Chrome.t_min ?? 0);
-    return this.#t_currentBrowser;
+  _t_getBrowserInfo(): BrowserRecord {
+    this._t_currentBrowser ??= detect(this.#surroundings(), this.t_supportedBrowsers.Chrome.t_min ?? 0);
+    return this._t_currentBrowser;
   }
 
   /** @param kind asks for one of the two bounds alone */
   t_isSupported(own?: BrowserList, kind?: 't_min' | 't_max'): boolean {
     const list = this.t_mergeBrowsersVersions(own, this.t_supportedBrowsers);
-    return (kind === 't_max' || this.#t_isSupportedMin(list)) && (kind === 't_min' || this.#t_isSupportedMax(list));
+    return (kind === 't_max' || this._t_isSupportedMin(list)) && (kind === 't_min' || this._t_isSupportedMax(list));
   }
 
-  #t_isSupportedMin(list: BrowserList): boolean {
-    const { t_name, t_version } = this.t_getBrowserInfo();
+  _t_isSupportedMin(list: BrowserList): boolean {
+    const { t_name, t_version } = this._t_getBrowserInfo();
     return Number(t_version) >= (list[t_name]?.t_min ?? Number.NaN);
   }
 
   /** Browsers that renew themselves have no last version. */
-  #t_isSupportedMax(list: BrowserList): boolean {
-    const { t_name, t_version, t_isIPad } = this.t_getBrowserInfo();
+  _t_isSupportedMax(list: BrowserList): boolean {
+    const { t_name, t_version, t_isIPad } = this._t_getBrowserInfo();
     if (isAlwaysSupported(t_name) || t_isIPad || this.t_isSupportedAndroid()) return true;
     return Number(t_version) <= (list[t_name]?.t_max ?? Number.NaN);
   }
 
   t_isBlocked(own?: BrowserList): boolean {
-    const { t_name, t_version } = this.t_getBrowserInfo();
+    const { t_name, t_version } = this._t_getBrowserInfo();
     const { t_min = Number.NaN, t_max = Number.NaN } =
       this.t_mergeBrowsersVersions(own, this.t_blockedBrowsers)[t_name] ?? {};
     return Number(t_version) >= t_min && Number(t_version) <= t_max;
@@ -94,7 +96,7 @@ export class BrowserInfo {
   }
 
   t_isSupportedAndroid(): boolean {
-    const { t_isAndroidTablet, t_androidProperties } = this.t_getBrowserInfo();
+    const { t_isAndroidTablet, t_androidProperties } = this._t_getBrowserInfo();
     return !!t_isAndroidTablet && (t_androidProperties?.t_smallerSize ?? 0) >= SMALLEST_ANDROID;
   }
 
@@ -103,13 +105,16 @@ export class BrowserInfo {
   }
 }
 
-export const t_browserInfo = new BrowserInfo(() => ({
+const published: typeof lib & { t_browserInfo?: BrowserInfo } = lib;
+
+/** One for each page: several scripts carry the detection, and the first one defines it. */
+export const t_browserInfo: BrowserInfo = (published.t_browserInfo ??= new BrowserInfo(() => ({
   userAgent: navigator.userAgent,
   platform: navigator.platform,
   maxTouchPoints: navigator.maxTouchPoints,
   screen,
   documentMode: 'documentMode' in document ? Number(document.documentMode) : undefined,
-}));
+})));
 
 /** True for browsers of which every later version will do. */
 export function isAlwaysSupported(family: string): boolean {
