@@ -121,6 +121,7 @@ export class EventWrites {
     if (outcome.status === 'uploaded') return write({ ...refused.values, attachments: outcome.attachments });
     if (outcome.status === 'aborted') return undefined;
     this.#context.messages().serverErrors([...outcome.errors], undefined, undefined, cannotSaveTitle());
+    if (refused.record) void this.#context.store.reload(); // the store has taken the occurrence for gone
     return refused;
   }
 
