@@ -1,0 +1,27 @@
+// What `wrapper.js` publishes in `dedov.lib`.
+export { T_TouchController } from '../../../../ui/touch/T_TouchController.ts';
+export * from '../../../../webmail/locale/language.ts';
+export { _t_createEngPluralText, t_getGrammarCategory } from '../../../../webmail/locale/plural.ts';
+export { t_tr } from '../../../../webmail/locale/translate.ts';
+export * from '../services/alerts.ts';
+export * from '../services/device.ts';
+export * from '../services/masks.ts';
+export * from '../services/settings.ts';
+export * from '../services/ui.ts';
+export * from '../services/uiCacheManager.ts';
+export * from '../values/classes.ts';
+export * from '../values/clone.ts';
+export * from '../values/constants.ts';
+export * from '../values/elements.ts';
+export * from '../values/log.ts';
+export * from '../values/mapping.ts';
+export * from '../values/observers.ts';
+export * from '../values/restrictions.ts';
+export * from '../values/texts.ts';
+export * from './ajax.ts';
+export * from './classes.ts';
+export * from './framework.ts';
+export * from './grid/GridBufferView.ts';
+export { t_validators } from './items/FormItem.ts';
+export * from './items/itemTypes.ts';
+export * from './windowManager.ts';
