@@ -9,7 +9,7 @@ let hash: string | undefined;
 export function buildHash(): string {
   if (hash) return hash;
   const cwd = fileURLToPath(new URL('..', import.meta.url));
-  const inputs = ['app/web/**', 'tools/**', 'vite.config.ts', 'package-lock.json'];
+  const inputs = ['app/web/**', 'server/admin/page/**', 'tools/**', 'vite.config.ts', 'package-lock.json'];
   const digest = createHash('md5');
   for (const file of globSync(inputs, { cwd, ignore: ['**/*.test.ts'] }).sort())
     digest.update(file).update(readFileSync(`${cwd}/${file}`));

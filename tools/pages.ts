@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { globSync } from 'tinyglobby';
 import { buildHash, withBuildHash } from './buildHash.ts';
+import { buildLibrary } from './libraryBuild.ts';
 
 export const PAGES_BUILD = 'dist/pages';
 
@@ -8,6 +9,7 @@ export const PAGES_BUILD = 'dist/pages';
 export async function buildPages(): Promise<void> {
   rmSync(PAGES_BUILD, { recursive: true, force: true });
   mkdirSync(PAGES_BUILD, { recursive: true });
+  await buildLibrary(PAGES_BUILD);
   for (const file of globSync(`${PAGES_BUILD}/**/*.{html,js,css}`))
     writeFileSync(file, withBuildHash(readFileSync(file, 'utf8')));
   writeFileSync(`${PAGES_BUILD}/build.txt`, buildHash()); // tells a server which files may be cached for good

@@ -11,6 +11,10 @@ export function adminPage(services: Services, request: IncomingMessage): Answer 
   const session = services.world.sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
   if (!session) return redirect('/webmail/login/');
   const { ACCEPT_LANGUAGES, SUPPORTED_LANGUAGES } = signInValues(services, request, '');
-  const values = { ACCEPT_LANGUAGES, SUPPORTED_LANGUAGES, settings: { admin: session.account.data.settings.admin ?? {} } };
+  const values = {
+    ACCEPT_LANGUAGES,
+    SUPPORTED_LANGUAGES,
+    settings: { admin: session.account.data.settings.admin ?? {} },
+  };
   return pageAnswer(services.pages.page('admin/index.html', values), services.world.pictureOrigin);
 }

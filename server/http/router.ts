@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { ADMIN_PAGE, adminPage } from '../admin/adminPage.ts';
 import { ADMIN_API, adminApi } from '../admin/api.ts';
 import { serveSide } from '../side/side.ts';
 import { type Answer, addressOf, redirect, send, textAnswer } from './answer.ts';
@@ -50,6 +51,10 @@ function page(services: Services, request: IncomingMessage, url: URL, isSecure: 
       return codePage(services, request);
     case `${CLIENT}login`:
       return redirect(`${CLIENT}login/${url.search}`);
+    case '/admin':
+      return redirect(ADMIN_PAGE);
+    case ADMIN_PAGE:
+      return adminPage(services, request);
     case `${CLIENT}bootstrap`:
       return bootstrapAnswer(services, request, isSecure);
   }

@@ -29,7 +29,8 @@ export function startPageRules(page: Document = document): Off {
   };
 }
 
-function hasOwnMenu({ button, target }: MouseEvent): boolean {
+/** Whether the browser's own menu may open where this event happened. */
+export function hasOwnMenu({ button, target }: MouseEvent): boolean {
   if (!(target instanceof Element)) return false;
   if (target.closest('.selectable')) return true;
   if (target.matches('input[type="checkbox"], input[type="radio"]')) return button === 0;

@@ -42,6 +42,8 @@ export interface TipsConfig {
   /** Made when the tip is due; nothing means no tip. Missing: the text of `data-tip`. */
   text?(element: HTMLElement): Markup | undefined;
   delay?: number;
+  /** The tip goes after so long, also while the pointer stays. */
+  dismissDelay?: number;
   /** Only where an ellipsis hides a part of the text. */
   onlyWhenCut?: boolean;
   /** The pointer may move into the tip, to follow a link or mark a text. */
@@ -60,7 +62,9 @@ export function tips(component: Component, config: TipsConfig = {}): void {
   const opening = component.timer(() => {
     if (!over?.isConnected || (config.onlyWhenCut && over.scrollWidth <= over.clientWidth)) return;
     const text = textOf(over);
-    if (text) show(over, text, staysWhileHovered);
+    if (!text) return;
+    show(over, text, staysWhileHovered);
+    if (config.dismissDelay) hiding.restart(config.dismissDelay);
   });
   const leave = () => {
     if (!over) return;

@@ -14,6 +14,8 @@ export interface GridEvents<R extends ListRecord = ListRecord> extends ItemListE
   beforesort: Question<[column: Column<R>]>;
   columnshow: [grid: Grid<R>, column: Column<R>];
   columnhide: [grid: Grid<R>, column: Column<R>];
+  /** The user has chosen a width. */
+  columnresize: [grid: Grid<R>];
 }
 
 export interface GridConfig<R extends ListRecord = ListRecord> extends Omit<ItemListConfig<R>, 'view'> {
@@ -62,7 +64,10 @@ export class Grid<R extends ListRecord = ListRecord> extends AbstractItemList<R>
         new GridHeader(() => this.#columns as readonly Column[], {
           show: (column, isShown) => this.showColumn(column as Column<R>, isShown),
           move: (column, before) => this.moveColumn(column as Column<R>, before as Column<R> | undefined),
-          resized: () => this.#keep(),
+          resized: () => {
+            this.#keep();
+            (this as Grid<R>).fire('columnresize', this);
+          },
         }),
         0,
       );

@@ -2,6 +2,8 @@ import type { Component } from '../Component.ts';
 import { Timer } from '../timers.ts';
 import './Mask.css';
 
+type Covered = Pick<Component, 'el' | 'live'>;
+
 export interface MaskOptions {
   /** How long the work may last before the mask is seen. */
   delay?: number;
@@ -19,9 +21,9 @@ export class Mask {
   readonly #options: MaskOptions;
   #text: string;
   #cover: HTMLElement | undefined;
-  readonly #component: Component;
+  readonly #component: Covered;
 
-  constructor(component: Component, options: MaskOptions = {}) {
+  constructor(component: Covered, options: MaskOptions = {}) {
     this.#component = component;
     this.#options = options;
     this.#text = options.text ?? '';

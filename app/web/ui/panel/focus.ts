@@ -19,7 +19,7 @@ export function firstTextField(within: Element, takesFiles = true): HTMLElement 
 const STOPS = 'a[href], button, input, select, textarea, summary, iframe, [tabindex], [contenteditable]';
 
 /** What Tab reaches in here, in its order. */
-function tabStops(within: Element): HTMLElement[] {
+export function tabStops(within: Element): HTMLElement[] {
   return [...within.querySelectorAll<HTMLElement>(STOPS)].filter((stop) => {
     if (stop.tabIndex < 0 || stop.matches(':disabled') || stop.closest('[inert]') || !stop.checkVisibility(SEEN)) {
       return false;

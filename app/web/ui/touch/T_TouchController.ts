@@ -31,6 +31,8 @@ export interface TouchStatus<Options = undefined> {
   t_hostOptions: Options | undefined;
   /** A mouse event at the finger. Its target is where the touch began, or with `setNewTarget` what is there now. */
   t_createFrameworkEventFromTouch(type: string, setNewTarget?: boolean, button?: number): MouseEvent;
+  /** The same, under the name by which the widget library's pages call it. */
+  t_createExtEventFromTouch(type: string, setNewTarget?: boolean): MouseEvent;
 }
 
 type Callback<Options> = (status: TouchStatus<Options>) => void;
@@ -77,7 +79,7 @@ export class T_TouchController<Options = undefined> {
     if (isFirst) this.#begin(event);
     const status = this.t_status;
     if (!status || !this.#isRunning) return;
-    update(status, event);
+    this._t_updateStatus(event);
     status.t_isFirstTouch = isFirst;
     if (isStart) this.#call(t_onTouchStart, status);
     else if (event.type === 'touchmove') this.#call(t_onTouchMove, status);
@@ -86,6 +88,11 @@ export class T_TouchController<Options = undefined> {
       this.#call(t_onTouchEnd, status);
     }
     if (t_preventDefault !== false && event.cancelable) event.preventDefault();
+  }
+
+  /** A host may replace it with one that calls it and then adds members of its own. */
+  _t_updateStatus(event: TouchEvent): void {
+    if (this.t_status) update(this.t_status, event);
   }
 
   destroy(): void {
@@ -114,6 +121,7 @@ export class T_TouchController<Options = undefined> {
       t_hostStatus: {},
       t_hostOptions: this.#options,
       t_createFrameworkEventFromTouch: (type, setNewTarget, button) => mouseEventAt(status, type, setNewTarget, button),
+      t_createExtEventFromTouch: (type, setNewTarget) => mouseEventAt(status, type, setNewTarget),
     };
     this.t_status = status;
     this.#isRunning = true;

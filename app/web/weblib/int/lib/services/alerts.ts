@@ -2,7 +2,7 @@ import type { AnswerButton } from '../../../../ui/floating/MessageBox.ts';
 import { lib } from '../namespace.ts';
 import { _t_createFinallySequence } from '../start/helpers.ts';
 import { _t_addEllipsisToLongWords } from '../values/texts.ts';
-import { type BoxContent, _T_MessageBox } from '../wrapper/MessageBox.ts';
+import { _T_MessageBox, type BoxContent } from '../wrapper/MessageBox.ts';
 
 /** A box that is closed without a button answers `cancel`. */
 type Callback = (answer: AnswerButton) => unknown;

@@ -56,7 +56,8 @@ export function _t_maskElement(
   const { t_delay, t_keepInvisible, t_message, t_owner: owner } = config;
   const top = owner.t_getTopLevelParent();
   const main = owner.t_getMainWidget();
-  if (!t_keepInvisible && t_delay !== 0) setTimeout(() => _t_maskElementDelayed(element, t_message, owner, top), t_delay);
+  if (!t_keepInvisible && t_delay !== 0)
+    setTimeout(() => _t_maskElementDelayed(element, t_message, owner, top), t_delay);
   layers.get(element)?.();
   layers.set(element, cover(element, t_keepInvisible || t_delay !== 0));
   element._t_maskCount = (element._t_maskCount ?? 0) + 1;
@@ -120,6 +121,9 @@ function cover(element: HTMLElement, isInvisible: boolean): () => void {
 
 function hasIndicator(top: _T_BaseComponent): boolean {
   if (top.t_showLoading) return true;
-  lib.t_reportError('Internal Error: An owner of the masked element has to have method t_showLoading implemented.', 'tLib');
+  lib.t_reportError(
+    'Internal Error: An owner of the masked element has to have method t_showLoading implemented.',
+    'tLib',
+  );
   return false;
 }

@@ -3,9 +3,9 @@ import { lib } from '../namespace.ts';
 import { _t_cloneObject, _t_removeEmptyObjects, t_cloneObject } from '../values/clone.ts';
 import { t_isEmpty } from '../values/texts.ts';
 import { isRecord, own, type Tree, walk } from '../values/tree.ts';
+import type { AjaxResponse } from '../wrapper/ajax.ts';
 import { type _T_BaseComponent, widgetOf } from '../wrapper/BaseComponent.ts';
 import { _T_BaseWidget } from '../wrapper/BaseWidget.ts';
-import type { AjaxResponse } from '../wrapper/ajax.ts';
 
 export interface StoredSettings {
   /** The page's copy of the user's settings. */

@@ -105,7 +105,8 @@ class UiCacheManager {
     if (!success || request.t_loadOnly === true) {
       onEnd();
       // an abort is meant, and the request layer tells of a missing answer
-      if (!success && status > 0) reportInternal(`loadContent ${t_sourceName} failed! - ${status} ${statusText}`, SOURCE);
+      if (!success && status > 0)
+        reportInternal(`loadContent ${t_sourceName} failed! - ${status} ${statusText}`, SOURCE);
       return;
     }
     // one at a time, because a file's members are found by comparing the namespace before and after

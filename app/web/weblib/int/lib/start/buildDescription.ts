@@ -16,7 +16,11 @@ export function _t_getFileList(address: string): string[] {
   return _t_getFileListFromBuildDescription(address, t_appFiles, pageFolder());
 }
 
-export function _t_getFileListFromBuildDescription(name: string, description: BuildDescription, root: string): string[] {
+export function _t_getFileListFromBuildDescription(
+  name: string,
+  description: BuildDescription,
+  root: string,
+): string[] {
   const isOwnAddress = name.startsWith('/') || name.includes('://');
   const address = isOwnAddress ? new URL(name, root).href : _t_normalizePath(root + name, true).replace('/./', '/');
   return description.t_files?.[address] ?? [address];
@@ -84,7 +88,12 @@ function takeDescription(kind: 't_weblibFiles' | 't_appFiles', path: string, ori
   const description: BuildDescription = { t_path: origin + _t_getPath(path), t_files: null };
   _t_getFile(path, description);
   _t_normalizeBuildDescription(description);
-  if (Object.entries(description.t_files ?? {}).flat(2).every(isOwnFile)) lib._t_buildDescription[kind] = description;
+  if (
+    Object.entries(description.t_files ?? {})
+      .flat(2)
+      .every(isOwnFile)
+  )
+    lib._t_buildDescription[kind] = description;
 }
 
 function isOwnFile(address: string): boolean {

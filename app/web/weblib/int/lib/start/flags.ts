@@ -3,7 +3,8 @@ import { lib } from '../namespace.ts';
 
 type Family = 'MSIE' | 'Firefox' | 'Safari' | 'Chrome' | 'MSEdge' | 'WebKit';
 type Device = 'IPad' | 'IPhone' | 'AndroidTablet' | 'IPadCompatible';
-type Version = `MSIE${7 | 8 | 9 | 10 | 11}` | `Firefox${2 | 3 | 4 | 5 | 36 | 'Less4' | '25Plus'}` | `Safari${3 | 4 | 5 | 6}`;
+type Version =
+  `MSIE${7 | 8 | 9 | 10 | 11}` | `Firefox${2 | 3 | 4 | 5 | 36 | 'Less4' | '25Plus'}` | `Safari${3 | 4 | 5 | 6}`;
 type System = 'Tiger' | 'Leopard' | 'SnowLeopard' | 'Lion' | 'SnowLeopardOrLater' | 'LionOrLater';
 
 /** The version flags exist only in their own family, and the system flags only on a Mac. */

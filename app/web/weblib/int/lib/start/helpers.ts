@@ -30,5 +30,9 @@ export function t_htmlEncode(value: string): string;
 export function t_htmlEncode(value: unknown): unknown;
 export function t_htmlEncode(value: unknown): unknown {
   if (!value) return value;
-  return String(value).replaceAll('&', '&amp;').replaceAll('>', '&gt;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
+  return String(value)
+    .replaceAll('&', '&amp;')
+    .replaceAll('>', '&gt;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('"', '&quot;');
 }

@@ -2,16 +2,7 @@
 export type Tree = Record<string, unknown>;
 
 export type Kind =
-  | 'none'
-  | 'boolean'
-  | 'number'
-  | 'string'
-  | 'function'
-  | 'regexp'
-  | 'date'
-  | 'element'
-  | 'array'
-  | 'object';
+  'none' | 'boolean' | 'number' | 'string' | 'function' | 'regexp' | 'date' | 'element' | 'array' | 'object';
 
 export function kindOf(value: unknown): Kind {
   if (value === undefined || value === null) return 'none';

@@ -36,7 +36,11 @@ export class Slider extends BaseField<number> {
 
   readonly #input = document.createElement('input');
 
-  constructor({ maxValue = 100, minValue = 0, ...config }: FieldConfig<number> & { minValue?: number; maxValue?: number }) {
+  constructor({
+    maxValue = 100,
+    minValue = 0,
+    ...config
+  }: FieldConfig<number> & { minValue?: number; maxValue?: number }) {
     super(config, minValue);
     Object.assign(this.#input, { type: 'range', id: this.entryId, min: minValue, max: maxValue });
     this.#input.valueAsNumber = this.getValue();

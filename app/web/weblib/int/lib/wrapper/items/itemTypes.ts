@@ -89,7 +89,7 @@ export const T_SpinnerField = itemClass((settings) => new Spinner(settings), RAN
 export const T_DateField = itemClass((settings) => new DateField(settings));
 export const T_TextField = itemClass((settings) => new TextField(settings), LENGTH, LINE);
 export const T_EmailField = itemClass((settings) => new TextField(settings), LENGTH, { ...LINE, vtype: 'shortMail' });
-export const T_TextArea = itemClass((settings) => new TextArea(settings), LENGTH, {
+export const T_TextArea = itemClass((settings) => new TextArea({ ...settings, minHeight: 80 }), LENGTH, {
   ...LINE,
   maxLength: t_TEXT_AREA_MAX_LENGTH,
 });
