@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { answer, composer, press, subject, text } from './composer.ts';
 import { useClient } from './journey.ts';
-import { expectInStep, folder, folderId, list, mailsIn, openProjects, TALL } from './mailbox.ts';
+import { expectInStep, folder, folderId, list, mailsIn, moveTo, openProjects, TALL } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -159,7 +159,7 @@ test('a message window reads, prints, answers and moves, and the main window fol
   await opened.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   await expect.poll(() => opened.getByRole('alertdialog').count()).toBe(0);
   await command(opened, 'Move');
-  await Promise.all([opened.waitForEvent('close'), opened.getByRole('menuitem', { name: 'Empty' }).click()]);
+  await Promise.all([opened.waitForEvent('close'), moveTo(opened, 'Empty')]);
   await expectInStep(client, page, folderId('projects'), 'Projects');
   expect((await mailsIn(client, folderId('nothing'))).map((mail) => mail.subject)).toContain(second.subject);
 });

@@ -9,6 +9,7 @@ import {
   folderId,
   list,
   mailsIn,
+  moveTo,
   openProjects,
   PROJECTS,
   seen,
@@ -37,7 +38,7 @@ test('a newcomer reads, sorts, filters, flags, moves and deletes mails', async (
   await flag(options.nth(2));
   await options.nth(2).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Move', exact: true }).click();
-  await page.getByRole('menuitem', { name: 'Empty' }).click();
+  await moveTo(page, 'Empty');
   await options.nth(2).click();
   await page.keyboard.press('Delete');
   await expect.poll(async () => (await mailsIn(client, folderId('nothing'))).map(brief)).toEqual([`*!${fourth}`]);

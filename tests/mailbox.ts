@@ -83,6 +83,20 @@ export async function openProjects(client: TestClient): Promise<Page> {
   return page;
 }
 
+/** Picks a folder in the open "Move" popover, by its shown path. */
+export async function pickTarget(page: Page, path: string): Promise<Locator> {
+  const popover = page.getByRole('dialog', { name: 'Move to folder' });
+  await popover.getByRole('combobox').click();
+  await page.keyboard.type(path.slice(path.lastIndexOf('/') + 1)); // only the rows in view are drawn
+  await page.getByRole('option', { name: path, exact: true }).click();
+  return popover;
+}
+
+/** Answers the open "Move" popover. */
+export async function moveTo(page: Page, path: string): Promise<void> {
+  await (await pickTarget(page, path)).getByRole('button', { name: 'Move' }).click();
+}
+
 /** The command shows while the pointer is on the row. */
 export async function flag(row: Locator): Promise<void> {
   await row.hover();

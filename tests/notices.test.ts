@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { useClient } from './journey.ts';
+import { moveTo } from './mailbox.ts';
 
 const ANNA = 'anna.berg';
 /** How long it takes at most until a window notices a login elsewhere. */
@@ -46,7 +47,7 @@ async function moveFirstMail(page: Page): Promise<string> {
   const subject = await rows(page).first().locator('.subject').innerText();
   await rows(page).first().click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Move', exact: true }).click();
-  await page.getByRole('menuitem', { name: 'Empty' }).click();
+  await moveTo(page, 'Empty');
   return subject;
 }
 

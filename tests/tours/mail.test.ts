@@ -25,7 +25,7 @@ const mailTour: Tour = async ({ page, client, look, check, checkAndClose }) => {
   await rows.nth(3).click({ button: 'right' });
   await check('menu of a row', menu);
   await choose('Move');
-  await checkAndClose('folders to move to', page.locator('.moveMenu'));
+  await checkAndClose('folders to move to', page.locator('.filterFromMail'));
 
   const projects = folder(page, 'Projects').first();
   await projects.click({ button: 'right' });

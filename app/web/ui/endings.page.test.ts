@@ -27,6 +27,7 @@ import { ErrorField } from './fields/ErrorField.ts';
 import { ExpandDisplayField } from './fields/ExpandDisplayField.ts';
 import { FileChooser } from './fields/FileChooser.ts';
 import { FolderEditor } from './fields/FolderEditor.ts';
+import { InlineEditor } from './fields/InlineEditor.ts';
 import { NumberField } from './fields/NumberField.ts';
 import { PickerField } from './fields/PickerField.ts';
 import { ProgressBar } from './fields/ProgressBar.ts';
@@ -124,6 +125,7 @@ const WIDGETS: (() => Component)[] = [
   () => new ProgressRing({ label: 'Uploading' }),
   () => new Editor(),
   () => new FolderEditor(),
+  () => new InlineEditor(),
   () => new RowView({ store: people, isVirtual: true, height: 100, row: ({ id }) => id }),
   () => new TreeView({ store: folders }),
   () => new SingleView({ store: people }),

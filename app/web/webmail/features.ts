@@ -4,11 +4,13 @@ import { slideshowCommands } from './common/attachments/slideshow/slideshowComma
 import { folderCommandTable } from './common/folders/panel/folderCommandTable.ts';
 import { sharingCommands } from './common/folders/sharing/sharingCommands.ts';
 import { attachedCardCommands, cardCommands } from './contacts/card/cardCommands.ts';
+import { contactHooks } from './contacts/public.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
 import { chatCommands } from './mail/commands/chatCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';
-import { moveCommands } from './mail/commands/moveCommands.ts';
+import { composerFeatures } from './mail/composer/composerFeatures.ts';
 import { composeCommands } from './mail/controller/composeCommands.ts';
+import { moveCommands } from './mail/move/moveCommands.ts';
 import { printCommands } from './mail/print/printCommands.ts';
 import { windowCommands } from './mail/window/windowCommands.ts';
 
@@ -18,6 +20,8 @@ import { windowCommands } from './mail/window/windowCommands.ts';
  * client, so the code behind a command comes by `import()`. The answer undoes it all, for tests.
  */
 export function registerFeatures(): Off {
+  contactHooks.addSpamRules = async (address) =>
+    (await import('./common/rules/SpamWhitelistHelper.ts')).SpamWhitelistHelper.addSpamRules([address]);
   const registered = [
     // one line for each feature
     mailCommands.register(basicCommands),
@@ -30,6 +34,9 @@ export function registerFeatures(): Off {
     attachmentCommands.register(slideshowCommands),
     attachmentCommands.register(attachedCardCommands),
     folderCommandTable.register(sharingCommands),
+    composerFeatures.register(async (composer) =>
+      (await import('./mail/composer/whitelistReplies.ts')).whitelistReplies(composer),
+    ),
   ];
   return () => {
     for (const undo of registered) undo();

@@ -33,6 +33,8 @@ export interface ComboBoxConfig<V> extends Omit<ListFieldConfig<V>, 'editable'> 
   typing?: 'none' | 'choices' | (string extends V ? 'free' : never);
   /** The markup of an entry; missing: its icon and text. */
   row?(choice: Choice<V>): Markup;
+  /** For thousands of entries. The list is then as wide as the field, and has no lines between groups. */
+  isVirtual?: boolean;
 }
 
 interface ChoiceRow<V> extends ListRecord {
@@ -108,6 +110,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
       store: this.#list,
       selection: new RowSelectionModel({ mode: 'SINGLE' }),
       keys: false,
+      isVirtual: this.#config.isVirtual,
       row: ({ choice }) => this.row(choice),
       rowCls: ({ choice }) => `choice ${choice.startsGroup ? 'startsGroup' : ''} ${choice.cls ?? ''}`,
     });
@@ -162,6 +165,8 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     this.#list.loadRecords(
       isAll ? this.#offered : this.#offered.filter((row) => row.choice.text.toLowerCase().startsWith(start)),
     );
+    // rows that are placed one by one give their list no height
+    if (this.#config.isVirtual) this.getPicker().el.style.setProperty('--rows', String(this.#list.getCount()));
   }
 
   protected override rowToHighlight(query: Query): ChoiceRow<V> | undefined {
@@ -197,6 +202,11 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     return true;
   }
 
+  /** Whether typed letters, in lower case, lead to this entry. */
+  protected beginsWith({ text }: Choice<V>, word: string): boolean {
+    return text.toLowerCase().startsWith(word);
+  }
+
   /** Letters go to the next entry that begins with them. */
   #typeAhead(letter: string): void {
     this.#word += letter.toLowerCase();
@@ -206,9 +216,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     const word = isRepeated ? this.#word[0] : this.#word;
     const at = this.highlighted ?? rows.find((row) => row.choice === this.choice);
     const from = at ? rows.indexOf(at) + (isRepeated ? 1 : 0) : 0;
-    const found = [...rows.slice(from), ...rows.slice(0, from)].find((row) =>
-      row.choice.text.toLowerCase().startsWith(word),
-    );
+    const found = [...rows.slice(from), ...rows.slice(0, from)].find((row) => this.beginsWith(row.choice, word));
     if (!found || this.readOnly) return;
     if (this.isExpanded) this.highlight(found);
     else this.pick(found);

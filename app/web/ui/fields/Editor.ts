@@ -169,7 +169,11 @@ export class Editor extends Component {
   protected onBlur(_event: FocusEvent): void {
     if (!this.editing) return;
     if (this.#config.completeOnBlur ?? true) this.completeEdit();
-    // its owner may end the edit in a moment; the focus then stays where the user has put it
+    this.takeFocusBack();
+  }
+
+  /** Its owner may end the edit in a moment; the focus then stays where the user has put it. */
+  protected takeFocusBack(): void {
     this.after(TAKES_FOCUS_BACK, () => {
       if (this.editing && !this.field.hasFocus) this.field.focus();
     });

@@ -34,6 +34,8 @@ const LOADERS: Partial<Record<SettingsPage, PageLoader>> = {
     (await import('./language/LanguageTimeOptionsController.ts')).LanguageTimeOptionsController,
   reminders: async () => (await import('./notifications/RemindersController.ts')).RemindersController,
   delegation: async () => (await import('./delegation/DelegationController.ts')).DelegationController,
+  spam: async () => (await import('./spam/SpamController.ts')).SpamController,
+  filterSettings: async () => (await import('./filters/FilterSettingsController.ts')).FilterSettingsController,
   syncFolders: async () => (await import('./syncFolders/SyncFoldersController.ts')).SyncFoldersController,
   quotaInfo: async () => (await import('./quota/QuotaInfoController.ts')).QuotaInfoController,
 };

@@ -1,16 +1,20 @@
+import type { Off } from '../../../ui/Source.ts';
 import { type Commands, CommandTable } from '../../frame/application/CommandTable.ts';
 import type { MailModel } from '../data/MailModel.ts';
 
 /** What differs between the main window, with its list, and a message window, which closes when its mail has left. */
 export interface MailHost {
   remove(mails: readonly MailModel[]): void;
-  move(mails: readonly MailModel[], folderId: string): void;
+  /** Gives the mails that have stayed, once the server has answered. */
+  move(mails: readonly MailModel[], folderId: string): Promise<readonly MailModel[]>;
   markAsSpam(mails: readonly MailModel[]): void;
   markAsNotSpam(mails: readonly MailModel[]): void;
   /** Beside what a popover for these mails stands: `by` itself is gone if it was an entry of a menu. */
   anchorOf(mails: readonly MailModel[], by: HTMLElement): HTMLElement;
   /** Puts the focus where the keys go on after a command. */
   focus(): void;
+  /** A message window doesn't close for its mail's leaving until the answer is called. */
+  keepOpen?(): Off;
 }
 
 type Rest = [by: HTMLElement, host: MailHost];

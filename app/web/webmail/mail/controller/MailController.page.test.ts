@@ -299,7 +299,9 @@ describe('commands', () => {
     screen.select('r');
     const marked = () => [...screen.view.el.querySelectorAll('.openCtxMenu .subject')].map((one) => one.textContent);
     (await menu('s')).get('Move')?.click();
-    const folders = await vi.waitFor(() => document.querySelector('.moveMenu:not([hidden])') ?? expect.unreachable());
+    const folders = await vi.waitFor(
+      () => document.querySelector('.filterFromMail:not([hidden])') ?? expect.unreachable(),
+    );
     await screen.pass(500);
     expect([marked(), folders.contains(document.activeElement)]).toEqual([['s'], true]);
     folders.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));

@@ -44,9 +44,10 @@ export class MailMoves {
     }
   }
 
-  move(mails: readonly MailModel[], folderId: string): void {
+  /** Gives the mails that have stayed. */
+  move(mails: readonly MailModel[], folderId: string): Promise<readonly MailModel[]> {
     this.#selectOthers(mails);
-    void this.#send(mails, folderId);
+    return this.#send(mails, folderId);
   }
 
   /** The list stays as it is. */
@@ -64,7 +65,7 @@ export class MailMoves {
 
   markAsSpam(mails: readonly MailModel[]): void {
     const folderId = getFolders().getJunkEmailId();
-    if (folderId) this.move(mails, folderId);
+    if (folderId) void this.move(mails, folderId);
   }
 
   /** What lies among the spam goes back to the Inbox; other mails lose the mark only. */
@@ -87,8 +88,8 @@ export class MailMoves {
   }
 
   /** Without a folder the mails are deleted. Unread ones count where they go at once, and back if the server refuses. */
-  async #send(mails: readonly MailModel[], folderId?: string): Promise<void> {
-    if (mails.length === 0) return;
+  async #send(mails: readonly MailModel[], folderId?: string): Promise<readonly MailModel[]> {
+    if (mails.length === 0) return [];
     const unread = new Map(mails.filter((mail) => mail.isUnread()).map((mail) => [mail, mail.folderId ?? '']));
     const changesBy = (moved: readonly MailModel[]) => {
       const counts = new Map<string, number>();
@@ -108,6 +109,7 @@ export class MailMoves {
       : this.#store.moveToFolder(mails, folderId));
     // on its way to the trash a mail was marked as read, which may have worked
     takeBack(changesBy(staying.filter((mail) => unread.has(mail) && mail.isUnread())), countedAt);
+    return staying;
   }
 
   /** The rows stay until the server has moved the mails, because only it knows that other trash. */

@@ -1,7 +1,7 @@
 import { bind } from '../../../ui/bindings.ts';
 import { Component } from '../../../ui/Component.ts';
 import type { Container } from '../../../ui/Container.ts';
-import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import { type Off, Source, type SourceEvents } from '../../../ui/Source.ts';
 import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
 import { MailMoves } from '../controller/MailMoves.ts';
 import { toolbarStateOf } from '../controller/toolbarState.ts';
@@ -32,6 +32,7 @@ export class WindowReader extends Source {
     markAsNotSpam: (mails) => this.#moves.markAsNotSpam(mails),
     anchorOf: (_, by) => (this.view.el.contains(by) ? by : (this.view.el.querySelector('header') ?? this.view.el)),
     focus: () => this.view.body.focus(),
+    keepOpen: () => this.#keepOpen(),
   };
   #menu: MailContextMenu | undefined;
 
@@ -71,6 +72,12 @@ export class WindowReader extends Source {
   get #mails(): MailModel[] {
     const mail = this.view.getModel();
     return mail ? [mail] : [];
+  }
+
+  /** Holds `removeDone` back. */
+  #keepOpen(): Off {
+    this.suspendEvents(true);
+    return () => this.resumeEvents();
   }
 
   #run(command: string, by: HTMLElement): void {

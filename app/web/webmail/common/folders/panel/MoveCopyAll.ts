@@ -12,6 +12,7 @@ import { type TranslatedMarkup, t_tr, tr, trLater } from '../../../locale/transl
 import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import { MoveCopyAllStore } from '../data/MoveCopyAllStore.ts';
+import { FilterFoldersCombo } from '../picker/FilterFoldersCombo.ts';
 import type { FolderTree } from './FolderTree.ts';
 import { MoveCopyFolderTree } from './MoveCopyFolderTree.ts';
 import './MoveCopyAll.css';
@@ -62,11 +63,11 @@ export class MoveCopyAll extends FloatingPanel {
   static override readonly handleKeys: HandledKeys = true;
 
   readonly #config: MoveCopyAllConfig;
-  readonly #tree: MoveCopyFolderTree | undefined;
+  #target: Folder | undefined;
   #isStarted = false;
 
   constructor(config: MoveCopyAllConfig) {
-    const { count, isMove, panel, source } = config;
+    const { count, isMove, source } = config;
     super({ alignOrder: ['right', 'bottom', 'top', 'left'] });
     this.#config = config;
     this.el.setAttribute('aria-label', isMove ? moveAll() : copyAll());
@@ -80,17 +81,15 @@ export class MoveCopyAll extends FloatingPanel {
       this.defaultFocus = ok;
       return;
     }
-    this.add(new Text(tr('Select destination folder:', 'movecopyall')));
-    const store = new MoveCopyAllStore(panel.store.folders, source.folder, lastTargets.get(isMove));
-    this.own(store);
-    this.#tree = this.add(new MoveCopyFolderTree(store));
-    this.defaultFocus = this.#tree;
-
     this.footer.add(new Text(durationText(count), 'duration'));
     const start = new Button({ text: isMove ? tr('Move', 'common') : tr('Copy', 'common'), isDefault: true });
     this.footer.add(start).on('click', () => void this.#start());
     this.footer.add(new Button({ text: tr('Cancel', 'common'), isCancel: true })).on('click', () => this.close());
-    this.#tree.getSelectionModel().on('selectionchange', (_, nodes) => start.setDisabled(nodes.length === 0));
+    const choose = (folder: Folder | undefined) => {
+      this.#target = folder === source.folder ? undefined : folder;
+      start.setDisabled(!this.#target);
+    };
+    this.defaultFocus = environment.look === 'newer' ? this.#addPicker(choose) : this.#addTree(choose);
   }
 
   /** The mask that covers the client meanwhile must not close the dialog by a press. */
@@ -98,10 +97,30 @@ export class MoveCopyAll extends FloatingPanel {
     return !this.#isStarted;
   }
 
+  #addPicker(choose: (folder: Folder | undefined) => void): Component {
+    const { folders } = this.#config.panel.store;
+    const picker = this.add(
+      new FilterFoldersCombo({ itemId: 'copytargetFolder', folders, label: selectText(), labelAbove: true }),
+    );
+    picker.on('change', () => choose(picker.target?.folder));
+    choose(picker.target?.folder);
+    return picker;
+  }
+
+  #addTree(choose: (folder: Folder | undefined) => void): Component {
+    const { isMove, panel, source } = this.#config;
+    this.add(new Text(selectText()));
+    const store = this.own(new MoveCopyAllStore(panel.store.folders, source.folder, lastTargets.get(isMove)));
+    const tree = this.add(new MoveCopyFolderTree(store));
+    tree.getSelectionModel().on('selectionchange', () => choose(tree.getSelectionFolder()));
+    choose(tree.getSelectionFolder());
+    return tree;
+  }
+
   async #start(): Promise<void> {
     const { isMove, source } = this.#config;
-    const target = this.#tree?.getSelectionFolder();
-    if (!target || target === source.folder || this.#isStarted) return;
+    const target = this.#target;
+    if (!target || this.#isStarted) return;
     this.#isStarted = true;
     lastTargets.set(isMove, target.id);
     const text = isMove ? tr('Moving all messages…', 'mail') : tr('Copying all messages…', 'mail');
@@ -121,6 +140,7 @@ export class MoveCopyAll extends FloatingPanel {
   }
 }
 
+const selectText = () => tr('Select destination folder:', 'movecopyall');
 const moveAll = () => tr('Move All Messages', 'movecopyall');
 const copyAll = () => tr('Copy All Messages', 'movecopyall');
 

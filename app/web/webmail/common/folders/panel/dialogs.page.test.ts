@@ -80,6 +80,8 @@ test('renaming creates nothing', async () => {
 const tree = () => document.querySelector<HTMLElement>('.moveCopyAll .treeView');
 
 test('all mails go where the user says, never where they are, and once', async () => {
+  screen.end();
+  screen = await TestPanel.start('older');
   const removed = vi.fn();
   screen.panel.on('localremoveall', removed);
   screen.server
@@ -113,6 +115,21 @@ test('all mails go where the user says, never where they are, and once', async (
   expect(await open('Pears')).toBe('Trash');
   screen.answer('Cancel');
   expect(await open('Trash')).toBe('Inbox');
+});
+
+test('the newer look picks the target in a drop-down, and never allows the source', async () => {
+  screen.server.on('Mails.get', () => ({ list: [], totalItems: 3 })).on('Folders.copyAllMessages', () => ({}));
+  screen.menu('Pears', 'Copy All Messages');
+  await opened('.moveCopyAll');
+  const picker = document.querySelector<HTMLInputElement>('.moveCopyAll [role=combobox]');
+  for (const key of ['p', 'a']) {
+    picker?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    screen.answer('Copy');
+    await screen.pass(1000);
+  }
+  expect(screen.sent.slice(1)).toEqual([
+    ['Folders.copyAllMessages', { sourceId: 'Pears', destId: 'Apples', doMove: false }],
+  ]);
 });
 
 test('an empty folder has nothing to move, and a failed count opens nothing', async () => {

@@ -1,0 +1,39 @@
+import { layer } from '../floating/layer.ts';
+import type { Question } from '../Source.ts';
+import { Editor, type EditorConfig, type EditorEvents } from './Editor.ts';
+
+export interface InlineEditorEvents extends EditorEvents {
+  /** A press elsewhere in the page during an edit. */
+  outsideclick: [event: Event];
+  /** Refused: the field takes the focus back, and the edit goes on. */
+  beforeblur: Question<[event: FocusEvent, editor: InlineEditor]>;
+  /** The editor has dealt with the loss of the focus. */
+  afterblur: [event: FocusEvent, editor: InlineEditor];
+}
+
+/** An editor as wide as its row, whose owner has a say when the user goes elsewhere. */
+export class InlineEditor extends Editor {
+  static override readonly alias: string = 'inlineeditor';
+  declare readonly events: InlineEditorEvents;
+
+  constructor(config: EditorConfig = {}) {
+    super({ matchesWidth: true, ...config });
+    this.own(layer.onPressOutside(this, (event) => this.editing && this.fire('outsideclick', event)));
+  }
+
+  protected override onBlur(event: FocusEvent): void {
+    if (!this.editing) return;
+    if (!(this as InlineEditor).ask('beforeblur', event, this)) {
+      this.takeFocusBack();
+      return;
+    }
+    super.onBlur(event);
+    (this as InlineEditor).fire('afterblur', event, this);
+  }
+}
+
+declare global {
+  interface ComponentAliases {
+    inlineeditor: InlineEditor;
+  }
+}
