@@ -27,6 +27,7 @@ export default async function measure(): Promise<{ name: string; value: number; 
     add('the same with 100 guests', await openings(page, 'Crowd', 15));
     add('the same with 100,000 characters of broken links', await openings(page, 'Links', 7));
     const value = await heapGrowth(page, () => openings(page, 'Crowd', 300));
+    add('100 rows of availability with 20 intervals each, from the answer to its paint', await gridTimes(page));
     return [...results, { name: 'event editor: heap left by 300 openings', value, unit: 'kB' }];
   } finally {
     await client.stop();
@@ -66,4 +67,53 @@ async function openings(page: Page, summary: string, count: number): Promise<num
     }
     return times;
   }, count);
+}
+
+/** Pages through the days of the meeting with 100 guests. The wait for the next frame doesn't count. */
+async function gridTimes(page: Page): Promise<number[]> {
+  await page.route('**/api/jsonrpc/**', (route) => {
+    const { id, method, params } = route.request().postDataJSON();
+    if (method !== 'FreeBusy.get') return route.continue();
+    const at = (hour: number, minute: number) =>
+      `${params.start.slice(0, 9)}${String(hour).padStart(2, '0')}${minute}00+0000`;
+    const list = params.userAddresses.map((_: string, row: number) =>
+      Array.from({ length: 20 }, (_, n) => ({
+        status: ['Busy', 'Tentative', 'OutOfOffice'][(row + n) % 3],
+        start: at(n + 2, 10 + (row % 20)),
+        end: at(n + 2, 55),
+      })),
+    );
+    return route.fulfill({ contentType: 'application/json-rpc', json: { jsonrpc: '2.0', id, result: { list } } });
+  });
+  await page.locator('.calEvent', { hasText: 'Crowd' }).dispatchEvent('dblclick');
+  await page.getByRole('button', { name: 'Find meeting time…' }).click();
+  await page.locator('.calFreeBusyTimeSection').first().waitFor({ state: 'attached' });
+  const next = page.locator('.calFreeBusy').getByRole('button', { name: 'Next' });
+  return next.evaluate(async (button: HTMLElement) => {
+    const { send } = XMLHttpRequest.prototype;
+    let answered = (_start: number) => {};
+    XMLHttpRequest.prototype.send = function (body) {
+      let start = 0;
+      if (String(body).includes('"FreeBusy.get"')) {
+        this.addEventListener('readystatechange', () => (start = performance.now()));
+        this.addEventListener('loadend', () => answered(start));
+      }
+      send.call(this, body);
+    };
+    const times: number[] = [];
+    for (let run = 0; run < 15; run++) {
+      const start = await new Promise<number>((done) => {
+        answered = done;
+        button.click();
+      });
+      for (let turn = 0; turn < 50; turn++) await Promise.resolve();
+      if (!document.querySelector('.calFreeBusyTimeSection')) throw new Error('The grid is not drawn.');
+      const script = performance.now() - start;
+      await new Promise(requestAnimationFrame);
+      const frame = performance.now();
+      await new Promise((done) => setTimeout(done));
+      times.push(script + performance.now() - frame);
+    }
+    return times;
+  });
 }

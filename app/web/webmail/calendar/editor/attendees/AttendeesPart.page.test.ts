@@ -212,4 +212,12 @@ describe('availability', () => {
     await button('Hide meeting times').click();
     expect(marks()).toEqual(['PartAccepted']);
   });
+
+  test('rows far down get their boxes when they are scrolled to', async () => {
+    await form.fill({ attendees: [ANNA, ...Array.from({ length: 60 }, (_, n) => person(`G${n}`))] });
+    await button('Find meeting time…').click();
+    await answer({ g59: BUSY_AT_TEN });
+    form.panel.el.querySelector('.calFreeBusyLine:nth-last-child(2)')?.scrollIntoView();
+    await expect.poll(() => form.texts('.calFreeBusyLine:has(.Busy)')).toEqual(['G59']);
+  });
 });

@@ -59,18 +59,24 @@ export class Availability extends Source {
       await Promise.all([this.#request(userAddresses.slice(0, half)), this.#request(userAddresses.slice(half))]);
       return;
     }
+    const dates = new Map<string, Date | undefined>();
     for (const [index, address] of userAddresses.entries()) {
-      this.#intervals.set(addressKey(address), readIntervals(lists[index], range));
+      this.#intervals.set(addressKey(address), readIntervals(lists[index], range, dates));
     }
     this.fire('load');
   }
 }
 
-function readIntervals(list: readonly api.FreeBusyInterval[] | undefined, range: DateRange): BusyInterval[] {
+/** `dates` holds the times read so far: a hundred people share the same few quarters of an hour. */
+function readIntervals(
+  list: readonly api.FreeBusyInterval[] | undefined,
+  range: DateRange,
+  dates: Map<string, Date | undefined>,
+): BusyInterval[] {
   if (!list) return [{ ...range, status: 'NotAvailable' }];
-  return list.flatMap(({ status = 'NotAvailable', start: from = '', end: to = '' }) => {
-    const start = parseDate(from, 'iso');
-    const end = parseDate(to, 'iso');
-    return start && end ? { status, start, end } : [];
+  const read = (text = '') => dates.get(text) ?? dates.set(text, parseDate(text, 'iso')).get(text);
+  return list.flatMap((interval) => {
+    const [start, end] = [read(interval.start), read(interval.end)];
+    return start && end ? { status: interval.status ?? 'NotAvailable', start, end } : [];
   });
 }

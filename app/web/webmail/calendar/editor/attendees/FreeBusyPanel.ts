@@ -32,6 +32,9 @@ export interface FreeBusyPanelEvents extends ComponentEvents {
 }
 
 const HOURS = 24;
+/** The style sheet shows 13 rows at most. Only these, and some on either side, get their boxes. */
+const VISIBLE_ROWS = 13;
+const SPARE_ROWS = 6;
 
 const TIPS: Record<api.FreeBusyStatus, () => string> = {
   Busy: trLater('Busy', 'freeBusyPanel'),
@@ -53,6 +56,7 @@ export class FreeBusyPanel extends Component {
   /** By answer, so that a redraw makes only the boxes of new answers. */
   readonly #boxes = new WeakMap<readonly BusyInterval[], HTMLElement>();
   #shown: FreeBusyDay | undefined;
+  #firstVisibleRow = 0;
 
   constructor() {
     super({ itemId: 'fbPanel', hidden: true });
@@ -62,7 +66,11 @@ export class FreeBusyPanel extends Component {
   /** Without a day the grid is hidden. */
   setDay(shown: FreeBusyDay | undefined): void {
     this.#shown = shown;
-    if (!shown) this.#tooltip.hide();
+    if (!shown) {
+      this.#tooltip.hide();
+      this.#firstVisibleRow = 0;
+      this.update(); // a hidden component would keep its rows and their scrolling
+    }
     this.requestUpdate();
     this.setVisible(shown !== undefined);
   }
@@ -87,7 +95,7 @@ export class FreeBusyPanel extends Component {
     return html`<div class="calFreeBusyTitle">
         ${child(this.#previous)}<span class="day" aria-live="polite">${dayText}</span>${child(this.#next)}
       </div>
-      <div class="calFreeBusyScroller" role="group" tabindex="0" aria-label=${dayText}>
+      <div class="calFreeBusyScroller" role="group" tabindex="0" aria-label=${dayText} @scroll=${this.#onScroll}>
         <div class="calFreeBusyGrid">
           <div class="calFreeBusyHeader" aria-hidden="true">
             <div class="corner"></div>
@@ -104,18 +112,28 @@ export class FreeBusyPanel extends Component {
   #row({ attendee, intervals }: FreeBusyRow, index: number, day: DateRange): Markup {
     const isUnknown = intervals?.length === 1 && intervals[0].status === 'NotAvailable';
     const organizer = isOrganizer(attendee);
+    const offset = index - this.#firstVisibleRow;
+    const isNear = offset >= -SPARE_ROWS && offset < VISIBLE_ROWS + SPARE_ROWS;
     return html`<div class="calFreeBusyLine">
       <div class="calFreeBusyAttendeeName ${isUnknown ? 'NotAvailable' : organizer ? 'organizer' : ''}"
         title=${attendee.emailAddress ?? ''}><bdi>${shownText(nameOf(attendee))}</bdi>${
           organizer ? `\u00a0${tr('(organizer)', 'freeBusyPanel')}` : nothing
         }</div>
       <div class="calFreeBusyRow ${intervals ? '' : 'NotLoadedYet'}" data-index=${index}>${
-        intervals ? this.#boxesOf(intervals, day) : nothing
+        intervals && isNear ? this.#boxesOf(intervals, day) : nothing
       }</div>
     </div>`;
   }
 
-  /** Not by a template: there can be thousands, and none ever changes. */
+  readonly #onScroll = ({ currentTarget }: Event): void => {
+    const height = this.el.querySelector('.calFreeBusyLine')?.clientHeight;
+    const first = height && currentTarget instanceof Element ? Math.floor(currentTarget.scrollTop / height) : 0;
+    if (first === this.#firstVisibleRow) return;
+    this.#firstVisibleRow = first;
+    this.requestUpdate();
+  };
+
+  /** Not by a template: there are many, and none ever changes. */
   #boxesOf(intervals: readonly BusyInterval[], day: DateRange): HTMLElement {
     const known = this.#boxes.get(intervals);
     if (known) return known;
