@@ -31,6 +31,7 @@ import type { Commands, StateSetters } from './side/command.ts';
 import { mailCommands } from './side/mails.ts';
 import { serverCommands, serverState } from './side/server.ts';
 import { sessionCommands, sessionState } from './side/session.ts';
+import { siteState } from './side/site.ts';
 import type { ItemKind } from './world/item.ts';
 
 /** What one subject adds to the server. */
@@ -66,6 +67,7 @@ export const AREAS: readonly Area[] = [
   { methods: resources },
   { methods: session, commands: sessionCommands, state: sessionState },
   { methods: signatureImages },
+  { state: siteState },
   { methods: syncFolders },
   { methods: tasks, kind: taskKind },
   { methods: telephony, state: telephonyState },

@@ -13,6 +13,8 @@ import type { Services } from './http/services.ts';
 import { UpdateOffer } from './http/UpdateOffer.ts';
 import { Faults } from './side/faults.ts';
 import { RequestLog } from './side/log.ts';
+import { PROVIDERS_PATH, providerPage } from './sso/providers.ts';
+import { SingleSignOn } from './sso/SingleSignOn.ts';
 import { Clock } from './world/clock.ts';
 import { SecondSteps } from './world/secondSteps.ts';
 import { World } from './world/world.ts';
@@ -50,7 +52,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   const { host = '127.0.0.1', port = 0, second = 0, key, cert } = options;
   const clock = new Clock(options.now);
   const log = new RequestLog(clock);
-  const pictures = createServer(pictureServer(log));
+  const pictures = createServer();
   const secondOrigin = await listen(pictures, 'http', host, second);
 
   const timeZone = options.timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
@@ -67,15 +69,23 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     sandboxesDownloads: true,
     hasBootstrap: true,
     updates: new UpdateOffer(),
+    site: {},
+    sso: new SingleSignOn(() => clock.now()),
+    ports: {},
     hosts: new Set([host, 'localhost', '127.0.0.1', '[::1]']),
   };
+  pictures.on('request', secondListener(services));
   const chat = new ChatServer(services);
   const servers: Server[] = [pictures];
   const open = async (server: Server, scheme: 'http' | 'https', at: number) => {
     server.requestTimeout = 0; // big files on slow lines take their time
-    server.on('upgrade', (request, stream, head) => chat.upgrade(request, stream, head));
+    server.on('upgrade', (request, stream, head) => {
+      if (!services.sso.upgrade(request, stream, head)) chat.upgrade(request, stream, head);
+    });
     servers.push(server);
-    return listen(server, scheme, host, at);
+    const origin = await listen(server, scheme, host, at);
+    services.ports[scheme] = Number(origin.split(':').at(-1));
+    return origin;
   };
   try {
     const origin = await open(createServer(listener(services, false)), 'http', port);
@@ -99,6 +109,18 @@ function listener(services: Services, isSecure: boolean): RequestListener {
   };
 }
 
+/** The second origin plays other people's servers: those of pictures in mails, and identity providers. */
+function secondListener(services: Services): RequestListener {
+  const pictures = pictureServer(services.log);
+  return (request, response) => {
+    if (!request.url?.startsWith(PROVIDERS_PATH)) return pictures(request, response);
+    providerPage(services, request).then(
+      (answer) => send(response, answer),
+      () => response.destroy(),
+    );
+  };
+}
+
 async function listen(server: Server, scheme: 'http' | 'https', host: string, port: number): Promise<string> {
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
@@ -111,9 +133,10 @@ async function listen(server: Server, scheme: 'http' | 'https', host: string, po
   return `${scheme}://${host.includes(':') ? `[${host}]` : host}:${given}`;
 }
 
-async function stop({ world, faults }: Services, chat: ChatServer, servers: Server[]): Promise<void> {
+async function stop({ world, faults, sso }: Services, chat: ChatServer, servers: Server[]): Promise<void> {
   faults.clear();
   chat.close();
+  sso.close();
   world.sessions.closeAll();
   await Promise.all(
     servers.map((server) => {

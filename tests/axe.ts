@@ -20,9 +20,9 @@ export type Tour = (stop: Stop) => Promise<void>;
 /** The serious and critical findings in a part of the page, one line each. */
 export async function findViolations(part: Locator): Promise<string[]> {
   await part.waitFor();
-  const page = part.page();
   // evaluated, since the page's policy forbids script tags
-  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
+  const frame = await (await part.elementHandle())?.ownerFrame();
+  if (frame && !(await frame.evaluate(() => 'axe' in window))) await frame.evaluate(axe.source);
   return part.evaluate(async (element) => {
     const engine = (window as unknown as { axe: typeof axe }).axe; // put there above
     const root = document.documentElement;
@@ -75,6 +75,7 @@ export async function testTours(tours: Record<string, Tour>, ...serverArgs: stri
       };
       await tours[name]({ page, client, look, check, checkAndClose });
       expect(found).toEqual([]);
+      expect(await page.locator('#webAssist').count(), 'error reports').toBe(0);
     },
   );
 }

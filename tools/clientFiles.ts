@@ -10,6 +10,7 @@ export function copyClientFiles(folder: string): void {
   const icons = 'app/web/webmail/styles/brand/icons';
   cpSync(icons, `${folder}/resource`, { recursive: true });
   cpSync(`${icons}/qvi.ico`, `${folder}/favicon.ico`); // notifications and other pages ask for it here
+  cpSync('app/web/webmail/styles/brand/logos', folder, { recursive: true });
   cpSync('app/web/webmail/sounds', `${folder}/resource`, { recursive: true });
   writeFileSync(`${folder}/resource/licenses.txt`, licenses());
 }

@@ -55,6 +55,8 @@ const RULES: Rule[] = [
   ['app/web/webmail/frame', BELOW_FRAME],
   ['app/web/webmail/common', [...BELOW_FRAME, ...inClient('frame')]],
   ...MODULES.map((module): Rule => [module, [...BELOW_MODULES, ...MODULES.map((other) => `${other}/public.ts`)]]),
+  ['app/web/webmail/assistInit', [...BELOW_MODULES, REPORTER]],
+  ['app/web/webmail/plugins', BELOW_MODULES],
   // the files that put the client together
   [ENTRY, [UI, 'app/web/webmail']],
   ['app/web/webmail/modules.ts', [UI, 'app/web/webmail']],

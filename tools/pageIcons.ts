@@ -7,6 +7,11 @@ import { ico } from './ico.ts';
 const BRAND = 'app/web/webmail/styles/brand';
 const FOLDER = `${BRAND}/icons`;
 const SIZES = [16, 32, 48];
+/** For the single sign-on page, and for the home screen, which rounds the corners itself. */
+const LOGOS = [
+  ['logo.png', 168, false],
+  ['apple-touch-icon-precomposed.png', 180, true],
+] as const;
 /** Unread mails by the end of the file's name. */
 const COUNTS = { '': '', ...Object.fromEntries(Array.from({ length: 9 }, (_, n) => [n + 1, String(n + 1)])), p: '9+' };
 
@@ -27,6 +32,11 @@ export default async function pageIcons(): Promise<void> {
       pictures.push(await page.screenshot({ type: 'png', omitBackground: true }));
     }
     writeFileSync(`${FOLDER}/qvi${end}.ico`, ico(pictures, SIZES));
+  }
+  for (const [name, size, isOpaque] of LOGOS) {
+    await page.setViewportSize({ width: size, height: size });
+    await page.setContent(drawing(isOpaque ? sign.replace(/ rx="\d+"/, '') : sign, '', size));
+    await page.screenshot({ path: `${BRAND}/logos/${name}`, omitBackground: true });
   }
   await drawDesktopImages(page, sign);
   await browser.close();

@@ -1,5 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { globSync } from 'tinyglobby';
+import { build as viteBuild } from 'vite';
+import { integrationPages, reporterScript } from '../vite.config.ts';
 import { buildHash, withBuildHash } from './buildHash.ts';
 import { buildLibrary } from './libraryBuild.ts';
 
@@ -10,6 +12,7 @@ export async function buildPages(): Promise<void> {
   rmSync(PAGES_BUILD, { recursive: true, force: true });
   mkdirSync(PAGES_BUILD, { recursive: true });
   await buildLibrary(PAGES_BUILD);
+  for (const config of [integrationPages, reporterScript]) await viteBuild(config);
   for (const file of globSync(`${PAGES_BUILD}/**/*.{html,js,css}`))
     writeFileSync(file, withBuildHash(readFileSync(file, 'utf8')));
   writeFileSync(`${PAGES_BUILD}/build.txt`, buildHash()); // tells a server which files may be cached for good

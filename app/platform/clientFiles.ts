@@ -20,7 +20,7 @@ const TYPES: Record<string, string> = {
 };
 
 /** Pages that get the server's values first; as plain files they would be empty shells. */
-const PAGES = new Set(['index.html', 'login.html', '2fa.html']);
+const PAGES = new Set(['index.html', 'login.html', '2fa.html', 'sso.html']);
 
 const LANGUAGES = [
   ['cs', 'Čeština'],
@@ -71,7 +71,7 @@ export class ClientFiles {
       contentType: TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream',
       tag: `"${state.size.toString(36)}-${state.mtimeMs.toString(36)}"`,
       // a theme is a colour, which is its name
-      isLasting: /^resource\/(?:themes\/|.*-[\w-]{8}\.\w+$)/.test(path),
+      isLasting: /(?:^|\/)resource\/(?:themes\/|.*-[\w-]{8}\.\w+$)/.test(path),
     };
   }
 

@@ -3,10 +3,11 @@ export interface ForeignSources {
   frames?: string;
   media?: string;
   requests?: string;
+  forms?: string;
 }
 
 /** The content policy of the client's own pages. */
-export function pagePolicy({ frames = '', media = '', requests }: ForeignSources): string {
+export function pagePolicy({ forms = '', frames = '', media = '', requests }: ForeignSources): string {
   return [
     "default-src 'self'",
     "style-src 'self' 'unsafe-inline'", // messages bring their styles
@@ -17,7 +18,7 @@ export function pagePolicy({ frames = '', media = '', requests }: ForeignSources
     ...(requests ? [`connect-src 'self' ${requests}`] : []),
     "object-src 'none'",
     "base-uri 'none'",
-    "form-action 'self'",
+    `form-action 'self' ${forms}`.trim(),
     "frame-ancestors 'self'",
   ].join('; ');
 }

@@ -24,8 +24,11 @@ export const syncFolders: Methods = {
 function listFor(call: Call, protocol: Protocol): SyncFolder[] {
   const choices = choicesOf(call.account)[protocol];
   const mailboxes = [call.account.mailbox, ...otherMailboxes(call), call.world.publicMailbox];
-  return mailboxes
-    .flatMap((mailbox) => foldersOf(call, mailbox))
+  const folders = mailboxes.flatMap((mailbox) => foldersOf(call, mailbox));
+  // pages that don't know who is signed in head the user's folders with the end of their root's id
+  const ownRoot = folders[0].id;
+  const named = (id?: string) => (id === ownRoot ? id?.replace(/[^/]*$/, call.account.loginName) : id);
+  return folders
     .filter(({ type = '' }) => protocol === 'ActiveSync' || ['FCalendar', 'FTask', 'FContact'].includes(type))
     .map(({ id = '', parentId, name, type, subType, placeType, nestingLevel, ownerName, emailAddress, access }) => {
       const isOwn = placeType === 'FPlaceMailbox';
@@ -33,8 +36,8 @@ function listFor(call: Call, protocol: Protocol): SyncFolder[] {
       const isSelectable = type !== 'FRoot' && access !== 'FAccessListingOnly' && !(isOwn && subType !== 'FSubNone');
       const synchronize = choices.get(id) ?? (isOwn && type !== 'FRoot');
       return {
-        id,
-        parentId,
+        id: named(id),
+        parentId: named(parentId),
         name,
         type,
         subType,

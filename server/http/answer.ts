@@ -55,6 +55,10 @@ export const TOKEN_COOKIE = 'TOKEN_QUORVEL_WEBMAIL';
 export const SESSION_COOKIE = 'SESSION_QUORVEL_WEBMAIL';
 /** Between password and code. */
 export const STEP_COOKIE = 'STEP_QUORVEL_WEBMAIL';
+/** The login of the integration page. */
+export const INTEGRATION_COOKIE = 'TOKEN_QUORVEL_INTEGRATION';
+export const RELOGIN_COOKIE = 'relogin_id';
+const FOR_SCRIPTS = [TOKEN_COOKIE, INTEGRATION_COOKIE, RELOGIN_COOKIE];
 
 export function cookiesOf(request: IncomingMessage): Record<string, string | undefined> {
   const pairs = (request.headers.cookie ?? '').split(';').map((pair) => pair.trim().split('='));
@@ -62,8 +66,15 @@ export function cookiesOf(request: IncomingMessage): Record<string, string | und
 }
 
 export function cookie(name: string, value: string, isSecure: boolean): string {
-  const hidden = name === TOKEN_COOKIE ? '' : '; HttpOnly'; // scripts read and write the token alone
+  const hidden = FOR_SCRIPTS.includes(name) ? '' : '; HttpOnly';
   return `${name}=${value}; Path=/; SameSite=Lax${hidden}${isSecure ? '; Secure' : ''}`;
+}
+
+export function withCookies(answer: Answer, cookies: string[]): Answer {
+  return {
+    ...answer,
+    headers: { ...answer.headers, 'Set-Cookie': cookies.concat(answer.headers['Set-Cookie'] ?? []) },
+  };
 }
 
 /** Where a request goes on this server; whatever somebody sends, it has a path. */

@@ -9,6 +9,7 @@ import type { Account } from '../world/account.ts';
 import { folderId, REMEMBERED_SEGMENT } from '../world/ids.ts';
 import { offsetAt } from '../world/zone.ts';
 import { headerOf } from './answer.ts';
+import { pluginList } from './plugins.ts';
 import type { Services } from './services.ts';
 
 export const UPLOAD_LIMIT_MB = 50; // of 1,000,000 bytes
@@ -31,7 +32,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
     productVersion: world.productVersion,
     passwordPolicy: { isEnabled: true, minLength: 8 },
     publicTarget: `#public@${world.domain}`,
-    plugins: [],
+    plugins: pluginList(services),
     constants: {
       USER_TIME_ZONE_OFFSET: offsetAt(account.timeZone, world.clock.now()),
       LONG_POLL_TIMEOUT: LONG_POLL_SECONDS,
@@ -39,7 +40,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
       IS_MULTI_SERVER: services.isMultiServer,
       IS_PUBLIC_FOLDER_PER_DOMAIN: false,
       IS_RUNNING_HTTPS: isSecure,
-      IS_WEBASSIST_ENABLED: false,
+      IS_WEBASSIST_ENABLED: shared.webassist === true || constants.IS_WEBASSIST_FORCED === true,
       IS_WEBASSIST_FORCED: false,
       IS_INSTANT_MESSAGING_ENABLED: true,
       IS_FONVEL_INTEGRATED: true,
@@ -62,11 +63,15 @@ export function bootstrapRecord(services: Services, account: Account, request: I
 }
 
 /** What the sign-in page starts with. */
-export function signInValues({ client }: Services, request: IncomingMessage, csrfToken: string) {
+export function signInValues(services: Services, request: IncomingMessage, csrfToken: string) {
+  return { ...languagesOf(services, request), csrfToken };
+}
+
+/** @param chosen the user's language, where a link of the client names it */
+export function languagesOf({ client }: Services, request: IncomingMessage, chosen?: string | null) {
   return {
     SUPPORTED_LANGUAGES: client.languages.map(({ code }) => code),
-    ACCEPT_LANGUAGES: acceptedLanguages(request),
-    csrfToken,
+    ACCEPT_LANGUAGES: [...(chosen ? [chosen] : []), ...acceptedLanguages(request)],
   };
 }
 

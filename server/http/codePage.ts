@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { type Answer, cookiesOf, redirect, STEP_COOKIE, TOKEN_COOKIE } from './answer.ts';
 import { signInValues } from './bootstrap.ts';
-import { CODE_PAGE, letIn, pageAnswer, readForm } from './pages.ts';
+import { backToSignIn, codePageFor, type Destination, letIn, pageAnswer, readForm } from './pages.ts';
 import type { Services } from './services.ts';
 
 /** The page where people type the code of their authenticator app, or set the app up. */
@@ -27,12 +27,13 @@ export async function takeCode(
   const { fields, hash, isOwn } = await readForm(request, url);
   const { [STEP_COOKIE]: step = '' } = cookiesOf(request);
   const found = services.secondSteps.find(step);
-  if (!found || !isOwn) return redirect(`/webmail/login/?reason=expired${hash}`);
+  const to: Destination = { target: fields.get('target') === 'integration' ? 'integration' : 'webmail', hash };
+  if (!found || !isOwn) return backToSignIn(to, 'expired');
   const { account, factor } = found;
   const refusal = services.secondSteps.check(step, factor, fields.get('dedov_2facode') ?? '');
-  if (refusal) return redirect(`${CODE_PAGE}?${new URLSearchParams(refusal)}${hash}`);
+  if (refusal) return redirect(codePageFor(to, refusal));
   factor.recoveryAddress = fields.get('dedov_primaryemail')?.trim() || factor.recoveryAddress;
-  return letIn(services, account, hash, isSecure);
+  return letIn(services, account, to, isSecure);
 }
 
 const keyMessage = (key: string) =>

@@ -7,13 +7,18 @@ const PAGES: Readonly<Record<string, [title: string, text: string]>> = {
   support: ['Support', 'Suggestions and questions to the maker are taken here.'],
   feedback: ['Feedback', 'Users of the desktop program leave their suggestions here.'],
   quorvel: ['Download', 'The newest version of the desktop program can be fetched here.'],
-  integration: ['Integration', 'What connects the mailbox with the programs of this computer can be fetched here.'],
+  certificate: ['Certificate', 'This browser trusts the certificate of the server. You can go back and sign in.'],
 };
 
 export function plainPage(path: string): Answer | undefined {
   const name = /^\/(\w+)\//.exec(path)?.[1] ?? '';
   if (!Object.hasOwn(PAGES, name)) return undefined;
   const [title, text] = PAGES[name];
+  return plainPageOf(title, `<p>${text}</p>`);
+}
+
+/** Title and content are markup. */
+export function plainPageOf(title: string, content: string): Answer {
   const page = `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
@@ -24,7 +29,7 @@ export function plainPage(path: string): Answer | undefined {
   body { font: 16px/1.5 system-ui, sans-serif; max-width: 36em; margin: 12vh auto; padding: 0 24px }
 </style>
 <h1>${title}</h1>
-<p>${text}</p>
+${content}
 </html>
 `;
   return textAnswer(200, page, 'text/html; charset=utf-8');

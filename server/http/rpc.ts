@@ -17,7 +17,7 @@ import { isSecondStep, owesCode } from '../api/twoFactor.ts';
 import { methodNamed } from '../areas.ts';
 import type { ChatLine } from '../chat/ChatSocket.ts';
 import type { Fault } from '../side/faults.ts';
-import type { Session } from '../world/session.ts';
+import type { Session, Sessions } from '../world/session.ts';
 import { type Answer, cookie, headerOf, readBody, rpcAnswer, SESSION_COOKIE } from './answer.ts';
 import type { Services } from './services.ts';
 import { checkTargetUser } from './targetUser.ts';
@@ -34,6 +34,8 @@ export interface RpcRequest {
 export interface Api {
   run: typeof runMethod;
   offersLogin: boolean;
+  /** Whose tokens open it, where those aren't the web client's. */
+  sessionsOf?(world: Services['world']): Sessions;
 }
 
 const clientApi: Api = { run: runMethod, offersLogin: true };
@@ -57,8 +59,8 @@ export async function serveCall(
   }
   const { id, method, params } = call;
   const token = headerOf(request, 'X-Token');
-  const session =
-    world.sessions.withToken(token) ?? (isSecondStep(method) ? world.sessions.owingCode(token) : undefined);
+  const sessions = api.sessionsOf?.(world) ?? world.sessions;
+  const session = sessions.withToken(token) ?? (isSecondStep(method) ? sessions.owingCode(token) : undefined);
   const user = session?.account.login ?? (method === 'Session.login' ? String(params.userName) : undefined);
   const targetUser = headerOf(request, 'Target-User');
   const target = { id, method, user, params, targetUser: targetUser ?? session?.account.principal.mailAddress };

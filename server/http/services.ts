@@ -1,8 +1,10 @@
 import type { ClientFiles } from '../../app/platform/clientFiles.ts';
 import type { Faults } from '../side/faults.ts';
 import type { RequestLog } from '../side/log.ts';
+import type { SingleSignOn } from '../sso/SingleSignOn.ts';
 import type { SecondSteps } from '../world/secondSteps.ts';
 import type { World } from '../world/world.ts';
+import type { Site } from './site.ts';
 import type { UpdateOffer } from './UpdateOffer.ts';
 
 /** What every kind of request is served from. */
@@ -25,6 +27,10 @@ export interface Services {
   hasBootstrap: boolean;
   /** What desktop programs are offered as their next version. */
   updates: UpdateOffer;
+  site: Site;
+  sso: SingleSignOn;
+  /** Where the server listens. */
+  ports: { http?: number; https?: number };
   /** Names by which browsers may call this machine. */
   hosts: Set<string>;
 }

@@ -2,7 +2,7 @@ import type { ServerResponse } from 'node:http';
 import { type Answer, rpcAnswer, send, textAnswer } from '../http/answer.ts';
 
 export interface Target {
-  /** Name of the method, "upload" or "download". */
+  /** Name of the method, "upload", "download" or "report". */
   method: string;
   user?: string;
   params?: unknown;

@@ -33,6 +33,7 @@ export const serverCommands: Commands = {
     services.faults.clear();
     services.log.clear();
     services.constants = {};
+    services.site = {};
     services.sandboxesDownloads = true;
     services.hasBootstrap = true;
     services.updates.set({ offer: 'nothing' });

@@ -6,10 +6,11 @@ import { type Commands, type StateSetters, userOf } from './command.ts';
 export const sessionCommands: Commands = {
   /** `expire` ends the user's sessions; `rotate` opens a new one, as a login in another window does. */
   session: (services, { user, do: action, logoutURL }, response) => {
-    const { sessions } = services.world;
+    const { integrationSessions, sessions } = services.world;
     const account = userOf(services, user);
     if (action === 'expire') {
       for (const session of sessions.of(account)) sessions.close(session, logoutURL as string | undefined);
+      for (const session of integrationSessions.of(account)) integrationSessions.close(session);
       return {};
     }
     if (action !== 'rotate') throw new Error('A session can "expire" or "rotate".');

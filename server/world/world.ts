@@ -27,6 +27,8 @@ export const PUBLIC_USER = '.public';
 /** Everything that the server holds. */
 export class World {
   readonly sessions = new Sessions();
+  /** Logins of the integration page, which open nothing of the web client. */
+  readonly integrationSessions = new Sessions();
   readonly accounts = new Map<string, Account>();
   readonly domain: string;
   readonly groups: Groups;

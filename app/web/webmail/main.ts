@@ -1,4 +1,6 @@
 import './styles/client.css';
+import { Controller } from '../ui/Controller.ts';
+import { loadReporter, watchErrors } from './assistInit/errorReports.ts';
 import { folderHooks } from './common/folders/data/startFolders.ts';
 import { startWindowFolders } from './common/folders/data/windowFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
@@ -30,6 +32,17 @@ import { ReminderBell } from './reminders/ReminderBell.ts';
 registerFeatures();
 setDelegationSource(loadInboundDelegations);
 
+/** The reporter must be there before it is needed: by then the server may be gone. */
+const AssistController = () => loadReporter().then(() => new Controller());
+
+async function loadPlugins(): Promise<void> {
+  const [code, reporter] = await Promise.all([
+    import('./plugins/startPlugins.ts'),
+    loadReporter().catch(() => undefined),
+  ]);
+  await code.startPlugins(reporter);
+}
+
 // The one place that knows everybody: lower layers get from here what they need of upper ones.
 void startClient({
   modules,
@@ -41,6 +54,7 @@ void startClient({
   },
   // one line each: `Name: async () => new (await import('./folder/Name.ts')).Name(),`
   lateControllers: {
+    AssistController,
     ReminderController: async () => new (await import('./reminders/ReminderController.ts')).ReminderController(),
     ChatWatcher: async () => new (await import('./messages/notices/ChatWatcher.ts')).ChatWatcher(),
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
@@ -51,6 +65,7 @@ void startClient({
     GlobalDialogsController: async () => new GlobalDialogsController({ removeContactFolder }),
   },
   lateMessageControllers: {
+    AssistController,
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
     ContactCardController: loadContactCards,
   },
@@ -67,6 +82,8 @@ void startClient({
       toasts: toaster.getView(),
     });
   },
+  onConstants: watchErrors,
+  beforeFirstScreen: () => (constants.plugins?.length ? loadPlugins() : undefined),
   loadAtStart: () =>
     Promise.all([
       loadStringSanitizer(),

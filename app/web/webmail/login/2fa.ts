@@ -2,11 +2,12 @@ import '../styles/client.css';
 import './login.css';
 import { tr } from '../locale/translate.ts';
 import { CODE_REASONS } from './messages.ts';
-import { showPage, takeValues } from './page.ts';
+import { type ServerValues, showPage } from './page.ts';
+import { takeValues } from './serverValues.ts';
 import { t_defaults } from './settings.ts';
 import { loadTexts } from './texts.ts';
 
-const values = takeValues();
+const values = takeValues<ServerValues>();
 const settings = { ...t_defaults, t_defaultItem: '2facode', ...values.t_defaults };
 
 void loadTexts(values, settings.t_pathToTranslations).then(() => {
@@ -26,6 +27,7 @@ void loadTexts(values, settings.t_pathToTranslations).then(() => {
       'label-2facode': code,
       primaryemail: tr('Recovery Email (not your account email)', 'wlibLoginPage'),
       'label-primaryemail': tr('Recovery Email', 'wlibLoginPage'),
+      'checkbox-label': tr('Keep me logged in', 'wlibLoginPage'),
       'login-button': tr('Submit 2FA Code', 'wlibLoginPage'),
     },
   });

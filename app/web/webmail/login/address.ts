@@ -63,6 +63,23 @@ export function tokenFromCookie(cookies: string, name = 'TOKEN_QUORVEL_WEBMAIL')
   return undefined;
 }
 
+/** Keeps the form's field `csrf_token` filled: from the cookie, else with the token that came with the page. */
+export function sendTokenWith(form: HTMLElement, pageToken: string | undefined, cookieName?: string): void {
+  const field = form.querySelector<HTMLInputElement>('#csrf_token');
+  const fill = () => {
+    if (field) field.value = tokenFromCookie(document.cookie, cookieName) ?? pageToken ?? field.value;
+  };
+  fill();
+  form.addEventListener('submit', fill);
+}
+
+/** The address of a file whose name never changes, marked with this build: the browser may cache it for good. */
+export function addBuildHash(address: string): string {
+  const { build } = document.documentElement.dataset;
+  const isDone = !build || address.includes(`v=${build}`) || address.startsWith('data:');
+  return isDone ? address : withQuery(address, [['v', build]]);
+}
+
 /** As a server reads it, whatever way a link spells it: to some "a.b[]" is another spelling of "a_b". */
 function plain(name: string): string {
   try {

@@ -2,11 +2,12 @@ import '../styles/client.css';
 import './login.css';
 import { tr } from '../locale/translate.ts';
 import { LOGIN_REASONS } from './messages.ts';
-import { showPage, takeValues } from './page.ts';
+import { type ServerValues, showPage } from './page.ts';
+import { takeValues } from './serverValues.ts';
 import { t_defaults } from './settings.ts';
 import { loadTexts } from './texts.ts';
 
-const values = takeValues();
+const values = takeValues<ServerValues>();
 const settings = { ...t_defaults, ...values.t_defaults };
 
 void loadTexts(values, settings.t_pathToTranslations).then(() => {

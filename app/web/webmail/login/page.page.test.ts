@@ -133,3 +133,28 @@ test('single sign-on is offered until the browser has the certificate', async ()
   await expect.poll(() => fields()).toContainEqual(['dedov_sso', '1']);
   expect(hint.checkVisibility()).toBe(false);
 });
+
+test('the code page can offer to remember the user too', () => {
+  open('/login/2fa', { t_hideRememberMe: false }, {}, codePage);
+  one('#remember-checkbox').click();
+  expect(fields()).toContainEqual(['dedov_remember', 'on']);
+});
+
+test('further scripts and the library are asked for with the build hash, once', () => {
+  const fetched = vi.spyOn(window, 'fetch').mockResolvedValue(new Response());
+  const added = vi.spyOn(document.head, 'append').mockReturnValue();
+  document.documentElement.dataset.build = 'abc';
+  open('/login/', {
+    t_scripts: ['/a.js?x=1', '/b.js?v=abc'],
+    t_preloadScripts: [],
+    t_preloadFramework: undefined,
+    t_weblibRoot: '/lib',
+  });
+  vi.advanceTimersByTime(1000);
+  delete document.documentElement.dataset.build;
+  const scripts = added.mock.calls.flat().filter((node) => node instanceof HTMLScriptElement);
+  const addresses = fetched.mock.calls.map(([address]) => address);
+  vi.restoreAllMocks();
+  expect(scripts.map((script) => script.getAttribute('src'))).toEqual(['/a.js?x=1&v=abc', '/b.js?v=abc']);
+  expect(addresses).toEqual(['tLib.js', 'tLib.css', 'wrapper.js'].map((file) => `/lib/int/lib/${file}?v=abc`));
+});

@@ -1,24 +1,23 @@
 import { t_browserInfo } from '../../weblib/int/lib/browserInfo.ts';
 import { tr } from '../locale/translate.ts';
 import {
+  addBuildHash,
   ownPath,
   parametersToPassOn,
   previewScale,
   readParameters,
-  tokenFromCookie,
+  sendTokenWith,
   withPlace,
   withQuery,
 } from './address.ts';
 import { type ErrorCode, type Message, messageOf } from './messages.ts';
 import { findObstacle } from './obstacle.ts';
-import { preload } from './preload.ts';
+import { preloadAppFiles } from './preload.ts';
+import type { Languages } from './serverValues.ts';
 import type { LoginSettings } from './settings.ts';
 
 /** What the server writes into the page. */
-export interface ServerValues {
-  SUPPORTED_LANGUAGES?: string[];
-  /** As the browser tells them, the preferred one first. */
-  ACCEPT_LANGUAGES?: string[];
+export interface ServerValues extends Languages {
   csrfToken?: string;
   /** Name of the cookie that holds the token. */
   t_csrfTokenName?: string;
@@ -63,7 +62,7 @@ export function showPage({ values, settings, reasons, texts }: PageOptions): voi
   element('main-container')?.classList.add('shown');
   element(settings.t_defaultItem ?? 'username')?.focus();
   if (values.t_isSsoEnabled) probeSingleSignOn(values);
-  if (scale === undefined) setTimeout(() => void preload(settings.t_preloadScripts), 1000);
+  if (scale === undefined) setTimeout(() => void preloadAppFiles(settings), 1000);
   if (window.top !== window) window.top?.focus(); // who only looks at the page in a frame goes on typing outside
 }
 
@@ -91,7 +90,7 @@ function parameterIn(parameters: ReadonlyMap<string, string>, name: string): str
 
 /** Name, logo, colours and messages of the product or of its owner. */
 function dress(settings: LoginSettings): void {
-  const { t_logoUrl, t_favIconUrl, t_css = [] } = settings;
+  const { t_logoUrl, t_favIconUrl, t_css = [], t_scripts = [] } = settings;
   write('product-name', settings.t_name ?? '');
   const free = {
     'upper-message-container': settings.t_upperMessage,
@@ -115,7 +114,16 @@ function dress(settings: LoginSettings): void {
   const remember = element('remember');
   if (remember) remember.hidden = settings.t_hideRememberMe === true;
   if (t_favIconUrl) addLink('icon', t_favIconUrl);
+  if (t_browserInfo._t_getBrowserInfo().t_isIPad) offerHomeScreen(settings);
   for (const address of t_css) addLink('stylesheet', address);
+  // not `async`, so that they run in the order of the list
+  for (const address of t_scripts)
+    document.head.append(Object.assign(make('script'), { src: addBuildHash(address), async: false }));
+}
+
+function offerHomeScreen({ t_iOsAppIcon = '../img/appleTouchIcon.png' }: LoginSettings): void {
+  document.head.append(Object.assign(make('meta'), { name: 'apple-mobile-web-app-capable', content: 'yes' }));
+  addLink('apple-touch-icon', t_iOsAppIcon);
 }
 
 function showMessage(message: Message | undefined): void {
@@ -145,12 +153,7 @@ function prepareForm(
   // as an attribute, for a field called "action" would hide the property
   form.setAttribute('action', withPlace(address, location.hash));
 
-  const fillToken = () => {
-    const token = tokenFromCookie(document.cookie, values.t_csrfTokenName) ?? values.csrfToken;
-    if (token) write('csrf_token', token);
-  };
-  fillToken();
-  form.addEventListener('submit', fillToken);
+  sendTokenWith(form, values.csrfToken, values.t_csrfTokenName);
 
   const button = element('login-button');
   form.addEventListener('submit', () => button?.classList.add('down')); // until the server has answered
@@ -218,12 +221,6 @@ function probeSingleSignOn({ t_ssoSolveUrl, t_ssoProbeUrl }: ServerValues): void
   setTimeout(() => (probe.src = t_ssoProbeUrl), 1);
 }
 
-/** Takes the server's values out of the page. */
-export function takeValues(): ServerValues {
-  const text = element('bootstrap')?.textContent?.trim();
-  return text ? JSON.parse(text) : {};
-}
-
 const element = (id: string) => document.getElementById(id);
 
 /** Puts a text where its element shows it. */
@@ -243,6 +240,6 @@ function make<K extends keyof HTMLElementTagNameMap>(tag: K, ...content: (string
 function addLink(rel: string, href: string): void {
   const link = make('link');
   link.rel = rel;
-  link.href = href;
+  link.href = addBuildHash(href);
   document.head.append(link);
 }

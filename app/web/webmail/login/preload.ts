@@ -1,3 +1,8 @@
+import { addBuildHash } from './address.ts';
+import type { LoginSettings } from './settings.ts';
+
+const LIBRARY_FILES = ['tLib.js', 'tLib.css', 'wrapper.js'];
+
 /** A file of the client's build, as its manifest describes it. */
 interface BuiltFile {
   file: string;
@@ -15,6 +20,13 @@ export async function preload(addresses?: readonly string[]): Promise<void> {
   } catch {
     // the client will fetch them itself
   }
+}
+
+/** What the application behind a sign-in page starts with. The client's own files carry a hash in their names. */
+export async function preloadAppFiles(settings: LoginSettings): Promise<void> {
+  const { t_preloadFramework, t_preloadScripts, t_weblibRoot = '/weblib' } = settings;
+  const library = t_preloadFramework === false ? [] : LIBRARY_FILES.map((file) => `${t_weblibRoot}/int/lib/${file}`);
+  await Promise.all([preload(t_preloadScripts?.map(addBuildHash)), preload(library.map(addBuildHash))]);
 }
 
 async function clientFiles(): Promise<string[]> {

@@ -7,8 +7,15 @@ export interface LoginSettings {
   t_title?: string;
   t_name?: string;
   t_favIconUrl?: string;
-  /** Further style sheets. */
+  /** The icon for the home screen of an iPad. */
+  t_iOsAppIcon?: string;
+  /** Further style sheets and scripts. */
   t_css?: string[];
+  t_scripts?: string[];
+  /** Where the files of the widget library lie. */
+  t_weblibRoot?: string;
+  /** Only `false` leaves the widget library out of the files that are fetched while the user types. */
+  t_preloadFramework?: boolean;
   /** Folder of the login pages' texts. */
   t_pathToTranslations?: string;
   /** Addresses to fetch while the user types; without them, those of the web client. */
@@ -44,6 +51,8 @@ export const t_defaults: LoginSettings = {
   t_title: 'Halvern Quorvel® Client',
   t_name: 'Halvern Quorvel® Client',
   t_pathToTranslations: '../translations',
+  t_iOsAppIcon: '/apple-touch-icon-precomposed.png',
+  t_preloadFramework: false,
   t_hideRememberMe: true,
   t_lowerMessage: '<a href="/integration/" id="integrationLinks">Integration</a>',
   t_lowerMessage2FALogin: '<div id="2FAInfo">%2FAInfo%</div>',

@@ -66,6 +66,11 @@ export class Ajax {
   }
 
   /** This window has signed in, whatever the cookie held before. */
+  /** The token with which this window's calls go out: the cookie may hold that of somebody else by now. */
+  getOwnToken(): string | undefined {
+    return this.#ownToken ?? this.getToken();
+  }
+
   setToken(token: string): void {
     this.#parts.token.set(token);
     this.#ownToken = token;

@@ -2,6 +2,12 @@ import { type ListRecord, MemoryList } from '../../../ui/lists/ListData.ts';
 import type { SyncFolder } from '../../api/catalogue/types.ts';
 import { type SyncLine, type SyncProtocol, syncLines } from './syncRows.ts';
 
+/** The methods of `Integration` for each protocol. */
+export const SYNC_METHODS = {
+  CalDAV: { read: 'getIPhoneSyncFolderList', write: 'setIPhoneSyncFolderList' },
+  ActiveSync: { read: 'getASyncFolderList', write: 'setASyncFolderList' },
+} as const;
+
 /** How the list reaches the server. Both calls show their own errors. */
 export interface SyncTransport {
   /** Nothing when the server couldn't say. */
@@ -50,10 +56,12 @@ export class SyncChoices extends MemoryList<SyncRow> {
     const folders = await this.#transport.read();
     if (this.#read !== read) return;
     this.#read = undefined;
-    if (!folders) {
-      this.fire('load', this, [], false);
-      return;
-    }
+    if (folders) this.show(folders);
+    else this.fire('load', this, [], false);
+  }
+
+  /** Takes what the server holds in place of the rows. */
+  show(folders: readonly SyncFolder[]): void {
     const rows = syncLines(folders, this.protocol, this.#loginName).map((line, n) => {
       const isChecked = line.folder?.synchronize === true;
       return { ...line, id: String(n), isChecked, stored: isChecked };
@@ -80,6 +88,11 @@ export class SyncChoices extends MemoryList<SyncRow> {
     this.#clicks++;
     for (const row of this.getRange()) if (isSelectable(row)) row.isChecked = isChecked;
     this.fire('refresh', this);
+  }
+
+  /** The server may hold something else by now: the next save sends every row that can be changed. */
+  forgetStored(): void {
+    for (const row of this.getRange()) if (isSelectable(row)) row.stored = undefined;
   }
 
   /** Sends the rows that differ from what the server holds. After a failure the list stays changed. */

@@ -69,6 +69,14 @@ export function publishNames(): void {
   if (windowMode.isInWindow) page.ParentChangeDistributor ??= ofOpener((opener) => opener.utils?.ChangeDistributor);
 }
 
+/** Adds names under `dedov.wm` and `dedov` that only the server's plug-ins use. They come with their code, which loads late. */
+export function publishForPlugins(inClient: object, atTop: object = {}): void {
+  page.dedov ??= {};
+  page.dedov.wm ??= {};
+  Object.assign(page.dedov.wm, inClient);
+  Object.assign(page.dedov, atTop);
+}
+
 function ofOpener<T>(read: (names: ClientNames) => T): T | undefined {
   try {
     const opener = page.opener?.closed ? undefined : page.opener?.dedov?.wm;

@@ -64,6 +64,10 @@ export interface ClientParts {
   /** Loaded and started in a message window after those. */
   lateMessageControllers?: LateControllerTable;
   createMainView(config: MainViewConfig): MainView;
+  /** Runs as soon as the server's constants and the settings are known. */
+  onConstants?(): void;
+  /** The first screen waits for it. The services of the window are published by then. */
+  beforeFirstScreen?(): Promise<void> | undefined;
   /** Code that the server's constants ask for; it loads beside the language, before anything is shown. */
   loadAtStart?(): Promise<unknown>;
   /** Code that must be there when the server can't be reached; it loads when the first screen stands. */
@@ -117,6 +121,7 @@ async function start(parts: ClientParts): Promise<void> {
   const messageControllers = kind === 'message' ? loadControllers(parts.messageControllers ?? {}) : {};
   takeHostHooks();
   const { look } = startServices(takeStartRecord(), kind === 'message' ? parentSettings() : undefined);
+  parts.onConstants?.();
   document.documentElement.dataset.look = look;
   showMode();
   showUserTheme();
@@ -168,6 +173,7 @@ async function start(parts: ClientParts): Promise<void> {
   sessionEnd.on('end', () => notificationsProvider.closeAllNotifications());
   appUnloadHandler.addListener({ onUnload: () => ajax.abandonKeptRequests() });
 
+  await parts.beforeFirstScreen?.()?.catch(reportFault);
   if (kind === 'main') clientEvents.fire('started', startMainWindow(parts));
   else if (kind === 'message') clientEvents.fire('started', startMessageWindow(parts, loadedControllers));
   else clientEvents.fire('started', undefined); // the host fills a window for feedback

@@ -145,7 +145,7 @@ interface StartConstants extends ServerConstants {
   passwordPolicy?: StartRecord['passwordPolicy'];
   publicTarget?: string;
   /** For the loader of plug-ins. */
-  plugins?: unknown;
+  plugins?: StartRecord['plugins'];
   /** The colours that the user menu offers as themes. */
   THEME_PICKER_COLORS: string[];
   osName?: 'Windows' | 'Mac' | 'Linux';

@@ -8,7 +8,7 @@ import { startServices } from './startServices.ts';
 const record = {
   constants: { USER_TIME_ZONE_OFFSET: 540 },
   settings: { webmail: { webmailVersion: 2, timeZone: 'Asia/Tokyo' } },
-  plugins: ['p'],
+  plugins: [{ sources: ['p'] }],
 };
 const page = globalThis as { dedov?: { engine?: object } };
 
@@ -32,5 +32,5 @@ test("the server's page gives the client its settings, constants and clock", () 
 test('the shell hands the record over in `dedov.engine`, where nothing stays', () => {
   page.dedov = { ...page.dedov, engine: record };
   startServices(takeStartRecord());
-  expect([constants.plugins, page.dedov.engine]).toEqual([['p'], undefined]);
+  expect([constants.plugins, page.dedov.engine]).toEqual([[{ sources: ['p'] }], undefined]);
 });

@@ -10,7 +10,7 @@ export interface StartRecord {
   settings?: { webmail?: Record<string, unknown> };
   signatureImageList?: { id?: string; url?: string }[];
   outOfOffice?: Record<string, unknown>;
-  plugins?: unknown;
+  plugins?: { sources?: string[] }[];
 }
 
 export interface UserDetails {

@@ -1,5 +1,5 @@
 import { attempt, Integration } from '../../api/api.ts';
-import { SyncChoices } from '../../common/syncFolders/SyncChoices.ts';
+import { SYNC_METHODS, SyncChoices } from '../../common/syncFolders/SyncChoices.ts';
 import type { SyncProtocol } from '../../common/syncFolders/syncRows.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { constants } from '../../frame/start/constants.ts';
@@ -7,13 +7,8 @@ import { tr } from '../../locale/translate.ts';
 import { AbstractSettingsController, type SaveResult } from '../AbstractSettingsController.ts';
 import { SyncFolders } from './SyncFolders.ts';
 
-const METHODS = {
-  CalDAV: { read: 'getIPhoneSyncFolderList', write: 'setIPhoneSyncFolderList' },
-  ActiveSync: { read: 'getASyncFolderList', write: 'setASyncFolderList' },
-} as const;
-
 function choicesFor(protocol: SyncProtocol): SyncChoices {
-  const { read, write } = METHODS[protocol];
+  const { read, write } = SYNC_METHODS[protocol];
   return new SyncChoices(
     protocol,
     {

@@ -1,0 +1,56 @@
+import { setEnvironment } from '../../ui/environment.ts';
+import type { WebAssist } from '../../weblib/int/webAssist/WebAssist.ts';
+import { CallFailure } from '../api/calls/CallFailure.ts';
+import { isMissingCode } from '../frame/application/missingCode.ts';
+import { locatorServices } from '../frame/navigation/navigation.ts';
+import { constants } from '../frame/start/constants.ts';
+
+// The share of error reports that is in the start script: it keeps early errors until the reporter's code has come.
+
+/** Where the user is, for reports; `dedov.wm.assist` to other scripts. */
+export const assist = {
+  activeModule: undefined as string | undefined,
+  previousModule: undefined as string | undefined,
+  action: undefined as string | undefined,
+  setModule(moduleId: string | undefined, action: string | undefined): void {
+    Object.assign(assist, { previousModule: assist.activeModule, activeModule: moduleId, action });
+  },
+};
+
+type Uncaught = Parameters<WebAssist['t_onErrorHandler']>;
+
+/** More than the first, which may turn out to be that of a browser extension. */
+const KEPT_ERRORS = 5;
+
+const early: Uncaught[] = [];
+let isOn = false;
+let reporter: WebAssist | undefined;
+
+/** Failed calls and code that didn't arrive are no faults of the client, and the user hears of them elsewhere. */
+export const isExpected = (error: unknown): boolean => error instanceof CallFailure || isMissingCode(error);
+
+/** Does nothing unless the server says that errors are reported. */
+export function watchErrors(): void {
+  isOn = constants.IS_WEBASSIST_ENABLED === true;
+  if (!isOn) return;
+  locatorServices.setModule = assist.setModule;
+  window.onerror = (...uncaught) => {
+    if (early.length < KEPT_ERRORS) early.push(uncaught);
+    loadReporter().catch(() => undefined); // the browser has logged the error, and the next one tries again
+  };
+  setEnvironment({
+    // raised without a throw, which would keep the other listeners of an event from running
+    unhandledException: (error) =>
+      isExpected(error) ? console.warn(error) : reportError(reporter?.buildException(error) ?? error),
+  });
+}
+
+/** Nothing while reporting is off. */
+export async function loadReporter(): Promise<WebAssist | undefined> {
+  if (!isOn) return undefined;
+  const { assistInit } = await import('./assistInit.ts');
+  reporter ??= assistInit();
+  for (const [message, url, line, column, error] of early.splice(0))
+    reporter.t_onErrorHandler(message, url, line, column, isExpected(error) ? error : reporter.buildException(error));
+  return reporter;
+}
