@@ -119,7 +119,7 @@ test('code that does not come, and a page without sense, leave a way to start ag
   await page.reload();
   await dialog(page, 'Notes could not be opened.').waitFor();
   await page.unroute('**/resource/module-*.js');
-  await page.keyboard.press('Enter');
+  await Promise.all([page.waitForEvent('load'), page.keyboard.press('Enter')]);
   await page.locator('.notes').first().waitFor();
   await page.goto(`${client.origin}/webmail/#mail`);
 
