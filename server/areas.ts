@@ -9,7 +9,6 @@ import { contactKind, contactState, contacts } from './api/contacts.ts';
 import { delegation } from './api/delegation.ts';
 import { filters } from './api/filters.ts';
 import { folders } from './api/folders.ts';
-import { integration } from './api/integration.ts';
 import { mailKind } from './api/mailKind.ts';
 import { mails } from './api/mails.ts';
 import { noteKind, notes } from './api/notes.ts';
@@ -24,8 +23,10 @@ import { taskKind, tasks } from './api/tasks.ts';
 import { telephony, telephonyState } from './api/telephony.ts';
 import { twoFactor } from './api/twoFactor.ts';
 import { version } from './api/version.ts';
+import { inboxState } from './calendar/inbox.ts';
 import { conversationState, conversations } from './chat/conversations.ts';
 import { presence, presenceCommands, presenceState } from './chat/presence.ts';
+import { microsoftLink, microsoftState } from './microsoft/link.ts';
 import { calendarCommands } from './side/calendar.ts';
 import type { Commands, StateSetters } from './side/command.ts';
 import { mailCommands } from './side/mails.ts';
@@ -49,7 +50,7 @@ interface Area {
 export const AREAS: readonly Area[] = [
   { methods: alarms, state: alarmState },
   { methods: assistant },
-  { methods: calendar, kind: eventKind, commands: calendarCommands },
+  { methods: calendar, kind: eventKind, commands: calendarCommands, state: inboxState },
   { state: certificateState },
   { methods: changes },
   { methods: contacts, kind: contactKind, state: contactState },
@@ -57,8 +58,8 @@ export const AREAS: readonly Area[] = [
   { methods: delegation },
   { methods: filters },
   { methods: folders },
-  { methods: integration },
   { methods: mails, kind: mailKind, commands: mailCommands },
+  { methods: microsoftLink, state: microsoftState },
   { methods: notes, kind: noteKind },
   { methods: outOfOffice },
   { methods: people, state: peopleState },

@@ -147,6 +147,7 @@ const UNTRANSLATED_MESSAGES = [
   'The user name or the password is wrong.',
   'Your administrator has closed this account.',
   'The mailbox quota has been reached.',
+  'The Microsoft sign-in failed.',
 ] as const;
 
 export type ServerMessage = (typeof SERVER_MESSAGES)[number] | (typeof UNTRANSLATED_MESSAGES)[number];

@@ -23,6 +23,8 @@ export const PATIENCE = 30_000;
 export class TestClient {
   /** Otherwise a user's reminders are dismissed before signing in: their pop-up would cover part of the screen. */
   keepsReminders = false;
+  /** Otherwise Anna's invitations are dismissed before the first page opens: their count and notices come at any time. */
+  keepsInvitations = false;
 
   readonly #contexts = new Map<string, BrowserContext>();
   readonly #server: ChildProcess;
@@ -45,6 +47,9 @@ export class TestClient {
 
   /** A page of a browser in which nobody has signed in; each `name` is a browser of its own. */
   async open(path = '/webmail/', name = '', options: BrowserContextOptions = {}): Promise<Page> {
+    if (this.#contexts.size === 0 && !this.keepsInvitations) {
+      await this.side('state', { user: 'anna.berg', invitations: 'dismissed' });
+    }
     const context =
       this.#contexts.get(name) ??
       (await this.browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'en-US', ...options }));
@@ -92,7 +97,7 @@ export class TestClient {
   async reset(): Promise<void> {
     await Promise.all([...this.#contexts.values()].map((context) => context.close()));
     this.#contexts.clear();
-    this.keepsReminders = false;
+    this.keepsReminders = this.keepsInvitations = false;
     await this.side('reset');
   }
 

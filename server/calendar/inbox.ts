@@ -4,6 +4,7 @@ import type { Call, Methods } from '../api/call.ts';
 import { delegatorsOf } from '../api/delegation.ts';
 import { each, eachOnly, ServerError } from '../api/errors.ts';
 import { seedUpdates } from '../data/events/updates.ts';
+import type { StateSetters } from '../side/command.ts';
 import { type Account, perAccount } from '../world/account.ts';
 import type { Mailbox } from '../world/folder.ts';
 import { folderId, itemId, parseItemId } from '../world/ids.ts';
@@ -68,6 +69,13 @@ export const inboxMethods: Methods = {
       const { owner, number } = findUpdate(call, id);
       removeUpdate(call.world, call.write, owner, number);
     }),
+};
+
+export const inboxState: StateSetters = {
+  /** Nothing waits in any mailbox for which the user acts. */
+  invitations(_: 'dismissed', { services, account }) {
+    for (const owner of services.world.accounts.values()) if (actsFor(account, owner)) inboxOf(owner).updates.clear();
+  },
 };
 
 /** Users act for themselves, and for those whose delegation they have accepted. */

@@ -5,6 +5,7 @@ import { FOLDER_NAME } from '../api/folders.ts';
 import { automaticReplyOf } from '../api/outOfOffice.ts';
 import { userDetails } from '../api/session.ts';
 import { signatureImageList } from '../api/signatureImages.ts';
+import { GRAPH_PATH } from '../microsoft/graph.ts';
 import type { Account } from '../world/account.ts';
 import { folderId, REMEMBERED_SEGMENT } from '../world/ids.ts';
 import { offsetAt } from '../world/zone.ts';
@@ -57,6 +58,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
       DETECTED_LOCALES: locale,
       CUSTOM_CLIENT_LOGO_URL: '',
       OS: 'Linux',
+      MICROSOFT_GRAPH_URL: GRAPH_PATH,
       ...constants,
     },
   };

@@ -3,6 +3,7 @@ import { ADMIN_PAGE, adminPage } from '../admin/adminPage.ts';
 import { ADMIN_API, adminApi } from '../admin/api.ts';
 import { INTEGRATION_API, integrationApi } from '../integration/api.ts';
 import { isIntegrationPage, serveIntegration } from '../integration/pages.ts';
+import { GRAPH_PATH, serveGraph } from '../microsoft/graph.ts';
 import { serveSide } from '../side/side.ts';
 import { loginPage, takeAssertion } from '../sso/page.ts';
 import { CONSUMER_PATH } from '../sso/providers.ts';
@@ -44,6 +45,7 @@ export async function route(
   if (path.startsWith('/test/')) return serveSide(services, request, response, path.slice('/test/'.length));
   if (request.method !== 'GET' && request.method !== 'HEAD') return send(response, textAnswer(405, 'Not allowed.'));
   if (path.startsWith(`${CLIENT}api/download/`)) return serveDownload(services, request, response, url);
+  if (path.startsWith(`${GRAPH_PATH}/`)) return serveGraph(services, request, response, url, isSecure);
   if (services.updates.serve(request, response, url, isSecure)) return;
   send(response, page(services, request, url, isSecure));
 }

@@ -1,6 +1,7 @@
 import './styles/client.css';
 import { Controller } from '../ui/Controller.ts';
 import { loadReporter, watchErrors } from './assistInit/errorReports.ts';
+import { linkedCalendars } from './calendar/public.ts';
 import { folderHooks } from './common/folders/data/startFolders.ts';
 import { startWindowFolders } from './common/folders/data/windowFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
@@ -14,6 +15,7 @@ import {
 import { loadContactCards } from './contacts/public.ts';
 import { registerFeatures } from './features.ts';
 import { folderMessages } from './frame/application/folderMessages.ts';
+import { msg } from './frame/application/Msg.ts';
 import { startClient } from './frame/application/startClient.ts';
 import { NewMailNotifierController } from './frame/notices/mail/NewMailNotifierController.ts';
 import { UnreadCountController } from './frame/notices/mail/UnreadCountController.ts';
@@ -56,6 +58,8 @@ void startClient({
   lateControllers: {
     AssistController,
     ReminderController: async () => new (await import('./reminders/ReminderController.ts')).ReminderController(),
+    CalendarInboxController: async () =>
+      new (await import('./calendar/inbox/CalendarInboxController.ts')).CalendarInboxController(),
     ChatWatcher: async () => new (await import('./messages/notices/ChatWatcher.ts')).ChatWatcher(),
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
     ContactCardController: loadContactCards,
@@ -91,7 +95,11 @@ void startClient({
         import('./common/folders/data/startMultiServer.ts').then((code) => code.startMultiServer()),
     ]),
   laterCode: [loadForeignPageDialog],
-  createFolders: () => startWindowFolders(folderMessages),
+  createFolders: () =>
+    startWindowFolders(
+      folderMessages,
+      linkedCalendars((title, text) => msg().showError(title, text)),
+    ),
   providers: {
     people: peopleProviders,
     host: statusProviders,

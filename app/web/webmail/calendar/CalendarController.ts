@@ -1,15 +1,18 @@
 import type { Component } from '../../ui/Component.ts';
+import { LazyPart } from '../../ui/LazyPart.ts';
 import { changeDistributor } from '../api/api.ts';
 import { locations } from '../frame/application/Locations.ts';
 import { type ListKeyActions, onListKeyDown, onListKeyUp } from '../frame/application/listKeys.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import { ModuleFrameController } from '../frame/application/ModuleFrameController.ts';
 import { msg } from '../frame/application/Msg.ts';
+import type { SearchHints } from '../frame/search/searchTypes.ts';
 import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { getCurrentDate } from '../frame/start/clock.ts';
 import { getSourceUrl } from '../frame/utils/ownerAddresses.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
+import { Agenda } from './agenda/Agenda.ts';
 import { EventCommands } from './commands/EventCommands.ts';
 import type { EditorFeature } from './commands/editorSeam.ts';
 import { guardUnsavedEvent } from './commands/guardUnsavedEvent.ts';
@@ -19,6 +22,7 @@ import type { DayEntry, ViewType } from './days.ts';
 import type { Calendars } from './folders/Calendars.ts';
 import { MiniCal } from './folders/MiniCal.ts';
 import { EventGestures } from './gestures/EventGestures.ts';
+import { InboxController } from './inbox/InboxController.ts';
 import { CalendarChanges } from './loading/CalendarChanges.ts';
 import { RangeLoader } from './loading/RangeLoader.ts';
 import type { Calendar } from './screen/Calendar.ts';
@@ -26,6 +30,7 @@ import { CalendarNavigation } from './screen/CalendarNavigation.ts';
 import { EventRoutes } from './screen/EventRoutes.ts';
 import { toolbarCommands } from './screen/toolbarCommands.ts';
 import { getStoredViewType, storeViewType, storeWeekCount } from './screen/viewSettings.ts';
+import { CalendarSearchStore } from './search/CalendarSearchStore.ts';
 
 /**
  * Joins the parts of the calendar. Each of them has its own state; this class holds the control map, which says whose
@@ -40,6 +45,11 @@ export class CalendarController extends ModuleFrameController {
   readonly loader: RangeLoader;
   readonly commands: EventCommands;
   readonly gestures: EventGestures;
+  readonly agenda: Agenda;
+  /** There from the launch on. */
+  inbox: InboxController | undefined;
+  readonly #searchStore: CalendarSearchStore;
+  readonly #searchHints: SearchHints = this.own(new LazyPart(() => this.#createHints()));
   /** Opens from the bar of a narrow window, which has no left column. */
   #narrowMiniCal: MiniCal | undefined;
 
@@ -52,6 +62,9 @@ export class CalendarController extends ModuleFrameController {
     this.own(new CalendarChanges(context, this.loader));
     this.commands = this.own(new EventCommands(context, this.loader, editor));
     this.gestures = this.own(new EventGestures(context, this.commands, () => this.viewport.folderPanel.list.isEditing));
+    const { loader, commands, gestures } = this;
+    this.agenda = this.own(new Agenda(context, { loader, commands, tooltip: gestures.tooltip }));
+    this.#searchStore = this.own(new CalendarSearchStore(calendars));
   }
 
   init(): void {
@@ -59,6 +72,7 @@ export class CalendarController extends ModuleFrameController {
     this.control({
       t_minical: { select: (_, date) => navigation.changeDate(date, { changesBaseDay: true }) },
       calbaseviewpanel: { dayschanged: this.#showCaption },
+      agendaViewPanel: { changedDayRange: ({ firstDay }) => this.#showInMiniCal(firstDay) },
       t_calviewpanel: {
         switchview: (type, day) => {
           this.switchToView(type, day);
@@ -88,6 +102,7 @@ export class CalendarController extends ModuleFrameController {
   override onLaunch(application: ApplicationServices): void {
     super.onLaunch(application);
     this.own(new EventRoutes(this));
+    this.inbox = this.own(new InboxController(this.viewport.toolbar.meetings, this.commands.invitations));
     this.#bindKeys();
     this.own(guardUnsavedEvent(this.commands.editing));
     this.own(
@@ -102,6 +117,11 @@ export class CalendarController extends ModuleFrameController {
     );
   }
 
+  /** Before the search box turns to this module: naming its target empties it. */
+  activate(): void {
+    this.application.setSearchTarget(tr('Calendar', 'mail'));
+  }
+
   /** Runs when the screen is in sight, so that the views can measure. */
   onActivate(): void {
     const { navigation } = this;
@@ -112,7 +132,14 @@ export class CalendarController extends ModuleFrameController {
     if (shown) navigation.view?.t_doScroll();
     // a switch has asked for its days; a view that stayed may have missed changes
     if (type === shown && type !== 'dayView' && type !== 'weekView') void this.loader.prefetchData();
-    this.application.setSearchTarget(tr('Calendar', 'mail'));
+  }
+
+  getSearchStore(): CalendarSearchStore {
+    return this.#searchStore;
+  }
+
+  getSearchHints(): SearchHints {
+    return this.#searchHints;
   }
 
   override onItemClick(command: string | undefined, source: Component): void {
@@ -136,13 +163,22 @@ export class CalendarController extends ModuleFrameController {
     const actions: ListKeyActions<Occurrence> = {
       open: (record) => editing.editEvent(record),
       remove: (records) => void removal.removeItems(records),
-      showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
+      showSource: (record) => record.isOfMicrosoft() || locations.openInNewWindow(getSourceUrl(record)),
       search: () => this.application.searchFocus(),
       resetSearch: () => this.application.resetSearch(),
     };
     const { listPanel } = this.viewport;
     this.listen(listPanel, 'keydown', (event, code) => onListKeyDown(event, code, list, actions));
     this.listen(listPanel, 'keyup', (event, code) => onListKeyUp(event, code, list, actions));
+  }
+
+  async #createHints() {
+    const { CalendarHints } = await import('./search/CalendarHints.ts');
+    return new CalendarHints(this.#searchStore, {
+      isShown: () => this.navigation.viewType === 'agendaView',
+      getText: () => this.store.getQuickSearchText(),
+      setText: (text) => void this.loader.setQuickSearch(text),
+    });
   }
 
   #showPanel(type: ViewType) {

@@ -2,8 +2,10 @@ import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts'
 import { msg } from '../frame/application/Msg.ts';
 import { CalendarController } from './CalendarController.ts';
 import type { EditorFeature } from './commands/editorSeam.ts';
+import { calendarHooks } from './data/hooks.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
 import { Calendars } from './folders/Calendars.ts';
+import { printCalendar, printEvent } from './print/printCommands.ts';
 import { Calendar } from './screen/Calendar.ts';
 import type { ViewPanelMakers } from './screen/CalendarListPanel.ts';
 import { toolbarCommands } from './screen/toolbarCommands.ts';
@@ -14,6 +16,7 @@ const panels: ViewPanelMakers = {
   dayView: () => new RangeViewPanel({ t_id: 'dayView', store: getOccurrences() }),
   weekView: () => new RangeViewPanel({ t_id: 'weekView', store: getOccurrences() }),
   monthView: () => new RangeViewPanel({ t_id: 'monthView', store: getOccurrences() }),
+  agendaView: () => controller.agenda.createPanel(),
 };
 
 const editor: EditorFeature = {
@@ -21,14 +24,16 @@ const editor: EditorFeature = {
   controlDataBeforeMoveToCalendar: async (...args) =>
     (await import('./editor/calendarChecks.ts')).controlDataBeforeMoveToCalendar(msg(), ...args),
 };
-toolbarCommands.register({ btnNewItem: ({ commands }) => commands.editing.newItem() });
+toolbarCommands.register({
+  btnNewItem: ({ commands }) => commands.editing.newItem(),
+  calInboxBtn: ({ inbox }) => inbox?.toggle(),
+  btnPrint: printCalendar,
+});
+Object.assign(calendarHooks, { printCalendar: () => printCalendar(controller), printEvent });
 
-let calendars: Calendars;
+let controller: CalendarController;
 
 export const module: ModuleDefinition = {
-  controller: () => {
-    calendars = new Calendars();
-    return new CalendarController(calendars, editor);
-  },
-  view: () => new Calendar(calendars, panels),
+  controller: () => (controller = new CalendarController(new Calendars(), editor)),
+  view: () => new Calendar(controller.calendars, panels),
 };

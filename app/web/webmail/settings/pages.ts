@@ -37,6 +37,8 @@ const LOADERS: Partial<Record<SettingsPage, PageLoader>> = {
   spam: async () => (await import('./spam/SpamController.ts')).SpamController,
   filterSettings: async () => (await import('./filters/FilterSettingsController.ts')).FilterSettingsController,
   syncFolders: async () => (await import('./syncFolders/SyncFoldersController.ts')).SyncFoldersController,
+  microsoftAccount: async () =>
+    (await import('./microsoftAccount/MicrosoftAccountController.ts')).MicrosoftAccountController,
   quotaInfo: async () => (await import('./quota/QuotaInfoController.ts')).QuotaInfoController,
 };
 

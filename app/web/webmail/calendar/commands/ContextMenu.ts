@@ -66,6 +66,7 @@ export class ContextMenu extends Source {
     if (!isWriteable && !record.isPublic()) return;
     const isOne = records.length === 1;
     const addresses = isOne ? attendeeAddresses(record) : [];
+    const onServer = records.filter((one) => !one.isOfMicrosoft());
     const entries: Entries = [
       isOne && this.#hasEditor && { text: tr('Open', 'calendar'), run: () => this.fire('editevent', record) },
       this.#hasEditor && record.t_isCreator() && record.isWriteable() && this.#calendarEntry(records),
@@ -75,10 +76,10 @@ export class ContextMenu extends Source {
         run: () => this.fire('sendmailtoattendees', addresses, record.get('summary')),
       },
       isWriteable && this.#deleteEntry(records),
-      {
+      onServer.length > 0 && {
         itemId: 'btnSendSourceAsAttachment',
         text: tr('Forward as Attachment', 'common'),
-        run: () => this.fire('sendsourceasattachment', records),
+        run: () => this.fire('sendsourceasattachment', onServer),
       },
     ];
     const text = record.followsSeries() ? tr('Print event', 'calendar') : tr('Print Event', 'calendar');

@@ -1,4 +1,5 @@
 import type * as api from '../../api/api.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { CalendarContext } from '../context.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { RangeLoader } from '../loading/RangeLoader.ts';
@@ -15,7 +16,7 @@ export interface Invitation {
   start: Date;
   end: Date;
   /** The occurrence with which the list has paired it. */
-  event?: { id?: string; isCancelled?: boolean; isException?: boolean };
+  event?: { id?: string; isCancelled?: boolean };
 }
 
 export interface InvitationParts {
@@ -55,7 +56,8 @@ export class InvitationAnswers {
       const mayBeThere =
         !calendars.isChecked(eventFolderId) || this.#parts.loader.isOutOfLoadedRange(entry, eventFolderId);
       // days count as loaded from their request on
-      if (mayBeThere || store.isLoading()) await store.refresh([entry.occurrenceId]);
+      if (mayBeThere || store.isLoading())
+        await store.refresh([entry.occurrenceId], undefined, [ErrorCodeNoSuchEntity]);
     }
     const record = this.findEventByNotification(entry);
     if (record) await this.#parts.removal.removeEventFromStore([record], scopeOf(entry));
@@ -80,5 +82,5 @@ export class InvitationAnswers {
 
 function scopeOf({ event, isException }: Invitation): api.ModificationType {
   if (event?.isCancelled) return 'modifyAll';
-  return (event?.isException ?? isException) ? 'modifyThis' : 'modifyMasterEvent';
+  return isException ? 'modifyThis' : 'modifyMasterEvent';
 }

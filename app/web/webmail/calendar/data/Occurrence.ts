@@ -2,10 +2,10 @@ import { startOfDay } from '../../../ui/dates/days.ts';
 import type * as api from '../../api/api.ts';
 import type { CalendarNode } from '../../common/folders/data/CalendarNode.ts';
 import { Model } from '../../frame/data/Model.ts';
-import { constants } from '../../frame/start/constants.ts';
 import { findCalendar } from './calendarFolders.ts';
 import { EventProxy } from './EventProxy.ts';
 import { type EventAttendee, type OccurrenceFields, occurrenceFields } from './occurrenceFields.ts';
+import { partStatusOf } from './partStatus.ts';
 import { addMinutes, describeTimes, type EventTimes, lastDayOf, minutesBetween, t_isEventMultiday } from './times.ts';
 
 /** The shortest travel time that is drawn, in minutes. */
@@ -83,6 +83,11 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
     return this.t_getFolderRecord()?.folder.isAccessReadOnly() ?? true;
   }
 
+  /** The server knows nothing of it, and must never get its id. */
+  isOfMicrosoft(): boolean {
+    return this.t_getFolderRecord()?.folder.placeType === 'FPlaceMicrosoft';
+  }
+
   isInPublishedFolder(): boolean {
     return this.t_getFolderRecord()?.folder.published ?? false;
   }
@@ -113,10 +118,7 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
   /** The reply of the calendar's owner; true for a cancelled occurrence, null when the owner isn't invited. */
   getMyPartStatus(calendar = this.t_getFolderRecord()): api.PartStatus | true | null {
     if (this.t_isCancelled()) return true;
-    const owner = calendar?.folder.emailAddress;
-    const addresses = (owner ? [owner] : constants.userEmails).map((address) => address.toLowerCase());
-    const me = this.get('attendees').find(({ emailAddress = '' }) => addresses.includes(emailAddress.toLowerCase()));
-    return me?.partStatus ?? null;
+    return partStatusOf(this.get('attendees'), calendar?.folder.emailAddress);
   }
 
   t_isResponded(calendar?: CalendarNode): boolean {

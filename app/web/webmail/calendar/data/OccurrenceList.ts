@@ -1,19 +1,18 @@
 import { Store } from '../../frame/data/Store.ts';
 import { getCalendarFolders } from './calendarFolders.ts';
-import { createLinkedRecords, findDayIndex, findMaxDayIndex, markOwner } from './dayParts.ts';
+import { createLinkedRecords, markOwner } from './dayParts.ts';
 import { Occurrence } from './Occurrence.ts';
 import { type DateRange, overlaps } from './times.ts';
 
 const TIMES = ['start', 'end', 'isAllDay'];
 
 /**
- * The loaded occurrences as a list: found by range and by day, and cut into day parts while a list of days shows them.
+ * The loaded occurrences as a list: found by range, and cut into day parts while a list of days shows them.
  * The parts follow their owners by themselves, and are never written.
  */
 export class OccurrenceList extends Store<Occurrence> {
   readonly #parts = new Map<Occurrence, Occurrence[]>();
-  #linkedEnabled = false;
-  #baseDay: Date | undefined;
+  #listedDays: DateRange | undefined;
 
   constructor(storeId: string) {
     super({ model: Occurrence, storeId, undoRefused: true, filterOnLoad: false, sortOnFilter: false });
@@ -30,45 +29,17 @@ export class OccurrenceList extends Store<Occurrence> {
     return found.filter((record) => folderIds.has(record.folderId));
   }
 
-  /** Of all calendars. A day part is judged by its owner's times, or with `forceStart` by its own. */
-  getEventsOutOfRange(start: Date, end: Date, forceStart = false): Occurrence[] {
-    const range: DateRange = { start, end };
-    return this.allRecords.filter((record) => {
-      const owner = record.parentRecord;
-      if (owner && forceStart) return !overlaps({ start: record.start, end: record.end, isAllDay: false }, range);
-      return !overlaps(owner ?? record, range);
-    });
-  }
-
-  /** The index of the first record at or after the day, or -1. Needs the order of the list of days. */
-  findDayIndex(day: Date, startIndex = 0, endIndex = 0): number {
-    return findDayIndex(this.records, day, startIndex, endIndex || undefined);
-  }
-
-  /** The index of the first record of the last day, up to this one, that has records. */
-  findMaxDayIndex(day: Date, startIndex = 0, endIndex = 0): number {
-    return findMaxDayIndex(this.records, day, startIndex, endIndex || undefined);
+  /** Of all calendars, without day parts. */
+  getEventsOutOfRange(start: Date, end: Date): Occurrence[] {
+    return this.allRecords.filter((record) => !record.parentRecord && !overlaps(record, { start, end }));
   }
 
   // Day parts
 
-  /** The earliest day for which parts are made. */
-  setBaseDay(day?: Date): void {
-    if (day?.getTime() === this.#baseDay?.getTime()) return;
-    this.#baseDay = day;
-    if (this.#linkedEnabled) this.#remakeAllParts();
-  }
-
-  addLinked(): void {
-    if (this.#linkedEnabled) return;
-    this.#linkedEnabled = true;
-    this.#remakeAllParts();
-  }
-
-  hideLinked(): void {
-    if (!this.#linkedEnabled) return;
-    this.#linkedEnabled = false;
-    this.#remakeAllParts();
+  /** The days for which parts are made; without any there are no parts. */
+  setListedDays(days: DateRange | undefined): void {
+    this.#listedDays = days;
+    this.#remakeParts(this.allRecords.filter((record) => record.get('isLinked') === 'parent'));
   }
 
   getLinkedChilds(owner: Occurrence): Occurrence[] {
@@ -130,22 +101,17 @@ export class OccurrenceList extends Store<Occurrence> {
     if (isMoved || this.#parts.has(record)) this.#remakeParts([record]);
   }
 
-  #remakeAllParts(): void {
-    this.#remakeParts(this.allRecords.filter((record) => record.get('isLinked') === 'parent'));
-  }
-
-  /** Also restores the order of the list of days. */
   #remakeParts(owners: readonly Occurrence[]): void {
     super.remove(this.#takeParts(owners), true);
     const parts = this.#makeParts(owners);
-    if (this.#linkedEnabled) super.onMerge(parts);
+    if (parts.length > 0) super.onMerge(parts);
   }
 
   #makeParts(records: readonly Occurrence[]): Occurrence[] {
-    const baseDay = this.#linkedEnabled ? this.#baseDay : undefined;
+    const days = this.#listedDays;
     return records.flatMap((record) => {
-      if (!markOwner(record) || !baseDay) return [];
-      const parts = createLinkedRecords(record, baseDay);
+      if (!markOwner(record) || !days) return [];
+      const parts = createLinkedRecords(record, days);
       this.#parts.set(record, parts);
       return parts;
     });

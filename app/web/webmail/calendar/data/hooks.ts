@@ -13,14 +13,14 @@ export interface CalendarSettings {
 
 /** What the calendar's data asks of features that may be absent. Each has one provider, which assigns it. */
 export interface CalendarHooks {
-  /** Reads one calendar of the user's Microsoft account, as read-only occurrences in the server's form. */
-  readMicrosoftCalendar?(folderId: string, range: DateRange): Promise<MicrosoftAnswer>;
+  /** Reads one calendar of the user's Microsoft account, as read-only occurrences in the server's form that hold all words. */
+  readMicrosoftCalendar?(folderId: string, range: DateRange, words: readonly string[]): Promise<MicrosoftAnswer>;
   /** Reads the files of an event of a Microsoft calendar; none after a failure, of which the user isn't told. */
   readMicrosoftAttachments?(folderId: string, eventId: string): Promise<readonly EventAttachment[]>;
   /** Stores colour and check of a Microsoft calendar, which the server doesn't keep. */
   saveFolderSettings?(folderId: string, settings: CalendarSettings): void;
   /** The user has deleted the occurrence: the list of invitations drops its entry. */
-  removeNotification?(occurrence: Occurrence): void;
+  removeNotification?(occurrence: Occurrence, scope: api.ModificationType): void;
   /** The menus offer these two only when they are there. */
   printCalendar?(): void;
   printEvent?(occurrence: Occurrence): void;

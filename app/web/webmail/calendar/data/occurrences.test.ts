@@ -63,12 +63,12 @@ test('missing times and an end before the start are made up for, without a chang
 });
 
 describe('in the list of days', () => {
+  const listedFrom = (day: string) => ({ start: time(day), end: time('0401') });
   function listOf(baseDay: string, ...records: Occurrence[]): OccurrenceList {
     const list = new OccurrenceList('test');
     list.groupers = [{ sorterFn: (one, other) => one.getDisplayStart().getTime() - other.getDisplayStart().getTime() }];
     list.add(records);
-    list.setBaseDay(time(baseDay));
-    list.addLinked();
+    list.setListedDays(listedFrom(baseDay));
     return list;
   }
   const rows = (list: OccurrenceList) =>
@@ -78,7 +78,7 @@ describe('in the list of days', () => {
     const record = occurrence('0310 10:00', '0312 12:00');
     const list = listOf('0311', record, occurrence('0311 22:00', '0312 00:00'));
     expect(rows(list)).toEqual(['0311 00:00 child', '0311 22:00 ', '0312 00:00 parent']);
-    list.setBaseDay(time('0301'));
+    list.setListedDays(listedFrom('0301'));
     record.set({ summary: 'named', end: time('0312 00:00') });
     expect(rows(list)).toEqual(['0310 10:00 firstChild', '0311 00:00 parent', '0311 22:00 ']);
     expect(list.getLinkedChilds(record).map((part) => part.get('summary'))).toEqual(['named']);
@@ -86,28 +86,16 @@ describe('in the list of days', () => {
 
     record.reject();
     expect(list.getLinkedChilds(record)).toHaveLength(2);
-    list.hideLinked();
+    list.setListedDays(undefined);
     expect(list.getCount()).toBe(2);
-    list.addLinked();
+    list.setListedDays(listedFrom('0301'));
     list.remove(record);
     expect([list.getCount(), list.getRemovedRecords()]).toEqual([1, [record]]);
   });
 
   test('an event of 400 years has parts only as far as the list reaches', () => {
     const list = listOf('0310', Occurrence.from({ id: 'long', start: '18310310T100000', end: '22310310T100000' }));
-    expect(list.getCount()).toBeLessThan(400);
+    expect(list.getCount()).toBe(22 + 1);
     expect(rows(list)[0]).toBe('0310 00:00 child');
-  });
-
-  test.each([
-    ['0309', 0, 0],
-    ['0310', 0, 0],
-    ['0311', 2, 0],
-    ['0312', 2, 2],
-    ['0314', -1, 2],
-  ])('for %s the next row is %i, and the last day begins at %i', (day, next, last) => {
-    const starts = ['0310 09:00', '0310 10:00', '0312 00:00', '0312 10:00'];
-    const list = listOf('0301', ...starts.map((start) => occurrence(start)));
-    expect([list.findDayIndex(time(day)), list.findMaxDayIndex(time(day))]).toEqual([next, last]);
   });
 });

@@ -75,9 +75,11 @@ async function readFromServer({
   return resultSet && { records: resultSet.records, folderIds: [...folderIds], microsoftErrors: [] };
 }
 
-async function readFromMicrosoft(folderId: string, { start, end }: DateRange): Promise<RangeAnswer> {
+async function readFromMicrosoft(folderId: string, { start, end, words = [] }: RangeQuery): Promise<RangeAnswer> {
   try {
-    const answer = (await calendarHooks.readMicrosoftCalendar?.(folderId, { start, end })) ?? { occurrences: [] };
+    const answer = (await calendarHooks.readMicrosoftCalendar?.(folderId, { start, end }, words)) ?? {
+      occurrences: [],
+    };
     if ('error' in answer) return { records: [], folderIds: [], microsoftErrors: [answer.error] };
     const records = answer.occurrences.map((raw) => Occurrence.from({ ...raw, folderId }));
     return { records, folderIds: [folderId], microsoftErrors: [] };

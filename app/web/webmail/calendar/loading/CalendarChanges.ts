@@ -70,7 +70,7 @@ export class CalendarChanges extends Source {
       const eventId = record.get('eventId');
       if (eventId)
         changeDistributor.fireChangeItemsDeleted([eventId], [{ ...record.getData(), modification: write.scope }]);
-      calendarHooks.removeNotification?.(record);
+      calendarHooks.removeNotification?.(record, write.scope);
     }
   }
 

@@ -138,22 +138,11 @@ export class RangeLoader extends Source {
     });
     if (!isComplete) this.#loaded.delete(range, ids);
     agenda?.noteAnswered(range, isComplete, folderId);
-    if (this.#shownAgenda) this.#dropUnlisted(range);
     for (const error of microsoftErrors) {
       const text = tr('Failed to load calendar events from Microsoft Account. ', 'folders');
       messages().showError(tr('Webmail error', 'mail'), text + error);
     }
     return isComplete ? count : undefined;
-  }
-
-  /** The agenda lists the whole store, so what it mustn't show can't stay there. */
-  #dropUnlisted({ start, end }: DateRange): void {
-    const { store, calendars, navigation } = this.#context;
-    const listed = new Set(store.t_getEventsRange(navigation.baseDay, navigation.maxBaseDay, true));
-    const unlisted = store
-      .t_getEventsRange(start, end, true)
-      .filter((record) => !listed.has(record) || !calendars.isChecked(record.folderId));
-    store.remove(unlisted, true);
   }
 
   async #followDays(isBaseDayChanged: boolean, scrollerEnd: ScrollerEnd | undefined): Promise<void> {
@@ -173,7 +162,7 @@ export class RangeLoader extends Source {
 
   /** Every switch of the view begins with nothing loaded, but for the days that the agenda hands on. */
   #followBaseDay(isViewChanged: boolean): void {
-    const { store, navigation, calendars } = this.#context;
+    const { calendars } = this.#context;
     const agenda = this.#shownAgenda;
     if (isViewChanged) {
       const range = agenda ? undefined : this.agenda?.getLoadedRange();
@@ -181,7 +170,6 @@ export class RangeLoader extends Source {
       this.agenda?.clear(agenda !== undefined);
       if (range) this.#loaded.add(range, calendars.checkedIds);
     }
-    store.setBaseDay(agenda && navigation.baseDay);
     agenda?.reduceLoadedRange(isViewChanged);
   }
 

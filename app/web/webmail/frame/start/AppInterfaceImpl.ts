@@ -25,8 +25,8 @@ export class AppInterfaceImpl {
         mailRead: (mail: RecordWithId) => hooks.dispatch(AppActions.mailRead(mail.id)),
       },
       CalendarInboxController: {
-        eventInvitationRemoved: (invitation: { get(name: 'event'): RecordWithId }) =>
-          hooks.dispatch(AppActions.eventInvitationRemoved(invitation.get('event').id)),
+        eventInvitationRemoved: (invitation: { event: RecordWithId }) =>
+          hooks.dispatch(AppActions.eventInvitationRemoved(invitation.event.id)),
       },
     };
   }

@@ -46,6 +46,8 @@ export interface ServerConstants {
   CUSTOM_CLIENT_LOGO_URL?: string;
   AUTO_COMPLETE_CONTACTS_FOLDER_ID?: string;
   POST_MAX_SIZE_MB?: number;
+  /** The base address of the Microsoft Graph service; the service's own when absent. */
+  MICROSOFT_GRAPH_URL?: string;
   /** A pattern that every valid folder name matches. */
   REG_EXP_FOLDERNAME?: string;
   /** Seconds that a request for changes may wait at the server; 0 asks in periods instead. */

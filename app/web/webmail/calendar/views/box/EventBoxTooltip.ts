@@ -90,10 +90,7 @@ export const EventBoxTooltip = {
     const place = placeLine(groups.roomAttendee, location, isCreator);
     const spacer = place && !withIconLines ? html`<br />` : nothing;
     const isSecret = data.isPrivate && data.access === 'EAccessReadOnly';
-    const replies = () => [
-      attendees.length > 2 ? spacer : nothing,
-      REPLIES.map(([status, group]) => replyLine(groups[group], status)),
-    ];
+    const replies = () => [attendees.length > 2 ? spacer : nothing, replyLines(groups)];
     const organizer = () => (isSecret || !groups.organizer ? nothing : [spacer, html`<div>${groups.organizer}</div>`]);
     const icons = withIconLines ? EventBoxTooltip.getIconsTooltipHtml(data) : travelLine(data);
     return html`<div class="calPartStatusLine">${[place, icons, isCreator ? replies() : organizer()]}</div>`;
@@ -115,6 +112,11 @@ export const EventBoxTooltip = {
     return [entry ? line(labelIcon, entry.displayText) : nothing, calendarLine(calendarName, colors)];
   },
 };
+
+/** A line for each kind of reply that somebody has given. */
+export function replyLines(groups: AttendeeGroups): Markup {
+  return REPLIES.map(([status, group]) => replyLine(groups[group], status));
+}
 
 const nameOf = ({ displayName, emailAddress }: Guest): string => displayName || emailAddress || '';
 

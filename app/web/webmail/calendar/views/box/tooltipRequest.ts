@@ -13,6 +13,10 @@ export function timeText(record: Occurrence, part: EventPart): string {
   return rangeText(record.start, record.end, record.isAllDay ? 'date' : part.t_isMultiDay ? 'multiDay' : 'time');
 }
 
+export function tooltipTitle(record: Occurrence): string {
+  return shortened(record.get('summary'), LONGEST_TITLE, '...');
+}
+
 export function tooltipDataOf(record: Occurrence): TooltipData {
   return {
     location: record.get('location'),
@@ -30,7 +34,7 @@ export function tooltipContent(record: Occurrence, part: EventPart): Pick<Toolti
   const { t_iconColor: color, t_borderColor } = part.t_boxModel;
   const colors = color ? { color, borderColor: t_borderColor ?? color } : { color: WHITE, borderColor: BLACK };
   return {
-    t_title: shortened(record.get('summary'), LONGEST_TITLE, '...'),
+    t_title: tooltipTitle(record),
     t_html: [
       html`<div>${timeText(record, part)}</div>`,
       EventBoxTooltip.getAttendeeTooltipHtml(tooltipDataOf(record), record.t_isCreator()),

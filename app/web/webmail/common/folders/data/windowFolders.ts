@@ -9,9 +9,12 @@ declare global {
 }
 
 /** Makes the folders of this window. A message window copies those of its opener if it can; else the caller loads them. */
-export function startWindowFolders(messages: GlobalFolderStoreOptions['messages']): GlobalFolderStore {
+export function startWindowFolders(
+  messages: GlobalFolderStoreOptions['messages'],
+  loadCalendars?: GlobalFolderStoreOptions['loadCalendars'],
+): GlobalFolderStore {
   const opener = () => openerStore('GlobalFolderStore');
-  const folders = startFolders({ messages, opener });
+  const folders = startFolders({ messages, loadCalendars, opener });
   const parent = opener();
   if (parent?.isLoaded()) folders.loadDataFromParentStore(parent);
   sharedStores.GlobalFolderStore = folders;

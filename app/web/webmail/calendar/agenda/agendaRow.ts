@@ -1,0 +1,77 @@
+// The rows and day titles of the agenda, on screen and in print.
+
+import { styleMap } from 'lit-html/directives/style-map.js';
+import { addDays, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
+import { environment } from '../../../ui/environment.ts';
+import { html, type Markup, nothing } from '../../../ui/render.ts';
+import { getCurrentDate } from '../../frame/start/clock.ts';
+import { darkenColor } from '../../frame/utils/colors.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { tr } from '../../locale/translate.ts';
+import type { Occurrence } from '../data/Occurrence.ts';
+import { labelEntry, NEUTRAL_COLOR } from '../views/box/boxColors.ts';
+import './agendaRow.css';
+
+const DAY_PART_ICONS = { firstChild: 'toNextDay', child: 'fromPrevDayToNextDay', parent: 'fromPrevDay', '': '' };
+/** From here on a travel time is told in hours. Minutes. */
+const LONG_TRAVEL = 180;
+
+export function groupTitle(day: Date, marksToday = true): Markup {
+  const now = getCurrentDate();
+  const isThisYear = day.getFullYear() === now.getFullYear();
+  const today = marksToday && areSameDays(day, now) ? 'isToday' : '';
+  if (environment.look === 'older') {
+    const text = formatDate(day, isThisYear ? 'dayHeader' : 'dayHeaderYear');
+    return html`<div class="agendaDay ${today}">${today ? `${text} (${tr('Today', 'calendar')})` : text}</div>`;
+  }
+  const [weekday, month] = ['l', 'F'].map((name) => formatDate(day, name).slice(0, 3));
+  const year = isThisYear ? nothing : html`<span class="year">${formatDate(day, 'Y')}</span>`;
+  return html`<div class="agendaDay"><span>${weekday}</span> <span>${month}</span> <span class="day">${formatDate(day, 'd')}</span> ${year}</div>`;
+}
+
+export function agendaRow(record: Occurrence, color = NEUTRAL_COLOR): Markup {
+  const [location, travel] = [record.get('location'), travelText(record)];
+  const dayPart = DAY_PART_ICONS[record.get('isLinked')];
+  return html`<div class="agendaRow">
+    <div class="folderBar" style=${styleMap({ backgroundColor: color })}></div>
+    <div class="eventTimes">
+      <div class="occurTime">
+        <span class="occurTimeInner">${timeText(record)}</span>${dayPart ? icon(dayPart) : nothing}
+        ${record.get('isRecurrent') ? icon('isRecurrent') : nothing}
+      </div>
+      ${travel ? html`<div class="agendaTravelTime">${icon('travelTimeTip')}${travel}</div>` : nothing}
+    </div>
+    <div class="subjectAndLocation">
+      <div class="subject ${record.t_isCancelled() ? 'calCancelled' : ''}">${record.get('summary')}</div>
+      ${location ? html`<div class="place">${location}</div>` : nothing}
+    </div>
+    ${labelBar(record)}
+  </div>`;
+}
+
+export function timeText(record: Occurrence): string {
+  const [start, { end }] = [record.getDisplayStart(), record];
+  const day = startOfDay(start);
+  const fillsDay = start.getTime() === day.getTime() && end.getTime() === addDays(day, 1).getTime();
+  if (record.isAllDay || fillsDay) return tr('All day', 'calendar');
+  return (end > start ? [start, end] : [start]).map((time) => formatDate(time, 'time')).join(' – ');
+}
+
+/** Only on the day on which the journey is made. */
+export function travelText(record: Occurrence): string {
+  const [minutes, part] = [record.get('travelMinutes'), record.get('isLinked')];
+  if (!(minutes > 0) || part === 'child' || part === 'parent') return '';
+  if (minutes < LONG_TRAVEL && minutes % 60 !== 0) {
+    return tr('%1 [minute|minutes]', 'calendar', { t_args: [minutes], t_pluralityBy: minutes });
+  }
+  const hours = Math.round(minutes / 30) / 2;
+  return tr('%1 [hour|hours]', 'calendar', { t_args: [hours], t_pluralityBy: hours });
+}
+
+const icon = (name: string) => html`<span class="icon ${name}"></span>`;
+
+function labelBar(record: Occurrence): Markup {
+  const color = labelEntry(record.get('label'))?.color;
+  if (!color) return nothing;
+  return html`<div class="labelBar" style=${styleMap({ backgroundColor: color, borderColor: darkenColor(color, 0.35) })}></div>`;
+}

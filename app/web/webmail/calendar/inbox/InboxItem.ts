@@ -1,0 +1,176 @@
+import { styleMap } from 'lit-html/directives/style-map.js';
+import { Button } from '../../../ui/buttons/Button.ts';
+import { Component, type ComponentEvents } from '../../../ui/Component.ts';
+import { child, html, type Markup, nothing } from '../../../ui/render.ts';
+import type * as api from '../../api/api.ts';
+import { ownCalendarName } from '../../common/folders/data/CalendarNode.ts';
+import { shownText } from '../../frame/utils/texts.ts';
+import { tr } from '../../locale/translate.ts';
+import { findCalendar } from '../data/calendarFolders.ts';
+import { MeetingReplyField } from '../MeetingReplyField.ts';
+import type { InboxEntry } from './InboxEntry.ts';
+import { commentText, isChanged, proposedTimeText, senderText, startText, summaryText } from './inboxTexts.ts';
+import type { AnsweredAttendee } from './mergeUpdates.ts';
+
+export interface InboxItemEvents extends ComponentEvents {
+  answer: [entry: InboxEntry, status: api.PartStatus];
+  ok: [entry: InboxEntry];
+  delete: [entry: InboxEntry];
+  open: [entry: InboxEntry];
+  showcomment: [marker: HTMLElement, comment: string];
+}
+
+type Offer = 'answers' | 'ok' | 'delete' | 'nothing';
+
+/** The card of one entry. It lives as long as the entry is listed, so a redraw keeps focus and caret. */
+export class InboxItem extends Component {
+  static override readonly alias: string = 'calendarinboxitem';
+  static override readonly cls: string = 'inboxItem';
+  declare readonly events: InboxItemEvents;
+
+  /** Says whose mailbox the entry is for. */
+  namesRecipient = false;
+
+  readonly #entry: InboxEntry;
+  readonly #buttons = new Map<Offer, Button[]>();
+  #reply: MeetingReplyField | undefined;
+
+  constructor(entry: InboxEntry) {
+    super();
+    this.#entry = entry;
+    this.el.role = 'listitem';
+    this.listen(this.el, 'click', ({ target }) => {
+      const isOwn = target instanceof Element && target.closest('.addCommentWrap, .itemButtons, .cross, .marker');
+      if (!isOwn && this.#leadsToEvent) (this as InboxItem).fire('open', entry);
+    });
+  }
+
+  override focus(): void {
+    this.el.querySelector<HTMLElement>('button.summary, .cross')?.focus();
+  }
+
+  protected override template() {
+    const entry = this.#entry;
+    const offer = offerFor(entry);
+    const summary = html`${shownText(summaryText(entry))} ${stateMarkup(entry)}`;
+    const close = tr('Close', 'common');
+    const buttons = this.#buttonsFor(offer);
+    for (const button of buttons) button.setDisabled(entry.isBusy);
+    this.el.classList.toggle('clickable', this.#leadsToEvent);
+    return html`<div class="itemHead">
+        ${this.#leadsToEvent ? html`<button type="button" class="summary">${summary}</button>` : html`<div class="summary">${summary}</div>`}
+        ${markersOf(entry)}
+        <button type="button" class="cross" aria-label=${close} data-tip=${close}
+          @click=${() => entry.isBusy || (this as InboxItem).fire('ok', entry)}><span class="icon close"></span></button>
+      </div>
+      ${this.namesRecipient ? recipientRow(entry) : nothing}
+      ${row('start', startText(entry))}${row('proposed', proposedTimeText(entry))}
+      ${row('place', shownText(entry.update.location))}
+      ${row('cancelled', entry.isCancel() ? tr('Cancelled', 'calendar') : '')}
+      ${row('organizer', entry.isRequest() ? `${tr('From:', 'calendar')} ${shownText(senderText(entry))}` : '')}
+      ${entry.isRequest() ? nothing : entry.update.attendees.map((attendee) => this.#attendeeRow(attendee))}
+      ${offer === 'answers' ? html`<div class="addCommentWrap">${child(this.#replyField)}</div>` : nothing}
+      <div class="itemButtons">${buttons.map((button) => child(button))}</div>`;
+  }
+
+  get #leadsToEvent(): boolean {
+    return !this.#entry.isCorrupted && this.#entry.event !== undefined;
+  }
+
+  get #replyField(): MeetingReplyField {
+    if (this.#reply) return this.#reply;
+    const field = this.own(new MeetingReplyField({ value: this.#entry.replyComment }));
+    this.listen(field.input, 'input', () => (this.#entry.replyComment = field.getValue()));
+    return (this.#reply = field);
+  }
+
+  #attendeeRow(attendee: AnsweredAttendee): Markup {
+    const { displayName, emailAddress, partStatus = 'PartNotResponded' } = attendee;
+    const comment = commentText(this.#entry, attendee);
+    const show = ({ currentTarget }: Event) =>
+      currentTarget instanceof HTMLElement && (this as InboxItem).fire('showcomment', currentTarget, comment);
+    const marker = html`<button type="button" class="marker comment" aria-label=${shownText(comment)} @click=${show}>
+      <span class="icon sendMessage"></span>
+    </button>`;
+    return html`<div class="attendee">
+      <span class="icon ${partStatus}" role="img" aria-label=${replyName(partStatus)}></span>
+      <span class="ellipsis">${shownText(displayName || emailAddress)}</span>${comment ? marker : nothing}
+    </div>`;
+  }
+
+  #buttonsFor(offer: Offer): Button[] {
+    const buttons = this.#buttons.get(offer) ?? this.#makeButtons(offer).map((button) => this.own(button));
+    this.#buttons.set(offer, buttons);
+    return buttons;
+  }
+
+  #makeButtons(offer: Offer): Button[] {
+    const [item, entry] = [this as InboxItem, this.#entry];
+    const button = (itemId: string, text: string, run: () => void) =>
+      new Button({ itemId, text, run, isSlim: true, isDefault: itemId === 'accept' });
+    switch (offer) {
+      case 'answers':
+        return [
+          button('accept', tr('Accept', 'calendar'), () => item.fire('answer', entry, 'PartAccepted')),
+          button('maybe', tr('Maybe', 'calendar'), () => item.fire('answer', entry, 'PartTentative')),
+          button('decline', tr('Decline', 'calendar'), () => item.fire('answer', entry, 'PartDeclined')),
+        ];
+      case 'ok':
+        return [button('ok', tr('OK', 'common'), () => item.fire('ok', entry))];
+      case 'delete':
+        return [button('delete', tr('Delete', 'common'), () => item.fire('delete', entry))];
+      case 'nothing':
+        return [];
+    }
+  }
+}
+
+/** A reply never offers "Delete", which would cancel the user's own meeting. */
+export function offerFor(entry: InboxEntry): Offer {
+  if (entry.isReply()) return 'ok';
+  if (entry.isCorrupted || entry.isCancel()) return 'delete';
+  if (!entry.isRequest()) return 'nothing';
+  return entry.isResponded ? 'ok' : 'answers';
+}
+
+function row(cls: string, text: string): Markup {
+  return text ? html`<div class="itemRow ${cls}">${text}</div>` : nothing;
+}
+
+function stateMarkup(entry: InboxEntry): Markup {
+  if (entry.isCorrupted) return html`<span class="corrupted">${tr('(corrupted)', 'calendar')}</span>`;
+  return isChanged(entry) ? html`<span class="changed">${tr('(changed)', 'calendar')}</span>` : nothing;
+}
+
+function markersOf(entry: InboxEntry): Markup {
+  const marker = (icon: string, tip: string) =>
+    html`<span class="marker" tabindex="0" role="img" aria-label=${tip} data-tip=${tip}><span class="icon ${icon}"></span></span>`;
+  const description = entry.isReply() ? '' : shownText(entry.update.description?.trim());
+  const corrupted = tr(
+    'The invitation cannot be displayed properly as its data format is corrupted. Contact the organizer to find out more about the event.',
+    'calendar',
+  );
+  return [
+    description ? marker('about', description) : nothing,
+    entry.isCorrupted ? marker('error', corrupted) : nothing,
+  ];
+}
+
+function recipientRow({ folder }: InboxEntry): Markup {
+  const color = findCalendar(folder?.id)?.color;
+  const swatch = color ? html`<span class="swatch" style=${styleMap({ '--calendar': color })}></span>` : nothing;
+  const name = folder?.isPlaceMailbox() ? ownCalendarName() : folder?.ownerName;
+  return html`<div class="itemRow recipient">${tr('To:', 'calendar')} ${swatch}${name}</div>`;
+}
+
+function replyName(status: api.PartStatus): string {
+  if (status === 'PartAccepted') return tr('Accepted', 'calendarAttendeeView');
+  if (status === 'PartDeclined') return tr('Declined', 'calendarAttendeeView');
+  return status === 'PartTentative' ? tr('Tentatively accepted', 'calendarAttendeeView') : tr('Unknown', 'mail');
+}
+
+declare global {
+  interface ComponentAliases {
+    calendarinboxitem: InboxItem;
+  }
+}

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Source } from '../../../ui/Source.ts';
+import type * as api from '../../api/api.ts';
+import type { CalendarInbox, CalendarInboxEvents } from './CalendarInbox.ts';
+import { InboxEntry } from './InboxEntry.ts';
+import { InboxPanel } from './InboxPanel.ts';
+import { mergeUpdates } from './mergeUpdates.ts';
+
+class TestList extends Source {
+  declare readonly events: CalendarInboxEvents;
+  entries: InboxEntry[] = [];
+
+  set(entries: InboxEntry[]): void {
+    this.entries = entries;
+    this.fire('datachanged');
+  }
+}
+
+let list: TestList;
+let panel: InboxPanel;
+beforeEach(() => {
+  list = new TestList();
+  panel = new InboxPanel(list as unknown as CalendarInbox);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  panel.destroy();
+});
+
+function entry(summary: string, more: api.EventUpdate = {}): InboxEntry {
+  const times = { start: '20310311T100000', end: '20310311T110000' };
+  const update = { id: summary, occurrenceId: summary, summary, type: 'EUpdateRequest' as const, ...times, ...more };
+  return new InboxEntry(mergeUpdates([update], new Date(0)).merged[0]);
+}
+function open(...entries: InboxEntry[]): void {
+  list.set(entries);
+  panel.showAt([20, 20]);
+}
+const texts = (selector: string) => [...panel.el.querySelectorAll(selector)].map((one) => one.textContent?.trim());
+
+test.each<[api.EventUpdate, string[]]>([
+  [{}, ['Accept', 'Maybe', 'Decline']],
+  [{ type: 'EUpdateCancel' }, ['Delete']],
+  [{ start: '' }, ['Delete']],
+  [{ type: 'EUpdateReply' }, ['OK']],
+  [{ type: 'EUpdateReply', start: '' }, ['OK']],
+])('%j offers %j', (values, buttons) => {
+  open(entry('<b>Talk</b>', values));
+  expect([texts('.itemButtons button'), texts('b')]).toEqual([buttons, []]);
+});
+
+test('three cards are shown, the focus passes to the next one, and the last one closes the popover', () => {
+  const entries = ['1', '2', '3', '4'].map((name) => entry(name, { type: 'EUpdateCancel' }));
+  open(...entries);
+  const [view, fourth] = ['.inboxItems', '.inboxItem:last-child'].map((name) => panel.el.querySelector(name));
+  expect(fourth?.getBoundingClientRect().top).toBeCloseTo((view?.getBoundingClientRect().bottom ?? 0) - 1, -0.5);
+  list.set(entries.slice(1));
+  expect(document.activeElement?.closest('.inboxItem')?.querySelector('.summary')?.textContent?.trim()).toBe('2');
+  list.set([]);
+  expect(panel.isOpen).toBe(false);
+});
+
+test('an open comment holds the cards still for a minute from the first change, and a later one is not closed by it', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const reply = entry('reply', { type: 'EUpdateReply', attendee: { displayName: 'Eva' }, description: 'Late' });
+  const openComment = () => panel.el.querySelector<HTMLElement>('.comment')?.click();
+  const state = () => [texts('.inboxItem').length, document.querySelector('.inboxItemComment')?.textContent];
+  open(reply);
+  openComment();
+  list.set([reply, entry('one')]);
+  vi.advanceTimersByTime(40_000);
+  list.set([...list.entries, entry('two')]);
+  expect(state()).toEqual([1, 'Late']);
+  vi.advanceTimersByTime(20_000);
+  expect(state()).toEqual([3, undefined]);
+  openComment();
+  vi.advanceTimersByTime(120_000);
+  expect(state()).toEqual([3, 'Late']);
+});

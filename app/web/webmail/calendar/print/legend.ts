@@ -1,0 +1,44 @@
+import { styleMap } from 'lit-html/directives/style-map.js';
+import { addDays, weekOfYear } from '../../../ui/dates/days.ts';
+import { environment } from '../../../ui/environment.ts';
+import { html, type Markup } from '../../../ui/render.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { tr } from '../../locale/translate.ts';
+import type { Calendars } from '../folders/Calendars.ts';
+
+/** So many entries stand in one column before a second one begins. */
+const SHORT_COLUMN = 3;
+
+/** Says what the colours mean: the calendars where several are shown, else the labels. */
+export function legend({ checkedIds, names }: Calendars, dayRange: string, weekRange: string): Markup {
+  const isByCalendar = checkedIds.length > 1;
+  const entries = isByCalendar
+    ? checkedIds.map((id) => ({ color: names.get(id)?.color, text: names.get(id)?.calendarName }))
+    : Object.values(constants.calendarCategories).map(({ color, displayText }) => ({ color, text: displayText }));
+  const rows = entries.length <= SHORT_COLUMN ? entries.length : Math.ceil(entries.length / (isByCalendar ? 2 : 3));
+  return html`<header class="legend">
+    <div class="colorLegend" style="grid-template-rows: repeat(${rows}, auto)">
+      ${entries.map(
+        ({ color, text }) =>
+          html`<div class="ellipsis"><span class="color" style=${styleMap({ backgroundColor: color })}></span>${text}</div>`,
+      )}
+    </div>
+    <div class="dates"><h1 class="dayRange">${dayRange}</h1><div>${tr('Week', 'calendar')} ${weekRange}</div></div>
+  </header>`;
+}
+
+/** Where weeks begin on Sunday, a Sunday belongs to the week of the next day. */
+export function weekNumberOf(day: Date): number {
+  return weekOfYear(environment.firstWeekday === 0 && day.getDay() === 0 ? addDays(day, 1) : day);
+}
+
+export function weekRangeText(first: Date, last: Date): string {
+  return [...new Set([first, last].map(weekNumberOf))].join(' - ');
+}
+
+export function dayRangeText(first: Date, last: Date): string {
+  const end = formatDate(last, 'dayHeaderYear');
+  if (first.getTime() === last.getTime()) return end;
+  return `${formatDate(first, first.getFullYear() === last.getFullYear() ? 'dayHeader' : 'dayHeaderYear')} - ${end}`;
+}
