@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 import { heapGrowth } from './heapGrowth.ts';
+import { sinceLastAnswer } from './sinceLastAnswer.ts';
 
 const RUNS = 9;
 const RULES = 200;
@@ -30,10 +31,10 @@ export default async function measure(): Promise<{ name: string; value: number; 
     for (let run = 0; run < RUNS; run++) {
       // other rules each time, so that no row is kept
       await writeRules(client, run);
-      lists.push(await page.evaluate(timeFromAnswer, 'filterSettings'));
-      whitelists.push(await page.evaluate(timeFromAnswer, 'spam'));
+      lists.push(await timeFromAnswer(page, 'filterSettings'));
+      whitelists.push(await timeFromAnswer(page, 'spam'));
     }
-    await page.evaluate(timeFromAnswer, 'filterSettings');
+    await timeFromAnswer(page, 'filterSettings');
     const openings = await page.evaluate(openEditors, RUNS);
     const left = await heapGrowth(page, () => page.evaluate(openEditors, OPENINGS));
 
@@ -84,8 +85,12 @@ async function addFolders(page: Page): Promise<void> {
   await page.locator('.ruleName').first().press('Enter');
 }
 
-/** Runs in the page: goes to a page, and measures from its answer until its rows are laid out. */
-async function timeFromAnswer(id: string): Promise<number> {
+async function timeFromAnswer(page: Page, id: string): Promise<number> {
+  return sinceLastAnswer(page, await page.evaluate(visit, id));
+}
+
+/** Runs in the page: goes to a page, and gives the moment at which its values are drawn and laid out. */
+async function visit(id: string): Promise<number> {
   performance.clearResourceTimings();
   location.assign(`#settings/${id}`);
   await new Promise((done) => addEventListener('hashchange', done, { once: true }));
@@ -99,10 +104,7 @@ async function timeFromAnswer(id: string): Promise<number> {
     observer.observe(document.body, { attributes: true, childList: true, subtree: true });
   });
   document.body.getBoundingClientRect();
-  const drawnAt = performance.now();
-  await new Promise((done) => setTimeout(done, 30)); // the browser lists an answer a moment after it has come
-  const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('jsonrpc'));
-  return drawnAt - Math.max(...answers.map((one) => one.startTime + one.duration).filter((end) => end <= drawnAt));
+  return performance.now();
 }
 
 /** Runs in the page: opens and closes the first rule, as the keys do. */
@@ -130,14 +132,14 @@ async function openPickers(count: number): Promise<number[]> {
   };
   const durations: number[] = [];
   for (let run = 0; run < count; run++) {
-    await press('.ruleEditorBar > :last-child button'); // Edit
+    await press('.ruleEditorBar > :last-child > :not([hidden]) > button'); // Edit
     const start = performance.now();
     document.querySelector<HTMLElement>('.actionFieldsColumn [role=combobox]')?.click();
     if (!document.querySelector('.picker.virtual:not([hidden]) .choice')?.getBoundingClientRect().height) {
       throw new Error('The picker has not opened.');
     }
     durations.push(performance.now() - start);
-    await press('.ruleEditorBar > :last-child button'); // Cancel
+    await press('.ruleEditorBar > :last-child > :not([hidden]) > button'); // Cancel
   }
   return durations;
 }

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
+import { sinceLastAnswer } from './sinceLastAnswer.ts';
 
 const RUNS = 9;
 const PAGES = ['mailOptions', 'outOfOfficeOptions', 'delegation', 'languageTimeOptions', 'quotaInfo', 'syncFolders'];
@@ -31,11 +32,11 @@ export default async function measure(): Promise<{ name: string; value: number; 
       await page.waitForTimeout(500);
     }
     for (let run = 0; run < RUNS; run++) {
-      for (const id of [...PAGES].reverse()) visits.get(id)?.push(await page.evaluate(timeFromAnswer, id));
+      for (const id of [...PAGES].reverse()) visits.get(id)?.push(await timeFromAnswer(page, id));
     }
     let visited = 0;
     const memoryAfterChanges = async () => {
-      for (let n = 0; n < CHANGES; n++) await page.evaluate(timeFromAnswer, PAGES[++visited % PAGES.length]);
+      for (let n = 0; n < CHANGES; n++) await timeFromAnswer(page, PAGES[++visited % PAGES.length]);
       return memoryOf(page);
     };
     const before = await memoryAfterChanges(); // by then the engine has compiled what runs often
@@ -53,8 +54,8 @@ export default async function measure(): Promise<{ name: string; value: number; 
     });
     const longLists: number[] = [];
     for (let run = 0; run < RUNS; run++) {
-      await page.evaluate(timeFromAnswer, 'quotaInfo');
-      longLists.push(await page.evaluate(timeFromAnswer, 'syncFolders'));
+      await timeFromAnswer(page, 'quotaInfo');
+      longLists.push(await timeFromAnswer(page, 'syncFolders'));
     }
 
     return [
@@ -91,8 +92,12 @@ function timeToEmailPage(): Promise<number> {
   });
 }
 
-/** Runs in the page: goes to a page, and measures from its last answer until its values are drawn and laid out. */
-async function timeFromAnswer(id: string): Promise<number> {
+async function timeFromAnswer(page: Page, id: string): Promise<number> {
+  return sinceLastAnswer(page, await page.evaluate(visit, id));
+}
+
+/** Runs in the page: goes to a page, and gives the moment at which its values are drawn and laid out. */
+async function visit(id: string): Promise<number> {
   const isDrawn = () => {
     const shown = document.querySelector('.settingspanel:not([hidden]) > .panelBody:not([inert])');
     const lists = [...(shown?.querySelectorAll('.syncFolderList') ?? [])];
@@ -110,13 +115,7 @@ async function timeFromAnswer(id: string): Promise<number> {
     observer.observe(document.body, { attributes: true, childList: true, subtree: true });
   });
   document.body.getBoundingClientRect();
-  const drawnAt = performance.now();
-  await new Promise((done) => setTimeout(done, 30)); // the browser lists an answer a moment after it has come
-  const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('jsonrpc'));
-  return (
-    drawnAt -
-    Math.max(...answers.map(({ duration, startTime }) => startTime + duration).filter((end) => end <= drawnAt))
-  );
+  return performance.now();
 }
 
 async function memoryOf(page: Page): Promise<{ heap: number; nodes: number }> {

@@ -62,8 +62,8 @@ export class DragZone<D extends DragData = DragData> extends Source {
 
   /** Takes a press that may become a drag; a zone that is made during its first press gets it handed on. */
   press(press: PointerEvent): void {
-    // a finger scrolls
-    if (press.button !== 0 || press.pointerType === 'touch' || this.#isLocked || locks > 0) return;
+    const scrolls = press.pointerType === 'touch' && !this.isHandle(press);
+    if (press.button !== 0 || scrolls || this.#isLocked || locks > 0) return;
     let drag: Drag<D> | undefined;
     trackDrag(press, {
       endsOnEscape: true,
@@ -82,6 +82,11 @@ export class DragZone<D extends DragData = DragData> extends Source {
         else this.config.afterInvalidDrop?.(drag.data);
       },
     });
+  }
+
+  /** A finger scrolls, except on a handle, whose style must say `touch-action: none`. */
+  protected isHandle(_press: PointerEvent): boolean {
+    return false;
   }
 
   protected getDragData(press: PointerEvent): D | undefined {

@@ -3,6 +3,7 @@ import { environment } from '../../../ui/environment.ts';
 import { Checkbox } from '../../../ui/fields/Checkbox.ts';
 import { FloatingPanel } from '../../../ui/floating/FloatingPanel.ts';
 import type { HandledKeys } from '../../../ui/panel/keys.ts';
+import { Mask } from '../../../ui/panel/Mask.ts';
 import type * as api from '../../api/api.ts';
 import type { TargetFolder } from '../../common/folders/picker/accessibleMailFolders.ts';
 import { FilterFoldersCombo } from '../../common/folders/picker/FilterFoldersCombo.ts';
@@ -28,7 +29,7 @@ export class FilterFromMail extends FloatingPanel {
   readonly #moveFuture: Checkbox;
   /** Those that haven't been moved yet. */
   #mails: readonly MailModel[];
-  #isSaving = false;
+  readonly #saving = this.own(new Mask(this, { blocksAtOnce: true, text: tr('Saving…', 'common') }));
 
   /** `by` is the control that the user has used. */
   static open(mails: readonly MailModel[], by: HTMLElement, host: MailHost): void {
@@ -80,7 +81,7 @@ export class FilterFromMail extends FloatingPanel {
 
   async #start(): Promise<void> {
     const { target } = this.#picker;
-    if (!target || this.#isSaving) return;
+    if (!target || this.#saving.isOn) return;
     const makesRule = this.#moveFuture.checked;
     const moving = this.#moveMailsTo(target.folder.id);
     if (makesRule) {
@@ -102,16 +103,14 @@ export class FilterFromMail extends FloatingPanel {
 
   async #saveRule(rule: api.FilterRule, moving: Promise<unknown>): Promise<void> {
     const release = this.#host.keepOpen?.();
-    this.#isSaving = true;
-    this.mask(tr('Saving…', 'common'));
+    this.#saving.show();
     try {
       const result = await filterSaveHelper.addFirst(rule);
       if (result === 'saved') statusNotifier.notify(tr('Future messages will be moved', 'Filters'));
       if (result !== 'failed') this.close();
       await moving; // the next press must know which mails have stayed
     } finally {
-      this.#isSaving = false;
-      this.unmask();
+      this.#saving.hide();
       release?.();
     }
   }

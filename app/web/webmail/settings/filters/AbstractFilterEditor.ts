@@ -61,6 +61,9 @@ export abstract class AbstractFilterEditor extends Component implements RuleEdit
     this.mode = mode;
     if (mode === 'view') this.nameField.reset();
     this.el.classList.toggle('readOnly', mode !== 'edit');
+    this.nameField.setVisible(mode !== 'view');
+    this.editButton.setVisible(mode !== 'edit');
+    for (const button of [this.saveButton, this.#cancelButton]) button.setVisible(mode === 'edit');
     this.requestUpdate();
     this.setVisible(mode !== 'name');
   }
@@ -81,10 +84,13 @@ export abstract class AbstractFilterEditor extends Component implements RuleEdit
     return this.own(new Button({ itemId: event, text, run: () => (this as AbstractFilterEditor).fire(event) }));
   }
 
-  /** The last line. While editing it ends with Save and Cancel. */
-  protected bar(start: Button | undefined, end: Button | undefined): Markup {
+  /**
+   * The last line, which ends with Save and Cancel. Modes only hide its buttons: when one is moved away from under the
+   * pointer, Chromium leaves the row hovered for good.
+   */
+  protected bar(start: Button, end: Button): Markup {
     const pair = [this.saveButton, this.#cancelButton];
-    const ending = this.mode !== 'edit' ? [] : environment.look === 'older' ? pair : pair.reverse();
+    const ending = environment.look === 'older' ? pair : pair.reverse();
     return html`<div class="ruleEditorBar">
       <div>${child(start)}</div>
       <div>${child(end)}${ending.map((button) => child(button))}</div>

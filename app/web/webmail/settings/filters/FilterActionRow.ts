@@ -21,8 +21,6 @@ import { limitedField, named } from './fields.ts';
 
 const LONGEST_ADDRESSES = 256;
 const LONGEST_TEXT = 16 * 1024;
-/** Five lines with the padding around them, in pixels. */
-const HIGHEST_TEXT = 118;
 
 const TEXT_HINTS: Partial<Record<ActionType, () => string>> = {
   FaReject: trLater('reason', 'Filters'),
@@ -74,8 +72,6 @@ export class FilterActionRow extends AbstractFilterRow {
       name: 'notifyText',
       value: text,
       maxLength: Math.max(LONGEST_TEXT, text.length),
-      autoHeight: true,
-      maxAutoHeight: HIGHEST_TEXT,
     });
     for (const field of [this.addressField, this.#subject, this.#text]) this.#column.add(field);
     this.add(this.#column);

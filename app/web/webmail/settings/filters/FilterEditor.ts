@@ -100,7 +100,7 @@ export class FilterEditor extends AbstractFilterEditor {
       <p class="ruleActionsTitle">${actionsText}</p>
       ${child(this.#actionArea)}
       <div class="ruleLine">${child(this.#stop)}${child(this.#addAction)}</div>
-      ${this.bar(this.#sourceButton, this.mode === 'edit' ? undefined : this.editButton)}`;
+      ${this.bar(this.#sourceButton, this.editButton)}`;
   }
 
   get #conditions(): FilterConditionRow[] {

@@ -1,9 +1,10 @@
 import { componentOf } from '../../../ui/Component.ts';
-import { ListDragZone, ListDropZone } from '../../../ui/drag/rowDrags.ts';
+import { DragZone } from '../../../ui/drag/DragZone.ts';
+import { ListDropZone, type RowDrag } from '../../../ui/drag/rowDrags.ts';
 import { environment } from '../../../ui/environment.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
-import { tipAt } from '../../../ui/floating/Tip.ts';
+import { tipAt, tips } from '../../../ui/floating/Tip.ts';
 import { MemoryList } from '../../../ui/lists/ListData.ts';
 import { RowView } from '../../../ui/lists/RowView.ts';
 import { pressedRole } from '../../../ui/panel/keys.ts';
@@ -19,9 +20,21 @@ const CLICK_TASK_DELAY = 200;
 const GROUP = 'filters';
 const TEXT_FIELDS = '.textField .textbox, .textAreaField .textbox, .numberField .textbox';
 
-class RuleDragZone extends ListDragZone<RuleRow> {
-  protected override recordsOf(pressed: RuleRow): readonly RuleRow[] {
-    return [pressed];
+/** Drags the pressed rule, also by a finger on its handle. */
+class RuleDragZone extends DragZone<RowDrag<RuleRow>> {
+  constructor(readonly view: RowView<RuleRow>) {
+    super(view, { group: GROUP, getDragText: ({ records }) => nameOf(records[0]) });
+  }
+
+  protected override isHandle(press: PointerEvent): boolean {
+    return hit(press, '.ruleHandle') !== null;
+  }
+
+  protected override getDragData(press: PointerEvent): RowDrag<RuleRow> | undefined {
+    const { view } = this;
+    const row = view.getRecord(hit(press, '.ruleRow'));
+    const item = row && view.getNode(row);
+    return item && { copy: false, item, records: [row], view };
   }
 }
 
@@ -32,10 +45,12 @@ export class FilterList extends RowView<RuleRow> {
 
   readonly #editing: RuleEditing<AbstractFilterEditor>;
   readonly #rows = this.own(new MemoryList<RuleRow>());
-  readonly #dragZone = new RuleDragZone(this, { group: GROUP, getDragText: ({ records }) => nameOf(records[0]) });
+  readonly #dragZone = new RuleDragZone(this);
   readonly #clickTask = this.timer(() => undefined);
   readonly #texts = { move: tr('Move', 'common'), remove: tr('Remove this filter rule', 'Filters') };
   #clicked: RuleRow | undefined;
+  /** Had the focus when its editor ended. */
+  #focusedBefore: RuleRow | undefined;
   #menu: { menu: Menu; rename: MenuItem; edit: MenuItem } | undefined;
   #menuRow: RuleRow | undefined;
 
@@ -50,6 +65,7 @@ export class FilterList extends RowView<RuleRow> {
     this.#editing = editing;
     this.el.tabIndex = -1; // takes the focus from the last rule that is removed
     this.bindStore(this.#rows);
+    this.listen(editing, 'beforeclose', () => (this.#focusedBefore = this.getRecord(document.activeElement)));
     this.listen(editing, 'change', () => this.#follow());
     this.listen(editing, 'modechange', () => this.#revealEditor());
     new ListDropZone(this, {
@@ -59,7 +75,8 @@ export class FilterList extends RowView<RuleRow> {
         this.#focusIn(row);
       },
     });
-    this.on('itemmousedown', (_, __, ___, ____, event) => this.#onPress(event));
+    tips(this, { delegate: '.ruleName, .readOnly input.textbox', onlyWhenCut: true, text: textOf });
+    this.listen(this.el, 'pointerdown', (event) => this.#onPress(event));
     this.on('itemclick', (_, row, __, ___, event) => this.#onClick(row, event));
     this.on('itemdblclick', (_, row, __, ___, event) => void this.#onDoubleClick(row, event));
     this.on('itemcontextmenu', (_, row, __, ___, event) => this.#onContextMenu(row, event));
@@ -76,7 +93,7 @@ export class FilterList extends RowView<RuleRow> {
       <div class="ruleHead">
         <button type="button" class="ruleHandle" tabindex="-1" title=${move}><span class="icon grip"></span></button>
         <button type="button" class="ruleMark" role="checkbox" aria-checked=${this.#editing.isEnabled(row)} aria-label=${name}></button>
-        <div class="ruleTitle">${open && open.mode !== 'view' ? child(open.editor.nameField) : label}</div>
+        <div class="ruleTitle">${open ? child(open.editor.nameField) : nothing}${open && open.mode !== 'view' ? nothing : label}</div>
         ${open?.editor.headerPart ?? nothing}
         <button type="button" class="ruleRemove" title=${remove}><span class="icon delete"></span></button>
       </div>
@@ -91,7 +108,8 @@ export class FilterList extends RowView<RuleRow> {
   }
 
   #follow(): void {
-    const focused = this.getRecord(document.activeElement);
+    const focused = this.#focusedBefore ?? this.getRecord(document.activeElement);
+    this.#focusedBefore = undefined;
     const at = focused ? this.#rows.indexOf(focused) : -1;
     this.#rows.loadRecords(this.#editing.rows);
     if (this.#editing.open) this.#dragZone.lock();
@@ -221,6 +239,8 @@ export class FilterList extends RowView<RuleRow> {
 }
 
 const nameOf = ({ rule }: RuleRow): string => rule.description || unnamedRule();
+
+const textOf = (element: HTMLElement) => (element instanceof HTMLInputElement ? element.value : element.textContent);
 
 function hit({ target }: Event, selector: string): Element | null {
   return target instanceof Element ? target.closest(selector) : null;

@@ -5,7 +5,9 @@ import { newRuleKey } from '../../common/rules/rules.ts';
 import { type EditorMode, type EditorValues, isStructured, type RuleEditor, type RuleRow } from './editorTypes.ts';
 
 export interface RuleEditingEvents extends SourceEvents {
-  /** The rows or the open editor have changed. An editor that has closed ends right after this. */
+  /** The open editor is about to end; `change` follows. */
+  beforeclose: [];
+  /** The rows or the open editor have changed. */
   change: [];
   /** An editor has opened or changed its mode, and stands in its row. */
   modechange: [];
@@ -217,9 +219,10 @@ export class RuleEditing<E extends RuleEditor = RuleEditor> extends Source {
   #replaceOpen(open: OpenEditor<E> | undefined): void {
     const before = this.#open;
     if (before === open) return;
+    if (before) this.fire('beforeclose');
+    before?.editor.destroy();
     this.#open = open;
     this.#followRules();
-    before?.editor.destroy();
   }
 
   async #ask(): Promise<boolean> {

@@ -63,14 +63,13 @@ export class SieveFilterEditor extends AbstractFilterEditor {
   }
 
   protected override template() {
-    const isViewing = this.mode !== 'edit';
-    const hasBack = isStructured(this.row.rule) && (isViewing || !this.#wasViewed);
     return html`${child(this.#source)}
       ${this.row.state === 'gone' ? html`<p class="ruleGone" role="alert">${goneText()}</p>` : nothing}
-      ${this.bar(isViewing ? this.editButton : undefined, hasBack ? this.#backButton : undefined)}`;
+      ${this.bar(this.editButton, this.#backButton)}`;
   }
 
   #showState(): void {
+    this.#backButton.setVisible(isStructured(this.row.rule) && (this.mode !== 'edit' || !this.#wasViewed));
     this.#source.setReadOnly(this.mode !== 'edit' || this.#script === undefined);
     this.saveButton.setDisabled(this.#script === undefined || this.row.state === 'gone');
   }
