@@ -102,6 +102,16 @@ test('an unreadable answer is reported, also before the reporter has come, and w
   expect(await field(page, 'userComment')).toBe('Still here');
 });
 
+test('the page of the administration reports too', async () => {
+  const page = await client.signIn('empty');
+  await page.goto(`${client.origin}/admin/`);
+  await page.getByRole('button', { name: 'Add alias…' }).click();
+  await page.getByRole('dialog').waitFor();
+  await runScript(page, 'Promise.resolve().then(() => {\n  null.promise;\n});');
+  expect([await field(page, 'url'), await field(page, 'line')]).toEqual(['/faulty.js', '2']);
+  expect(await field(page, 'activeDialogId')).toContain('addAlias');
+});
+
 test('a plug-in changes the first screen, and a failing one is reported with its own file and line', async () => {
   await client.side('state', { plugins: ['sample'] });
   // the start waits one second for plug-ins, which a busy machine may miss

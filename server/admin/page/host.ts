@@ -1,10 +1,16 @@
 // Stands in for the web administration: the least that its five definitions need, and a button for each.
 import type { AdminGlobals, Administration } from '../../../app/web/admin/administration.ts';
 import type { T_Grid } from '../../../app/web/weblib/int/lib/wrapper/grid/Grid.ts';
+import type { WebAssist } from '../../../app/web/weblib/int/webAssist/WebAssist.ts';
+import { tokenFromCookie } from '../../../app/web/webmail/login/address.ts';
 
 declare const dedov: AdminGlobals;
+declare const t_webAssist: WebAssist;
 const { lib } = dedov;
 const values = JSON.parse(document.getElementById('bootstrap')?.textContent ?? '');
+
+t_webAssist.t_init({ t_productName: 'Quorvel', t_module: 'Quorvel Administration', ...values.reports });
+t_webAssist.t_afterLoad({ ...values.reports, t_token: () => tokenFromCookie(document.cookie) });
 
 const REFRESH_INTERVAL = 10_000;
 const POLICIES = [

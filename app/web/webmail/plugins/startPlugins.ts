@@ -1,3 +1,4 @@
+import { T_TouchController } from '../../ui/touch/T_TouchController.ts';
 import { publishForPlugins } from '../frame/application/globalNames.ts';
 import { constants } from '../frame/start/constants.ts';
 import { t_getCalculatedLanguage, t_getSupportedLanguages, t_setSupportedLanguages } from '../locale/language.ts';
@@ -31,6 +32,7 @@ export async function startPlugins(reporter: ExceptionBuilder | undefined): Prom
     t_getSupportedLanguages,
     t_setSupportedLanguages,
     _t_createEngPluralText,
+    T_TouchController,
   });
   await Promise.race([plugins.load(constants.plugins ?? []), new Promise((end) => setTimeout(end, PATIENCE))]);
 }
