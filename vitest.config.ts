@@ -34,6 +34,7 @@ export default defineConfig({
             'lit-html/directive.js',
             'lit-html/directives/class-map.js',
             'lit-html/directives/if-defined.js',
+            'lit-html/directives/unsafe-html.js',
           ],
         },
         test: {

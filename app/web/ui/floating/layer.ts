@@ -90,8 +90,9 @@ class FloatingLayer {
   /** True when the order changed. Those that stay on top keep their order among themselves. */
   toFront(component: Component): boolean {
     const before = [...this.#open];
-    const others = before.filter((one) => one.component !== component && !one.alwaysOnTop);
-    const moved = before.filter((one) => one.component === component && !one.alwaysOnTop);
+    // what it has opened stays above it; moving a window past its own editor would lose the click that raised it
+    const moved = before.filter((one) => isOwnedBy(one.component, component) && !one.alwaysOnTop);
+    const others = before.filter((one) => !moved.includes(one) && !one.alwaysOnTop);
     const onTop = before.filter((one) => one.alwaysOnTop);
     this.#open.splice(0, before.length, ...others, ...moved, ...onTop);
     this.#arrange();

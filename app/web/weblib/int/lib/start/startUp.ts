@@ -1,3 +1,4 @@
+import { Timer } from '../../../../ui/timers.ts';
 import { lib } from '../namespace.ts';
 import { _t_printHelp, _t_processUrlArgs } from './buildDescription.ts';
 import { _t_setBrowserIdFlags, _t_setSystemIdFlags } from './flags.ts';
@@ -7,6 +8,8 @@ const POLL_INTERVAL = 100;
 const SLOW_MACHINE = 500; // milliseconds of set-up work
 // a pattern, because the build writes its hash over the plain word wherever that stands
 const UNBUILT = /v=BUILD[_]HASH/;
+
+const poll = new Timer(_t_doAfterLoad);
 
 /** Finds the library's own address, and requests the rest of it. */
 export function _t_init(): void {
@@ -25,13 +28,14 @@ export function _t_init(): void {
   t_loadCss('tLib.css');
   t_loadJs(lib._t_debugMode ? 'debug/wrapper.js' : 'wrapper.js');
   _t_doAfterLoad();
+  addEventListener('load', () => poll.isPending && poll.restart(0)); // spares the rest of the interval
 }
 
 /** Waits for the widget classes and the page, finishes the set-up, and starts the application. */
 export function _t_doAfterLoad(): void {
   // only a complete page has its style sheets, without which grids would measure their rows wrongly
   if (!lib.t_ui || document.readyState !== 'complete') {
-    setTimeout(_t_doAfterLoad, POLL_INTERVAL);
+    poll.restart(POLL_INTERVAL);
     return;
   }
   if (lib.t_isIPadCompatible) lib._t_iPadAdapter();

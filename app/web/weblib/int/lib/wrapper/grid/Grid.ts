@@ -92,7 +92,9 @@ export class T_Grid extends _T_BaseWidget<Grid<GridRow>, GridConfig> {
     const widths = walk(lib.t_getSettings(this.t_getSettingsId()), ['columnWidths']);
     const grid = new Grid<GridRow>({
       ...rest,
-      columns: t_columns.t_items.map((column) => columnOf(column, walk(widths, [column.t_columnId]))),
+      columns: t_columns.t_items.map((column, n, all) =>
+        columnOf(column, walk(widths, [column.t_columnId]), n === all.length - 1),
+      ),
       rows: (row) =>
         new _T_GridBufferView({
           row,
@@ -148,13 +150,15 @@ extendTables(
   { cls: 'libraryGrid %+', pageSize: 500 },
 );
 
-function columnOf(column: GridColumnConfig, savedWidth: unknown): ColumnConfig<GridRow> {
+/** The last column also takes the free room, until the user gives it a width. */
+function columnOf(column: GridColumnConfig, savedWidth: unknown, isLast: boolean): ColumnConfig<GridRow> {
   const { t_caption, t_columnId, t_isHidden, t_renderer, t_width = COLUMN_WIDTH } = column;
+  const width = typeof savedWidth === 'number' && savedWidth > 0 ? savedWidth : undefined;
   return {
     dataIndex: t_columnId,
     text: t_caption,
     hidden: t_isHidden,
-    width: typeof savedWidth === 'number' && savedWidth > 0 ? savedWidth : t_width,
+    ...(isLast && !width ? { flex: 1, minWidth: t_width } : { width: width ?? t_width }),
     renderer: (value, row) => {
       const text = String((t_renderer ? t_renderer(value, row.values) : value) ?? '');
       return html`<div class="cellText ${row.changes?.has(t_columnId) ? 'changedCell' : ''}">${text}</div>`;

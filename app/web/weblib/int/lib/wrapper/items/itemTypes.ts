@@ -63,7 +63,11 @@ const multiTrigger: Make = (settings, { t_triggers = [] }, item) =>
 
 const container: Make = (settings, { t_items }) => new Container({ ...settings, items: buildItems(t_items) });
 
-export const T_UploadButton = itemClass((settings) => new FileChooser(settings), { t_caption: 'buttonText' });
+export const T_UploadButton = itemClass(
+  (settings) => new FileChooser(settings),
+  { t_caption: 'buttonText' },
+  { label: '' },
+);
 export const T_SimpleText = itemClass(text, {}, { cls: 'simpleText %+' });
 export const T_TemplateText = itemClass(templateText);
 export const T_DisplayField = itemClass(text);
