@@ -1,6 +1,6 @@
 import type { MethodName, Params, Result } from '../app/web/webmail/api/catalogue/shape.ts';
 import { alarmState, alarms } from './api/alarms.ts';
-import { assistant } from './api/assistant.ts';
+import { assistant, assistantState } from './api/assistant.ts';
 import { calendar, eventKind } from './api/calendar.ts';
 import type { Handler, Methods } from './api/call.ts';
 import { certificateState } from './api/certificates.ts';
@@ -49,7 +49,7 @@ interface Area {
 /** Everything that the server does: a line for each area. */
 export const AREAS: readonly Area[] = [
   { methods: alarms, state: alarmState },
-  { methods: assistant },
+  { methods: assistant, state: assistantState },
   { methods: calendar, kind: eventKind, commands: calendarCommands, state: inboxState },
   { state: certificateState },
   { methods: changes },

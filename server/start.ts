@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { ClientFiles } from '../app/platform/clientFiles.ts';
+import { assistantSite } from './assistant/site.ts';
 import { ChatServer } from './chat/ChatServer.ts';
 import { officeSeed } from './data/office.ts';
 import { send, textAnswer } from './http/answer.ts';
@@ -28,7 +29,7 @@ export interface ServerOptions {
   host?: string;
   /** Folder of the built web client; the pages around it lie in the folder `pages` beside it. */
   client?: string;
-  /** Port of the second origin, which serves the pictures that mails call from elsewhere. */
+  /** Port of the second origin, which serves the pictures that mails call from elsewhere, and the assistant's pages. */
   second?: number;
   /** What the server's clock shows at the start, in ms since 1970. */
   now?: number;
@@ -74,7 +75,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     ports: {},
     hosts: new Set([host, 'localhost', '127.0.0.1', '[::1]']),
   };
-  pictures.on('request', secondListener(services));
+  pictures.on('request', assistantSite(services, secondListener(services)));
   const chat = new ChatServer(services);
   const servers: Server[] = [pictures];
   const open = async (server: Server, scheme: 'http' | 'https', at: number) => {

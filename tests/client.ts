@@ -25,6 +25,8 @@ export class TestClient {
   keepsReminders = false;
   /** Otherwise Anna's invitations are dismissed before the first page opens: their count and notices come at any time. */
   keepsInvitations = false;
+  /** Otherwise Anna signs in without the assistant: its reads of mails would meet the faults that are meant for others. */
+  keepsAssistant = false;
 
   readonly #contexts = new Map<string, BrowserContext>();
   readonly #server: ChildProcess;
@@ -63,6 +65,7 @@ export class TestClient {
   /** Signs a user in and waits for the frame; the user's other windows open with `open('/webmail/', user)`. */
   async signIn(user = 'anna.berg', hash = '', options?: BrowserContextOptions): Promise<Page> {
     if (!this.keepsReminders) await this.side('state', { user, reminders: 'dismissed' });
+    if (!this.keepsAssistant) await this.side('state', { user, assistantUser: { provisioning: 'unknown' } });
     const page = await this.open(`/webmail/login/${hash}`, user, options);
     await this.fillIn(page, user);
     await page.locator('.modules').waitFor();
@@ -97,7 +100,7 @@ export class TestClient {
   async reset(): Promise<void> {
     await Promise.all([...this.#contexts.values()].map((context) => context.close()));
     this.#contexts.clear();
-    this.keepsReminders = this.keepsInvitations = false;
+    this.keepsReminders = this.keepsInvitations = this.keepsAssistant = false;
     await this.side('reset');
   }
 

@@ -47,6 +47,7 @@ const NAMES: [login: string, fullName: string, ...otherAddresses: string[]][] = 
   ['karin.ek', 'Karin Ek'],
   ['pavel.horak', 'Pavel Horák'],
   ['ruth.adler', 'Ruth Adler'],
+  ['promo', 'Sofia Wendt'], // is offered the assistant, and doesn't have it
 ];
 
 export const PEOPLE: Person[] = NAMES.map(([login, fullName, ...others]) => {

@@ -6,6 +6,7 @@ import logo from './pictures/files/logo.png?inline';
 import harbour from './pictures/files/photo-harbour.jpg?inline';
 import lake from './pictures/files/photo-lake.jpg?inline';
 import park from './pictures/files/photo-park.jpg?inline';
+import walkthrough from './pictures/files/walkthrough.mp4?inline';
 import { iconSvg } from './pictures/icons.ts';
 import { SCENES } from './pictures/scenes.ts';
 
@@ -24,6 +25,7 @@ const FILES: Record<string, string> = {
   'photo-harbour': harbour,
   'photo-lake': lake,
   'photo-park': park,
+  walkthrough,
 };
 
 const files = new Map<string, Picture>();

@@ -59,6 +59,7 @@ export function bootstrapRecord(services: Services, account: Account, request: I
       CUSTOM_CLIENT_LOGO_URL: '',
       OS: 'Linux',
       MICROSOFT_GRAPH_URL: GRAPH_PATH,
+      OSTREL_DEFAULT_ORIGIN: world.pictureOrigin,
       ...constants,
     },
   };

@@ -161,7 +161,7 @@ export function letIn({ world }: Services, account: Account, { hash, target }: D
 
 export function pageAnswer(page: string | undefined, frameOrigin: string, more: ForeignSources = {}): Answer {
   if (!page) return textAnswer(503, 'The web client has not been built yet: run "npm run build" first.');
-  const policy = pagePolicy({ frames: frameOrigin, ...more });
+  const policy = pagePolicy({ frames: frameOrigin, media: frameOrigin, ...more });
   const answer = textAnswer(200, page, 'text/html; charset=utf-8');
   return { ...answer, headers: { ...answer.headers, 'Content-Security-Policy': policy } };
 }

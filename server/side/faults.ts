@@ -1,4 +1,5 @@
 import type { ServerResponse } from 'node:http';
+import { isRecord } from '../../app/web/webmail/api/calls/CallResponse.ts';
 import { type Answer, rpcAnswer, send, textAnswer } from '../http/answer.ts';
 
 export interface Target {
@@ -18,6 +19,8 @@ interface Match {
   folderId?: string;
   /** The owner whose server is asked, where there are several. */
   targetUser?: string;
+  /** A part of the path of a request to the assistant's service. */
+  endpoint?: string;
   /** The first call that fails, counted from 1 among those that match otherwise. */
   nth?: number;
 }
@@ -136,10 +139,11 @@ function cut(response: ServerResponse): void {
   response.write('{', () => response.destroy());
 }
 
-function matches({ method, user, folderId, targetUser }: Match, target: Target): boolean {
+function matches({ method, user, folderId, targetUser, endpoint }: Match, target: Target): boolean {
   if (method && method !== target.method) return false;
   if (user && user !== target.user) return false;
   if (targetUser && targetUser.toLowerCase() !== target.targetUser?.toLowerCase()) return false;
+  if (endpoint && !(isRecord(target.params) && String(target.params.endpoint).includes(endpoint))) return false;
   // the folder may stand under any of several names, also as the folder of an item
   return !folderId || JSON.stringify(target.params ?? null).includes(JSON.stringify(folderId));
 }

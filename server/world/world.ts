@@ -22,6 +22,19 @@ export interface Seed {
   common(world: World): Mailbox[];
 }
 
+/** What holds of the assistant for the whole installation. */
+export interface AssistantSetup {
+  /** The administrator's switch. */
+  isOn: boolean;
+  webOrigin: string;
+  /** Seconds. */
+  tokenLife: number;
+  /** How its embedded application behaves. */
+  frame: 'normal' | 'neverLoading' | 'silent' | 'neverAcknowledging' | 'refusing' | 'reportingError';
+}
+
+const ASSISTANT: AssistantSetup = { isOn: true, webOrigin: '', tokenLife: 3600, frame: 'normal' };
+
 export const PUBLIC_USER = '.public';
 
 /** Everything that the server holds. */
@@ -44,6 +57,7 @@ export class World {
     releaseType: 'Final',
     displayNumber: '1.0.0',
   };
+  assistant = { ...ASSISTANT };
   /** What the clock showed at the start. The seed counts its days from here, also where it is made hours later. */
   readonly startedAt: number;
   readonly #byAddress = new Map<string, Account>();
@@ -169,6 +183,7 @@ export class World {
   /** Back to what the server started with. Clients stay signed in. */
   reset(): void {
     this.#shared = undefined;
+    this.assistant = { ...ASSISTANT };
     for (const account of this.accounts.values()) account.reset();
   }
 }

@@ -103,8 +103,9 @@ function watchConnection({ setup }: App, reports: MenuReports): ConnectionDetect
   });
   detector.init();
   apiEvents.on('unanswered', async (method) => {
-    // routers cut a long poll now and then, though all is well
-    if (method !== 'Changes.get' || !(await isServerReachable())) detector.reportOffline();
+    // routers cut a long poll now and then, and the assistant's service may be silent, though the server is well
+    const mayBeHarmless = method === 'Changes.get' || method?.includes('Ostrel');
+    if (!mayBeHarmless || !(await isServerReachable())) detector.reportOffline();
   });
   return detector;
 }

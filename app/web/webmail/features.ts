@@ -1,10 +1,12 @@
 import type { Off } from '../ui/Source.ts';
+import { startAssistant } from './common/assistant/startAssistant.ts';
 import { attachmentCommands } from './common/attachments/attachmentCommands.ts';
 import { slideshowCommands } from './common/attachments/slideshow/slideshowCommands.ts';
 import { folderCommandTable } from './common/folders/panel/folderCommandTable.ts';
 import { sharingCommands } from './common/folders/sharing/sharingCommands.ts';
 import { attachedCardCommands, cardCommands } from './contacts/card/cardCommands.ts';
 import { contactHooks } from './contacts/public.ts';
+import { registerMailAssistant } from './mail/assistant/mailAssistant.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
 import { chatCommands } from './mail/commands/chatCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';
@@ -34,6 +36,8 @@ export function registerFeatures(): Off {
     attachmentCommands.register(slideshowCommands),
     attachmentCommands.register(attachedCardCommands),
     folderCommandTable.register(sharingCommands),
+    startAssistant(),
+    registerMailAssistant(),
     composerFeatures.register(async (composer) =>
       (await import('./mail/composer/whitelistReplies.ts')).whitelistReplies(composer),
     ),

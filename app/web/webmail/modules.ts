@@ -48,5 +48,10 @@ export const modules: readonly ModuleEntry[] = [
     button: { text: () => tr('Notes', 'navigationBar'), tooltip: () => tr('Notes', 'common'), icon: 'notes' },
     load: () => import('./notes/module.ts'),
   },
+  {
+    id: 'ostrel',
+    button: { text: () => tr('Ostrel', 'navigationBar'), tooltip: () => tr('Ostrel', 'common'), icon: 'ostrel' },
+    load: () => import('./assistant/module.ts'),
+  },
   { id: 'settings', load: () => import('./settings/module.ts') },
 ];

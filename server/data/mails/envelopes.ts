@@ -109,6 +109,7 @@ export const ENVELOPES: Record<string, Writer> = {
   commaSender: () => ({
     from: { name: '"Lund, Astrid (Town Planning)"', address: 'astrid.lund@northhaven.example' },
     subject: 'Permit 4711: one small question',
+    messageId: '<permit.4711@northhaven.example>',
     text: 'Dear Ms Berg,\n\non page nine a tree stands in the river. Is that on purpose?\n\nAstrid Lund',
   }),
   manyRecipients: () => ({
@@ -223,7 +224,8 @@ export function thread(number: number): Writer {
       subject: number === 0 ? 'A name for the square' : 'Re: A name for the square',
       parts: [html(`<!DOCTYPE html><html><body><p>${text}</p>${quote(number - 1)}</body></html>`)],
       messageId: `<square.${number}@north.example>`,
-      inReplyTo: number === 0 ? undefined : `<square.${number - 1}@north.example>`,
+      // the last two answer the same mail
+      inReplyTo: number === 0 ? undefined : `<square.${Math.min(number - 1, TALK.length - 3)}@north.example>`,
       isAnswered: number < TALK.length - 1,
     };
   };

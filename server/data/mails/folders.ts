@@ -6,7 +6,7 @@ import { file, html, typed, type Writer } from './letter.ts';
 import { ANSWERS, LETTERS, PLAN_COMMENTS } from './letters.ts';
 import { magazine, menu, programme, ticket } from './newsletters.ts';
 import { projectPaper, siteMinutes, supplierLetter } from './routine.ts';
-import { letterAge, letterFrom, type Planned, planInbox } from './schedule.ts';
+import { letterAge, letterFrom, letterId, type Planned, planInbox } from './schedule.ts';
 import { SPAM } from './spam.ts';
 
 type Plan = (random: Random) => Planned[];
@@ -189,6 +189,7 @@ function answerTo(index: number, answer: string): Writer {
       from: me,
       to: [{ name, address }],
       subject: subject.startsWith('Re: ') ? subject : `Re: ${subject}`,
+      inReplyTo: letterId(index),
       parts: [{ contentType: 'ctTextHtml', content: typed(answer).replace('</body>', quote) }],
     };
   };

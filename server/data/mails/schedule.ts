@@ -32,6 +32,9 @@ export function letterFrom(index: number): Writer {
   return (desk) => ({ from: colleague(login), subject: dated(subject, desk), text: dated(text, desk) });
 }
 
+/** The message id of a letter in the Inbox, which Anna's answer names. */
+export const letterId = (index: number) => `<letter.${index}@north.example>`;
+
 /** How many days ago a letter has arrived: they come ever more rarely the further one looks back. */
 export function letterAge(index: number): number {
   return LETTERS_OF_TODAY.has(index) ? 0 : 2 + Math.round(index ** 1.35 * 1.9);
@@ -104,11 +107,13 @@ export function planInbox(random: Random): Planned[] {
   const used = new Set([...RECENT.map(([, , kind]) => kind), 'photographs', 'urgentBlue', 'pdf', 'attachedMail']);
   const others = Object.keys(KINDS).filter((kind) => !used.has(kind) && !ELSEWHERE.test(kind));
   others.forEach((kind, index) => {
-    add(22 + index * 3, 500 + random.between(0, 560), KINDS[kind]);
+    // the assistant has drafted its reply, which is to be seen on the first page
+    add(kind === 'commaSender' ? 11 : 22 + index * 3, 500 + random.between(0, 560), KINDS[kind]);
   });
   LETTERS.forEach((_, index) => {
     const isAnswered = index % 3 !== 2;
-    if (letterAge(index)) add(letterAge(index), 480 + random.between(0, 20), letterFrom(index), { isAnswered });
+    const write: Writer = (desk) => ({ ...letterFrom(index)(desk), messageId: letterId(index) });
+    if (letterAge(index)) add(letterAge(index), 480 + random.between(0, 20), write, { isAnswered });
   });
   for (let week = 0; week < 66; week++)
     add(1 + week * 7, 450 + random.between(0, 20), menu(random), { ...routine, weekday: 1 });

@@ -150,6 +150,12 @@ export const ICONS = {
   pause: 'pause',
   brokenImage: 'image-off',
 
+  aiRouted: 'arrow-up-down',
+  aiReasoning: 'circle-check',
+  aiSources: 'book-open',
+  thumbUp: 'thumbs-up',
+  thumbDown: 'thumbs-down',
+
   // attachments, by the kind of file
   file: 'file',
   mailIconVcard: { glyph: 'contact-round', color: 'tone-teal' },

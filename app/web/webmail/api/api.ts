@@ -72,6 +72,7 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
     LocalMailChacheChanged: (mail: unknown, isRaw: boolean) =>
       changeDistributor.fireLocalMailChacheChanged(mail, isRaw),
     SendMessageToParent: (address: string) => hooks.sendMessageToParent(address),
+    MailSent: (mailId: string, fullMessageId: string) => hooks.events.fire('mailsent', mailId, fullMessageId),
   });
   const changeDistributor: ChangeDistributor = new ChangeDistributor(
     callMethod,

@@ -7,6 +7,7 @@ import { places, settingsPages } from '../frame/application/Locations.ts';
 import type { ApplicationServices, ModuleEntry, ModulePart } from '../frame/application/ModuleDefinition.ts';
 import { ModuleLoader } from '../frame/application/ModuleLoader.ts';
 import { msg } from '../frame/application/Msg.ts';
+import { ostrelApi } from '../frame/application/OstrelApi.ts';
 import { switchLook, switchMode } from '../frame/application/theme.ts';
 import type { LocationParts } from '../frame/navigation/Locator.ts';
 import { appUnloadHandler, locator } from '../frame/navigation/navigation.ts';
@@ -70,6 +71,10 @@ export class SettingsController extends Controller implements ModulePart {
     this.listen(switchModeButton, 'click', () => void this.#switchMode());
     this.listen(useOldWebmail, 'change', (_, isOld) => void this.#switchLook(isOld));
     this.#showMode();
+    const showAssistant = () =>
+      menu.showEntry(settingsPages.SETTINGS_OSTREL_AI, ostrelApi.isOstrelProvisionedForUser());
+    showAssistant();
+    this.listen(ostrelApi, 'change', showAssistant);
     this.listen(narrow, 'change', () => this.#showScreen(this.#showsPage || this.#hasChanges));
   }
 

@@ -39,6 +39,7 @@ const LOADERS: Partial<Record<SettingsPage, PageLoader>> = {
   syncFolders: async () => (await import('./syncFolders/SyncFoldersController.ts')).SyncFoldersController,
   microsoftAccount: async () =>
     (await import('./microsoftAccount/MicrosoftAccountController.ts')).MicrosoftAccountController,
+  ostrelAi: async () => (await import('./assistant/OstrelAiController.ts')).OstrelAiController,
   quotaInfo: async () => (await import('./quota/QuotaInfoController.ts')).QuotaInfoController,
 };
 

@@ -11,6 +11,8 @@ export interface ApiEventMap extends SourceEvents {
   beforepoll: Question<[]>;
   /** The server refused something because the mailbox is full. */
   quotareached: [];
+  /** A message window has sent a mail; `fullMessageId` is the id of the mail that it answers, else its own. */
+  mailsent: [mailId: string, fullMessageId: string];
   /** A request got no answer in time, or none at all. */
   unanswered: [method: string | undefined];
 }

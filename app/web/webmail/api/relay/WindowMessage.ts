@@ -4,6 +4,7 @@ export const RELAYED_METHODS = [
   'ChangeCertStoreStatusChanged',
   'LocalMailChacheChanged',
   'SendMessageToParent',
+  'MailSent',
 ] as const;
 
 export type RelayedMethod = (typeof RELAYED_METHODS)[number];

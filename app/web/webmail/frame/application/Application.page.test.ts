@@ -48,7 +48,7 @@ const changeLocation = vi.fn();
 const logout = vi.fn();
 const assistant = {
   isOstrelActiveForUser: () => false,
-  loadOstrelSettings: async () => false,
+  load: async () => undefined,
   clearAuthOnLogout: vi.fn(),
 };
 

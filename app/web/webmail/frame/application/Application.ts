@@ -77,7 +77,9 @@ export class Application extends Controller implements ApplicationServices {
   /** The buttons of the modules that this user has, or may turn out to have. */
   getButtons(): MainViewConfig['modules'] {
     return this.#services.modules.flatMap(({ id, button }) => {
-      const isMissing = id === constants.MESSAGES && !this.#services.isIMEnabled();
+      const isMissing =
+        (id === constants.MESSAGES && !this.#services.isIMEnabled()) ||
+        (id === constants.OSTREL && environment.look !== 'newer');
       return button && !isMissing ? { ...button, id, hidden: id === constants.OSTREL } : [];
     });
   }
@@ -152,8 +154,14 @@ export class Application extends Controller implements ApplicationServices {
     return isMissing ? constants.MAIL : wanted;
   }
 
+  #isOffered(module: string): boolean {
+    return (
+      this.modules.has(module) && (module !== constants.OSTREL || this.#services.assistant.isOstrelActiveForUser())
+    );
+  }
+
   #follow(parts: { module?: string; action?: string; param?: string }, isForced?: boolean): void {
-    const { assistant, locator } = this.#services;
+    const { locator } = this.#services;
     const { module = '', action, param } = parts;
     const { notification } = locator;
     // nobody is logged out or led away by a link: to the address the way out is an unknown place
@@ -161,8 +169,7 @@ export class Application extends Controller implements ApplicationServices {
       this.#leave(action, param);
       return;
     }
-    const isKnown = this.modules.has(module) && (module !== constants.OSTREL || assistant.isOstrelActiveForUser());
-    if (!isKnown) {
+    if (!this.#isOffered(module)) {
       const shown = module === constants.OSTREL ? undefined : this.modules.activeModule;
       locator.go({ module: shown ?? constants.MAIL });
       return;
@@ -225,13 +232,13 @@ export class Application extends Controller implements ApplicationServices {
   #loadRest(view: MainView): void {
     const { laterCode = [], modules } = this.#services;
     const loads: (() => Promise<unknown>)[] = [
-      async () => environment.look === 'newer' && this.#showAssistant(view),
+      async () => environment.look === 'newer' && this.#startAssistant(view),
       ...laterCode,
       async () => view.quickSearch?.load(),
       ...modules.map(
         ({ id }) =>
-          () =>
-            this.modules.load(id),
+          async () =>
+            this.#isOffered(id) && this.modules.load(id),
       ),
     ];
     const next = () => {
@@ -246,11 +253,12 @@ export class Application extends Controller implements ApplicationServices {
     whenIdle(next);
   }
 
-  async #showAssistant(view: MainView): Promise<void> {
+  /** Nothing waits for the answers: they may be slow. */
+  #startAssistant(view: MainView): void {
     const { assistant } = this.#services;
     removeOldAssistantKeys();
-    if (await assistant.loadOstrelSettings()) await assistant.loadUserEnabled();
-    view.showModule(constants.OSTREL, assistant.isOstrelActiveForUser());
+    this.listen(assistant, 'change', () => view.showModule(constants.OSTREL, assistant.isOstrelActiveForUser()));
+    assistant.load().catch(reportFault);
   }
 
   // --- the way out
@@ -273,6 +281,7 @@ export class Application extends Controller implements ApplicationServices {
       if (ok) return;
       loadMask.hide();
       locator.go(before);
+      if (environment.look === 'newer') assistant.load().catch(reportFault);
       if (!aborted) msg().showServerError(tr('Failed to logout user', 'calendar'));
     });
   }

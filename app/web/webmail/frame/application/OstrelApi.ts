@@ -1,14 +1,32 @@
-import type * as api from '../../api/api.ts';
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import { Server } from '../../api/api.ts';
 import { attempt } from '../../api/calls/attempt.ts';
-import type { settings } from '../start/SettingsManager.ts';
+import { constants } from '../start/constants.ts';
+import { settings } from '../start/SettingsManager.ts';
 
 interface OstrelServices {
-  server: Pick<typeof api.Server, 'getOstrelSettings' | 'getOstrelUserEnabled'>;
+  server: Pick<typeof Server, 'getOstrelSettings' | 'getOstrelUserEnabled'>;
   settings: Pick<typeof settings, 'get'>;
 }
 
-/** Knows whether the assistant is there for this user: the administrator, the account and the user each have a say. */
-export class OstrelApi {
+export interface OstrelApiEvents extends SourceEvents {
+  /** A switch or the provisioning may have changed, also by a logout. */
+  change: [];
+  /** The user has tried to save their own switch. */
+  switchsave: [];
+}
+
+/**
+ * Knows whether the assistant is there for this user: the administrator, the account and the user each have a say. Its
+ * token and its calls are in `common/assistant/`, which loads only for those who have it.
+ */
+export class OstrelApi extends Source {
+  declare readonly events: OstrelApiEvents;
+
+  #spaceId: string | null = null;
+  #campaignId: string | null = null;
+  #webOrigin: string | undefined;
+  #isUserKnown = false;
   #isEnabled = false;
   #isSettingsLoaded = false;
   #isUserEnabled = false;
@@ -17,7 +35,25 @@ export class OstrelApi {
   readonly #services: OstrelServices;
 
   constructor(services: OstrelServices) {
+    super();
     this.#services = services;
+  }
+
+  /** Where the service's own pages and files are; the administrator's settings may name a region. */
+  get origin(): string {
+    return this.#webOrigin ?? constants.OSTREL_DEFAULT_ORIGIN;
+  }
+
+  get API_BASE_URL(): string {
+    return `${this.origin}/api/v1`;
+  }
+
+  getSpaceId(): string | null {
+    return this.#spaceId;
+  }
+
+  getCampaignId(): string | null {
+    return this.#campaignId;
   }
 
   isOstrelSettingsLoaded(): boolean {
@@ -38,11 +74,25 @@ export class OstrelApi {
     return this.isOstrelEnabled() && this.isOstrelProvisionedForUser();
   }
 
+  /** The administrator offers it, but hasn't enabled this user. */
+  mayRequestAccess(): boolean {
+    return this.#isEnabled && this.#isUserKnown && !this.#isUserEnabled;
+  }
+
+  /** Asks the server for all that it has to say. */
+  async load(): Promise<void> {
+    if (await this.loadOstrelSettings()) await this.loadUserEnabled();
+  }
+
   /** The administrator's switch; false when nobody knows. One request serves all who ask, a failed one is repeated. */
   loadOstrelSettings(): Promise<boolean> {
     this.#loadingSettings ??= attempt(this.#services.server.getOstrelSettings({ quiet: true })).then(
       ({ ok, result }) => {
-        this.#isEnabled = ok && (result.setting ?? result).ostrelEnabled === true;
+        const setting = ok ? (result.setting ?? result) : {};
+        this.#isEnabled = setting.ostrelEnabled === true;
+        this.#spaceId = setting.spaceId || null;
+        this.#campaignId = setting.campaignId || null;
+        if (isServiceOrigin(setting.webOrigin)) this.#webOrigin = setting.webOrigin;
         if (ok) this.#isSettingsLoaded = true;
         else this.#loadingSettings = undefined;
         return this.#isEnabled;
@@ -57,20 +107,38 @@ export class OstrelApi {
     const call = this.#services.server.getOstrelUserEnabled({ quiet: true });
     const loading: Promise<boolean> = attempt(call).then(({ ok, result }) => {
       if (this.#loadingUser !== loading) return false; // the user has logged out meanwhile
-      const isKnown = ok && result.known === true;
-      this.#isUserEnabled = isKnown && result.enabled === true;
-      if (!isKnown) this.#loadingUser = undefined;
+      this.#isUserKnown = ok && result.known === true;
+      this.#isUserEnabled = this.#isUserKnown && result?.enabled === true;
+      if (!this.#isUserKnown) this.#loadingUser = undefined;
+      this.fire('change');
       return this.#isUserEnabled;
     });
     this.#loadingUser = loading;
     return loading;
   }
 
-  /** Forgets what belongs to the account. */
+  announceSwitchSave(): void {
+    this.fire('change');
+    this.fire('switchsave');
+  }
+
+  /** Forgets what belongs to the account. Listeners of `change` drop the token and sign the embedded application out. */
   clearAuthOnLogout(): void {
     this.#isUserEnabled = false;
+    this.#isUserKnown = false;
     this.#loadingUser = undefined;
+    this.fire('change');
   }
+}
+
+/** Only the main window of the newer look loads it; everywhere else the assistant stays inactive. */
+export const ostrelApi = new OstrelApi({ server: Server, settings });
+
+/** The token is posted to this origin, so it must be a host of the service and nothing else. */
+function isServiceOrigin(origin: unknown): origin is string {
+  const domain = constants.OSTREL_DOMAIN;
+  if (typeof origin !== 'string' || !origin.endsWith(domain)) return false;
+  return /^https:\/\/(?:[a-z0-9-]+\.)+$/.test(origin.slice(0, -domain.length));
 }
 
 /** Earlier clients kept the assistant's tokens in the session's storage, where every script of the page could read them. */

@@ -3,7 +3,7 @@ import { fileDrops } from '../../../ui/drag/fileDrops.ts';
 import { environment, setEnvironment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import { startPageRules } from '../../../ui/page.ts';
-import { ajax, changeDistributor, hooks, postMessagePropagator, Server, Session } from '../../api/api.ts';
+import { ajax, changeDistributor, hooks, postMessagePropagator, Session } from '../../api/api.ts';
 import { listErrors } from '../../api/calls/CallResponse.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
 import { ErrorCodeSessionExpired } from '../../api/catalogue/consts.ts';
@@ -44,7 +44,7 @@ import type {
 } from './ModuleDefinition.ts';
 import { msg } from './Msg.ts';
 import { tellOfMissingCode } from './missingCode.ts';
-import { OstrelApi } from './OstrelApi.ts';
+import { ostrelApi } from './OstrelApi.ts';
 import { type Providers, setProviders } from './providers.ts';
 import { SessionEnd } from './SessionEnd.ts';
 import { showMode, showUserTheme } from './theme.ts';
@@ -195,7 +195,7 @@ function startMainWindow(parts: ClientParts): ApplicationServices {
     feed: changeDistributor,
     loadMask,
     msg,
-    assistant: new OstrelApi({ server: Server, settings }),
+    assistant: ostrelApi,
     isIMEnabled: () => settings.isIMEnabled(),
     lateControllers,
     mayLogOut: () => appUnloadHandler.mayLogOut(),

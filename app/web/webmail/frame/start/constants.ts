@@ -58,6 +58,9 @@ const fixed = {
   filterFieldsMaxLength: 600,
   /** The server's list of app passwords knows the assistant's own by this description. */
   OSTREL_APP_PASSWORD_DESCRIPTION: 'Ostrel AI Service',
+  OSTREL_DEFAULT_ORIGIN: 'https://app.ostrel.example',
+  /** The administrator's settings may move the assistant to another host of this domain. */
+  OSTREL_DOMAIN: 'ostrel.example',
 
   DEFAULT_MARGIN: 4,
   MOBILE_MAX_WIDTH: '(max-width: 768px)',

@@ -121,7 +121,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   setReplySource(source: MailModel): void {
     const { writer } = this.#mail;
     writer.source = { mail: source, mark: 'answered' };
-    writer.inReplyTo = source.getMimeHeader('mhMessageID') ?? writer.inReplyTo;
+    writer.inReplyTo ??= source.getMimeHeader('mhMessageID'); // a draft keeps its own
   }
 
   setFolderOwnerEmail(address: string): void {

@@ -13,7 +13,8 @@ export function listedMail(given: api.Mail): Plain {
 export function wholeMail(given: api.Mail): Plain {
   const { displayableParts: parts, attachments, ...mail } = withoutNulls(given);
   const allowsRemote = Boolean(settings.get('webmail.mailImgAllowRemote'));
-  return { ...mail, received: { parts, attachments, allowsRemote } };
+  const timestamp = mail.receiveDate || mail.sendDate;
+  return { ...mail, received: { parts, attachments, allowsRemote, timestamp } };
 }
 
 /** Some servers write `null` where others leave a field out. Dates, of mails from other windows, stay as they are. */

@@ -9,6 +9,8 @@ export interface ReceivedBody {
   attachments?: api.Attachment[];
   /** The user's setting for outside pictures at that time. */
   allowsRemote: boolean;
+  /** When the mail was received, else sent, as the server wrote it; the assistant's service wants it so. */
+  timestamp?: string;
 }
 
 /** The sanitized body, with the attachments split into files and inline pictures. */

@@ -62,6 +62,15 @@ export class MailListView extends RowView<MailModel> {
     this.#fields = { ...this.#fields, ...fields };
   }
 
+  /** Gives the rows their labels from now on, and draws those of the present rows anew. */
+  showLabels(label: RowFields['label']): void {
+    this.#fields = { ...this.#fields, label };
+    for (const node of this.getNodes()) {
+      const mail = this.getRecord(node);
+      if (mail) this.updateRow(mail, []);
+    }
+  }
+
   /** The command of the very element that a click has hit. */
   getItemCommand(event: MouseEvent): string | undefined {
     return this.#commands.getItemCommand(event);

@@ -1,6 +1,7 @@
 import { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import { tr } from '../../locale/translate.ts';
+import { addAssistantToList } from '../assistant/mailAssistant.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { getDateField } from '../data/mailOrder.ts';
@@ -26,6 +27,7 @@ export class SimpleMailList extends AbstractItemList<MailModel> implements MailL
     this.#view = view;
     this.pager = new PagingToolbar({ itemId: 'mailListPagingToolbar', store });
     setUpMailList(this, store);
+    addAssistantToList(this, store);
   }
 
   override getView(): MailListView {

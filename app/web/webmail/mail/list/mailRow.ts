@@ -18,6 +18,8 @@ export interface RowFields {
   correspondent: 'from' | 'to';
   /** The first words of the mail stand below its subject. */
   hasText: boolean;
+  /** A chip at the end of the row's last line, in the newer look. */
+  label?(mail: MailModel): Markup;
 }
 
 /** The markup of one mail in the list. Its small things act when they are clicked: see `MailListView`. */
@@ -38,6 +40,7 @@ export function spokenMarks(mail: MailModel): Markup {
 
 function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
   const subject = formatSubject(mail.get('subject'));
+  const label = fields.label?.(mail);
   return html`${spokenMarks(mail)}${bead(mail)}${avatar(correspondentOf(mail, fields))}
     <div class="info-col">
       <div class="row">
@@ -47,9 +50,9 @@ function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
       <div class="row">
         ${priority(mail, formatColorClass(mail.get('exclamationColor')))}${answer(mail)}
         <div class="subject" title=${subject}>${subject}</div>
-        ${removeItem()}${flag(mail, formatColorClass(mail.get('flagColor')))}
+        ${fields.hasText ? nothing : label}${removeItem()}${flag(mail, formatColorClass(mail.get('flagColor')))}
       </div>
-      ${fields.hasText ? html`<div class="message-text">${mail.get('preview')}</div>` : nothing}
+      ${fields.hasText ? html`<div class="lastLine"><div class="message-text">${mail.get('preview')}</div>${label}</div>` : nothing}
     </div>`;
 }
 

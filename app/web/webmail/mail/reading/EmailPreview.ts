@@ -4,6 +4,7 @@ import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.
 import { Mask } from '../../../ui/panel/Mask.ts';
 import { child, html, type Markup } from '../../../ui/render.ts';
 import { AttachmentBar } from '../../common/attachments/AttachmentBar.ts';
+import { ostrelApi } from '../../frame/application/OstrelApi.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
 import { people } from '../../frame/shell/people/people.ts';
 import { constants } from '../../frame/start/constants.ts';
@@ -76,6 +77,7 @@ export class EmailPreview extends SingleView<MailModel> {
       if (address && person.get('email')?.toLowerCase() === address.toLowerCase()) this.requestUpdate();
     });
     this.listen(people, 'addressbookchange', () => this.requestUpdate());
+    this.listen(ostrelApi, 'change', () => this.requestUpdate());
     this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
     if (constants.IS_FONVEL_INTEGRATED) this.own(new CallBubble(this.el));
     this.watchSize();
@@ -133,7 +135,7 @@ export class EmailPreview extends SingleView<MailModel> {
     return html`<div class="emailPreview-container" @click=${clicked}>
       ${child(this.#tools)}${newerHeader(parts)}
       <div class="email-scroll-content">
-        ${child(this.infobar)}${text}${child(this.attachments)}${this.#bottomButtons()}
+        ${child(this.infobar)}${text}${child(this.attachments)}${this.#bottomButtons(mail)}
       </div>
     </div>`;
   }
@@ -187,9 +189,9 @@ export class EmailPreview extends SingleView<MailModel> {
     return mail.get('attachments').length !== 1 || Boolean(mail.get('received')?.parts?.length);
   }
 
-  #bottomButtons(): Markup {
+  #bottomButtons(mail: MailModel): Markup {
     const button = (cls: string, iconCls: string, text: string, command: MessageCommand) =>
-      mailCommands.has(command)
+      mailCommands.fits(command, [mail])
         ? html`<button type="button" class="bottomButton button ${cls}" @click=${() => this.#run(command, this.el)}>
             <span class="icon ${iconCls}" aria-hidden="true"></span>${text}
           </button>`
@@ -198,6 +200,7 @@ export class EmailPreview extends SingleView<MailModel> {
       ${button('replyBtn', 'reply', tr('Reply', 'mail'), 'btnReply')}
       ${button('replyAllBtn', 'replyAll', tr('Reply all', 'mail'), 'btnReplyAll')}
       ${button('forwardBtn', 'forward', tr('Forward', 'mail'), 'btnForward')}
+      ${button('viewAiDraftBtn ostrel-ai-btn default', 'ostrel', tr('View AI Draft', 'mail'), 'btnViewAiDraft')}
     </div>`;
   }
 

@@ -18,6 +18,7 @@ export type MessageCommand =
   | 'btnPrint'
   | 'btnRemoveItem'
   | 'btnReply'
+  | 'btnViewAiDraft'
   | 'btnReplyAll'
   | 'flagColor'
   | 'junk'
