@@ -29,6 +29,8 @@ export default defineConfig({
         // found late, these would make the browser load the page again in the middle of a test
         optimizeDeps: {
           include: [
+            'jsqr',
+            'uqr',
             'lit-html',
             'lit-html/async-directive.js',
             'lit-html/directive.js',

@@ -3,16 +3,18 @@ import { alarmState, alarms } from './api/alarms.ts';
 import { assistant, assistantState } from './api/assistant.ts';
 import { calendar, eventKind } from './api/calendar.ts';
 import type { Handler, Methods } from './api/call.ts';
-import { certificateState } from './api/certificates.ts';
+import { certificateState, certificates } from './api/certificates.ts';
 import { changes } from './api/changes.ts';
 import { contactKind, contactState, contacts } from './api/contacts.ts';
 import { delegation } from './api/delegation.ts';
+import { deviceState, devices } from './api/devices.ts';
 import { filters } from './api/filters.ts';
 import { folders } from './api/folders.ts';
 import { mailKind } from './api/mailKind.ts';
 import { mails } from './api/mails.ts';
 import { noteKind, notes } from './api/notes.ts';
 import { outOfOffice } from './api/outOfOffice.ts';
+import { passwordState, passwords } from './api/passwords.ts';
 import { people, peopleState } from './api/people.ts';
 import { permissions } from './api/permissions.ts';
 import { resources } from './api/resources.ts';
@@ -21,7 +23,7 @@ import { signatureImages } from './api/signatureImages.ts';
 import { syncFolders } from './api/syncFolders.ts';
 import { taskKind, tasks } from './api/tasks.ts';
 import { telephony, telephonyState } from './api/telephony.ts';
-import { twoFactor } from './api/twoFactor.ts';
+import { twoFactor, twoFactorState } from './api/twoFactor.ts';
 import { version } from './api/version.ts';
 import { inboxState } from './calendar/inbox.ts';
 import { conversationState, conversations } from './chat/conversations.ts';
@@ -51,17 +53,19 @@ export const AREAS: readonly Area[] = [
   { methods: alarms, state: alarmState },
   { methods: assistant, state: assistantState },
   { methods: calendar, kind: eventKind, commands: calendarCommands, state: inboxState },
-  { state: certificateState },
+  { methods: certificates, state: certificateState },
   { methods: changes },
   { methods: contacts, kind: contactKind, state: contactState },
   { methods: conversations, state: conversationState },
   { methods: delegation },
+  { methods: devices, state: deviceState },
   { methods: filters },
   { methods: folders },
   { methods: mails, kind: mailKind, commands: mailCommands },
   { methods: microsoftLink, state: microsoftState },
   { methods: notes, kind: noteKind },
   { methods: outOfOffice },
+  { methods: passwords, state: passwordState },
   { methods: people, state: peopleState },
   { methods: permissions },
   { methods: presence, commands: presenceCommands, state: presenceState },
@@ -72,7 +76,7 @@ export const AREAS: readonly Area[] = [
   { methods: syncFolders },
   { methods: tasks, kind: taskKind },
   { methods: telephony, state: telephonyState },
-  { methods: twoFactor },
+  { methods: twoFactor, state: twoFactorState },
   { methods: version, commands: serverCommands, state: serverState },
 ];
 

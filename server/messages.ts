@@ -148,6 +148,8 @@ const UNTRANSLATED_MESSAGES = [
   'Your administrator has closed this account.',
   'The mailbox quota has been reached.',
   'The Microsoft sign-in failed.',
+  'Your personal certificate store exists already.',
+  'The certificate expired on %1.',
 ] as const;
 
 export type ServerMessage = (typeof SERVER_MESSAGES)[number] | (typeof UNTRANSLATED_MESSAGES)[number];

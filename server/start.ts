@@ -84,7 +84,11 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
       if (!services.sso.upgrade(request, stream, head)) chat.upgrade(request, stream, head);
     });
     servers.push(server);
-    const origin = await listen(server, scheme, host, at);
+    const origin = await listen(server, scheme, host, at).catch((error) => {
+      // any free port serves for the encrypted address: the start record names it
+      if (scheme === 'https') return listen(server, scheme, host, 0);
+      throw error;
+    });
     services.ports[scheme] = Number(origin.split(':').at(-1));
     return origin;
   };

@@ -27,12 +27,15 @@ export class TestClient {
   keepsInvitations = false;
   /** Otherwise Anna signs in without the assistant: its reads of mails would meet the faults that are meant for others. */
   keepsAssistant = false;
+  /** Otherwise pages open at the encrypted address, where the server has one (`tools/localCertificate.ts`). */
+  staysPlain = false;
 
   readonly #contexts = new Map<string, BrowserContext>();
   readonly #server: ChildProcess;
 
   private constructor(
     readonly origin: string,
+    readonly secureOrigin: string | undefined,
     readonly password: string,
     readonly browser: Browser,
     server: ChildProcess,
@@ -44,7 +47,7 @@ export class TestClient {
     const [[server, said], browser] = await Promise.all([startServer(args), sharedBrowser()]);
     const origin = /(http:\/\/[^/\s]+)\/webmail/.exec(said)?.[1] ?? '';
     const password = /password: (\S+)/.exec(said)?.[1] ?? '';
-    return new TestClient(origin, password, browser, server);
+    return new TestClient(origin, /(https:\/\/[^/\s]+)\/webmail/.exec(said)?.[1], password, browser, server);
   }
 
   /** A page of a browser in which nobody has signed in; each `name` is a browser of its own. */
@@ -54,11 +57,16 @@ export class TestClient {
     }
     const context =
       this.#contexts.get(name) ??
-      (await this.browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'en-US', ...options }));
+      (await this.browser.newContext({
+        viewport: { width: 1280, height: 800 },
+        locale: 'en-US',
+        ignoreHTTPSErrors: this.secureOrigin !== undefined,
+        ...options,
+      }));
     this.#contexts.set(name, context);
     context.setDefaultTimeout(PATIENCE);
     const page = await newWindow(context);
-    await page.goto(this.origin + path);
+    await page.goto(((!this.staysPlain && this.secureOrigin) || this.origin) + path);
     return page;
   }
 
@@ -101,6 +109,7 @@ export class TestClient {
     await Promise.all([...this.#contexts.values()].map((context) => context.close()));
     this.#contexts.clear();
     this.keepsReminders = this.keepsInvitations = this.keepsAssistant = false;
+    this.staysPlain = false;
     await this.side('reset');
   }
 

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import build from './build.ts';
+import { certificateOptions } from './localCertificate.ts';
 
 /** Starts the local server alone, with the client that was built last. */
 export default async function server(args: string[]): Promise<void> {
@@ -8,8 +9,10 @@ export default async function server(args: string[]): Promise<void> {
   await runServer(args);
 }
 
-export function runServer(args: string[], seen?: (text: string) => void): Promise<void> {
-  const child = spawn(process.execPath, ['dist/server/main.js', '--client', 'dist/client', ...args], {
+/** Options in `args` replace the usual ones. */
+export async function runServer(args: string[], seen?: (text: string) => void): Promise<void> {
+  const usual = ['--client', 'dist/client', ...(await certificateOptions())];
+  const child = spawn(process.execPath, ['dist/server/main.js', ...usual, ...args], {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   child.stdout.on('data', (text: Buffer) => {

@@ -12,7 +12,7 @@ export function adminPage(services: Services, request: IncomingMessage): Answer 
   const session = services.world.sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
   if (!session) return redirect('/webmail/login/');
   const { ACCEPT_LANGUAGES, SUPPORTED_LANGUAGES } = signInValues(services, request, '');
-  const { constants, userDetails } = bootstrapRecord(services, session.account, request, false);
+  const { constants, userDetails } = bootstrapRecord(services, session, request);
   const values = {
     ACCEPT_LANGUAGES,
     SUPPORTED_LANGUAGES,

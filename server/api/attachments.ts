@@ -3,6 +3,7 @@ import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 import { isMail, type StoredFile } from '../world/mail.ts';
 import type { Call } from './call.ts';
 import { ServerError } from './errors.ts';
+import { readableFile } from './mailSecurity.ts';
 import { signatureImagesOf } from './signatureImages.ts';
 
 /**
@@ -25,7 +26,8 @@ export function readFiles(
 }
 
 /** An upload, a picture of the signature, a file of another item, or a whole item that is to be attached. */
-function findFile({ world, session, account }: Call, id: string): StoredFile {
+function findFile(call: Call, id: string): StoredFile {
+  const { world, session, account } = call;
   const upload = session.uploads.get(id);
   if (upload) return { ...upload, part: 0, contentId: '' };
   const picture = signatureImagesOf(account).find((image) => image.id === id);
@@ -33,7 +35,7 @@ function findFile({ world, session, account }: Call, id: string): StoredFile {
     const { name, contentType, content } = picture;
     return { name, contentType, content, part: 0, contentId: '' };
   }
-  const attached = world.file(id, account);
+  const attached = readableFile(call, id);
   if (attached) return attached.file;
   if (!id.startsWith('tavrostorage://')) {
     throw new ServerError(ErrorCodeNoSuchEntity, 'The upload has expired. Please choose the file again.');

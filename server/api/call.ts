@@ -23,6 +23,8 @@ export class Call {
     readonly closed: AbortSignal,
     /** For a call that came over a chat socket. */
     readonly line?: ChatLine,
+    /** The call came over the encrypted address. */
+    readonly isSecure = false,
   ) {}
 
   get account(): Account {

@@ -16,6 +16,7 @@ import { certificateFor, withCertificates } from './contactCertificates.ts';
 import { ServerError } from './errors.ts';
 import { foldersNamed, withFields } from './itemList.ts';
 import { fieldsGiven, itemMethods, type RecordKind, targetFolder } from './items.ts';
+import { readableFile } from './mailSecurity.ts';
 
 type Contact = ApiRecord<'Contact'>;
 
@@ -115,8 +116,8 @@ export const contacts: Methods = {
     return { ...answer, result: answer.result.map((contact) => withFields(contact, CACHED)) };
   },
   'Contacts.getById': getById,
-  'Contacts.getFromAttachment'({ world, account }, { id }) {
-    const file = world.file(id, account)?.file;
+  'Contacts.getFromAttachment'(call, { id }) {
+    const file = readableFile(call, id)?.file;
     if (!file) throw new ServerError(ErrorCodeNoSuchEntity, "The part doesn't exist.");
     const card = readCard(new TextDecoder().decode(file.content));
     if (!card) throw new ServerError(ErrorCodeOperationFailed, 'This file type is not supported.');

@@ -4,6 +4,7 @@ import { writeMessage } from '../files/message.ts';
 import type { StoredMail } from '../world/mail.ts';
 import type { ListedKind } from './itemList.ts';
 import { type Place, readSearch } from './mailSearch.ts';
+import { readableBy, withoutContent } from './mailSecurity.ts';
 import { plainTextOf } from './mailText.ts';
 import { passes } from './query.ts';
 
@@ -17,6 +18,9 @@ const SEARCHES = new Map<string, readonly Place[]>([
 
 const people = (list: readonly ApiRecord<'Email'>[]) =>
   list.map(({ name, address = '' }) => name || address).join(', ');
+
+/** On the disk an encrypted mail is unreadable for everybody. */
+const asStored = (mail: StoredMail) => (mail.encryptInfo?.isEncrypted ? withoutContent(mail) : mail);
 
 export const mailKind: ListedKind<StoredMail> = {
   folderType: 'FMail',
@@ -36,13 +40,16 @@ export const mailKind: ListedKind<StoredMail> = {
     isFlagged: (mail) => mail.isFlagged,
     isSeen: (mail) => mail.isSeen,
     messageId: (mail) => mail.messageId,
-    body: (mail) => plainTextOf(mail),
+    body: (mail) => plainTextOf(asStored(mail)),
   },
   dateColumns: ['receiveDate', 'sendDate', 'modifiedDate'],
 
-  readCondition({ world, account }, { fieldName = '', comparator = 'Eq', value }) {
+  readCondition(call, { fieldName = '', comparator = 'Eq', value }) {
     const places = SEARCHES.get(fieldName);
-    if (places) return readSearch(String(value ?? ''), places, world.clock.now(), account.timeZone);
+    if (places) {
+      const test = readSearch(String(value ?? ''), places, call.world.clock.now(), call.account.timeZone);
+      return (mail) => test(readableBy(call, mail));
+    }
     if (fieldName !== 'priority') return undefined;
     const wanted = PRIORITIES[value as keyof typeof PRIORITIES] ?? PRIORITIES.Normal; // any other value is normal
     return (mail) => passes(PRIORITIES[mail.priority], comparator, wanted);
@@ -51,7 +58,7 @@ export const mailKind: ListedKind<StoredMail> = {
   toFile: (mail) => ({
     name: `${mail.subject || 'message'}.eml`,
     contentType: 'message/rfc822',
-    content: writeMessage(mail),
+    content: writeMessage(asStored(mail)),
   }),
   filesOf: (mail) => mail.files,
 };

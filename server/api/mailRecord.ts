@@ -4,6 +4,7 @@ import { type Item, idOf } from '../world/item.ts';
 import { hasAttachment, type MailContent, type StoredFile, type StoredMail } from '../world/mail.ts';
 import { writeStamp } from '../world/zone.ts';
 import type { Call } from './call.ts';
+import { readableBy } from './mailSecurity.ts';
 import { plainTextOf } from './mailText.ts';
 
 type Mail = ApiRecord<'Mail'>;
@@ -100,7 +101,8 @@ export function attachedMail(call: Call, id: string, holder: Item, size: number,
   };
 }
 
-function read(mail: StoredMail, fields: readonly Field[], reading: Reading): Mail {
+function read(stored: StoredMail, fields: readonly Field[], reading: Reading): Mail {
+  const mail = readableBy(reading.call, stored);
   const record: Record<string, unknown> = {};
   for (const field of fields) {
     const value = Object.hasOwn(READERS, field) ? READERS[field]?.(mail, reading) : undefined;

@@ -1,7 +1,6 @@
 import {
   ErrorCodeAccessDenied,
   ErrorCodeNoSuchEntity,
-  ErrorCodeNotPermitted,
   ErrorCodeOperationFailed,
   ErrorCodePartialSuccess,
   ErrorCodeQuotaReached,
@@ -14,11 +13,12 @@ import { type BodyPart, type MailContent, makeMail, measure, type StoredMail } f
 import type { World } from '../world/world.ts';
 import { readFiles } from './attachments.ts';
 import type { Call } from './call.ts';
-import { certificateStoreOf } from './certificates.ts';
+import { openedStore } from './certificates.ts';
 import { delegatorsOf } from './delegation.ts';
 import { ServerError } from './errors.ts';
 import { targetFolder, written } from './items.ts';
 import { mailKind } from './mailKind.ts';
+import { protectionOf } from './mailSecurity.ts';
 
 type Mail = ApiRecord<'Mail'>;
 type Email = ApiRecord<'Email'>;
@@ -46,10 +46,11 @@ export function createMail(call: Call, given: Mail, inputIndex: number): Written
     parts: [],
     ...readContent(call, given),
   };
+  Object.assign(content, protectionOf(call, given, content));
   if (content.parts.length === 0) {
     throw new ServerError(ErrorCodeOperationFailed, 'There is no plain text or HTML part in %1.', content.subject);
   }
-  if (given.send) return written(call, send(call, given, content), inputIndex);
+  if (given.send) return written(call, send(call, content), inputIndex);
 
   const folder = given.folderId ? targetFolder(call, mailKind, given.folderId) : special(call.account, 'FSubDrafts');
   if (!call.account.hasRoomFor(Buffer.byteLength(content.parts[0].content))) throw quotaReached();
@@ -68,11 +69,13 @@ export function setMail(call: Call, given: Mail, inputIndex: number): Written {
 
   if (mail.isDraft && isOwn) {
     const content = readContent(call, given, mail);
+    const isWritten = given.send || asks('sign') || asks('encrypt') || Object.keys(content).length > 0;
+    if (isWritten) Object.assign(content, protectionOf(call, given, { ...mail, ...content }));
     if (given.send) {
-      const sent = send(call, given, { ...mail, ...content, sentAt: call.world.clock.now() }, mail);
+      const sent = send(call, { ...mail, ...content, sentAt: call.world.clock.now() }, mail);
       return written(call, sent, inputIndex);
     }
-    if (Object.keys(content).length > 0) {
+    if (isWritten) {
       const next = { ...mail, ...content };
       measure(next);
       if (!call.account.hasRoomFor(next.size - mail.size)) throw quotaReached();
@@ -112,7 +115,7 @@ export function deliver(
   });
 }
 
-function send(call: Call, given: Mail, content: MailContent, draft?: StoredMail): StoredMail {
+function send(call: Call, content: MailContent, draft?: StoredMail): StoredMail {
   const { account, world } = call;
   const name = content.subject || '""';
   const address = content.from.address ?? '';
@@ -123,9 +126,6 @@ function send(call: Call, given: Mail, content: MailContent, draft?: StoredMail)
   }
   if (![...content.to, ...content.cc, ...content.bcc].some((recipient) => recipient.address)) {
     throw new ServerError(ErrorCodeSendingFailed, 'Unable to send mail %1, there is no recipient.', name);
-  }
-  if ((given.sign || given.encrypt) && certificateStoreOf(account).status !== 'Opened') {
-    throw new ServerError(ErrorCodeNotPermitted, 'Your personal certificate store is not opened.');
   }
   deliver(world, content);
   // also when there is no room for the copy: a draft that stayed would be sent twice
@@ -149,6 +149,8 @@ function mayWriteAs({ account, world }: Call, address: string): boolean {
 
 /** What a written mail says, as far as the client says it; the rest stays as it was. */
 function readContent(call: Call, given: Mail, old?: StoredMail): Partial<MailContent> {
+  // first of all: a closed store also hides the files of an encrypted draft, which would then count as lost
+  if (given.sign || given.encrypt) openedStore(call);
   const said: Partial<MailContent> = {};
   if (given.from) said.from = person(given.from);
   if (given.sender) said.sender = given.sender.address ? person(given.sender) : undefined;

@@ -9,6 +9,7 @@ import { listItems } from './itemList.ts';
 import { transferMethods, written } from './items.ts';
 import { mailKind } from './mailKind.ts';
 import { attachedMail, listedMail, wholeMail } from './mailRecord.ts';
+import { readableBy, readableFile } from './mailSecurity.ts';
 import { createMail, setMail } from './mailWrite.ts';
 import { pageOf } from './query.ts';
 
@@ -35,11 +36,11 @@ export const mails: Methods = {
 
   'Mails.getById': (call, { ids }) =>
     each(ids, (id) => {
-      const attached = call.world.file(id, call.account);
+      const attached = readableFile(call, id);
       if (!attached) return wholeMail(call, call.item(mailKind, id));
       const { mail, content } = attached.file;
       if (!mail) throw new ServerError(ErrorCodeNoSuchEntity, "The part doesn't exist.");
-      return attachedMail(call, id, attached.holder, content.length, mail);
+      return attachedMail(call, id, attached.holder, content.length, readableBy(call, mail));
     }),
 
   'Mails.create': (call, { mails: given }) => each(given, (mail, inputIndex) => createMail(call, mail, inputIndex)),
@@ -74,7 +75,7 @@ export const mails: Methods = {
 
   'Mails.exportAttachments': (call, { attachmentIds }) => {
     const files = attachmentIds.map((id) => {
-      const found = call.world.file(id, call.account);
+      const found = readableFile(call, id);
       if (!found) throw new ServerError(ErrorCodeNoSuchEntity, "The part doesn't exist.");
       return found.file;
     });

@@ -1,31 +1,64 @@
 import { APPLICATION } from '../../app/pages.ts';
-import type { Account } from '../world/account.ts';
+import type { ApiEnum } from '../../app/web/webmail/api/catalogue/shape.ts';
+import type { StateSetters } from '../side/command.ts';
+import { type Account, perAccount, type SecondFactor } from '../world/account.ts';
+import { newKey } from '../world/oneTimeCode.ts';
 import { checkCode } from '../world/secondSteps.ts';
 import type { Call, Methods } from './call.ts';
 
+interface Enrolment {
+  isEnabled: boolean;
+  /** A setup that the user has begun by choice. It doesn't change the sign-in until its first code has come. */
+  begun?: SecondFactor;
+  /** Answered in place of the true status. */
+  performStatus?: ApiEnum<'jsonapi.TwoFAPerformStatus'>;
+}
+
+const enrolmentOf = perAccount((): Enrolment => ({ isEnabled: true }));
+
+/** The key that the user's authenticator app knows. */
+export const factorOf = (account: Account): SecondFactor | undefined =>
+  account.data.secondFactor ?? enrolmentOf(account).begun;
+
 /** The second factor of a sign-in, and the enrolment in it. */
 export const twoFactor: Methods = {
-  'Session.isTwoFAEnabled': ({ account }) => {
-    const factor = account.data.secondFactor;
+  'Session.isTwoFAEnabled': ({ account }) => ({
+    twoFAEnabled: enrolmentOf(account).isEnabled,
+    twoFAEnforced: account.data.secondFactor?.isEnforced ?? false,
+    twoFAExpirationDays: 30,
+    performStatus: performStatusOf(account),
+  }),
+
+  'Session.setupUserTwoFA': ({ account }) => {
+    const enrolment = enrolmentOf(account);
+    const { secondFactor } = account.data;
+    // whoever knows only the password must not learn the key of somebody who has enrolled
+    if (!enrolment.isEnabled || secondFactor?.isEnrolled)
+      return { status: false, performStatus: performStatusOf(account) };
+    const factor = secondFactor ?? {
+      key: newKey(),
+      isEnrolled: false,
+      recoveryAddress: '',
+      failures: 0,
+      closedUntil: 0,
+    };
+    if (!secondFactor) enrolment.begun = factor;
     return {
-      twoFAEnabled: factor !== undefined,
-      twoFAEnforced: factor !== undefined,
-      twoFAExpirationDays: 30,
-      performStatus: !factor ? 'TFAPUnknown' : factor.isEnrolled ? 'TFAPPerformed' : 'TFAPCleared',
+      status: true,
+      secretKey: factor.key,
+      primaryEMailAddress: factor.recoveryAddress,
+      performStatus: 'TFAPInitiated',
     };
   },
 
-  'Session.setupUserTwoFA': ({ account }) => {
-    const factor = account.data.secondFactor;
-    // whoever knows only the password must not learn the key of somebody who has enrolled
-    if (!factor || factor.isEnrolled) return { status: false, performStatus: factor ? 'TFAPPerformed' : 'TFAPUnknown' };
-    return { status: true, secretKey: factor.key, primaryEMailAddress: factor.recoveryAddress };
-  },
-
   'Session.submitUserTwoFA': (call, { token, primaryEMailAddress }) => {
-    const factor = call.account.data.secondFactor;
+    const { account } = call;
+    const factor = factorOf(account);
     const { status, noOfAttempts } = takeCode(call, token, false);
-    if (factor && status === 'TFAASuccess') factor.recoveryAddress = primaryEMailAddress.trim();
+    if (factor && status === 'TFAASuccess') {
+      factor.recoveryAddress = primaryEMailAddress.trim();
+      account.data.secondFactor = factor;
+    }
     return { status, noOfAttempts };
   },
 
@@ -39,6 +72,19 @@ export const twoFactor: Methods = {
   },
 };
 
+export const twoFactorState: StateSetters = {
+  twoFactor(values: Partial<Pick<Enrolment, 'isEnabled' | 'performStatus'>>, { account }) {
+    Object.assign(enrolmentOf(account), values);
+  },
+};
+
+function performStatusOf(account: Account): ApiEnum<'jsonapi.TwoFAPerformStatus'> {
+  const { begun, performStatus } = enrolmentOf(account);
+  if (performStatus) return performStatus;
+  if (account.data.secondFactor?.isEnrolled) return 'TFAPPerformed';
+  return begun ? 'TFAPInitiated' : 'TFAPCleared';
+}
+
 /** The web client's sign-in pages ask for the code before there is a session; the desktop program asks afterwards. */
 export function owesCode(account: Account, application: unknown): boolean {
   const { name } = application as { name?: string }; // the catalogue's check has passed it
@@ -50,7 +96,7 @@ export const isSecondStep = (method: string): boolean =>
   method === 'Session.logout' || Object.hasOwn(twoFactor, method);
 
 function takeCode({ account, session, world }: Call, code: string, mustBeEnrolled: boolean) {
-  const factor = account.data.secondFactor;
+  const factor = factorOf(account);
   if (!factor || factor.isEnrolled !== mustBeEnrolled) return { status: 'TFAANoSetupError', noOfAttempts: 0 } as const;
   const refusal = checkCode(factor, code, world.clock.now());
   const noOfAttempts = factor.failures;

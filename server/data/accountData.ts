@@ -27,7 +27,7 @@ function secondFactorOf({ login }: Account): SecondFactor | undefined {
   const isEnrolled = login === 'code';
   const key = isEnrolled ? 'NORTHERN2LIGHTS3OVER4THE5HARBOUR' : 'QUAY7GARDEN2LIBRARY3BRIDGE4TOWER';
   const recoveryAddress = isEnrolled ? 'oskar@south.example' : '';
-  return { key, isEnrolled, recoveryAddress, failures: 0, closedUntil: 0 };
+  return { key, isEnrolled, isEnforced: true, recoveryAddress, failures: 0, closedUntil: 0 };
 }
 
 function webmailSettings(account: Account, world: World, language: string, hasAnnasData: boolean) {
@@ -78,7 +78,7 @@ function webmailSettings(account: Account, world: World, language: string, hasAn
     showEventsNotifications: true,
     im: { enabled: true, soundEnabled: true, notifications: true, filter: 'all', infoMessage: true },
     click2call: { defaultLine: '', showDialog: true },
-    smime: { mailAlwaysSign: false, mailDisplayDecrypted: false, usedLoginPassword: true },
+    smime: { mailAlwaysSign: false, mailDisplayDecrypted: false, usedLoginPassword: !hasAnnasData },
     ostrelEnabled: 1,
     ostrelIntroShownAt: 0,
     ostrelPromoBannerDismissedAt: 0,

@@ -1,13 +1,14 @@
 import type { IncomingMessage } from 'node:http';
 import { themesOf } from '../../app/web/webmail/styles/themes.ts';
-import { certificateStoreOf } from '../api/certificates.ts';
+import { storeStatusOf } from '../api/certificateStore.ts';
 import { FOLDER_NAME } from '../api/folders.ts';
 import { automaticReplyOf } from '../api/outOfOffice.ts';
+import { PASSWORD_POLICY } from '../api/passwords.ts';
 import { userDetails } from '../api/session.ts';
 import { signatureImageList } from '../api/signatureImages.ts';
 import { GRAPH_PATH } from '../microsoft/graph.ts';
-import type { Account } from '../world/account.ts';
 import { folderId, REMEMBERED_SEGMENT } from '../world/ids.ts';
+import type { Session } from '../world/session.ts';
 import { offsetAt } from '../world/zone.ts';
 import { headerOf } from './answer.ts';
 import { pluginList } from './plugins.ts';
@@ -17,8 +18,9 @@ export const UPLOAD_LIMIT_MB = 50; // of 1,000,000 bytes
 const LONG_POLL_SECONDS = 30;
 
 /** What the client starts with, so that it can show itself before it has asked for anything. */
-export function bootstrapRecord(services: Services, account: Account, request: IncomingMessage, isSecure: boolean) {
-  const { world, client, constants } = services;
+export function bootstrapRecord(services: Services, session: Session, request: IncomingMessage) {
+  const { world, client, constants, ports } = services;
+  const { account } = session;
   const { data } = account;
   const { webmail = {}, shared = {} } = data.settings;
   const accepted = acceptedLanguages(request);
@@ -29,9 +31,9 @@ export function bootstrapRecord(services: Services, account: Account, request: I
     settings: { webmail, shared },
     signatureImageList: signatureImageList(account),
     outOfOffice: automaticReplyOf(account),
-    certStoreStatus: certificateStoreOf(account).status,
+    certStoreStatus: storeStatusOf(session),
     productVersion: world.productVersion,
-    passwordPolicy: { isEnabled: true, minLength: 8 },
+    passwordPolicy: PASSWORD_POLICY,
     publicTarget: `#public@${world.domain}`,
     plugins: pluginList(services),
     constants: {
@@ -40,7 +42,8 @@ export function bootstrapRecord(services: Services, account: Account, request: I
       IS_NATIVE_HTML_PARSER_ENABLED: true,
       IS_MULTI_SERVER: services.isMultiServer,
       IS_PUBLIC_FOLDER_PER_DOMAIN: false,
-      IS_RUNNING_HTTPS: isSecure,
+      IS_RUNNING_HTTPS: ports.https !== undefined,
+      HTTPS_PORT: ports.https,
       IS_WEBASSIST_ENABLED: shared.webassist === true || constants.IS_WEBASSIST_FORCED === true,
       IS_WEBASSIST_FORCED: false,
       IS_INSTANT_MESSAGING_ENABLED: true,

@@ -1,9 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { needsSandbox, SANDBOX_POLICY } from '../../app/platform/contentPolicy.ts';
 import { contactKind } from '../api/contacts.ts';
+import { type Reader, readableFile } from '../api/mailSecurity.ts';
 import { signatureImagesOf } from '../api/signatureImages.ts';
 import type { NamedFile } from '../world/item.ts';
-import type { Session } from '../world/session.ts';
 import { type Answer, cookiesOf, headerOf, SESSION_COOKIE, textAnswer } from './answer.ts';
 import type { Services } from './services.ts';
 
@@ -16,6 +16,7 @@ export async function serveDownload(
   request: IncomingMessage,
   response: ServerResponse,
   url: URL,
+  isSecure: boolean,
 ): Promise<void> {
   const started = performance.now();
   const { world, faults, log } = services;
@@ -27,7 +28,7 @@ export async function serveDownload(
   let code = 0;
   await faults.serve(fault, target, response, async (): Promise<Answer> => {
     const path = url.pathname.replace('/webmail/api/download/', '');
-    const file = session && findFile(services, session, path);
+    const file = session && findFile({ world, session, isSecure }, path);
     code = !session ? 401 : file ? 0 : 404;
     if (!file) return textAnswer(code, session ? 'This file no longer exists.' : 'Please sign in again.');
     const isSaved = url.searchParams.get('mode') === 'download' || SAVED.test(file.contentType);
@@ -36,7 +37,8 @@ export async function serveDownload(
   log.add({ ...target, headers: request.headers, code, duration: performance.now() - started });
 }
 
-function findFile({ world }: Services, session: Session, path: string): NamedFile | undefined {
+function findFile(reader: Reader, path: string): NamedFile | undefined {
+  const { session, world } = reader;
   const { account } = session;
   const [kind, ...rest] = path.split('/');
   switch (kind) {
@@ -47,7 +49,7 @@ function findFile({ world }: Services, session: Session, path: string): NamedFil
         url.startsWith(`/webmail/api/download/signature/${rest[0]}/`),
       );
     case 'attachment':
-      return world.file(`tavrostorage://attachment/${rest.slice(0, -1).join('/')}`, account)?.file;
+      return readableFile(reader, `tavrostorage://attachment/${rest.slice(0, -1).join('/')}`)?.file;
     case 'photo': {
       const contact = world.item(`tavrostorage://${rest.slice(0, -1).join('/')}`, account);
       const photo = contact?.folder.itemsOf(contactKind).get(contact.number)?.photo;

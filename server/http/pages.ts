@@ -35,23 +35,23 @@ export interface Destination {
 }
 
 /** The page of the client, or the way to the sign-in page. */
-export function clientPage(services: Services, request: IncomingMessage, isSecure: boolean): Answer {
+export function clientPage(services: Services, request: IncomingMessage): Answer {
   const session = services.world.sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
   if (!session) return redirect('/webmail/login/');
   const { account } = session;
   const theme = String(account.data.settings.webmail?.userStyle ?? '').replace(/-dark$/, '');
-  const page = services.client.page('index.html', bootstrapRecord(services, account, request, isSecure), theme);
+  const page = services.client.page('index.html', bootstrapRecord(services, session, request), theme);
   return pageAnswer(page, services.world.pictureOrigin);
 }
 
 /** The same record that the page carries, for clients that bring their own page. */
-export function bootstrapAnswer(services: Services, request: IncomingMessage, isSecure: boolean): Answer {
+export function bootstrapAnswer(services: Services, request: IncomingMessage): Answer {
   if (!services.hasBootstrap) return textAnswer(404, 'Not found.');
   const { sessions } = services.world;
   const session =
     sessions.withToken(headerOf(request, 'X-Token')) ?? sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
   if (!session) return rpcAnswer(failure('', sessionExpired()));
-  const record = rpcAnswer(bootstrapRecord(services, session.account, request, isSecure));
+  const record = rpcAnswer(bootstrapRecord(services, session, request));
   return { ...record, headers: { ...record.headers, 'Content-Type': 'application/json' } };
 }
 

@@ -44,7 +44,7 @@ export async function route(
   if (isPost && path === CODE_PAGE) return send(response, await takeCode(services, request, url, isSecure));
   if (path.startsWith('/test/')) return serveSide(services, request, response, path.slice('/test/'.length));
   if (request.method !== 'GET' && request.method !== 'HEAD') return send(response, textAnswer(405, 'Not allowed.'));
-  if (path.startsWith(`${CLIENT}api/download/`)) return serveDownload(services, request, response, url);
+  if (path.startsWith(`${CLIENT}api/download/`)) return serveDownload(services, request, response, url, isSecure);
   if (path.startsWith(`${GRAPH_PATH}/`)) return serveGraph(services, request, response, url, isSecure);
   if (services.updates.serve(request, response, url, isSecure)) return;
   send(response, page(services, request, url, isSecure));
@@ -56,7 +56,7 @@ function page(services: Services, request: IncomingMessage, url: URL, isSecure: 
     case '/webmail':
       return redirect(CLIENT);
     case CLIENT:
-      return clientPage(services, request, isSecure);
+      return clientPage(services, request);
     case `${CLIENT}login/`:
       return loginPage(services, request, url, isSecure);
     case CONSUMER_PATH:
@@ -72,7 +72,7 @@ function page(services: Services, request: IncomingMessage, url: URL, isSecure: 
     case ADMIN_PAGE:
       return adminPage(services, request);
     case `${CLIENT}bootstrap`:
-      return bootstrapAnswer(services, request, isSecure);
+      return bootstrapAnswer(services, request);
   }
   if (url.pathname.startsWith(PLUGINS_PATH)) return pluginFile(services, url.pathname);
   return plainPage(url.pathname) ?? builtFile(services, request, url);

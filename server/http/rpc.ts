@@ -77,7 +77,7 @@ export async function serveCall(
       if (!session) throw sessionExpired(world.sessions.logoutUrlOf(token));
       if (services.constants.IS_MULTI_SERVER ?? services.isMultiServer)
         checkTargetUser(world, session.account, targetUser, call);
-      const done = await api.run(services, session, call, closed.signal, fault);
+      const done = await api.run(services, session, { ...call, isSecure }, closed.signal, fault);
       hasChanged = done.hasChanged;
       if (fault && hasChanged) world.wake(); // this answer may be late or lost, others mustn't wait for it
       return rpcAnswer({ jsonrpc: '2.0', id, result: done.result });
@@ -97,7 +97,7 @@ export async function serveCall(
 export async function runMethod(
   { world, client }: Pick<Services, 'world' | 'client'>,
   session: Session,
-  { method, params }: Omit<RpcRequest, 'id'>,
+  { method, params, isSecure }: Omit<RpcRequest, 'id'> & { isSecure?: boolean },
   closed: AbortSignal,
   fault?: Fault,
   line?: ChatLine,
@@ -106,7 +106,7 @@ export async function runMethod(
   if (!run) throw methodNotFound(method);
   const wrong = checkParams(method as MethodName, params); // the table of methods has it
   if (wrong) throw invalidParams(method, params, wrong);
-  const call = new Call(world, client, session, closed, line);
+  const call = new Call(world, client, session, closed, line, isSecure);
   const partial = fault?.kind === 'partial' ? leaveOut(params, fault.indexes) : undefined;
   try {
     const result = await run(call, (partial?.params ?? params) as Parameters<typeof run>[1]); // checked above

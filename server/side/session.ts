@@ -1,3 +1,4 @@
+import { factorOf } from '../api/twoFactor.ts';
 import { cookie, SESSION_COOKIE, TOKEN_COOKIE } from '../http/answer.ts';
 import type { Quota } from '../world/account.ts';
 import { codeAt } from '../world/oneTimeCode.ts';
@@ -24,7 +25,7 @@ export const sessionCommands: Commands = {
 
   /** What the user's authenticator app shows now. */
   code: (services, { user }) => {
-    const factor = userOf(services, user).data.secondFactor;
+    const factor = factorOf(userOf(services, user));
     if (!factor) throw new Error(`"${user}" needs no code.`);
     return { code: codeAt(factor.key, services.world.clock.now()) };
   },

@@ -41,7 +41,7 @@ const COMMANDS: Commands = {
     const { world } = services;
     const account = userOf(services, user);
     const session = world.sessions.of(account).find((one) => one.isSide) ?? world.sessions.open(account, true);
-    const call = { method: String(method), params: params as Body }; // the catalogue's check comes next
+    const call = { method: String(method), params: params as Body, isSecure: true }; // the catalogue's check comes next
     return (await runMethod(services, session, call, new AbortController().signal)).result;
   },
 

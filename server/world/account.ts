@@ -28,6 +28,8 @@ export interface SecondFactor {
   key: string;
   /** False until the user has shown a first code. */
   isEnrolled: boolean;
+  /** The administrator demands it. */
+  isEnforced?: boolean;
   recoveryAddress: string;
   /** Wrong codes since the last right one. */
   failures: number;

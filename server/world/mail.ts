@@ -41,6 +41,8 @@ export interface MailContent {
   requestDSN: boolean;
   signInfo?: ApiRecord<'SignInfo'>;
   encryptInfo?: ApiRecord<'EncryptInfo'>;
+  /** The ids of the certificates whose keys decrypt it; missing: those of its sender and of the people in To. */
+  encryptedFor?: string[];
 }
 
 /** What the owner, or the server, has put on a mail. */
@@ -96,6 +98,7 @@ export function makeMail(content: MailContent, marks: Partial<MailMarks>): Conte
     requestDSN: content.requestDSN,
     signInfo: content.signInfo,
     encryptInfo: content.encryptInfo,
+    encryptedFor: content.encryptedFor,
     receivedAt: marks.receivedAt ?? content.sentAt,
     modifiedAt: marks.modifiedAt ?? content.sentAt,
     isSeen: marks.isSeen ?? true,

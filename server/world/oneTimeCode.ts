@@ -1,7 +1,10 @@
-import { createHmac } from 'node:crypto';
+import { createHmac, randomBytes } from 'node:crypto';
 
 const STEP = 30_000; // ms that each code lasts
 const DIGITS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567';
+
+/** 160 random bits in base32. */
+export const newKey = (): string => Array.from(randomBytes(32), (byte) => DIGITS[byte % DIGITS.length]).join('');
 
 /** The six digits that an authenticator app shows at a moment, for a key in base32. */
 export function codeAt(key: string, time: number): string {

@@ -24,13 +24,17 @@ export class Session {
   readonly #polls = new Set<AbortController>();
   /** The password was right, and the code of the second factor is still missing. */
   owesCode = false;
+  /** The password with which the user has signed in. */
+  readonly loginPassword: string;
   #isOpen = true;
 
   /** @param isSide a test acts through it; no client will ever end it */
   constructor(
     readonly account: Account,
     readonly isSide = false,
-  ) {}
+  ) {
+    this.loginPassword = account.data.password;
+  }
 
   /** A request for changes that `endPolls`, the end of the session or the caller can end. */
   newPoll(): AbortController {

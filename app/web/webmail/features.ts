@@ -14,6 +14,13 @@ import { composerFeatures } from './mail/composer/composerFeatures.ts';
 import { composeCommands } from './mail/controller/composeCommands.ts';
 import { moveCommands } from './mail/move/moveCommands.ts';
 import { printCommands } from './mail/print/printCommands.ts';
+import { readingSlots } from './mail/reading/readingSlots.ts';
+import {
+  encryptedMailPart,
+  signAndEncrypt,
+  signatureCommands,
+  toggleCertificatePanel,
+} from './mail/secure/secureMail.ts';
 import { windowCommands } from './mail/window/windowCommands.ts';
 
 /**
@@ -24,6 +31,7 @@ import { windowCommands } from './mail/window/windowCommands.ts';
 export function registerFeatures(): Off {
   contactHooks.addSpamRules = async (address) =>
     (await import('./common/rules/SpamWhitelistHelper.ts')).SpamWhitelistHelper.addSpamRules([address]);
+  contactHooks.openCertificatePanel = toggleCertificatePanel;
   const registered = [
     // one line for each feature
     mailCommands.register(basicCommands),
@@ -33,6 +41,9 @@ export function registerFeatures(): Off {
     mailCommands.register(printCommands),
     mailCommands.register(windowCommands),
     mailCommands.register(cardCommands),
+    mailCommands.register(signatureCommands),
+    readingSlots.register(encryptedMailPart),
+    composerFeatures.register(signAndEncrypt),
     attachmentCommands.register(slideshowCommands),
     attachmentCommands.register(attachedCardCommands),
     folderCommandTable.register(sharingCommands),
@@ -44,5 +55,6 @@ export function registerFeatures(): Off {
   ];
   return () => {
     for (const undo of registered) undo();
+    contactHooks.openCertificatePanel = undefined;
   };
 }

@@ -2,6 +2,7 @@ import './styles/client.css';
 import { Controller } from '../ui/Controller.ts';
 import { loadReporter, watchErrors } from './assistInit/errorReports.ts';
 import { linkedCalendars } from './calendar/public.ts';
+import { certStoreHooks } from './common/certificates/CertStoreStatus.ts';
 import { folderHooks } from './common/folders/data/startFolders.ts';
 import { startWindowFolders } from './common/folders/data/windowFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
@@ -63,6 +64,7 @@ void startClient({
     ChatWatcher: async () => new (await import('./messages/notices/ChatWatcher.ts')).ChatWatcher(),
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
     ContactCardController: loadContactCards,
+    IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
   },
   messageControllers: {
     MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),
@@ -72,6 +74,7 @@ void startClient({
     AssistController,
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
     ContactCardController: loadContactCards,
+    IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
   },
   createMainView(config) {
     const hasSettings = modules.some(({ id }) => id === 'settings');
@@ -103,7 +106,7 @@ void startClient({
   providers: {
     people: peopleProviders,
     host: statusProviders,
-    api: { ...folderHooks, ...mailHooks, foreignPage },
+    api: { ...folderHooks, ...mailHooks, ...certStoreHooks, foreignPage },
     filterHtml: async (content, view) => (await import('./common/html/filterPage.ts')).filterPage(content, view),
   },
 });

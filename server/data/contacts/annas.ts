@@ -1,3 +1,4 @@
+import { certificateOf } from '../certificates.ts';
 import { PEOPLE } from '../people.ts';
 import { type Card, person } from './madeUp.ts';
 import { portrait } from './portrait.ts';
@@ -8,14 +9,23 @@ const PICTURED =
   mei.tanaka samuel.okafor freya.lindqvist david.cohen zsofia.kiss priya.nair karin.ek`.split(/\s+/);
 
 export function colleagues(): Card[] {
-  return PEOPLE.filter(({ login }) => PICTURED.includes(login)).map(({ fullName, emails }, index) =>
+  return PEOPLE.filter(({ login }) => PICTURED.includes(login)).map(({ fullName, emails, login }, index) =>
     person(fullName, emails[0], {
       companyName: 'North',
       isGalContact: true,
       phoneNumbers: [{ type: 'TypeWorkVoice', number: `+47 55 00 12 ${34 + index}` }],
       photo: portrait(fullName),
+      ...(login === 'ben.ortiz' && certified(fullName, emails[0])),
     }),
   );
+}
+
+/** The fields of a contact to whom mail can be encrypted. */
+export function certified(name: string, address: string): Card {
+  return {
+    emailAddresses: [{ ...work(address, true), isValidCertificate: true }],
+    certificates: [certificateOf(name, address)],
+  };
 }
 
 const work = (address: string, preferred = false) => ({ address, preferred, type: 'EmailWork' as const });

@@ -5,8 +5,8 @@ import { REMEMBERED_SEGMENT, SEED_WATERMARK } from '../../world/ids.ts';
 import { idOf } from '../../world/item.ts';
 import type { World } from '../../world/world.ts';
 import { writeStamp } from '../../world/zone.ts';
-import { isAnna } from '../people.ts';
-import { colleagues, oddOnes } from './annas.ts';
+import { colleague, isAnna } from '../people.ts';
+import { certified, colleagues, oddOnes } from './annas.ts';
 import { type Card, madeUpContacts, person } from './madeUp.ts';
 
 const DAY = 86_400_000;
@@ -30,6 +30,8 @@ export function seedContacts(folder: Folder, world: World): void {
     if (isAnna(user)) add(remembered());
   } else if (segment === 'contacts' && !isAnna(user)) {
     if (user === 'big') add(madeUp(5000));
+    const { address = '', name = '' } = colleague('anna.berg');
+    if (user === 'ben.ortiz') add([person(name, address, certified(name, address))]);
   } else {
     if (segment === 'contacts') addGroupsOfAnna(add([...colleagues(), ...oddOnes()]), add);
     if (segment === 'consultants') add([group('Engineers', add(madeUp(4)).map(member))]);

@@ -23,6 +23,8 @@ export interface Message {
   buttonText?: Partial<Record<AnswerButton, string>>;
   /** Enter gives this answer; missing: the one that does no harm. */
   defaultButton?: AnswerButton;
+  /** "Yes" destroys something, and wears the error colour. */
+  isDestructive?: boolean;
   fn?(answer: Answer, text: string | undefined, message: this): void;
   scope?: unknown;
   /** The kind of message, shown as an icon. */
@@ -168,6 +170,7 @@ export class MessageBox extends Window {
       button.setText(message.buttonText?.[id] || environment.texts[id]);
       button.setVisible(set.buttons.includes(id));
       button.setDefault(id === byEnter);
+      button.el.classList.toggle('destructive', id === 'yes' && message.isDestructive === true);
     }
     this.footer.setVisible(set.buttons.length > 0);
 

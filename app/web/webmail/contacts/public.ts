@@ -23,8 +23,10 @@ export async function openContactCard(person: CardAddress, target: HTMLElement):
 
 /** What other features add to contacts, set in `features.ts`. A control shows only when its member is there. */
 export const contactHooks: {
-  /** Opens an empty popover for a certificate beside an element. */
-  openCertificatePanel?(by: HTMLElement): Promise<Floating & { setData(certificate: api.Certificate): void }>;
+  /** Opens an empty popover for a certificate beside an element; nothing when that has closed the element's popover. */
+  openCertificatePanel?(
+    by: HTMLElement,
+  ): Promise<(Floating & { setData(certificate: api.Certificate): void }) | undefined>;
   /** True when the server has put the address on the spam whitelist. */
   addSpamRules?(address: string): Promise<boolean>;
 } = {};

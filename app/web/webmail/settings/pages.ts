@@ -40,6 +40,11 @@ const LOADERS: Partial<Record<SettingsPage, PageLoader>> = {
   microsoftAccount: async () =>
     (await import('./microsoftAccount/MicrosoftAccountController.ts')).MicrosoftAccountController,
   ostrelAi: async () => (await import('./assistant/OstrelAiController.ts')).OstrelAiController,
+  changePassword: async () => (await import('./password/ChangePasswordController.ts')).ChangePasswordController,
+  appPasswords: async () => (await import('./appPasswords/AppPasswordsController.ts')).AppPasswordsController,
+  twoFASetup: async () => (await import('./twoFactor/TwoFASetupController.ts')).TwoFASetupController,
+  certificates: async () => (await import('./certificates/CertificatesController.ts')).CertificatesController,
+  devices: async () => (await import('./devices/DevicesController.ts')).DevicesController,
   quotaInfo: async () => (await import('./quota/QuotaInfoController.ts')).QuotaInfoController,
 };
 

@@ -4,7 +4,7 @@ import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeSessionExpired } from '../../api/catalogue/consts.ts';
 import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
 import { msg } from '../../frame/application/Msg.ts';
-import { loginFollowers } from '../../frame/notices/relogin/resumeWork.ts';
+import { loginFollowers } from '../../frame/notices/relogin/loginFollowers.ts';
 import { windowMode } from '../../frame/start/windowMode.ts';
 import { tr } from '../../locale/translate.ts';
 import { MailAddressStore } from './addresses/MailAddressStore.ts';

@@ -40,6 +40,14 @@ test.each([
   expect(secureLoginAddress('x.org', path)).toBe(`https://x.org${login}`);
 });
 
+test.each([
+  [8081, 'https://x.org:8081/webmail/login/'],
+  ['@evil.example', 'https://x.org/webmail/login/'],
+])('the secure port %s gives %s', (HTTPS_PORT, address) => {
+  setConstants({ constants: { HTTPS_PORT: HTTPS_PORT as number } }, 'newer'); // a server may send anything
+  expect(secureLoginAddress('x.org', '/webmail/')).toBe(address);
+});
+
 test('keys act in their element only, with exactly these keys held', () => {
   document.body.innerHTML = '<div id="in"><input></div><input id="out">';
   const run = vi.fn();

@@ -29,5 +29,7 @@ export function switchSecureConnection(hash = '#settings'): void {
 }
 
 export function secureLoginAddress(host: string, path: string): string {
-  return `https://${host}${/\/webmail2\//i.test(path) ? path : '/webmail/login/'}`;
+  const port = constants.HTTPS_PORT;
+  const isPort = typeof port === 'number' && Number.isInteger(port) && port > 0 && port < 65_536;
+  return `https://${host}${isPort ? `:${port}` : ''}${/\/webmail2\//i.test(path) ? path : '/webmail/login/'}`;
 }

@@ -135,7 +135,7 @@ test('the user menu offers what this client and this server have', () => {
   view.destroy();
   start('newer', { hasSettings: true }, true);
   const statuses = ['onlineStatus', 'awayStatus', 'dndStatus', 'offlineStatus'];
-  expect(entries()).toEqual([...statuses, 'settings', 'outOfOffice', ...always, 'logout']);
+  expect(entries()).toEqual([...statuses, 'settings', 'outOfOffice', ...always, 'twoFASetup', 'logout']);
 });
 
 test('a host may change the user menu', () => {

@@ -25,6 +25,9 @@ export function createUserMenu(hasSettings: boolean): Menu {
     { itemId: 'help', text: tr('Help', 'mail'), iconCls: 'help' },
     { itemId: 'about', text: tr('About', 'common'), iconCls: 'about' },
     '-',
+    ...(hasSettings
+      ? [{ itemId: 'twoFASetup', text: tr('2FA Setup', 'common'), iconCls: 'security-icon' }, '-' as const]
+      : []),
     { itemId: 'logout', text: tr('Logout', 'mail'), iconCls: 'logoutMenu', cls: 'logoutMenu' },
   ];
   if (osName) {

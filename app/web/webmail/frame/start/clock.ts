@@ -13,12 +13,16 @@ export function setClock(userOffset: number | undefined, zone: Pick<Zone, 'offse
 
 /** "Now" as the user's wall clock shows it: the local fields of the date are those of the user's zone. */
 export function getCurrentDate(): Date {
-  const now = new Date();
-  const userOffset = userOffsetAt(now.getTime());
-  if (userOffset === undefined) return now;
-  const shifted = later(now, now.getTimezoneOffset() + userOffset);
+  return toUserDate(new Date());
+}
+
+/** An instant as the user's wall clock shows it. */
+export function toUserDate(instant: Date): Date {
+  const userOffset = userOffsetAt(instant.getTime());
+  if (userOffset === undefined) return instant;
+  const shifted = later(instant, instant.getTimezoneOffset() + userOffset);
   // the machine's own clock may change between the two moments
-  return later(shifted, shifted.getTimezoneOffset() - now.getTimezoneOffset());
+  return later(shifted, shifted.getTimezoneOffset() - instant.getTimezoneOffset());
 }
 
 function later(date: Date, minutes: number): Date {

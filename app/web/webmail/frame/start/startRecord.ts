@@ -63,6 +63,8 @@ export interface ServerConstants {
   IS_NATIVE_HTML_PARSER_ENABLED?: boolean;
   IS_PUBLIC_FOLDER_PER_DOMAIN?: boolean;
   IS_RUNNING_HTTPS?: boolean;
+  /** Where the server listens for secure connections; missing: the usual port. */
+  HTTPS_PORT?: number;
   IS_SPAM_LERNING_ENABLED?: boolean; // spelled so on the wire
   IS_WEBASSIST_ENABLED?: boolean;
   IS_WEBASSIST_FORCED?: boolean;

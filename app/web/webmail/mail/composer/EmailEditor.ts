@@ -1,13 +1,10 @@
-import { Component } from '../../../ui/Component.ts';
 import { EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import type { HandledKeys } from '../../../ui/panel/keys.ts';
-import type { Question } from '../../../ui/Source.ts';
+import type { Off, Question } from '../../../ui/Source.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
-import { settings } from '../../frame/start/SettingsManager.ts';
-import { tr } from '../../locale/translate.ts';
 import type { Composer, ComposerEvents } from '../controller/Composer.ts';
 import type { ComposeData } from '../data/composeData.ts';
 import { MailModel } from '../data/MailModel.ts';
@@ -27,15 +24,16 @@ import { showLostFiles, showQuotaReached, showWriteFailure } from './writeMessag
 
 /** Beside the controller's events, those by which `composerFeatures` take part. */
 export interface EmailEditorEvents extends ComposerEvents {
-  /** The form has been filled, or emptied by `reset`. What listeners set in it counts as unchanged. */
-  fill: [action: EditorAction, source: MailModel | undefined];
-  /** A listener that refuses tells the user why, and may start the write again. */
-  beforewrite: Question<[kind: WriteKind]>;
+  /** The form has been filled, or emptied by `reset` (`isOpening` is false). What listeners set in it counts as unchanged. */
+  fill: [action: EditorAction, source: MailModel | undefined, isOpening: boolean];
   /** A reply has passed all checks, and goes to the server now. */
   sendingreply: [values: MailValues, source: MailModel];
   /** A listener that deals with the failure itself refuses. */
   beforeshowfailure: Question<[failure: WriteFailure]>;
 }
+
+/** Runs when a write's turn has come, and may ask the user. One that answers false has told the user why. */
+export type WriteCheck = (kind: WriteKind) => Promise<boolean>;
 
 /** All that belongs to one mail. `reset` ends it, so that late answers never reach the next mail. */
 interface OpenMail {
@@ -56,6 +54,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   declare readonly form: MailForm;
 
   readonly #typing = this.own(new TypingPause());
+  readonly #writeChecks = new Set<WriteCheck>();
   #mail: OpenMail;
   #isLocked = false;
 
@@ -64,7 +63,6 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     const form = new MailForm(toolbar);
     super({ itemId: 'emailEditor', toolbar, form });
     this.#mail = this.#openMail();
-    form.encMailBodyMsg.add(new Component()).el.textContent = tr('Message is encrypted', 'secureMessages');
     form.subjectInput.on('change', (_, subject) => titleManager.showNewMessage(subject));
     form.htmlEditor.on('inlineimginserted', (_, images) => this.#mail.uploads.addInserted(images));
     toolbar.btnAttachment.on('change', () => {
@@ -134,14 +132,11 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   }
 
   override reset(): void {
-    const { encryptMail, signMail } = this.toolbar;
     this.#typing.clear();
     this.#mail.writer.destroy();
     this.#mail.uploads.destroy();
     this.#mail = this.#openMail();
     this.toolbar.cleanInfo();
-    if (settings.get('webmail.smime.mailAlwaysSign') !== true) signMail.setChecked(false);
-    encryptMail.setChecked(false);
     this.#fill({ action: 'compose', data: {} });
     this.form.htmlEditorToolbar.clean();
   }
@@ -201,6 +196,16 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
 
   // --- writing
 
+  addWriteCheck(check: WriteCheck): Off {
+    this.#writeChecks.add(check);
+    return () => this.#writeChecks.delete(check);
+  }
+
+  /** For a dialog that the user hasn't asked for. It replaces one that still waits. */
+  whenTypingPauses(show: () => void): void {
+    this.#typing.whenPaused(show);
+  }
+
   sendEmailAction(): void {
     const { writer } = this.#mail;
     if (this.#isEditable) checkAndSend(this.form, () => void writer.send());
@@ -244,13 +249,13 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   }
 
   #open(filling: FormFilling): void {
-    this.#fill(filling);
+    this.#fill(filling, true);
     if (filling.data.subject) titleManager.showNewMessage(filling.data.subject);
     this.form.htmlEditor.getWin()?.scrollTo(0, 0);
     this.focus();
   }
 
-  #fill({ action, data, sender, source }: FormFilling): void {
+  #fill({ action, data, sender, source }: FormFilling, isOpening = false): void {
     const { files, writer } = this.#mail;
     const origin: Origin = source ? { kind: 'mail', mailId: source.id } : { kind: 'item' };
     const attachments = data.attachments?.map((file) => (action === 'compose' ? file : files.track(file, origin)));
@@ -260,7 +265,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     this.form.setValues({ ...data, attachments }, source?.get('css'), sender);
     // its text would be overwritten, or sent in the clear; whoever can decrypt it unlocks the form on `fill`
     this.setDisabledFields((action === 'edit' || action === 'asnew') && source?.isEncrypted() === true);
-    this.fire('fill', action, source);
+    this.fire('fill', action, source, isOpening);
     writer.accept();
   }
 
@@ -311,8 +316,9 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     this.#typing.whenPaused(() => showWriteFailure(failure));
   }
 
-  #mayWrite(kind: WriteKind): boolean {
-    if (this.#isLocked || !this.ask('beforewrite', kind)) return false;
+  async #mayWrite(kind: WriteKind): Promise<boolean> {
+    if (this.#isLocked) return false;
+    for (const check of this.#writeChecks) if (!(await check(kind))) return false;
     const { source } = this.#mail.writer;
     if (kind === 'send' && source?.mark === 'answered') this.fire('sendingreply', this.getValues(), source.mail);
     return true;

@@ -50,7 +50,7 @@ class Writing {
       getValues: () => this.values,
       whenUploaded: () => this.uploading,
       whenSenderKnown: async () => true,
-      mayWrite: () => true,
+      mayWrite: async () => true,
     };
     const writer = new MailWriter(form, this.files);
     this.writer = writer;

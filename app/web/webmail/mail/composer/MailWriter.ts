@@ -24,7 +24,7 @@ export interface WrittenForm {
   /** Resolves when it is certain from which address the mail comes; false when the server didn't say. */
   whenSenderKnown(): Promise<boolean>;
   /** Asked when the write's turn has come. */
-  mayWrite(kind: WriteKind): boolean;
+  mayWrite(kind: WriteKind): Promise<boolean>;
 }
 
 export interface WriteFailure {
@@ -137,7 +137,7 @@ export class MailWriter extends Source {
     await this.#enqueue(async () => {
       try {
         const isComplete = (await uploading) && !this.#isSendSpoiled && (await this.#form.whenSenderKnown());
-        if (isComplete && this.#isOpen && this.#form.mayWrite('send')) await this.#send();
+        if (isComplete && this.#isOpen && (await this.#mayWrite('send'))) await this.#send();
       } finally {
         this.#setSending(false);
       }
@@ -147,6 +147,11 @@ export class MailWriter extends Source {
 
   get #isOpen(): boolean {
     return !this.destroyed && !this.#hasLeft;
+  }
+
+  /** The composer may have moved on to another mail while the user was asked. */
+  async #mayWrite(kind: WriteKind): Promise<boolean> {
+    return (await this.#form.mayWrite(kind)) && this.#isOpen;
   }
 
   #enqueue<T>(write: () => Promise<T>): Promise<T> {
@@ -179,7 +184,7 @@ export class MailWriter extends Source {
       if (this.#draft && !isAutosave) this.fire('saved', this.#draft, { isAutosave, isNew: false }, kind);
       return this.#draft;
     }
-    if (!this.#form.mayWrite(kind)) return undefined;
+    if (!(await this.#mayWrite(kind))) return undefined;
     const written = await this.#write(kind);
     if (!written) return undefined;
     const { id, mail, values } = written;

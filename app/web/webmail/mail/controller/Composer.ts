@@ -16,6 +16,8 @@ export interface ComposerEvents extends ContainerEvents {
   mailsave: [draft: MailModel, notice: SaveNotice];
   /** The mail has left, also when there was no room for its copy in Sent Items. */
   mailsent: [mail: MailModel];
+  /** The mail that the form was filled from can be read better now, such as a decrypted one. */
+  sourcechange: [source: MailModel];
 }
 
 /**

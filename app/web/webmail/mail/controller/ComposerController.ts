@@ -239,6 +239,7 @@ export class ComposerController extends Source {
     this.#hearing.push(
       this.listen(writing.composer, 'mailsave', (draft, notice) => this.#saved(writing, draft, notice)),
       this.listen(writing.composer, 'mailsent', (mail) => this.#sent(writing, mail)),
+      this.listen(writing.composer, 'sourcechange', (source) => this.refill(source)),
     );
   }
 

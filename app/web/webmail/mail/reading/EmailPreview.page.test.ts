@@ -5,6 +5,8 @@ import { Component } from '../../../ui/Component.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
 import * as api from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
+import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
+import { useCertStore } from '../../common/certificates/testStore.ts';
 import { registerFeatures } from '../../features.ts';
 import { setConstants } from '../../frame/start/constants.ts';
 import { wholeMail } from '../data/incoming.ts';
@@ -333,32 +335,59 @@ describe('files', () => {
   });
 });
 
-test.each<[string, api.Mail, shown: boolean, text: string, hasFiles: boolean]>([
-  [
-    'locked',
-    { encryptInfo: { isEncrypted: true, result: 'DecryptSuccesful' } },
-    false,
-    'This message is encrypted.',
-    false,
-  ],
-  ['unlocked', { encryptInfo: { isEncrypted: true, result: 'DecryptSuccesful' } }, true, 'Hello', true],
-  [
-    'without a key',
-    { encryptInfo: { isEncrypted: true, result: 'DecryptNoKey' }, displayableParts: [] },
-    true,
-    'This message is encrypted.',
-    true,
-  ],
-  [
-    'that is a file itself',
-    { encryptInfo: { isEncrypted: true, result: 'DecryptNoKey' }, displayableParts: [] },
-    false,
-    'This message is encrypted.',
-    true,
-  ],
-])('an encrypted mail %s', (_, more, shown, sentence, hasFiles) => {
-  view.setData(mailOf({ ...files('smime.p7m'), ...more }), shown);
-  expect([words('.emailPreview-mailBody'), has('.attachment')]).toEqual([sentence, hasFiles]);
+describe('an encrypted mail', () => {
+  const open: api.Mail = { ...files('a.pdf', 'b.pdf'), encryptInfo: { isEncrypted: true, result: 'DecryptSuccesful' } };
+  const sealed: api.Mail = { encryptInfo: { isEncrypted: true, result: 'DecryptNoKey' }, displayableParts: [] };
+  const card = () => view.el.querySelector('.encMailBody')?.textContent;
+  const reads = () => server.requests.filter(({ method }) => method === 'Mails.getById');
+  const seen = () => [view.el.textContent.includes('Hello'), has('.attachment')];
+
+  test.each<[string, api.CertStoreStatus, isSecure: boolean, isWanted: boolean, isShown: boolean]>([
+    ['on request', 'Opened', true, true, true],
+    ['not unasked', 'Opened', true, false, false],
+    ['never over a plain connection', 'Opened', false, true, false],
+    ['never with a locked store', 'Closed', true, true, false],
+  ])('shows its text and files %s', (_, status, isSecure, isWanted, isShown) => {
+    useCertStore(status, isSecure);
+    view.setData(mailOf(open), isWanted);
+    expect(seen()).toEqual([isShown, isShown]);
+  });
+
+  test('offers its one file when that is the mail itself', () => {
+    useCertStore('Closed');
+    view.setData(mailOf({ ...sealed, ...files('smime.p7m') }));
+    expect(has('.attachment')).toBe(true);
+  });
+
+  test('that was read with a locked store is read anew, without a word of a missing key, and goes when the store closes', async () => {
+    useCertStore('Closed');
+    const mail = mailOf({ ...sealed, from: { name: '<b>Ann</b>' } });
+    view.setData(mail);
+    await expect.poll(card).toMatch(/store is locked/);
+    certStoreStatus.setStatus('Opened');
+    await redrawn();
+    expect([card(), reads().length]).toEqual([expect.stringMatching(/store is locked/), 1]);
+    reads()[0].answer({ result: [{ id: mail.id, ...text('Hello'), ...open }] });
+    await expect.poll(card).toBe('<b>Ann</b> has sent you an encrypted message.');
+    find('.encodedMail-action-btn button').click();
+    await expect.poll(seen).toEqual([true, true]);
+    certStoreStatus.setStatus('Closed');
+    await expect.poll(seen).toEqual([false, false]);
+  });
+
+  test('whose new read fails can be asked for again', async () => {
+    useCertStore('Opened');
+    vi.spyOn(api.hooks, 'serverErrors').mockReturnValue();
+    const mail = mailOf(sealed);
+    view.setData(mail);
+    await expect.poll(reads).toHaveLength(1);
+    reads()[0].fail(1000);
+    await expect.poll(card).toBe('Ann has sent you an encrypted message.');
+    find('.encodedMail-action-btn button').click();
+    await expect.poll(reads).toHaveLength(2);
+    reads()[1].answer({ result: [{ id: mail.id, ...sealed }] });
+    await expect.poll(card).toMatch(/don't have a private key/);
+  });
 });
 
 test('parts of other features stand around the text, or in its place, for the mails that they fit', async () => {

@@ -5,15 +5,18 @@ import { Mask } from '../../../ui/panel/Mask.ts';
 import { child, html, type Markup } from '../../../ui/render.ts';
 import { AttachmentBar } from '../../common/attachments/AttachmentBar.ts';
 import { ostrelApi } from '../../frame/application/OstrelApi.ts';
+import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
 import { people } from '../../frame/shell/people/people.ts';
 import { constants } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { MailStore } from '../data/MailStore.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
 import { startMails } from '../data/startMailData.ts';
+import { canDecrypt, isDecrypted, readAnew } from '../secure/decryption.ts';
 import { CallBubble } from './CallBubble.ts';
 import './EmailPreview.css';
 import { InfoBar } from './InfoBar.ts';
@@ -80,13 +83,21 @@ export class EmailPreview extends SingleView<MailModel> {
     this.listen(ostrelApi, 'change', () => this.requestUpdate());
     this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
     if (constants.IS_FONVEL_INTEGRATED) this.own(new CallBubble(this.el));
+    this.own(certStoreStatus.onChange(() => this.#onCertStoreChange()));
     this.watchSize();
     this.on('resize', (_, width, height) => this.#fitInto(width, height));
   }
 
-  /** The shown mail may show its text if it is encrypted. */
-  get showsDecrypted(): boolean {
-    return this.#showsDecrypted;
+  /** Whether a mail is encrypted, and its text can't or shouldn't be shown. */
+  hidesText(mail: MailModel): boolean {
+    return mail.isEncrypted() && !(this.#mayShowDecrypted && isDecrypted(mail));
+  }
+
+  /** The user asks for the text of this encrypted mail; it shows as soon as it is there. */
+  showDecrypted(mail: MailModel): void {
+    if (mail !== this.getModel()) return;
+    this.#showsDecrypted = true;
+    this.requestUpdate();
   }
 
   /** `displayDecrypted`: an encrypted mail may show its text. */
@@ -152,13 +163,15 @@ export class EmailPreview extends SingleView<MailModel> {
     super.draw();
     this.#above.setMail(mail);
     this.#below.setMail(mail);
+    const hadFocus = this.#instead.el.contains(document.activeElement);
     this.body.setVisible(!this.#instead.setMail(mail));
+    if (hadFocus && !this.body.hidden) this.body.el.focus({ preventScroll: true, focusVisible: false });
     if (!mail) return;
     // the small parts first: they are measured, which costs least while the text before is still laid out
     this.recipients.setMail(mail);
-    const isHidden = mail.isEncrypted() && !this.#isReadable(mail);
+    const isHidden = this.hidesText(mail);
     this.infobar.setMail(isHidden ? undefined : mail);
-    if (isHidden) this.body.setNotice(tr('This message is encrypted.', 'secureMessages'));
+    if (isHidden) this.body.setText(undefined);
     else this.body.setText(mail.get('displayBody'), mail.get('css'));
     this.attachments.setFiles(this.#hasSecretFiles(mail) ? [] : mail.get('attachments'), isOther);
     if (isOther) {
@@ -179,13 +192,21 @@ export class EmailPreview extends SingleView<MailModel> {
     this.body.fit(); // its own size stays when its margins change
   }
 
-  #isReadable(mail: MailModel): boolean {
-    return this.#showsDecrypted && mail.get('encryptInfo')?.result === 'DecryptSuccesful';
+  get #mayShowDecrypted(): boolean {
+    return canDecrypt() && (this.#showsDecrypted || Boolean(settings.get('webmail.smime.mailDisplayDecrypted')));
+  }
+
+  /** With a store that has closed, the new read also takes the decrypted text out of the record. */
+  #onCertStoreChange(): void {
+    const mail = this.getModel();
+    if (!mail?.isEncrypted()) return;
+    void readAnew(mail);
+    this.requestUpdate();
   }
 
   /** An encrypted mail without text has one file: itself. */
   #hasSecretFiles(mail: MailModel): boolean {
-    if (!mail.isEncrypted() || this.#showsDecrypted) return false;
+    if (!mail.isEncrypted() || this.#mayShowDecrypted) return false;
     return mail.get('attachments').length !== 1 || Boolean(mail.get('received')?.parts?.length);
   }
 
@@ -223,7 +244,7 @@ export class EmailPreview extends SingleView<MailModel> {
 
   /** Only the header has such elements: the classes of a mail's own text have a prefix. */
   #onHeaderClick({ target }: Event): void {
-    const element = target instanceof Element ? target.closest<HTMLElement>('.clickable') : null;
+    const element = target instanceof Element ? target.closest<HTMLElement>('.clickable, button.signedLabel') : null;
     const mail = this.getModel();
     if (!element || !mail) return;
     const command = element.classList.contains('signedLabel') ? 'signedLabel' : 'openContactMenu';

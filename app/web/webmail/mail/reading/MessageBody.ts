@@ -58,7 +58,6 @@ export class MessageBody extends Component {
 
   /** Shows a text and the rules for its inside; what is shown already stays untouched. */
   setText(text: SafeHtml | undefined, css = ''): void {
-    this.el.classList.remove('body-encrypted');
     const { html } = text ?? { html: '' };
     if (html === this.#html) return;
     this.#html = html;
@@ -89,19 +88,6 @@ export class MessageBody extends Component {
         adapted: () => (letter.style.backgroundColor = groundOf(letter)),
       }),
     );
-  }
-
-  /** Says why the text can't be shown. */
-  setNotice(text: string): void {
-    this.#html = undefined;
-    this.#dark?.destroy();
-    setStyleSheet('');
-    this.el.classList.add('body-encrypted');
-    const icon = document.createElement('span');
-    icon.className = 'icon encMailIcon';
-    const sentence = document.createElement('p');
-    sentence.textContent = text;
-    this.el.replaceChildren(icon, sentence);
   }
 
   /** Follows a new layout, before it is painted. */

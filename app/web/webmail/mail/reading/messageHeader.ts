@@ -4,7 +4,6 @@ import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import { translateError } from '../../frame/utils/errors.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
-import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 import { formatEmail } from '../data/mailMarkup.ts';
@@ -119,7 +118,7 @@ function securityLabels(mail: MailModel): Markup {
     : info?.error?.message
       ? translateError(info.error)
       : nothing;
-  const icon = info?.isValid ? 'signed' : 'warning';
+  const icon = info?.isValid ? 'signed' : isCertified ? 'signedDoubtful' : 'signedInvalid';
   const label = html`<span class="icon ${icon}" aria-hidden="true"></span>${tr('Signed', 'mail')}`;
   return html`${
     mail.isEncrypted()
@@ -127,7 +126,7 @@ function securityLabels(mail: MailModel): Markup {
       : nothing
   }${
     mail.isSigned()
-      ? html`<span class="signedLabel ${state} ${mailCommands.has('signedLabel') ? 'clickable' : ''}" title=${title}>${label}</span>`
+      ? html`<button type="button" class="signedLabel ${state}" aria-haspopup="dialog" title=${title}>${label}</button>`
       : nothing
   }`;
 }

@@ -13,7 +13,7 @@ export class Item extends Component {
   readonly valid: boolean;
   isOriginal: boolean;
 
-  readonly #value: Recipient;
+  #value: Recipient;
   #hasValidCertificate = false;
   #usesEncryption = false;
 
@@ -58,6 +58,13 @@ export class Item extends Component {
   sethasValidCertificate(hasValidCertificate: boolean, usesEncryption = this.#usesEncryption): void {
     this.#mark(hasValidCertificate, usesEncryption);
     this.requestUpdate();
+  }
+
+  /** The contact whose certificate applies; empty when there is none. */
+  setCertificateHolder(contactId: string): void {
+    if (contactId === this.#value.contactId && this.#hasValidCertificate === (contactId !== '')) return;
+    this.#value = { ...this.#value, contactId };
+    this.sethasValidCertificate(contactId !== '');
   }
 
   isSelected(): boolean {

@@ -131,6 +131,11 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
     this.mailInput.combo.setReadOnly(isReadOnly);
   }
 
+  /** Looks up anew which recipients have a certificate, after the contacts have changed. */
+  markCertificates(): void {
+    this.mailInput.markCertificates();
+  }
+
   /** While the mail is to be encrypted, each token shows whether its recipient has a certificate. */
   setUseEncryption(usesEncryption: boolean): void {
     this.mailInput.setUseEncryption(usesEncryption);

@@ -101,6 +101,10 @@ export class MailAddressInput extends Container {
     return this.combo.isEmpty() && this.getAllItems().every((token) => token.valid);
   }
 
+  markCertificates(): void {
+    for (const token of this.getAllItems()) token.setCertificateHolder(certificateHolderOf(token.getValue().address));
+  }
+
   setUseEncryption(usesEncryption: boolean): void {
     this.#usesEncryption = usesEncryption;
     for (const token of this.getAllItems()) token.sethasValidCertificate(token.hasValidCertificate(), usesEncryption);
@@ -228,16 +232,21 @@ export class MailAddressInput extends Container {
   }
 }
 
+/** The id of the contact that has a valid certificate for an address; empty when there is none. */
+function certificateHolderOf(address: string): string {
+  const holder = address ? MailAddressStore.getInstance().findContactCertificateByEmail(address) : undefined;
+  return holder ? holder.get('certContactId') || holder.id : '';
+}
+
 /** The certificate of the address book's contact applies, unless the entry names its own. */
 function tokenOf(entry: RecipientEntry, isOriginal: boolean): TokenData {
   const { address = '', contactId = '', name = '' } = entry;
-  const holder =
-    address && !contactId ? MailAddressStore.getInstance().findContactCertificateByEmail(address) : undefined;
+  const holderId = contactId ? '' : certificateHolderOf(address);
   return {
     name,
     address,
-    contactId: holder ? holder.get('certContactId') || holder.id : contactId,
-    hasValidCertificate: holder !== undefined || entry.hasValidCertificate === true,
+    contactId: holderId || contactId,
+    hasValidCertificate: holderId !== '' || entry.hasValidCertificate === true,
     isValid: isValidRecipient(address),
     isOriginal,
   };

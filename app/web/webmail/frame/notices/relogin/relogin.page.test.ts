@@ -7,8 +7,8 @@ import { msg } from '../../application/Msg.ts';
 import { locator } from '../../navigation/navigation.ts';
 import { appInterface } from '../../start/AppInterface.ts';
 import { constants } from '../../start/constants.ts';
+import { loginFollowers } from './loginFollowers.ts';
 import { askForPassword, type ReloginDialog } from './ReloginDialog.ts';
-import { loginFollowers } from './resumeWork.ts';
 
 const OWN = { userDetails: { id: 'anna' } };
 const VERSION = { major: 1, minor: 2, revision: 3, build: 4 };

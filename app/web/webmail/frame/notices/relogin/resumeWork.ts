@@ -2,24 +2,13 @@ import { layer } from '../../../../ui/floating/layer.ts';
 import { ajax, Certificates, changeDistributor, Version } from '../../../api/api.ts';
 import { attempt } from '../../../api/calls/attempt.ts';
 import type { ProductVersion } from '../../../api/catalogue/types.ts';
-import { tr } from '../../../locale/translate.ts';
 import { isUsedHttps } from '../../application/secureConnection.ts';
 import { locator } from '../../navigation/navigation.ts';
 import { constants } from '../../start/constants.ts';
 import { windowMode } from '../../start/windowMode.ts';
-
-/** What other parts of the client have to do after a new login. Each enters itself when it starts. */
-export const loginFollowers: {
-  /** Brings the chat back under the new session. */
-  refreshMyStatus?(): unknown;
-  /** The present state of the certificate store. */
-  certStoreStatus?(): string | undefined;
-  /** Asks for the former password, which alone opens the certificate store. */
-  verifyIdentity?(message: string): void;
-} = {};
+import { IDENTITY_DELAY, identityMessage, loginFollowers } from './loginFollowers.ts';
 
 const VERSION_CHECK_DELAY = 300;
-const IDENTITY_DELAY = 1500;
 /** How often a window that has to reload looks whether the user has closed the dialog in which he writes. */
 const PATIENCE = 1000;
 
@@ -52,14 +41,10 @@ async function reconcileCertificateStore(): Promise<void> {
   if (known === 'Uninitialized') return;
   const answer = await attempt(Certificates.getStatus());
   if (!answer.ok) return;
-  if (answer.result.status !== 'FailedToOpen') {
-    if ((await attempt(Certificates.close())).ok) changeDistributor.fireChangeCertStoreStatusChanged('Closed');
-    return;
-  }
-  if (!isUsedHttps()) return;
-  const message = tr(
-    'After your last login to Halvern Quorvel® Client, you changed your password. To verify your identity, please type your old Halvern Quorvel® Client password.',
-    'secureMessages',
-  );
-  setTimeout(() => loginFollowers.verifyIdentity?.(message), IDENTITY_DELAY);
+  const { status } = answer.result;
+  const isKept = status === 'FailedToOpen' || status === 'Uninitialized';
+  if (isKept) changeDistributor.fireChangeCertStoreStatusChanged(status);
+  else if ((await attempt(Certificates.close())).ok) changeDistributor.fireChangeCertStoreStatusChanged('Closed');
+  if (status !== 'FailedToOpen' || !isUsedHttps()) return;
+  setTimeout(() => loginFollowers.verifyIdentity?.(identityMessage()), IDENTITY_DELAY);
 }

@@ -1,0 +1,192 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Floating } from '../../../ui/floating/Floating.ts';
+import { layer } from '../../../ui/floating/layer.ts';
+import type * as api from '../../api/api.ts';
+import { connection, hooks } from '../../api/api.ts';
+import { FakeServer } from '../../api/calls/FakeServer.ts';
+import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
+import { certificateFor, useCertStore } from '../../common/certificates/testStore.ts';
+import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
+import { certified, contact } from '../../common/people/pickers/testPeople.ts';
+import { show } from '../../common/richtext/testEditor.ts';
+import { msg } from '../../frame/application/Msg.ts';
+import { appInterface } from '../../frame/start/AppInterface.ts';
+import { constants } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import { wholeMail } from '../data/incoming.ts';
+import { MailFromStore } from '../data/MailFromStore.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { startSanitizer } from '../data/sanitizer.ts';
+import { ComposerSecurity } from './ComposerSecurity.ts';
+import { EmailEditor } from './EmailEditor.ts';
+
+const ID = 'tavrostorage://mail/x.org/anna/drafts/1';
+const BEN = contact('Ben', 'ben@x.org', certified('ben@x.org'));
+const SEALED: api.Mail = { encryptInfo: { isEncrypted: true, result: 'DecryptNoKey' }, displayableParts: [] };
+
+let server: FakeServer;
+let composer: EmailEditor;
+
+beforeEach(async () => {
+  connection.http = server = new FakeServer();
+  server.on('Certificates.open', () => ({}));
+  vi.spyOn(hooks, 'serverErrors').mockReturnValue();
+  Object.assign(constants, { fullName: 'Anna', userEmails: ['Anna@x.org'] });
+  settings.set('webmail.smime.mailAlwaysSign', false);
+  MailFromStore.getInstance().resetData([]);
+  await MailAddressStore.getInstance().loadRecords([BEN]);
+  startSanitizer();
+  composer = show(new EmailEditor());
+  composer.own(new ComposerSecurity(composer));
+});
+afterEach(() => {
+  composer.destroy();
+  while (layer.front instanceof Floating) layer.front.close();
+  vi.restoreAllMocks();
+});
+
+const mailOf = (values: api.Mail) => new MailModel(wholeMail({ id: ID, from: { address: 'anna@x.org' }, ...values }));
+const choice = () => [composer.toolbar.signMail.checked, composer.toolbar.encryptMail.checked];
+const writes = () => server.requests.filter(({ method }) => /^Mails\.(create|set)$/.test(method));
+const written = () => writes().map(({ call }) => (call.params as { mails: api.Mail[] }).mails[0]);
+const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
+const hasCertificate = (...certificates: api.Certificate[]) => server.on('Certificates.get', () => ({ certificates }));
+
+async function unlock(): Promise<void> {
+  await page.getByLabelText('Password:').fill('secret');
+  await userEvent.keyboard('{Enter}');
+}
+
+/** A mail for which Encrypt was chosen while the store was open. */
+async function encrypt(...addresses: string[]): Promise<void> {
+  useCertStore('Opened');
+  hasCertificate(certificateFor('anna@x.org'));
+  composer.setComposeDataToForm({ subject: 'Plan', to: addresses.map((address) => ({ address })) });
+  composer.startAutosave();
+  composer.toolbar.encryptMail.choose();
+  await expect.poll(() => server.methods).toContain('Certificates.get');
+}
+
+describe('choosing', () => {
+  test.each<[string, api.CertStoreStatus, boolean, api.Certificate[], RegExp]>([
+    ['a plain connection', 'Opened', false, [], /To encrypt messages, use secure HTTPS/],
+    ['no store', 'Uninitialized', true, [], /To use encryption, you must initialize/],
+    ['a locked store', 'Closed', true, [], /To encrypt messages, enter the certificate store password/],
+    ['a changed password', 'FailedToOpen', true, [], /To encrypt messages, you must verify/],
+    ['no certificate', 'Opened', true, [], /No certificate was found for email address anna@x.org/],
+    ['an expired one', 'Opened', true, [certificateFor('anna@x.org', '20010101T000000+0000')], /No valid certificate/],
+  ])('with %s Encrypt is taken back, and the user told', async (_, status, isSecure, certificates, text) => {
+    useCertStore(status, isSecure);
+    hasCertificate(...certificates);
+    composer.setComposeDataToForm({});
+    composer.toolbar.encryptMail.choose();
+    await shows(text);
+    await userEvent.keyboard('{Escape}');
+    expect([choice(), writes()]).toEqual([[false, false], []]);
+  });
+
+  test('Sign with a store that has locked meanwhile keeps Encrypt', async () => {
+    await encrypt();
+    certStoreStatus.setStatus('Closed');
+    composer.toolbar.signMail.choose();
+    await unlock();
+    await expect.poll(choice).toEqual([true, true]);
+  });
+
+  test('"always sign" asks when a mail opens, not when it closes, and is no change of the mail', async () => {
+    useCertStore('Closed');
+    settings.set('webmail.smime.mailAlwaysSign', true);
+    composer.setComposeDataToForm({});
+    await shows(/To sign messages/);
+    await userEvent.keyboard('{Escape}');
+    expect(composer.isChanged()).toBe(false);
+    composer.reset();
+    await composer.whenIdle();
+    expect(layer.front).toBeUndefined();
+  });
+
+  test("a password that the host keeps opens the store unseen, and isn't saved again", async () => {
+    useCertStore('Closed');
+    const saved = vi.spyOn(appInterface, 'saveCertStorePassword');
+    vi.spyOn(appInterface, 'checkSavedCertStorePassword').mockImplementation(({ args }) => (args as [() => void])[0]());
+    composer.setComposeDataToForm({});
+    composer.toolbar.signMail.choose();
+    await expect.poll(() => certStoreStatus.isOpened() && choice()).toEqual([true, false]);
+    expect([layer.front, saved.mock.calls]).toEqual([undefined, []]);
+  });
+});
+
+describe('writing', () => {
+  test('an encrypted mail leaves only when every recipient has a certificate, also one that has come since', async () => {
+    await encrypt('ben@x.org', ...['a', 'b', 'c', 'd'].map((name) => `${name}@x.org`));
+    composer.sendEmailAction();
+    await shows('… and 1 more');
+    msg().hide();
+    composer.form.toInput.setValue([{ address: 'a@x.org' }]);
+    const ann = contact('Ann', 'a@x.org', certified('a@x.org'));
+    await MailAddressStore.getInstance().loadRecords([ann], { addRecords: true });
+    composer.sendEmailAction();
+    await expect.poll(written).toMatchObject([{ encrypt: true, send: true, to: [{ contactId: ann.id }] }]);
+  });
+
+  test('a save waits for the list of certificates, and its caller hears when that fails', async () => {
+    useCertStore('Closed');
+    composer.setDraftDataToForm(mailOf({ signInfo: { isSigned: true } }));
+    const saving = composer.saveEmail(true);
+    await unlock();
+    await expect.poll(() => server.methods).toContain('Certificates.get');
+    server.last.fail(1000);
+    expect([await saving, writes()]).toEqual([undefined, []]);
+    expect(hooks.serverErrors).toHaveBeenCalledOnce();
+    hasCertificate(certificateFor('anna@x.org'));
+    composer.manualSave();
+    await expect.poll(written).toMatchObject([{ sign: true }]);
+  });
+
+  test('after Cancel an autosave neither asks nor writes until the store is open; Save still asks', async () => {
+    await encrypt('ben@x.org');
+    certStoreStatus.setStatus('Closed');
+    const isAsked = async () => {
+      composer.autosave();
+      await composer.whenIdle();
+      return layer.front !== undefined;
+    };
+    await expect.poll(isAsked).toBe(true);
+    await userEvent.keyboard('{Escape}');
+    expect([await isAsked(), writes()]).toEqual([false, []]);
+    composer.manualSave();
+    await shows('Certificate store is locked');
+    certStoreStatus.setStatus('Opened'); // in another window
+    await expect.poll(written).toMatchObject([{ encrypt: true }]);
+    expect(layer.front).toBeUndefined();
+  });
+});
+
+describe('an encrypted source', () => {
+  const readable = { id: ID, encryptInfo: { isEncrypted: true, result: 'DecryptSuccesful' } } as const;
+
+  test('as a draft stays locked until its text is there, also with an open store that lacks the key', async () => {
+    useCertStore('Opened');
+    const refill = vi.fn();
+    composer.on('sourcechange', refill);
+    server.on('Mails.getById', () => ({ result: [{ id: ID, ...SEALED }] }));
+    composer.setDraftDataToForm(mailOf(SEALED));
+    await shows(/don't have a private key/);
+    expect([composer.isInputDisabled(), refill.mock.calls.length]).toEqual([true, 0]);
+    server.on('Mails.getById', () => ({ result: [readable] }));
+    certStoreStatus.setStatus('Opened');
+    await expect.poll(() => refill).toHaveBeenCalled();
+  });
+
+  test('that is answered is neither saved nor filled in anew by the unlock for Encrypt', async () => {
+    useCertStore('Closed');
+    composer.setReplyDataToForm(mailOf(SEALED), 'reply');
+    composer.toolbar.encryptMail.choose();
+    await unlock();
+    await expect.poll(choice).toEqual([false, true]);
+    certStoreStatus.setStatus('Opened');
+    await composer.whenIdle();
+    expect(server.methods).toEqual(['Certificates.open']);
+  });
+});

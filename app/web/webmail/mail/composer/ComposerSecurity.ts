@@ -1,0 +1,286 @@
+import type { MenuItem } from '../../../ui/floating/MenuItem.ts';
+import { Source } from '../../../ui/Source.ts';
+import { ErrorCodeNotPermitted } from '../../api/catalogue/consts.ts';
+import { Certificates } from '../../common/certificates/Certificates.ts';
+import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
+import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
+import { locations } from '../../frame/application/Locations.ts';
+import { isUsedHttps, switchSecureConnection } from '../../frame/application/secureConnection.ts';
+import { getMyMail } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
+import type { MailModel } from '../data/MailModel.ts';
+import { findSigner, giveCertificate } from '../secure/certificateSource.ts';
+import { canDecrypt, isDecrypted, readAnew } from '../secure/decryption.ts';
+import { EncryptedEmailBody } from '../secure/EncryptedEmailBody.ts';
+import './ComposerSecurity.css';
+import type { EmailEditor } from './EmailEditor.ts';
+import type { EditorAction } from './fillings.ts';
+import type { WriteFailure, WriteKind } from './MailWriter.ts';
+import * as messages from './securityMessages.ts';
+import { showWriteFailure } from './writeMessages.ts';
+
+/** What holds for the mail in the composer. Late answers compare it by identity, so that they never reach the next one. */
+interface MailState {
+  /** An encrypted source whose text the form didn't get. */
+  unreadSource?: MailModel;
+  /** The mail that is answered. */
+  answered?: MailModel;
+  /** The signer's contact is getting its certificate, or has got it. */
+  givingCertificate?: Promise<unknown>;
+  /** The user has cancelled the unlock: autosaves rest until the store is open. */
+  hasDeclined?: boolean;
+  /** The choices that are being checked. One of them may be unchecked for now, and no write must go by that. */
+  readonly choices: Set<Promise<unknown>>;
+}
+
+/**
+ * Sign and Encrypt in the composer. A choice stays checked only with a secure connection, a certificate store and an own
+ * certificate, and nothing is written without what the user has chosen.
+ */
+export class ComposerSecurity extends Source {
+  readonly #composer: EmailEditor;
+  readonly #sign: MenuItem;
+  readonly #encrypt: MenuItem;
+  readonly #infoBody = new EncryptedEmailBody('EDIT_AS_NEW');
+  #mail: MailState = { choices: new Set() };
+
+  constructor(composer: EmailEditor) {
+    super();
+    const { form, toolbar } = composer;
+    this.#composer = composer;
+    this.#sign = toolbar.signMail;
+    this.#encrypt = toolbar.encryptMail;
+    toolbar.security.show();
+    form.encMailBodyMsg.add(this.#infoBody);
+    for (const item of [this.#sign, this.#encrypt]) this.listen(item, 'click', () => this.#onToggle(item));
+    this.listen(composer, 'fill', (action, source, isOpening) => this.#onFill(action, source, isOpening));
+    this.listen(composer, 'beforeshowfailure', (failure) => !this.#takesFailure(failure));
+    this.listen(form.fromsField, 'select', () => this.#isChosen && this.#choose(() => this.#checkCertificate()));
+    this.listen(MailAddressStore.getInstance(), 'datachanged', () => this.#markRecipients());
+    this.listen(this.#infoBody, 'decryptemail', () => void this.#decryptSource());
+    this.own(composer.addWriteCheck((kind) => this.#mayWrite(kind)));
+    this.own(certStoreStatus.onChange(() => void this.#decryptSource()));
+  }
+
+  get #isChosen(): boolean {
+    return this.#sign.checked || this.#encrypt.checked;
+  }
+
+  // --- filling
+
+  #onFill(action: EditorAction, source: MailModel | undefined, isOpening: boolean): void {
+    const isUnread = source?.isEncrypted() === true && !isDecrypted(source);
+    const isLocked = isUnread && this.#composer.isInputDisabled();
+    const answered = action === 'reply' || action === 'replyall' ? source : undefined;
+    this.#mail = { choices: new Set(), answered, unreadSource: isUnread ? source : undefined };
+    this.#composer.setDisabledFields(isLocked);
+    this.#infoBody.setMail(isLocked ? source : undefined);
+
+    // a draft keeps its choice also while the store is locked
+    const model = certStoreStatus.isOpened() || action === 'edit' ? source : undefined;
+    const signsAlways = Boolean(settings.get('webmail.smime.mailAlwaysSign'));
+    const isEditable = isOpening && !isLocked;
+    this.#check(this.#sign, isEditable && (signsAlways || model?.isSigned() === true));
+    this.#check(this.#encrypt, isEditable && model?.isEncrypted() === true);
+    if (isUnread) void this.#decryptSource();
+    if (!this.#isChosen) return;
+    const waitsForUnlock = action === 'edit' && source?.isSigned() && this.#isStoreLocked;
+    if (!waitsForUnlock) this.#choose(() => this.#confirm(this.#encrypt.checked ? this.#encrypt : this.#sign, true));
+  }
+
+  /** Fills the form anew once its source can be read, unless the user has unlocked the store to go on writing. */
+  async #decryptSource(): Promise<void> {
+    const mail = this.#mail;
+    const source = mail.unreadSource;
+    if (!source || !canDecrypt() || mail.choices.size > 0 || this.#composer.isWriting) return;
+    await readAnew(source);
+    if (mail === this.#mail && isDecrypted(source)) this.#composer.fire('sourcechange', source);
+  }
+
+  // --- choosing
+
+  #onToggle(item: MenuItem): void {
+    this.#showChoice();
+    if (item.checked) this.#choose(() => this.#confirm(item));
+  }
+
+  /** Begins when the menu has closed or the form has been filled: both still move the focus. */
+  #choose(check: () => Promise<unknown>): void {
+    const mail = this.#mail;
+    const choice = Promise.resolve()
+      .then(() => mail === this.#mail && check())
+      .finally(() => mail.choices.delete(choice));
+    mail.choices.add(choice);
+  }
+
+  /** `isAutomatic`: the source or a setting has checked the item, so its fate is no change of the user's. */
+  async #confirm(item: MenuItem, isAutomatic = false): Promise<void> {
+    const mail = this.#mail;
+    const isEncrypt = item === this.#encrypt;
+    if (!this.#checkPrerequisites(isEncrypt, isAutomatic)) return;
+    if (certStoreStatus.isOpened()) return this.#checkCertificate(isAutomatic);
+    // the other item stays: it was chosen while the store was open
+    this.#keepingUnchanged(isAutomatic, () => this.#check(item, false));
+    const isOpened = await messages.askToUnlock(isEncrypt);
+    if (mail !== this.#mail) return;
+    if (isOpened) {
+      mail.unreadSource = undefined;
+      this.#keepingUnchanged(isAutomatic, () => this.#check(item, true));
+    }
+    this.#composer.focus();
+  }
+
+  get #isStoreLocked(): boolean {
+    return isUsedHttps() && certStoreStatus.isInitialized() && !certStoreStatus.isOpened();
+  }
+
+  /** Without a secure connection or a store it takes the choice back, and offers the way to them. */
+  #checkPrerequisites(isEncrypt: boolean, isAutomatic = false): boolean {
+    if (isUsedHttps() && certStoreStatus.isInitialized()) return true;
+    this.#uncheckBoth(isAutomatic);
+    if (isUsedHttps()) void this.#leaveIf(messages.askToInitialize(isEncrypt), goToStore);
+    else void this.#leaveIf(messages.askForSecureConnection(isEncrypt), () => switchSecureConnection('#mail'));
+    return false;
+  }
+
+  async #checkCertificate(isAutomatic = false): Promise<void> {
+    const mail = this.#mail;
+    const list = Certificates.getInstance();
+    // without the list the choice stays: the next write asks again, and the server has the last word
+    if (!(await list.checkAndLoad()) || mail !== this.#mail || !this.#isChosen) return;
+    const { fromsField } = this.#composer.form;
+    const { address: from = '' } = fromsField.getValue();
+    const address = (fromsField.useSender(from) ? getMyMail().address : from).toLowerCase();
+    if (list.getRange().some((certificate) => certificate.isValidNow() && certificate.isFor(address))) return;
+    this.#uncheckBoth(isAutomatic);
+    void this.#leaveIf(messages.askToImport(address, list.getRange().length > 0), goToStore);
+  }
+
+  /** The mail is saved before the user is led elsewhere; after a failure it stays. */
+  async #leaveIf(wants: Promise<boolean>, leave: () => void): Promise<void> {
+    const mail = this.#mail;
+    const isWanted = await wants;
+    if (mail !== this.#mail) return;
+    if (isWanted && (await this.#composer.saveEmail(true))) leave();
+    else this.#composer.focus();
+  }
+
+  #uncheckBoth(isAutomatic: boolean): void {
+    this.#keepingUnchanged(isAutomatic, () => {
+      this.#check(this.#sign, false);
+      this.#check(this.#encrypt, false);
+    });
+  }
+
+  #keepingUnchanged(isAutomatic: boolean, change: () => void): void {
+    const wasUnchanged = isAutomatic && !this.#composer.isChanged();
+    change();
+    if (wasUnchanged) this.#composer.resetOriginalValue();
+  }
+
+  #check(item: MenuItem, isChecked: boolean): void {
+    item.setChecked(isChecked);
+    this.#showChoice();
+  }
+
+  #showChoice(): void {
+    const { el, form, toolbar } = this.#composer;
+    const isEncrypted = this.#encrypt.checked;
+    el.classList.toggle('encrypMailEnabled', isEncrypted);
+    form.htmlEditorToolbar.setLabelVisibility(false, this.#sign.checked);
+    form.htmlEditorToolbar.setLabelVisibility(true, isEncrypted);
+    toolbar.security.el.classList.toggle('isOn', this.#isChosen);
+    toolbar.security.setIconCls(isEncrypted ? 'encMailIcon' : this.#sign.checked ? 'signed' : 'security');
+    for (const field of form.addressFields) field.setUseEncryption(isEncrypted);
+    this.#markRecipients();
+    if (this.#isChosen) this.#updateCertificateFromMail();
+  }
+
+  // --- the recipients' certificates
+
+  #markRecipients(): void {
+    if (this.#encrypt.checked) for (const field of this.#composer.form.addressFields) field.markCertificates();
+  }
+
+  /** Whoever has signed the answered mail can get the answer encrypted. */
+  #updateCertificateFromMail(): void {
+    const mail = this.#mail;
+    const { answered } = mail;
+    if (!answered || mail.givingCertificate) return;
+    const recipients = this.#composer.form.addressFields.flatMap((field) => field.getValue());
+    const signer = findSigner(answered, recipients);
+    if (!signer) return;
+    mail.givingCertificate = giveCertificate(signer, answered.id).then((isGiven) => {
+      if (!isGiven) mail.givingCertificate = undefined;
+    });
+  }
+
+  async #checkRecipients(): Promise<boolean> {
+    const mail = this.#mail;
+    await Promise.all([MailAddressStore.getInstance().onLoaded(), mail.givingCertificate]);
+    if (mail !== this.#mail) return false;
+    this.#markRecipients();
+    const missing = this.#composer.form.addressFields.flatMap((field) => field.getNonCertValues());
+    if (missing.length > 0) messages.refuseRecipients(missing);
+    return missing.length === 0;
+  }
+
+  // --- writing
+
+  async #mayWrite(kind: WriteKind): Promise<boolean> {
+    const mail = this.#mail;
+    if (mail.choices.size > 0) {
+      // the user has asked for this write with a choice that may yet be taken back
+      const wanted = [this.#sign, this.#encrypt].filter((item) => item.checked);
+      if (kind === 'autosave') return false;
+      await Promise.all(mail.choices);
+      if (mail !== this.#mail || wanted.some((item) => !item.checked)) return false;
+    }
+    if (!this.#isChosen) return true;
+    if (kind === 'autosave' && !canDecrypt()) {
+      this.#askForAutosave();
+      return false;
+    }
+    if (!this.#checkPrerequisites(this.#encrypt.checked) || !(await this.#unlock())) return false;
+    if (!(await Certificates.getInstance().checkAndLoad()) || mail !== this.#mail) return false;
+    return kind !== 'send' || !this.#encrypt.checked || this.#checkRecipients();
+  }
+
+  async #unlock(): Promise<boolean> {
+    const mail = this.#mail;
+    const isOpened = await messages.askToUnlock(this.#encrypt.checked);
+    mail.hasDeclined = !isOpened;
+    return isOpened && mail === this.#mail;
+  }
+
+  /** Waits for a pause: the dialog would take the next words for the password. */
+  #askForAutosave(): void {
+    const mail = this.#mail;
+    if (mail.hasDeclined || !this.#isStoreLocked) return;
+    this.#composer.whenTypingPauses(async () => {
+      if (mail === this.#mail && this.#isChosen && (await this.#unlock())) this.#composer.autosave();
+    });
+  }
+
+  #takesFailure(failure: WriteFailure): boolean {
+    const mayBeLocked = this.#isChosen && failure.errors.some(({ code }) => code === ErrorCodeNotPermitted);
+    if (mayBeLocked) void this.#repeatAfterUnlock(failure);
+    return mayBeLocked;
+  }
+
+  /** A new session begins with a locked store. The server has refused the write, so repeating it sends nothing twice. */
+  async #repeatAfterUnlock(failure: WriteFailure): Promise<void> {
+    const mail = this.#mail;
+    await certStoreStatus.refresh();
+    if (mail !== this.#mail) return;
+    if (!this.#isStoreLocked) showWriteFailure(failure);
+    else if (failure.kind === 'autosave') this.#askForAutosave();
+    else if (!(await this.#unlock())) return;
+    else if (failure.kind === 'send') this.#composer.sendEmailAction();
+    else this.#composer.manualSave();
+  }
+}
+
+function goToStore(): void {
+  locations.openSettings('certificates', 'mail');
+}

@@ -1,0 +1,13 @@
+import type { TextField } from '../../../ui/fields/TextField.ts';
+import type { ErrorLine } from '../../common/certificates/SecurityDialog.ts';
+import { tr } from '../../locale/translate.ts';
+
+/** Whether a new password is there and was typed twice alike; otherwise the line says what is wrong. */
+export function checkNewPassword(password: TextField, confirmation: TextField, line: ErrorLine): boolean {
+  line.clear();
+  for (const field of [password, confirmation]) field.clearInvalid();
+  if (password.getValue() === '') line.showError(tr('This field is required', 'init'), password);
+  else if (password.getValue() === confirmation.getValue()) return true;
+  else line.showError(tr('Passwords do not match.', 'settings'), confirmation);
+  return false;
+}
