@@ -4,8 +4,8 @@ import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.
 import { Mask } from '../../../ui/panel/Mask.ts';
 import { child, html, type Markup } from '../../../ui/render.ts';
 import { AttachmentBar } from '../../common/attachments/AttachmentBar.ts';
-import { ostrelApi } from '../../frame/application/OstrelApi.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
+import { ostrelApi } from '../../frame/application/OstrelApi.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
 import { people } from '../../frame/shell/people/people.ts';
 import { constants } from '../../frame/start/constants.ts';
