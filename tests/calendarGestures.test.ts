@@ -136,4 +136,13 @@ test.each([
   await keyboard.type('Last');
   await keyboard.press('Enter');
   await expectStored('Last 0405 09:00 0405 10:00');
+
+  // the editor takes the grid to other days, and the focus finds the event there
+  await box(page, 'Last').dblclick();
+  await box(page, 'Last').and(page.locator('.calEventEdited')).waitFor();
+  await page.getByRole('combobox', { name: 'Start Date' }).fill('4/15/2031');
+  await keyboard.press('Tab');
+  await box(page, 'Last').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await box(page, 'Last').and(page.locator(':focus')).waitFor();
 });

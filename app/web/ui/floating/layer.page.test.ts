@@ -1,4 +1,5 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { Component } from '../Component.ts';
 import { layer } from './layer.ts';
 import { align } from './placement.ts';
@@ -58,6 +59,18 @@ test('a dialog that opened beneath a box gets the focus when the box closes', ()
   dialog.focus = () => dialog.el.querySelector('input')?.focus();
   layer.close(box);
   expect(document.activeElement?.getAttribute('aria-label')).toBe('dialog');
+});
+
+test('a click in a dialog arrives, although its press closes a popover in front', async () => {
+  const [dialog, popover] = [make('dialog'), make('popover')];
+  layer.open(dialog, { modal: true });
+  layer.open(popover);
+  popover.el.style.top = '100px';
+  popover.own(layer.onPressOutside(popover, () => layer.close(popover)));
+  const clicked = vi.fn();
+  dialog.el.addEventListener('click', clicked);
+  await userEvent.click(dialog.el.children[0]);
+  expect([layer.isOpen(popover), clicked.mock.calls.length]).toEqual([false, 1]);
 });
 
 test.each([

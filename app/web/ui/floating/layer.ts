@@ -130,14 +130,15 @@ class FloatingLayer {
 
   #arrange(): void {
     const top = this.#open.findLastIndex((one) => one.modal);
-    const nodes: Element[] = this.#open.map((one) => one.component.el);
-    if (top >= 0) nodes.splice(top, 0, this.#cover);
-    else this.#cover.remove();
-    let before: Element | null = null;
-    for (const node of nodes.reverse()) {
-      place(this.el, node, before);
-      before = node;
+    // Only what is out of order moves: the browser drops the click on an element that was moved during the press.
+    let below: Element | undefined;
+    for (const { el } of this.#open.map((one) => one.component)) {
+      const isAbove = !below || below.compareDocumentPosition(el) & Node.DOCUMENT_POSITION_FOLLOWING;
+      if (el.parentNode !== this.el || !isAbove) place(this.el, el);
+      below = el;
     }
+    if (top >= 0) place(this.el, this.#cover, this.#open[top].component.el);
+    else this.#cover.remove();
     // out of reach for pointer, keyboard and screen readers; notices stay readable
     for (const element of document.body.children) {
       if (element !== this.el && !element.hasAttribute('data-notices')) element.toggleAttribute('inert', top >= 0);

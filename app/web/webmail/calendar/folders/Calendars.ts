@@ -61,6 +61,12 @@ export class Calendars extends Source {
     return this.#isLoaded;
   }
 
+  /** A load has brought its folders, and `load` is about to be raised. */
+  get isLoadEnding(): boolean {
+    const { folders } = this.tree;
+    return folders.isLoading() && folders.isLoaded();
+  }
+
   /** In the order of the tree. */
   get checkedIds(): readonly string[] {
     return this.#checkedIds;

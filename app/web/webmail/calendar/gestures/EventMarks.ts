@@ -36,6 +36,18 @@ export class EventMarks extends Controller {
     });
     this.listen(selection, 'change', (record, previous) => this.#markSelected(record, previous));
     this.listen(editing, 'recordchange', (record, previous) => this.#markEdited(record, previous));
+    this.listen(editing, 'close', () => this.#keepFocus());
+  }
+
+  /** The editor gives the focus back to the box that had it, which is gone when the event has left the shown days. */
+  #keepFocus(): void {
+    const { activeElement, body } = document;
+    if (activeElement !== body && activeElement?.checkVisibility()) return;
+    const panel = this.#parts.getPanel();
+    const { record } = this.#parts.commands.selection;
+    const [box] = boxesOf((record && panel?.t_getParts(record)) ?? []);
+    if (box) box.t_eventEl.focus({ preventScroll: true });
+    else panel?.focus();
   }
 
   #concernsShownDays(start: Date, end: Date): boolean {

@@ -38,7 +38,7 @@ export class RangeLoader extends Source {
     this.listen(navigation, 'basedaychange', (isViewChanged) => this.#followBaseDay(isViewChanged));
     this.listen(navigation, 'rangechange', (isBaseDayChanged, end) => void this.#followDays(isBaseDayChanged, end));
     this.listen(calendars, 'load', () => this.#reloadOnce());
-    this.listen(calendars, 'checkchange', (_, isChecked) => isChecked && this.#reloadOnce());
+    this.listen(calendars, 'checkchange', (_, isChecked) => isChecked && !calendars.isLoadEnding && this.#reloadOnce());
     this.listen(store, 'outdated', () => void this.reload());
   }
 
@@ -100,7 +100,7 @@ export class RangeLoader extends Source {
     return this.#context.navigation.viewType === 'agendaView' ? this.agenda : undefined;
   }
 
-  /** A load of the tree may bring several checked calendars, each with an event of its own. */
+  /** Several calendars may be checked in one turn, each with an event of its own. */
   #reloadOnce(): void {
     if (this.#isReloadDue) return;
     this.#isReloadDue = true;

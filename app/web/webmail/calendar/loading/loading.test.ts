@@ -50,6 +50,14 @@ test('checking a calendar reloads all; unchecking reads nothing and hides its ev
   expect([await cal.reads(), cal.names()]).toEqual([[], []]);
 });
 
+test('a load of the tree that brings a checked calendar reads the days once', async () => {
+  const id = calendarOf('anna.berg', 'unchecked');
+  await cal.open();
+  await cal.elsewhere('Folders.set', { folders: [{ id, checked: true }] });
+  await cal.calendars.tree.reloadData();
+  expect([cal.calendars.isChecked(id), await cal.reads()]).toEqual([true, ['0310-0317', '0317-0324', '0303-0310']]);
+});
+
 test.each(['error', 'drop', 'noResult'])('a read that fails (%s) drops nothing, and is asked again', async (kind) => {
   await cal.seed('stays', '0311 10:00');
   await cal.open();
