@@ -126,6 +126,7 @@ export const TO_SHELL = {
   setAppearance: from(CLIENT, record({ mode: oneOf('light', 'dark'), look: oneOf('newer', 'older'), theme: word })),
   connectionStatus: from(CLIENT, flag),
   retryCertificates: from(SESSION),
+  isCertificateRejected: from(SESSION),
 
   // windows
   windowFocused: from(SESSION),
@@ -194,6 +195,9 @@ export interface Answers {
   setAccount: boolean;
   forgetAccount: undefined;
   hasSession: boolean;
+  retryCertificates: void;
+  /** Whether that is why the server can't be reached. */
+  isCertificateRejected: boolean;
   closeSession: undefined;
   /** False when the user has kept one open. */
   closeChildWindows: boolean;
@@ -221,7 +225,6 @@ export interface ToWindow {
   showNotification: [notification: { title: string; text: string }];
   balloonClicked: [id: string];
   setOffline: [isOffline: boolean];
-  certificateRejected: [];
   navigateTo: [url: string];
   navigateToUrlHash: [hash: string];
   reload: [];

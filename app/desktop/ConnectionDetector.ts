@@ -68,9 +68,9 @@ export class ConnectionDetector extends Component {
       <button class="button slim" @click=${() => this.#reconnectNow()}>${tr('Reconnect', 'offline')}</button>`;
   }
 
-  #reconnectNow(): void {
-    IpcEvents.sendFromRender('retryCertificates');
-    void this.#try();
+  async #reconnectNow(): Promise<void> {
+    await IpcEvents.ask('retryCertificates');
+    await this.#try();
   }
 
   #startCountdown(): void {

@@ -18,7 +18,6 @@ class LoginPage {
   #isBusy = false;
   #errors: Partial<Record<FieldName, string>> = {};
   #message: CardMessage | undefined;
-  #isCertificateRejected = false;
 
   constructor(setup: PageSetup) {
     const query = new URLSearchParams(location.search);
@@ -26,7 +25,6 @@ class LoginPage {
     this.#isAdvanced = setup.server !== '';
     if (query.has('refused')) this.#message = { kind: 'error', text: tr('Authorization failed', 'login') };
     if (query.has('wrongPassword')) this.#errors.password = tr('Invalid credentials', 'login');
-    IpcEvents.receiveInRender('certificateRejected', () => (this.#isCertificateRejected = true));
     this.#draw();
     field('email').value = setup.username;
     // the client has asked for the encrypted address of the same host
@@ -68,14 +66,14 @@ class LoginPage {
     this.#isBusy = true;
     this.#errors = {};
     this.#message = undefined;
-    this.#isCertificateRejected = false;
     this.#draw();
     if (await this.#logIn()) return;
     this.#isBusy = false;
     this.#draw();
     const [wrong] = Object.keys(this.#errors);
-    if (wrong) field(wrong).select();
-    if (wrong) field(wrong).focus();
+    if (!wrong) return;
+    field(wrong).focus();
+    field(wrong).select();
   }
 
   /** True when the page is leaving. */
@@ -102,7 +100,9 @@ class LoginPage {
         field('server').value ||= server;
         return this.#refuse(
           'server',
-          this.#isCertificateRejected ? tr('Invalid certificate', 'login') : tr('Server was not found', 'login'),
+          (await IpcEvents.ask('isCertificateRejected'))
+            ? tr('Invalid certificate', 'login')
+            : tr('Server was not found', 'login'),
         );
       case 'refused':
         this.#message = { kind: 'error', text: translateServerError(outcome.error) };

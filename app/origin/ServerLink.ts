@@ -21,6 +21,7 @@ export class ServerLink extends EventEmitter<{ reachable: [isReachable: boolean]
   readonly #dialogs: Dialogs;
   readonly #certificates: CertificateManager;
   readonly #origin: OwnOrigin;
+  #isCertificateRejected = false;
   #port: Promise<number> | undefined;
 
   constructor(services: Services, dialogs: Dialogs) {
@@ -32,12 +33,13 @@ export class ServerLink extends EventEmitter<{ reachable: [isReachable: boolean]
       config,
       logger,
       ask: (certificate) => this.#askAbout(certificate),
-      onRejectedCertificate: () => ipc.sendFromMain('certificateRejected'),
+      onRejectedCertificate: () => (this.#isCertificateRejected = true),
     });
     this.#origin = new OwnOrigin(new OwnFiles(services, join(platform.programFolder, 'web')), (...certificate) =>
       this.#certificates.isAccepted(...certificate),
     );
-    ipc.receiveInMain('retryCertificates', () => this.#certificates.forgetRefusals());
+    ipc.answerInMain('retryCertificates', () => this.followAccount());
+    ipc.answerInMain('isCertificateRejected', () => this.#isCertificateRejected);
     ipc.receiveInMain('connectionStatus', (_sender, isReachable) => this.#setReachable(isReachable));
     platform.setFrameHeaders(ASSISTANT_FRAME, (): Record<string, string> => {
       const server = accounts.getServerUrl();
@@ -60,6 +62,7 @@ export class ServerLink extends EventEmitter<{ reachable: [isReachable: boolean]
   followAccount(): void {
     this.#origin.forwarder.setServer(this.#services.accounts.getServerUrl());
     this.#certificates.forgetRefusals();
+    this.#isCertificateRejected = false;
   }
 
   handOver(file: string): string {

@@ -59,7 +59,7 @@ export class TestDesktop {
       try {
         // Chromium overwrites its environment, but names its profile
         const [line, env] = ['cmdline', 'environ'].map((name) => readFileSync(`/proc/${id}/${name}`, 'utf8'));
-        const isOwn = env.includes(`HOME=${this.home}\0`) || line.includes(`${this.home}/`);
+        const isOwn = env.includes(`HOME=${this.home}\0`) || line.includes(`=${this.home}/`);
         return /^\d+$/.test(id) && isOwn && command.test(line) ? Number(id) : [];
       } catch {
         return []; // no process, or it has just ended

@@ -21,6 +21,7 @@ export class CrashView {
 
   view(crash: Crash): Markup {
     const quit = (restart: boolean) => () => IpcEvents.sendFromRender('quitProcess', restart);
+    document.title = tr('Sorry, something went wrong.', 'crashDialog');
     const canReport = crash.reportAddress !== '' && this.#report !== 'sent';
     const sendText = this.#report === 'sending' ? tr('Sending…', 'crashDialog') : tr('Send report', 'crashDialog');
     const outcomes = {

@@ -1,0 +1,52 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { SENDER } from '../platform/binding.ts';
+import { UserActivityWatchdog } from './client/UserActivityWatchdog.ts';
+import { acceleratorOf } from './shortcuts.ts';
+import { WindowMenu } from './WindowMenu.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  [{ key: 'к', code: 'KeyR', ctrlKey: true }, 'Ctrl+R'],
+  [{ key: 'a', code: 'KeyQ', ctrlKey: true }, 'Ctrl+A'],
+  [{ key: '&', code: 'Digit1', ctrlKey: true }, 'Ctrl+1'],
+  [{ key: 'F', code: 'KeyF', metaKey: true, shiftKey: true }, 'Shift+Cmd+F'],
+])('the press %j is %s on any keyboard', (press, keys) =>
+  expect(acceleratorOf(new KeyboardEvent('keydown', press))).toBe(keys),
+);
+
+test('Delete belongs to the menu in a list, but not where the user types', async () => {
+  const sent: string[] = [];
+  vi.stubGlobal(SENDER, (text: string) => sent.push(JSON.parse(text).channel));
+  new WindowMenu([{ label: 'Email', submenu: [{ label: 'Delete', accelerator: 'Delete', enabled: true }] }]);
+  const page = document.body.appendChild(document.createElement('div'));
+  page.innerHTML =
+    '<input><p contenteditable>a</p><ul role="tree" tabindex="0"></ul><ul role="listbox" tabindex="0"></ul>';
+  const released = vi.fn();
+  page.addEventListener('keyup', released);
+  const counts = [];
+  for (const element of page.querySelectorAll<HTMLElement>('*')) {
+    element.focus();
+    await userEvent.keyboard('{Delete}');
+    counts.push(sent.filter((channel) => channel === 'menu.shortcut').length);
+  }
+  expect([counts, released.mock.calls.length]).toEqual([[0, 0, 0, 1], 3]);
+});
+
+test.each([
+  ['available', ['away', 'available']],
+  ['dnd', []],
+  ['away', []],
+])('a user who is "%s" leaves the computer and comes back: %j', (first, changes) => {
+  const detector = Object.assign(new EventTarget(), { userState: 'active', start: async () => undefined });
+  vi.stubGlobal('IdleDetector', new Proxy(Object, { construct: () => detector }));
+  const statuses = [first];
+  const watchdog = new UserActivityWatchdog({
+    getStatus: () => statuses.at(-1),
+    setStatus: (status) => statuses.push(status),
+  });
+  watchdog.resetSettings({ isEnabled: true, minutes: 5 });
+  for (const userState of ['idle', 'active']) Object.assign(detector, { userState }).dispatchEvent(new Event('change'));
+  expect(statuses.slice(1)).toEqual(changes);
+});
