@@ -4,6 +4,7 @@ import { createServer, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import type { Page } from 'playwright';
+import { OWN_HOST } from '../app/pages.ts';
 import { TestClient } from '../tests/client.ts';
 import { TestDesktop, until } from '../tests/desktop/TestDesktop.ts';
 import { SHELL, TestProgram } from '../tests/desktop/TestProgram.ts';
@@ -21,7 +22,6 @@ export default async function measure(): Promise<{ name: string; value: number; 
   const [desktop, client] = await Promise.all([TestDesktop.start(), TestClient.start()]);
   const front = await startFront(client.origin);
   try {
-    const direct = await timeCalls(await client.signIn('big'));
     await client.browser.close();
     let program = await TestProgram.start(desktop);
     let page = await program.signIn(client.origin, 'big', client.password);
@@ -37,11 +37,11 @@ export default async function measure(): Promise<{ name: string; value: number; 
       const began = Date.now();
       program = await TestProgram.start(desktop);
       page = await program.page(/index\.html/);
-      // Playwright joins late, so the page's own record says when the list's mails had come
+      // Playwright joins late, so the page's own record says when the list was painted
       await page.locator(ROWS).first().waitFor();
       starts.push((await page.evaluate(listShownAt)) - began);
     }
-    const forwarded = await timeCalls(page);
+    const added = await timeForwarding(desktop, page, client.origin);
     const fromTray = await timeShowing(desktop);
 
     await page.evaluate(() => location.replace('/login/login.html'));
@@ -52,7 +52,7 @@ export default async function measure(): Promise<{ name: string; value: number; 
     return [
       { name: 'desktop: from the start to the list of 6,000 mails', value: median(starts), unit: 'ms' },
       { name: 'desktop: from the tray to the window', value: fromTray, unit: 'ms' },
-      { name: 'desktop: what forwarding adds to a call', value: forwarded - direct, unit: 'ms' },
+      { name: 'desktop: what forwarding adds to a call', value: added, unit: 'ms' },
       {
         name: `desktop: the shell's peak memory with ${MEGABYTES} MB each way`,
         value: Number(peak) / 1024,
@@ -76,19 +76,23 @@ function listShownAt(): Promise<number> {
   });
 }
 
-async function timeCalls(page: Page): Promise<number> {
-  await page.waitForTimeout(3000); // the client's late code has come by then
-  const times = await page.evaluate(async (calls) => {
-    const body = JSON.stringify({ id: 1, method: 'Version.getProductVersion', params: {} });
-    const taken: number[] = [];
-    for (let n = 0; n < calls; n++) {
-      const began = performance.now();
-      await (await fetch('/webmail/api/jsonrpc/', { method: 'POST', body })).text();
-      taken.push(performance.now() - began);
-    }
-    return taken;
-  }, CALLS);
-  return median(times);
+/** The same call in turns, straight to the server and through the shell, so that the machine's load meets both alike. */
+async function timeForwarding(desktop: TestDesktop, page: Page, server: string): Promise<number> {
+  const [chromium] = desktop.processes(/host-resolver-rules/);
+  const shell = /127\.0\.0\.1:\d+/.exec(readFileSync(`/proc/${chromium}/cmdline`, 'utf8'))?.[0];
+  const cookies = (await page.context().cookies()).map(({ name, value }) => `${name}=${value}`);
+  const time = async (origin: string) => {
+    const began = performance.now();
+    const headers = { Host: OWN_HOST, Cookie: cookies.join('; ') };
+    const call = request(`${origin}/webmail/api/jsonrpc/`, { method: 'POST', headers });
+    const [answer] = await once(call.end('{"id":1,"method":"Version.getProductVersion","params":{}}'), 'response');
+    await answer.toArray();
+    if (answer.statusCode !== 200) throw new Error(`The call was answered with ${answer.statusCode}.`);
+    return performance.now() - began;
+  };
+  const added: number[] = [];
+  for (let n = 0; n < CALLS; n++) added.push((await time(`http://${shell}`)) - (await time(server)));
+  return median(added);
 }
 
 async function timeShowing(desktop: TestDesktop): Promise<number> {

@@ -64,7 +64,7 @@ export class ConnectionDetector extends Component {
     return html`<span class="icon warning" aria-hidden="true"></span>
       <span role="status">${tr('Unable to connect to server.', 'offline')}</span>
       <span class="countdown ellipsis">${seconds > 0 ? countdown : tr('Please wait…', 'login')}</span>
-      ${logInAgain ? html`<button class="button slim flat" @click=${logInAgain}>${tr('Try to log in again', 'offline')}</button>` : nothing}
+      ${logInAgain ? html`<button class="button slim" @click=${logInAgain}>${tr('Try to log in again', 'offline')}</button>` : nothing}
       <button class="button slim" @click=${() => this.#reconnectNow()}>${tr('Reconnect', 'offline')}</button>`;
   }
 

@@ -70,8 +70,11 @@ export class Forwarder {
         outgoing.destroy(new Error('The answer is no valid HTTP.', { cause: error }));
         return;
       }
-      response.flushHeaders(); // from the first byte on, Chromium repeats nothing
-      pipeline(answer, response, () => undefined); // a failure has ended both
+      answer.pipe(response);
+      answer.on('error', () => {
+        response.flushHeaders(); // from the first byte on, Chromium repeats nothing
+        response.socket?.destroySoon();
+      });
     });
     response.on('close', () => response.writableFinished || outgoing.destroy());
     incoming.pipe(outgoing);

@@ -76,6 +76,11 @@ test('a lost answer is a network failure and no second request; a page that give
   await expect.poll(() => seen[1].socket.destroyed).toBe(true);
 });
 
+test('an answer that breaks off after its head reaches the page as broken, not as none', async () => {
+  const { get } = await start(({ socket }) => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n'));
+  await expect((await get()).toArray()).rejects.toThrow('aborted');
+});
+
 test('a socket is forwarded for the own origin only', async () => {
   const { own, port, server } = await start();
   new WebSocketServer({ server }).on('connection', (socket) =>

@@ -19,6 +19,9 @@ export interface WindowHost {
 
 /** Chromium tells nobody when a window moves. Milliseconds. */
 const GEOMETRY_PERIOD = 400;
+/** The window of a file would have its whole address as its title. */
+const NAME_UNTITLED_PAGE =
+  "document.title ||= location.host ? decodeURIComponent(location.pathname.split('/').pop()) : 'Quorvel'";
 const EDIT_KEYS: Record<EditRole, string> = { undo: 'z', redo: 'Z', cut: 'x', copy: 'c', paste: 'v', selectAll: 'a' };
 
 /** A window of Chromium with its one page. */
@@ -92,8 +95,8 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
         this.emit('navigate', this.url);
         return;
       case 'Page.loadEventFired':
-        // Chromium closes a page that nobody has touched without asking it
-        void this.#send('Runtime.evaluate', { expression: '0', userGesture: true });
+        // as a gesture: Chromium closes a page that nobody has touched without asking it
+        void this.#send('Runtime.evaluate', { expression: NAME_UNTITLED_PAGE, userGesture: true });
         this.emit('load', this.url);
         return;
       case 'Page.javascriptDialogOpening':

@@ -8,10 +8,10 @@ import { centered, fitToScreens, isSame } from './geometry.ts';
 type DialogPage = DialogState['page'];
 
 const SIZES: Record<DialogPage, Size> = {
-  about: { width: 420, height: 330 },
-  certificate: { width: 520, height: 290 },
-  crash: { width: 520, height: 440 },
-  update: { width: 460, height: 190 },
+  about: { width: 420, height: 280 },
+  certificate: { width: 520, height: 230 },
+  crash: { width: 520, height: 390 },
+  update: { width: 460, height: 170 },
 };
 
 /** The shell's small windows: About, the certificate question, the crash dialog and the update check. */

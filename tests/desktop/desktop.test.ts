@@ -4,6 +4,7 @@ import type { Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import { install, placesOf } from '../../tools/desktop/install.ts';
 import { pack } from '../../tools/desktop/pack.ts';
+import { findViolations } from '../axe.ts';
 import { TestClient } from '../client.ts';
 import { answer, composer, subject, text } from '../composer.ts';
 import { folderId, list, mailsIn } from '../mailbox.ts';
@@ -162,6 +163,7 @@ test('an unknown certificate, a second factor, files from another program, and a
   const question = await until('the second question', () =>
     program.pages.find((page) => page !== refused && /certificate/.test(page.url())),
   );
+  for (const page of [main, question]) expect(await findViolations(page.locator('body'))).toEqual([]);
   await question.getByRole('button', { name: 'Trust and connect' }).click({ noWaitAfter: true });
 
   const code = main.getByRole('textbox', { name: '2FA Code' });

@@ -14,6 +14,7 @@ import { tr } from '../../web/webmail/locale/translate.ts';
 import type { App } from '../App.ts';
 import { EventBus, IpcEvents } from '../channel.ts';
 import { shell } from '../shell.ts';
+import { centeredOverThis } from './windows.ts';
 
 const { ask, receiveInRender, sendFromRender: send } = IpcEvents;
 
@@ -114,8 +115,9 @@ export class DesktopSession {
     }
     if (outcome?.kind === 'wrongPassword') await shell.passwordStore.delete('login');
     // a window of its own: this one may hold unsaved work
-    if (outcome?.kind === 'code' || outcome?.kind === 'setup')
-      window.open(PAGES[outcome.kind], 'secondStep', 'width=520,height=700');
+    if (outcome?.kind === 'code' || outcome?.kind === 'setup') {
+      locations.openInNewWindow(PAGES[outcome.kind], 'secondStep', '', centeredOverThis(520, 660));
+    }
     send('webLogout');
     send('setMenuForUserIsLoggedIn', false);
     send('setMenuForUserIsJustLogged');

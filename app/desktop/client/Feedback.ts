@@ -4,13 +4,10 @@ import { locations } from '../../web/webmail/frame/application/Locations.ts';
 import { tr } from '../../web/webmail/locale/translate.ts';
 import '../dialogs/dialog.css';
 import { shell } from '../shell.ts';
-
-const SIZE = { width: 480, height: 220 };
+import { centeredOverThis } from './windows.ts';
 
 export function showFeedback(): void {
-  const left = screenX + Math.round((outerWidth - SIZE.width) / 2);
-  const top = screenY + Math.round((outerHeight - SIZE.height) / 2);
-  locations.openInNewWindow('#feedback', 'feedback', '', { ...SIZE, left, top });
+  locations.openInNewWindow('#feedback', 'feedback', '', centeredOverThis(480, 170));
 }
 
 /** Suggestions are taken by a service outside, whose address for this user the server knows. */

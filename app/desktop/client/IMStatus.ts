@@ -47,6 +47,7 @@ export class IMStatus {
     const minutes = new NumberField({
       name: 'autoAwayMinutes',
       label: tr('Minutes without activity:', 'desktop'),
+      maxWidth: 280,
       minValue: 1,
       maxValue: 1440,
       allowBlank: false,

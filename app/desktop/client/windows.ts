@@ -1,6 +1,7 @@
 import { goTo } from '../../login/signIn.ts';
-import { OWN_ORIGIN } from '../../pages.ts';
+import { OWN_ORIGIN, pageAt } from '../../pages.ts';
 import { locations } from '../../web/webmail/frame/application/Locations.ts';
+import type { WindowFeatures } from '../../web/webmail/frame/application/NewWindows.ts';
 import { secureLoginAddress } from '../../web/webmail/frame/application/secureConnection.ts';
 import type { AppInterface } from '../../web/webmail/frame/start/AppInterface.ts';
 import type { App } from '../App.ts';
@@ -34,7 +35,10 @@ export function windowHooks(app: App): Pick<AppInterface, 'createNewWindow' | 'c
       }
       const opened = window.open(address, name, features.includes('width=') ? features : `${DEFAULT_SIZE},${features}`);
       // an empty window is filled from here, and has no script of its own
-      if (opened && !address) startPageRules(opened);
+      if (opened && !address) {
+        opened.document.title ||= app.setup.productName;
+        startPageRules(opened);
+      }
       return opened;
     },
 
@@ -52,7 +56,14 @@ export function windowHooks(app: App): Pick<AppInterface, 'createNewWindow' | 'c
   };
 }
 
-const isInside = ({ origin, pathname }: URL) => origin === OWN_ORIGIN && pathname.startsWith('/webmail/');
+/** The features of a window in the middle of this one. */
+export function centeredOverThis(width: number, height: number): WindowFeatures {
+  const left = screenX + Math.round((outerWidth - width) / 2);
+  return { width, height, left, top: screenY + Math.round((outerHeight - height) / 2) };
+}
+
+const isInside = ({ href, origin, pathname }: URL) =>
+  origin === OWN_ORIGIN && (pathname.startsWith('/webmail/') || pageAt(href));
 
 /** Stands for a window of the system's browser: without any, the caller would report a blocked pop-up. */
 const elsewhere = () => ({ closed: true, focus() {}, close() {} }) as Window; // callers do no more with a foreign window

@@ -8,6 +8,7 @@ import { Toolbar } from '../../ui/buttons/Toolbar.ts';
 import { Component } from '../../ui/Component.ts';
 import { FloatingPanel } from '../../ui/floating/FloatingPanel.ts';
 import { Menu, type MenuEntry } from '../../ui/floating/Menu.ts';
+import { MenuBar } from '../../ui/floating/MenuBar.ts';
 import { type Message, MessageBox } from '../../ui/floating/MessageBox.ts';
 import { tipAt } from '../../ui/floating/Tip.ts';
 import { Tooltip } from '../../ui/floating/Tooltip.ts';
@@ -149,6 +150,7 @@ export const show = () => {
   blocked.mask();
   return html`
     <div class="gallery-panel stacked">
+      ${child(new MenuBar({ menus: ['File', 'Edit'].map((text) => ({ text, items: [{ text: 'New', shortcut: 'Ctrl+N' }, ...MENU] })) }))}
       ${child(bar('100%'))}${child(bar('min(360px, 100%)'))}${child(new EditorToolbar())}
       <p>Text with a ${child(new LinkButton({ text: 'link that acts' }))} in it.</p>
     </div>
