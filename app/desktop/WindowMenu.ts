@@ -12,6 +12,8 @@ export class WindowMenu {
   readonly bars = document.createElement('div');
   /** Tells the shell what this window shows, so that it judges a choice by that. */
   report: () => void = () => undefined;
+  /** Whether mails are selected here. Otherwise Delete is the key of another module's list. */
+  hasMails: () => boolean = () => false;
 
   readonly #bar = new MenuBar();
   #items: ShownItem[] = [];
@@ -77,7 +79,7 @@ export class WindowMenu {
     const { target } = event;
     const isOwnUse =
       isEditable(target) || layer.front || (target instanceof Element && target.closest('[role=tree], .menuBar'));
-    return item?.enabled && !isOwnUse ? item : undefined;
+    return this.hasMails() && !isOwnUse ? item : undefined;
   }
 
   #onKeyDown(event: KeyboardEvent): void {

@@ -19,7 +19,10 @@ test.each([
 test('Delete belongs to the menu in a list, but not where the user types', async () => {
   const sent: string[] = [];
   vi.stubGlobal(SENDER, (text: string) => sent.push(JSON.parse(text).channel));
-  new WindowMenu([{ label: 'Email', submenu: [{ label: 'Delete', accelerator: 'Delete', enabled: true }] }]);
+  const menu = new WindowMenu([
+    { label: 'Email', submenu: [{ label: 'Delete', accelerator: 'Delete', enabled: true }] },
+  ]);
+  menu.hasMails = () => true;
   const page = document.body.appendChild(document.createElement('div'));
   page.innerHTML =
     '<input><p contenteditable>a</p><ul role="tree" tabindex="0"></ul><ul role="listbox" tabindex="0"></ul>';

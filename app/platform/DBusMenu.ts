@@ -26,28 +26,21 @@ export class DBusMenu extends dbus.Interface {
   readonly Status = 'normal';
   readonly TextDirection = 'ltr';
 
-  /** By their ids; the root is 0. Ids are never used twice, so a click in an outdated menu can't hit another item. */
-  #items = new Map<number, MenuItem>([[0, { submenu: [] }]]);
-  #ids = new Map<MenuItem, number>();
-  #lastId = 0;
+  /** The present items with the ids of their submenus' items; the root is 0. */
+  #items = new Map<number, MenuItem & { children?: number[] }>([[0, { children: [] }]]);
+  /** An item keeps its id for good: the menu may change between the panel's drawing and the user's click. */
+  readonly #ids = new Map<string, number>();
   #shown = '';
   #revision = 1;
 
   setItems(menu: readonly MenuItem[]): void {
     const shown = JSON.stringify(menu);
-    if (shown === this.#shown) return; // a panel would close and reopen the menu under the user's hand
+    if (shown === this.#shown) return;
     this.#shown = shown;
-    this.#items = new Map([[0, { submenu: menu }]]);
-    this.#ids = new Map();
-    const number = (items: readonly MenuItem[]): MenuItem[] =>
-      items.map((given) => {
-        const item = { ...given, submenu: given.submenu && number(given.submenu) };
-        this.#items.set(++this.#lastId, item);
-        this.#ids.set(item, this.#lastId);
-        return item;
-      });
-    this.#items.set(0, { submenu: number(menu) });
+    this.#items = new Map();
+    this.#items.set(0, { children: this.#register(menu, 0) });
     this.LayoutUpdated(++this.#revision);
+    this.ItemsPropertiesUpdated(); // panels keep what they know of an id
   }
 
   GetLayout(parent: number, depth: number): [revision: number, layout: Layout] {
@@ -81,20 +74,34 @@ export class DBusMenu extends dbus.Interface {
     return [revision, 0];
   }
 
+  ItemsPropertiesUpdated(): [changed: [id: number, properties: Properties][], removed: []] {
+    return [this.GetGroupProperties([]), []];
+  }
+
+  #register(menu: readonly MenuItem[], parent: number): number[] {
+    return menu.map((item, index) => {
+      const key = `${parent}/${item.label ?? index}`;
+      const id = this.#ids.get(key) ?? this.#ids.size + 1;
+      this.#ids.set(key, id);
+      this.#items.set(id, { ...item, children: item.submenu && this.#register(item.submenu, id) });
+      return id;
+    });
+  }
+
   #layoutOf(id: number, depth: number): Layout {
-    const children = depth === 0 ? [] : (this.#items.get(id)?.submenu ?? []);
-    const layouts = children.map((child) => this.#layoutOf(this.#ids.get(child) ?? -1, depth - 1));
+    const children = depth === 0 ? [] : (this.#items.get(id)?.children ?? []);
+    const layouts = children.map((child) => this.#layoutOf(child, depth - 1));
     return [id, this.#propertiesOf(id), layouts.map((layout) => new Variant('(ia{sv}av)', layout))];
   }
 
   #propertiesOf(id: number): Properties {
-    const { checked, enabled = true, label, submenu, visible = true } = this.#items.get(id) ?? { visible: false };
-    if (label === undefined && !submenu) return { type: new Variant('s', 'separator') };
+    const { checked, children, enabled = true, label, visible = true } = this.#items.get(id) ?? { visible: false };
+    if (label === undefined && !children) return { type: new Variant('s', 'separator') };
     return {
       label: new Variant('s', (label ?? '').replaceAll('_', '__')),
       enabled: new Variant('b', enabled),
       visible: new Variant('b', visible),
-      ...(submenu && { 'children-display': new Variant('s', 'submenu') }),
+      ...(children && { 'children-display': new Variant('s', 'submenu') }),
       ...(checked !== undefined && {
         'toggle-type': new Variant('s', 'checkmark'),
         'toggle-state': new Variant('i', Number(checked)),
@@ -117,5 +124,5 @@ DBusMenu.configureMembers({
     AboutToShow: { inSignature: 'i', outSignature: 'b' },
     AboutToShowGroup: { inSignature: 'ai', outSignature: 'aiai' },
   },
-  signals: { LayoutUpdated: { signature: 'ui' } },
+  signals: { LayoutUpdated: { signature: 'ui' }, ItemsPropertiesUpdated: { signature: 'a(ia{sv})a(ias)' } },
 });

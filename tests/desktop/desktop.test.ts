@@ -17,7 +17,10 @@ const COMPOSER = /^Email composer/;
 
 async function startDesktop(): Promise<TestDesktop> {
   const desktop = await TestDesktop.start();
-  onTestFinished(() => desktop.stop());
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail') console.error(logOf(desktop).slice(-4000));
+    await desktop.stop();
+  });
   return desktop;
 }
 
@@ -81,11 +84,12 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
   await main.locator('.emailPreview .header-subject').waitFor();
   await desktop.press('ctrl+t', 'ctrl+h', 'F5', 'Delete');
   await expect.poll(async () => (await mailsIn(client, folderId('inbox')))[0].id).toBe(inbox[1].id);
-  await desktop.press('ctrl+6');
+  await desktop.press('F10', 'v', 'End', 'Up', 'Return');
   await main.waitForURL(/#notes/);
-  await desktop.press('F10', 'v', 'Return');
+  await desktop.press('ctrl+1');
   await main.waitForURL(/#mail/);
   expect((await mailsIn(client, folderId('inbox'))).length).toBe(inbox.length - 1);
+  expect(logOf(desktop).match(/messageAction: .*/g)).toEqual(['messageAction: btnRemoveItem']);
   await chooseInMenu(main, 'Help', 'Quorvel Knowledge Base');
   await expect.poll(() => desktop.openedOutside).toEqual([`${client.origin}/help/1331`]);
   expect((await desktop.windows()).map(({ isAppWindow }) => isAppWindow)).toEqual([true, true]);

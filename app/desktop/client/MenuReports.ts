@@ -20,6 +20,10 @@ export class MenuReports {
     return locator.notification?.parts.module ?? 'mail';
   }
 
+  get hasMails(): boolean {
+    return this.module === 'mail' && this.#selection.length > 0;
+  }
+
   follow(action: HostAction): void {
     if (action.type === 'mailListSelectionChange') this.#selectedIds = action.selectedIds;
     else if (action.type === 'editorStateChanged') this.isEditorOpen = action.opened;

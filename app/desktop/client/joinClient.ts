@@ -38,6 +38,7 @@ export function joinClient(app: App, started: () => void): Partial<AppInterface>
     detector = watchConnection(app, reports).mount(menu.bars);
     if (setup.isOffline && !setup.isMainWindow) detector.showOfflineMessage();
     menu.report = () => reports.report();
+    menu.hasMails = () => reports.hasMails;
     runMenuCommands(application, reports);
     if (setup.isMainWindow) startMainWindow(app, chat);
     reports.report();

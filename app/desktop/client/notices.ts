@@ -27,7 +27,10 @@ export function showShellNotices(productName: string): void {
   const showToast = (toast: ToastConfig) =>
     String(appInterface.showToasterNotification({ type: 'info', icon: false, ...toast }));
 
+  let shownCount = 0;
   clientEvents.on('unreadcount', (count) => {
+    if (count === shownCount) return;
+    shownCount = count;
     shell.notifications.setBadge(count);
     const text = tr('%1 unread [message|messages]', 'desktop', { t_args: [count], t_pluralityBy: count });
     send('tray.setToolTip', count > 0 ? text : '');
