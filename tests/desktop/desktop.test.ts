@@ -4,11 +4,11 @@ import type { Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import { install, placesOf } from '../../tools/desktop/install.ts';
 import { pack } from '../../tools/desktop/pack.ts';
+import { certificateOptions } from '../../tools/localCertificate.ts';
 import { findViolations } from '../axe.ts';
 import { TestClient } from '../client.ts';
 import { answer, composer, subject, text } from '../composer.ts';
 import { folderId, list, mailsIn } from '../mailbox.ts';
-import { selfSignedCertificate } from './certificate.ts';
 import { TestDesktop, until } from './TestDesktop.ts';
 import { BUILT_PROGRAM, chooseInMenu, dataFolderOf, logOf, SHELL, TestProgram } from './TestProgram.ts';
 
@@ -27,7 +27,13 @@ async function startDesktop(): Promise<TestDesktop> {
 async function startServer(...args: string[]): Promise<TestClient> {
   const client = await TestClient.start(...args);
   onTestFinished(() => client.leave());
-  await client.side('state', { user: 'anna.berg', reminders: 'dismissed' });
+  // their pop-ups, and the assistant's calls, would come at any time
+  await client.side('state', {
+    user: 'anna.berg',
+    reminders: 'dismissed',
+    invitations: 'dismissed',
+    assistantUser: { provisioning: 'unknown' },
+  });
   return client;
 }
 
@@ -152,13 +158,12 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
 
 test('an unknown certificate, a second factor, files from another program, and a crash', async () => {
   const desktop = await startDesktop();
-  const { certFile, keyFile } = selfSignedCertificate(desktop.home);
-  const client = await startServer('--key', keyFile, '--cert', certFile);
+  const client = await startServer(...(await certificateOptions()));
   await client.side('state', { bootstrap: false });
   const program = await TestProgram.start(desktop);
 
   // nothing is sent before the user trusts the certificate
-  const main = await program.signIn(client.secureOrigin, 'code', client.password);
+  const main = await program.signIn(client.secureOrigin ?? '', 'code', client.password);
   const refused = await program.page(/certificate\.html/);
   await refused.getByRole('button', { name: 'Do not connect' }).click({ noWaitAfter: true });
   await main.getByText('Invalid certificate').waitFor();

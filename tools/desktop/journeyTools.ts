@@ -11,7 +11,6 @@ const TOOLS = {
   wmctrl: 'wmctrl',
   'gnome-keyring-daemon': 'gnome-keyring',
   'xdg-open': 'xdg-utils',
-  openssl: 'openssl',
 };
 
 function missingPackages(): string[] {
