@@ -121,10 +121,11 @@ export class CalendarHints extends Hints {
     const now = getCurrentDate();
     const isUpcoming = ({ start }: SearchHit) => start !== undefined && start > now;
     const upcoming = isAgenda ? tr('Upcoming Events', 'search') : '';
-    const rows = hits.map((hit) => hitRow(hit, isUpcoming(hit) ? upcoming : tr('Events in the past', 'search')));
-    // the arrow keys go by this order, so it has to be the one on screen
-    const [{ category: first }] = rows;
-    rows.sort((one, other) => Number(one.category !== first) - Number(other.category !== first));
+    // upcoming hits may have no title, and would seem to belong to the past ones if they stood below those
+    const rows = [
+      ...hits.filter(isUpcoming).map((hit) => hitRow(hit, upcoming)),
+      ...hits.filter((hit) => !isUpcoming(hit)).map((hit) => hitRow(hit, tr('Events in the past', 'search'))),
+    ];
     const apply = { id: APPLY, category: '', cls: 'hintSummary', display: tr('Show results in Agenda', 'search') };
     this.setRows(isAgenda ? [apply, ...rows] : rows);
     this.selectFirst();
