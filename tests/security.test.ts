@@ -4,7 +4,7 @@ import { certificateOptions } from '../tools/localCertificate.ts';
 import { PATIENCE } from './client.ts';
 import { answer, composer, press, subject, text } from './composer.ts';
 import { useClient } from './journey.ts';
-import { folderId, list } from './mailbox.ts';
+import { folder, folderId, list } from './mailbox.ts';
 import {
   addRecipient,
   button,
@@ -28,9 +28,9 @@ const said = (page: Page, words: string) => page.getByText(words).filter({ visib
 const soon = <T>(look: () => Promise<T>) => expect.poll(look, { timeout: PATIENCE });
 
 /** Whether each mail with this subject is signed and encrypted. */
-async function protectionOf(user: string, folder: string, title: string): Promise<[boolean, boolean][]> {
+async function protectionOf(user: string, segment: string, title: string): Promise<[boolean, boolean][]> {
   const conditions = [{ fieldName: 'subject', comparator: 'Eq', value: title }];
-  const found = await client.as(user, 'Mails.get', { folderIds: [folderId(folder, user)], query: { conditions } });
+  const found = await client.as(user, 'Mails.get', { folderIds: [folderId(segment, user)], query: { conditions } });
   return found.list.map((mail: object) => ['signInfo' in mail, 'encryptInfo' in mail]);
 }
 
@@ -127,6 +127,18 @@ test('two windows share the lock, and a mail that an expired session has caught 
   await submitPassword(dialog(page, 'locked'), client.password);
   await composer(page).waitFor({ state: 'hidden' });
   expect(await protectionOf('ben.ortiz', 'inbox', 'The jury')).toEqual([[false, true]]);
+});
+
+test('an encrypted draft opens after the unlock, and stays encrypted', async () => {
+  const page = await client.signIn('anna.berg');
+  await folder(page, 'Drafts').click();
+  await list(page).getByText('About the offer').dblclick();
+  await button(composer(page), 'Display').click();
+  await submitPassword(dialog(page, 'locked'), client.password);
+  await text(page).getByText('I have thought about it.').waitFor();
+  await subject(page).fill('My answer');
+  await press(page, 'Save');
+  await soon(() => protectionOf('anna.berg', 'drafts', 'My answer')).toEqual([[false, true]]);
 });
 
 test('Ben changes his password, verifies the old one, forgets that of his store and makes a new store', async () => {

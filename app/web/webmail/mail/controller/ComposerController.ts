@@ -239,7 +239,8 @@ export class ComposerController extends Source {
     this.#hearing.push(
       this.listen(writing.composer, 'mailsave', (draft, notice) => this.#saved(writing, draft, notice)),
       this.listen(writing.composer, 'mailsent', (mail) => this.#sent(writing, mail)),
-      this.listen(writing.composer, 'sourcechange', (source) => this.refill(source)),
+      // not within the event: the refill listens anew, and would hear the same event for ever
+      this.listen(writing.composer, 'sourcechange', (source) => queueMicrotask(() => this.refill(source))),
     );
   }
 
