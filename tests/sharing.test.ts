@@ -101,7 +101,7 @@ test.each([
   await expect
     .poll(() => rightsOn(folderId('unchecked')))
     .toEqual(['ptAnonymous FAccessReadOnly', 'Ben Ortiz FAccessReadOnly']);
-  await folder(ben, 'PEOPLE').getByTitle('Show more folders').click();
+  await folder(ben, 'PEOPLE').getByTitle('Show more calendars').click();
   await ben.getByRole('switch', { name: 'Anna Berg, Deadlines' }).click();
   await button(ben, 'Save').click();
   await ben.getByRole('treeitem', { name: /Deadlines.*Read-only/ }).waitFor();

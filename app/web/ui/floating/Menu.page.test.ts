@@ -53,6 +53,15 @@ test('works by keyboard alone, with submenus, and gives the focus back', () => {
   expect([focused(), menu.isOpen, log]).toEqual(['Open', false, ['reply', true]]);
 });
 
+test('a submenu that was given as a ready menu opens beside its entry', () => {
+  const submenu = new Menu({ items: [{ text: 'Archive' }] });
+  const { menu } = open([{ text: 'Move to', menu: submenu }]);
+  press('ArrowDown', 'ArrowRight');
+  expect(submenu.el.getBoundingClientRect().left).toBeGreaterThanOrEqual(
+    menu.items[0].el.getBoundingClientRect().right - 1,
+  );
+});
+
 test('a key opens it at the first entry, and a letter goes to the next one that begins with it', () => {
   const { menu } = open([{ text: 'Print' }, { text: 'Reply' }, { text: 'Reply to all' }]);
   menu.close();

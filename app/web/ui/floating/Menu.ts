@@ -234,6 +234,7 @@ export class Menu extends FloatingPanel {
     this.#opening.cancel();
     this.#closeSubmenus(item);
     this.setActiveItem(item);
+    menu.alignOrder = ['right', 'left', 'bottom', 'top'];
     if (!menu.isOpen) menu.showBy(item, undefined, [0, -4]); // the first entries stand side by side
     if (takesFocus) menu.#step(1, -1);
     else item.el.focus({ preventScroll: true });
@@ -268,8 +269,7 @@ function toComponent(entry: MenuEntry): Component {
   if (entry instanceof Component) return entry;
   const { menu, ...config } = entry;
   if (!menu) return new MenuItem(config);
-  const order: readonly Side[] = ['right', 'left', 'bottom', 'top'];
-  return new MenuItem({ ...config, menu: menu instanceof Menu ? menu : new Menu({ items: menu, alignOrder: order }) });
+  return new MenuItem({ ...config, menu: menu instanceof Menu ? menu : new Menu({ items: menu }) });
 }
 
 function isRowOfChoices({ disabled, el, hidden }: Component): boolean {

@@ -23,6 +23,7 @@ export class CalendarFolderList extends FlatFolderTree {
     this.#calendars = calendars;
     Object.assign(this.texts, {
       CREATE_NEW_FOLDER: tr('Create a new calendar', 'calendar'),
+      SHOW_MORE_FOLDERS: tr('Show more calendars', 'calendar'),
       INVALID_FOLDER_NAME_TITLE: tr('Invalid calendar name', 'calendar'),
       ERROR_MESSAGES: {
         emptyText: tr('Calendar name cannot be empty', 'calendar'),
