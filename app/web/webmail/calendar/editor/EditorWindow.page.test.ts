@@ -259,6 +259,38 @@ describe('answers', () => {
     await expect.poll(() => raised).toEqual([['saveandcloseeditpanel']]);
   });
 
+  test('an unsent comment or answer is never dropped without a question', async () => {
+    await open(invitation('PartNotResponded'));
+    fields.replyComment.setValue('A bit late');
+    editor.view.btnCancel.click();
+    await button('Continue Editing').click();
+    editor.save();
+    expect([raised, editor.isEventChanged()]).toEqual([[], true]);
+    editor.view.btnCancel.click();
+    await button('Close Anyway').click();
+    await expect.poll(() => raised.splice(0)).toEqual([['canceledit']]);
+
+    await open(invitation('PartAccepted'));
+    await pick(fields.myResponse, 'Maybe');
+    editor.view.btnCancel.click();
+    expect(raised).toEqual([['confirmcloseedit']]);
+  });
+
+  test('the comment of an answer that fails after closing is there at the next opening', async () => {
+    await open(invitation('PartNotResponded'));
+    fields.replyComment.setValue('A bit late');
+    editor.view.btnAccept.click();
+    editor.view.btnCancel.click();
+    expect(raised).toEqual([['canceledit']]);
+    await open({ id: 'g#1', eventId: 'g' });
+    await expect.poll(answers).toHaveLength(1);
+    answers()[0].fail(1004);
+    await redrawn();
+    expect(fields.replyComment.getValue()).toBe('');
+    await open(invitation('PartNotResponded'));
+    await expect.poll(() => fields.replyComment.getValue()).toBe('A bit late');
+  });
+
   test('a late success leaves the next event alone', async () => {
     const told = vi.fn();
     editor.view.on('partstatusset', told);

@@ -1,6 +1,7 @@
 import { Source } from '../../../ui/Source.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { msg } from '../../frame/application/Msg.ts';
+import { FormMsg } from '../../frame/notices/FormMsg.ts';
 import { tr } from '../../locale/translate.ts';
 import type { EditorOptions, EventEditor, EventEditorEvents } from '../commands/editorSeam.ts';
 import { findCalendar } from '../data/calendarFolders.ts';
@@ -38,7 +39,7 @@ export class EditorWindow extends Source implements EventEditor {
     this.own(() => view.destroy());
 
     view.btnSave.on('click', () => this.save());
-    view.btnCancel.on('click', () => this.#raise.fire(this.isEventChanged() ? 'confirmcloseedit' : 'canceledit'));
+    view.btnCancel.on('click', () => this.#cancel());
     view.btnDelete.on('click', () => this.#delete());
     view.btnPrint.on('click', () => this.#print());
     folderId.on('change', (_, id) => form.isFilling || this.#raise.fire('folderchange', id));
@@ -83,7 +84,7 @@ export class EditorWindow extends Source implements EventEditor {
   }
 
   isEventChanged(): boolean {
-    return this.form.isChanged();
+    return this.form.isChanged() || this.#reply.isUnsent;
   }
 
   prepareData(): OccurrenceValues {
@@ -93,7 +94,8 @@ export class EditorWindow extends Source implements EventEditor {
 
   save(): void {
     if (this.#waitingSave || this.#reply.isPending) return;
-    if (this.#reply.isChanged) void this.#reply.sendChosen();
+    if (this.#reply.hasCommentOnly) this.view.panel.fields.replyComment.focus();
+    else if (this.#reply.isChanged) void this.#reply.sendChosen();
     else void this.#save(false);
   }
 
@@ -123,6 +125,11 @@ export class EditorWindow extends Source implements EventEditor {
   /** `fire` and `ask` need the class's own type for their arguments. */
   get #raise(): EditorWindow {
     return this;
+  }
+
+  #cancel(): void {
+    if (!this.#reply.hasCommentOnly) this.#raise.fire(this.isEventChanged() ? 'confirmcloseedit' : 'canceledit');
+    else FormMsg.showChangesWillBeLostConfirm((answer) => answer === 'yes' && this.#raise.fire('canceledit'));
   }
 
   async #save(isConfirmed: boolean): Promise<void> {

@@ -27,6 +27,8 @@ export class Reply extends Source {
   #edit = 0;
   /** The ids with an answer in flight; it outlasts closing and opening the editor. */
   readonly #pending = new Set<string>();
+  /** By id, the comments of answers that failed after their form was closed. The next opening shows them again. */
+  readonly #refusedComments = new Map<string, string>();
 
   constructor(view: EditorView) {
     super();
@@ -41,6 +43,17 @@ export class Reply extends Source {
     return this.#event?.rights.mode === 'partial' && isTouched(this.#view.panel.fields.myResponse);
   }
 
+  /** A comment for an open invitation. Save can't send it: it needs one of the three answers. */
+  get hasCommentOnly(): boolean {
+    const comment = this.#view.panel.fields.replyComment.getValue();
+    return this.#event?.rights.isAwaitingAnswer === true && !this.isPending && comment.trim() !== '';
+  }
+
+  /** Closing the editor would lose an answer or a comment. */
+  get isUnsent(): boolean {
+    return this.hasCommentOnly || (this.isChanged && !this.isPending);
+  }
+
   get isPending(): boolean {
     return this.#event !== undefined && this.#pending.has(answeredId(this.#event.record));
   }
@@ -49,7 +62,9 @@ export class Reply extends Source {
     const { myResponse, replyComment } = this.#view.panel.fields;
     this.#event = event;
     fillField(myResponse, givenAnswer(event));
-    fillField(replyComment, '');
+    const id = answeredId(event.record);
+    fillField(replyComment, this.#refusedComments.get(id) ?? '');
+    this.#refusedComments.delete(id);
     this.#refresh();
   }
 
@@ -82,10 +97,17 @@ export class Reply extends Source {
     const { ok } = await attempt(Occurrences.setPartStatus({ id, response: { status, message } }));
     if (ok && status !== 'PartDeclined') await getEventById([record.id], getOccurrences().getById(record.id));
     this.#pending.delete(id);
+    if (!ok && message && edit !== this.#edit) this.#giveBack(id, message);
     this.#refresh();
     if (!ok) return;
     if (status === 'PartDeclined') (this as Reply).fire('declined', record);
     else (this as Reply).fire('accepted', record, edit === this.#edit);
+  }
+
+  #giveBack(id: string, comment: string): void {
+    const { replyComment } = this.#view.panel.fields;
+    if (!this.#event || answeredId(this.#event.record) !== id) this.#refusedComments.set(id, comment);
+    else if (replyComment.getValue() === '') replyComment.setValue(comment);
   }
 
   #refresh(): void {
