@@ -22,6 +22,7 @@ import {
   changeRepeatingQuestion,
   type ScopeQuestion,
 } from './questions.ts';
+import { trackOccurrence } from './trackOccurrence.ts';
 
 export interface EventEditingEvents extends SourceEvents {
   /** The editor is wanted: a name that is being typed in a grid is completed first. */
@@ -49,8 +50,10 @@ export class EventEditing extends Source {
   /** The editor, while it is open. */
   #open: EventEditor | undefined;
   #record: Occurrence | undefined;
+  #findRecord: (() => Occurrence | undefined) | undefined;
   /** Refused while the editor held other changes; each gets its turn when the editor closes. */
   readonly #retries: Retry[] = [];
+  #unansweredSaves = 0;
 
   constructor(context: CalendarContext, parts: EditingParts) {
     super();
@@ -59,7 +62,15 @@ export class EventEditing extends Source {
     const { feature, removal } = parts;
     this.#editor = feature && this.own(new LazyPart(async () => this.#bind(await feature.create())));
     this.listen(context.store, 'update', (_, record, __, names) => {
-      if (record === this.#record && names.length > 0) this.#followRecord(record);
+      if (record !== this.#record || names.length === 0) return;
+      this.#hold(record);
+      this.#followRecord(record);
+    });
+    this.listen(context.store, 'datachanged', () => {
+      const record = this.#findRecord?.();
+      if (!record || record === this.#record) return;
+      this.#hold(record);
+      this.#followRecord(record);
     });
     this.listen(removal, 'removing', (records) => {
       if (records.some(({ id }) => id === this.#record?.id)) this.close();
@@ -77,6 +88,11 @@ export class EventEditing extends Source {
 
   get hasChanges(): boolean {
     return this.#open?.isEventChanged() ?? false;
+  }
+
+  /** The editor has closed, but what was typed in it may still be refused. */
+  get isSaving(): boolean {
+    return this.#unansweredSaves > 0;
   }
 
   newItem(given: OccurrenceValues = {}, attendees: readonly EventAttendee[] = []): void {
@@ -172,6 +188,7 @@ export class EventEditing extends Source {
   #hold(record: Occurrence | undefined): void {
     const previous = this.#record;
     this.#record = record;
+    this.#findRecord = record && trackOccurrence(this.#context.store, record);
     if (record !== previous) this.fire('recordchange', record, previous);
   }
 
@@ -211,9 +228,13 @@ export class EventEditing extends Source {
 
   async #add(values: OccurrenceValues): Promise<void> {
     if (!values.folderId) return;
-    const written = this.#parts.writes.addEvent(values, { reveal: true });
+    await this.#closeWith(this.#parts.writes.addEvent(values, { reveal: true }));
+  }
+
+  async #closeWith(write: Promise<Retry | undefined>): Promise<void> {
+    this.#unansweredSaves++;
     this.close();
-    this.#retry(await written);
+    this.#retry(await write.finally(() => this.#unansweredSaves--));
   }
 
   async #confirm(editor: EventEditor, question: ScopeQuestion): Promise<void> {
@@ -237,9 +258,7 @@ export class EventEditing extends Source {
     if (isSameDeep(values.attendees, this.#open?.getEditedRecord()?.get('attendees'))) delete values.attendees;
     this.#hold(undefined);
     const record = this.#context.store.getById(held.id) ?? held;
-    const written = this.#parts.writes.updateEvent(record, values, { selectUpdated });
-    this.close();
-    this.#retry(await written);
+    await this.#closeWith(this.#parts.writes.updateEvent(record, values, { selectUpdated }));
   }
 }
 

@@ -5,6 +5,7 @@ import { Source } from '../../../ui/Source.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
+import { getEventById } from '../data/OccurrenceStore.ts';
 import type { OccurrenceValues } from '../data/occurrenceFields.ts';
 import { guest, OWN, PATIENT, STUDIO, type TestCalendar, time, useCalendar } from '../testCalendar.ts';
 import type { EditorOptions, EventEditor, EventEditorEvents } from './editorSeam.ts';
@@ -90,6 +91,35 @@ test('an occurrence that the store has dropped meanwhile is updated, not created
   editor.save();
   await expect.poll(() => cal.list([OWN], '0301', '0501'), PATIENT).toMatchObject([{ summary: 'typed' }]);
   await expect.poll(() => record.start, PATIENT).toEqual(time('0422 10:00'));
+});
+
+test('a move from elsewhere is kept when the dropped occurrence is loaded again while it is edited', async () => {
+  await cal.seed('event', '0311 10:00');
+  await cal.open();
+  const { id } = cal.event('event');
+  await edit(cal.event('event'), { summary: 'typed' });
+  await cal.elsewhere('Occurrences.set', { occurrences: [{ id, start: at('0422 10:00'), end: at('0422 11:00') }] });
+  await cal.loader.reload();
+  await getEventById([id]);
+  await user.mark();
+  editor.save();
+  expect(cal.commands.editing.isSaving).toBe(true);
+  await sent('Occurrences.set').toEqual([{ id, summary: 'typed', modification: 'modifyThis' }]);
+  await expect.poll(() => cal.commands.editing.isSaving, PATIENT).toBe(false);
+});
+
+test('the editor follows its occurrence into the series that "Future Events" has split off elsewhere', async () => {
+  for (const name of ['rival', 'series']) await cal.seed(name, '0304 10:00', { rule: rule('Weekly') });
+  await cal.open();
+  const record = cal.event('series', '0311');
+  await edit(record, { summary: 'typed' });
+  const change = { id: record.id, location: 'Hall', modification: 'modifyAllFollowing' } as const;
+  await cal.elsewhere('Occurrences.set', { occurrences: [change] });
+  await cal.loader.reload();
+  editor.save();
+  await expect
+    .poll(() => cal.list([OWN], '0311', '0312'), PATIENT)
+    .toMatchObject([{ summary: 'rival' }, { summary: 'typed', location: 'Hall' }]);
 });
 
 test.each([

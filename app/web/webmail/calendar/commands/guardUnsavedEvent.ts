@@ -22,5 +22,5 @@ export function guardUnsavedEvent(editing: EventEditing): Off {
     });
     return false;
   };
-  return appUnloadHandler.addListener({ onBeforeUnload: () => !editing.hasChanges, onClose });
+  return appUnloadHandler.addListener({ onBeforeUnload: () => !editing.hasChanges && !editing.isSaving, onClose });
 }
