@@ -28,6 +28,24 @@ test.each([
   expect(api.isOstrelActiveForUser()).toBe(isActive);
 });
 
+test.each([
+  ['https://eu-1.app.ostrel.example', true],
+  ['https://ostrel.example', false],
+  ['https://evilostrel.example', false],
+  ['https://eu.ostrel.example.evil.example', false],
+  ['https://evil.example/.ostrel.example', false],
+  ['https://x@eu.ostrel.example', false],
+  ['https://eu.ostrel.example:444', false],
+  ['https://eu.ostrel.example/', false],
+  ['https://EU.ostrel.example', false],
+  ['http://eu.ostrel.example', false],
+  [['https://eu.ostrel.example'], false],
+])('the origin %j, which would get the token, is taken: %s', async (webOrigin, isTaken) => {
+  const { api } = assistant({ setting: { ostrelEnabled: true, webOrigin } }, known);
+  await api.loadOstrelSettings();
+  expect(api.origin).toBe(isTaken ? webOrigin : 'https://app.ostrel.example');
+});
+
 test('one request serves all who ask; what is not final is asked again', async () => {
   const { api, server } = assistant(on, { known: false, enabled: false });
   await Promise.all([api.loadOstrelSettings(), api.loadOstrelSettings()]);

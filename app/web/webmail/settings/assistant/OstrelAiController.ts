@@ -12,8 +12,21 @@ import { OstrelAdmin } from './OstrelAdmin.ts';
 const isSwitchedOn = () => Boolean(settings.get('webmail.ostrelEnabled') ?? true);
 
 export class OstrelAiController extends AbstractSettingsController<OstrelAdmin> {
+  /** A switch that was turned and turned back is saved all the same. */
+  #isTouched = false;
+
   constructor() {
     super(new OstrelAdmin());
+    this.listen(this.viewport.form.fields.ostrelEnabled, 'change', () => (this.#isTouched = true));
+  }
+
+  override isDirty(): boolean {
+    return this.#isTouched || super.isDirty();
+  }
+
+  override resetForm(): void {
+    super.resetForm();
+    this.#isTouched = false;
   }
 
   /** Asks the server itself: the administrator may have decided otherwise since the client started. */
@@ -22,23 +35,28 @@ export class OstrelAiController extends AbstractSettingsController<OstrelAdmin> 
     if (!ok || signal.aborted) return false;
     const { adminDisabledNote, form } = this.viewport;
     const isOffered = Boolean((result.setting ?? result).ostrelEnabled);
-    form.load({ ostrelEnabled: isOffered && isSwitchedOn() });
+    this.#show(isOffered && isSwitchedOn());
     form.fields.ostrelEnabled.setDisabled(!isOffered);
     adminDisabledNote.setVisible(!isOffered);
     return true;
   }
 
   protected override async save(): Promise<SaveResult> {
-    const { form } = this.viewport;
-    const [wasOn, isOn] = [isSwitchedOn(), form.fields.ostrelEnabled.checked];
+    const [wasOn, isOn] = [isSwitchedOn(), this.viewport.form.fields.ostrelEnabled.checked];
+    this.#isTouched = false;
     const isSaved = await saveSettings({ 'webmail.ostrelEnabled': isOn ? 1 : 0 });
     ostrelApi.announceSwitchSave();
     // a save whose answer was lost may have been stored all the same
     if (isSwitchedOn() !== wasOn) void toggleUserCampaign(isOn);
     if (isSaved) return 'saved';
-    form.load({ ostrelEnabled: isSwitchedOn() });
+    this.#show(isSwitchedOn());
     statusNotifier.notify(tr('Failed to save Ostrel AI settings', 'settings'));
     return 'failed';
+  }
+
+  #show(ostrelEnabled: boolean): void {
+    this.viewport.form.load({ ostrelEnabled });
+    this.#isTouched = false;
   }
 }
 
