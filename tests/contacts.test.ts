@@ -78,6 +78,30 @@ describe.each([
     const [ida, ...doubles] = await stored(FRIENDS);
     expect([ida.emailAddresses?.length, ida.photo?.url, doubles]).toEqual([2, expect.stringContaining('/photo/'), []]);
 
+    // the server forgets an uploaded photo with the session, and one Save is still enough
+    await edit(page);
+    const other = await page.screenshot({ type: 'jpeg', clip: { x: 0, y: 0, width: 96, height: 96 } });
+    const chooser = page.locator(look === 'newer' ? '.contactSummary' : '.contactsEditor').locator('input[type=file]');
+    await page.locator('.contactEdit:visible:not([inert])').waitFor();
+    await Promise.all([
+      page.waitForResponse(/upload/),
+      chooser.setInputFiles({ name: 'new.jpg', mimeType: 'image/jpeg', buffer: other }),
+    ]);
+    let hasExpired = false;
+    await page.route('**/jsonrpc/**', async (route) => {
+      if (route.request().postData()?.includes('"Contacts.set"') && !hasExpired) {
+        hasExpired = true;
+        await client.side('session', { user: ANNA, do: 'expire' });
+      }
+      await route.fallback();
+    });
+    await save(page);
+    await page.getByRole('dialog', { name: 'Your session has expired' }).getByLabel('Password:').fill(client.password);
+    await page.keyboard.press('Enter');
+    await expect.poll(async () => (await stored(FRIENDS))[0].photo?.url).not.toBe(ida.photo?.url);
+    await field(page, 'First name').waitFor({ state: 'hidden' });
+    const [{ photo }] = await stored(FRIENDS);
+
     await button(page, /^New [Gg]roup$/).click();
     await field(page, 'Group name').fill('Crew');
     await page.keyboard.press('Tab');
@@ -100,7 +124,7 @@ describe.each([
     await confirm(page);
     await save(page);
     await expect.poll(members).toContain('Ida Zorn ida@new.org');
-    expect(await stored(FRIENDS, 'Zorn')).toMatchObject([{ companyName: 'North', photo: ida.photo }]);
+    expect(await stored(FRIENDS, 'Zorn')).toMatchObject([{ companyName: 'North', photo }]);
     await selected(page).getByText('Zorn').waitFor();
     await row(page, 'Abel').waitFor();
 
@@ -184,6 +208,32 @@ test('senders and attached cards become contacts, which are edited from their ca
   await button(page, 'Edit Info').click();
   expect(await field(page, 'Notes').inputValue()).toBe('Call first');
   expect(await button(page, /^(SAVE|Change photo)$/).count()).toBe(0);
+
+  // a changed form gives way to another row or folder only after a question
+  const answer = (text: string) => button(page.getByRole('alertdialog'), text).click();
+  await folder(page, 'My contacts').click();
+  await list(page).press('v');
+  await page.keyboard.type('oss\n');
+  await row(page, 'Nia "N"').click();
+  await page.getByRole('heading', { name: 'Nia "N" Voss' }).waitFor();
+  await list(page).press('Escape');
+  await button(page, 'Edit Info').click();
+  await field(page, 'Company').fill('Near Ltd');
+  await list(page).press('ArrowUp');
+  await answer('Cancel');
+  await selected(page).getByText('Nia "N"').waitFor();
+  await list(page).press('ArrowUp');
+  await answer('Save');
+  await expect.poll(() => mine('"N" Voss')).toMatchObject([{ companyName: 'Near Ltd' }]);
+  await page.getByRole('heading', { name: 'Nia "N" Voss' }).waitFor({ state: 'hidden' });
+  await list(page).press('ArrowDown');
+  await page.getByRole('heading', { name: 'Nia "N" Voss' }).waitFor();
+  await button(page, 'Edit Info').click();
+  await field(page, 'Company').fill('Unwanted');
+  await folder(page, 'Consultants').click();
+  await answer('Discard');
+  await page.getByRole('treeitem', { name: 'Consultants', selected: true }).waitFor();
+  await field(page, 'Company').waitFor({ state: 'hidden' });
 
   // a changed form stays when somebody else's change takes its contact out of the search
   await folder(page, 'My contacts').click();

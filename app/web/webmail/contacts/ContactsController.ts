@@ -21,6 +21,7 @@ import type { ContactListStore } from './data/ContactListStore.ts';
 import { defaultFolderId, isWriteable, loadCompleteContact } from './data/cachedContacts.ts';
 import type { ListedContact } from './data/ListedContact.ts';
 import type { AbstractContactForm } from './form/AbstractContactForm.ts';
+import { InlineEditing } from './InlineEditing.ts';
 import { type ContactsToolbarState, contactsMenuConfig } from './list/contactCommands.ts';
 import { recipientsOf } from './recipients.ts';
 
@@ -39,11 +40,10 @@ export class ContactsController extends ModuleController<ListedContact> {
   declare openedFolder: Folder | undefined;
 
   readonly #store: ContactListStore;
-  #preview!: ContactPreview; // made with the view
+  #preview!: ContactPreview; // these two are made with the view
+  #inline!: InlineEditing;
   /** Counts the uses of the editor, so that a late answer for one doesn't reach the next. */
   #edit = 0;
-  /** The contact of a changed form in the detail view has left the list, and not by the user's doing. */
-  #isFormOrphaned = false;
 
   constructor(store: ContactListStore) {
     super({ store });
@@ -57,7 +57,7 @@ export class ContactsController extends ModuleController<ListedContact> {
       contactview: {
         newmailfromview: composeTo,
         retry: () => this.#preview.reload(),
-        save: (form) => void this.#saveInView(form),
+        save: (form) => void this.#inline.save(form),
         discard: () => this.#followSelection(),
       },
     });
@@ -65,13 +65,23 @@ export class ContactsController extends ModuleController<ListedContact> {
 
   override onLaunch(application: ApplicationServices): void {
     this.#preview = this.own(new ContactPreview(this.viewport.previewPanel));
+    this.#inline = new InlineEditing({
+      screen: this.viewport,
+      store: this.#store,
+      write: (form) => this.#write(form),
+      followSelection: () => this.#followSelection(),
+    });
     super.onLaunch(application);
     // "Send Email" reads the members of groups inside the click
     void MailAddressStore.getInstance().onLoaded();
     this.listen(StatusStore.getInstance(), 'datachanged', () => this.setToolbarState());
-    this.listen(this.#store, 'datamodified', () => this.#keepOrphanedForm());
-    this.listen(this.#store, 'quicksearchreseted', () => this.#showSelectedRow());
-    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => this.canCloseEditPanel() && !this.#changedForm }));
+    this.listen(this.#store, 'datamodified', () => this.#inline.keepOrphan());
+    this.listen(this.#store, 'quicksearchreseted', () => {
+      this.#inline.selectEdited();
+      this.#showSelectedRow();
+    });
+    const onBeforeUnload = () => this.canCloseEditPanel() && !this.#inline.changedForm;
+    this.own(appUnloadHandler.addListener({ onBeforeUnload }));
   }
 
   override getSearchStore(): ContactListStore {
@@ -86,11 +96,15 @@ export class ContactsController extends ModuleController<ListedContact> {
     else if (command === 'btnSendMail') composeTo(recipientsOf(this.getItemListSelection()));
     else if (command === 'btnSendMessage') this.#chatWith(this.getItemListSelection()[0]);
     else if (command === 'cancelContactBtnView') this.switchToPreview();
-    else if (command === 'mobileContactsArrowBack') this.#backToList();
+    else if (command === 'mobileContactsArrowBack') this.#inline.leave(() => this.#backToList());
     else super.onItemClick(command, source);
   }
 
   override newItem(type: api.ContactType = 'ctContact'): void {
+    if (this.#inline.needsQuestion) {
+      this.#inline.leave(() => this.newItem(type));
+      return;
+    }
     // the newer look's button stays in reach while the editor is open
     if (!this.canCloseEditPanel()) {
       this.showConfirmCloseEditMsg();
@@ -109,9 +123,9 @@ export class ContactsController extends ModuleController<ListedContact> {
   }
 
   override editItem(record: ListedContact): void {
-    // the newer look's form in the detail view is at work on it already
-    if (this.#changedForm?.loaded.id === record.id) {
-      this.#changedForm.focus();
+    // the newer look's form in the detail view is at work; another row's selection has its own question
+    if (this.#inline.changedForm) {
+      this.#inline.changedForm.focus();
       return;
     }
     const edit = ++this.#edit;
@@ -150,6 +164,19 @@ export class ContactsController extends ModuleController<ListedContact> {
     this.#edit++;
     super.switchToPreview();
     this.viewport.editorPanel.part?.reset();
+  }
+
+  override canCloseEditPanel(): boolean {
+    return super.canCloseEditPanel() && !this.#inline.needsQuestion;
+  }
+
+  protected override showConfirmCloseEditMsg(): void {
+    if (!super.canCloseEditPanel()) super.showConfirmCloseEditMsg();
+    else
+      this.#inline.leave(
+        () => this.switchToPreview(),
+        () => this.stayInFolder(),
+      );
   }
 
   protected override getToolbarStateCfg(records = this.selection.getSelection()): ContactsToolbarState {
@@ -197,10 +224,7 @@ export class ContactsController extends ModuleController<ListedContact> {
   }
 
   protected override deferOnListSelectionChanged(records: readonly ListedContact[]): void {
-    const form = this.#changedForm;
-    // a form that is being saved stays: its input is needed if the save fails
-    if (form?.isSaving || (form && this.#isFormOrphaned && records.length === 0)) return;
-    this.#isFormOrphaned = false;
+    if (!this.#inline.mayShow(records)) return;
     super.deferOnListSelectionChanged(records);
     if (records.length !== 1) this.#preview.show(undefined);
   }
@@ -211,7 +235,8 @@ export class ContactsController extends ModuleController<ListedContact> {
 
   // the search is local, so there is no load to wait for
   protected override onQuickSearchCompleted(): void {
-    this.selection.select(0);
+    if (this.#inline.changedForm) this.#inline.selectEdited();
+    else this.selection.select(0);
   }
 
   protected override afterSearchSelection(): void {}
@@ -243,18 +268,6 @@ export class ContactsController extends ModuleController<ListedContact> {
 
   // Saving
 
-  get #changedForm(): AbstractContactForm | undefined {
-    return this.viewport.previewPanel.part?.changedForm;
-  }
-
-  /** No neighbour is selected then: its details would replace what the user has typed. */
-  #keepOrphanedForm(): void {
-    const id = this.#changedForm?.loaded.id;
-    if (!id || this.#isFormOrphaned || this.#store.getById(id)) return;
-    this.#isFormOrphaned = true;
-    this.viewport.listPanel.selection.clear();
-  }
-
   async #saveInEditor(): Promise<void> {
     const editor = this.viewport.editorPanel.part;
     const edit = this.#edit;
@@ -266,37 +279,18 @@ export class ContactsController extends ModuleController<ListedContact> {
       this.stayInFolder();
       return;
     }
-    this.#select(saved.id);
+    // not listed during a search that it doesn't match
+    const record = this.#store.getById(saved.id);
+    if (record) this.selection.select(record);
     this.switchToPreview();
     this.#showSelectedRow();
   }
 
-  /** A person's form is saved without questions: its SAVE is enabled only while all fields are valid. */
-  async #saveInView(form: AbstractContactForm): Promise<void> {
-    const view = this.viewport.previewPanel.part;
-    const { id = '', type } = form.loaded;
-    if (!view || form.isSaving || (type === 'ctDistributionList' && !(await form.mayBeSaved()))) return;
-    const saved = await this.#write(form);
-    if (saved) {
-      view.setContact(saved);
-      view.endEdit();
-      this.#showSelectedRow();
-    } else if (!this.#select(id)) this.#keepOrphanedForm();
-    this.#followSelection();
-  }
-
   #write(form: AbstractContactForm): Promise<ContactData | undefined> {
-    return form.submit((changes, loaded) =>
+    return form.submit((changes, loaded, settings) =>
       hasId(loaded)
-        ? this.#store.updateLocal({ ...changes, id: loaded.id }, loaded)
-        : this.#store.addLocal({ ...loaded, ...changes }),
+        ? this.#store.updateLocal({ ...changes, id: loaded.id }, loaded, settings)
+        : this.#store.addLocal({ ...loaded, ...changes }, settings),
     );
-  }
-
-  /** False when the list doesn't show the contact, as during a search that it doesn't match. */
-  #select(id: string): boolean {
-    const record = this.#store.getById(id);
-    if (record) this.selection.select(record);
-    return record !== undefined;
   }
 }

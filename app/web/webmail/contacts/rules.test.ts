@@ -17,7 +17,9 @@ test('by name, groups come first in both directions; digits and symbols follow t
   const people = ['(Corner)', 'Zeller', '3rd', 'de Wit', 'Černý', 'Dahl', 'Castro'];
   const contacts = people.map((surName): api.Contact => ({ surName, commonName: surName }));
   contacts.push({ type: 'ctDistributionList', commonName: 'Team' });
-  const expected = ['Castro', 'Černý', 'Dahl', 'de Wit', 'Zeller', '3rd', '(Corner)'];
+  // saved from a mail: stands under the name that its row shows
+  contacts.push({ commonName: 'Nia Voss', companyName: 'Acme', emailAddresses: [{ address: 'boss@x.org' }] });
+  const expected = ['Castro', 'Černý', 'Dahl', 'de Wit', 'Nia Voss', 'Zeller', '3rd', '(Corner)'];
   expect(sorted(contacts, 'surName', 'Asc')).toEqual(['Team', ...expected]);
   expect(sorted(contacts, 'surName', 'Desc')).toEqual(['Team', ...expected.toReversed()]);
 });

@@ -91,7 +91,9 @@ export class ContactCardController extends Source {
     if (!reference) return;
     const { MailContactEditor } = await import('./MailContactEditor.ts');
     const editor = this.own(
-      new MailContactEditor((changes, source) => saveEdited(changes, source, { ...reference, mailId })),
+      new MailContactEditor((changes, source, settings) =>
+        saveEdited(changes, source, { ...reference, mailId }, settings),
+      ),
     );
     editor.showBy(target);
     editor.mask(tr('Loading contact…', 'contacts'));

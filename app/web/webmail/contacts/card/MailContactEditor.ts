@@ -5,6 +5,7 @@ import { layer } from '../../../ui/floating/layer.ts';
 import { query } from '../../../ui/query.ts';
 import type * as api from '../../api/api.ts';
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
+import type { WriteSettings } from '../../common/people/cache/ContactWriter.ts';
 import { askToSave } from '../../frame/application/askToSave.ts';
 import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
 import { tr } from '../../locale/translate.ts';
@@ -12,7 +13,11 @@ import { ContactEdit } from '../form/ContactEdit.ts';
 import './MailContactEditor.css';
 
 /** Writes the changes of a contact, and gives it once the server has accepted them. */
-export type SaveContact = (changes: api.Contact, source: ContactData) => Promise<ContactData | undefined>;
+export type SaveContact = (
+  changes: api.Contact,
+  source: ContactData,
+  settings?: WriteSettings,
+) => Promise<ContactData | undefined>;
 
 /** The contact form in a popover, for editing a person without leaving a mail. Only Save and Cancel close it. */
 export class MailContactEditor extends FloatingPanel {
@@ -52,7 +57,7 @@ export class MailContactEditor extends FloatingPanel {
   async onSave(): Promise<void> {
     const contact = this.#contact;
     if (!contact || this.#form.isSaving || !(await this.#form.mayBeSaved())) return;
-    if (await this.#form.submit((changes) => this.#save(changes, contact))) this.close();
+    if (await this.#form.submit((changes, _, settings) => this.#save(changes, contact, settings))) this.close();
   }
 
   onCancel(): void {

@@ -2,6 +2,7 @@ import * as api from '../../api/api.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
+import type { WriteSettings } from '../../common/people/cache/ContactWriter.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
@@ -34,14 +35,15 @@ export async function saveEdited(
   changes: api.Contact,
   source: ContactData,
   { createCopy, mailId }: { createCopy: boolean; mailId?: string },
+  settings?: WriteSettings,
 ): Promise<ContactData | undefined> {
   const values = { ...changes, ...(mailId && { certSourceId: mailId }) };
   if (!createCopy && Object.keys(values).length === 0) return source;
   // a photo whose id names a contact is that contact's photo
   const photo = source.photo?.id ? { id: source.id } : undefined;
   const saved = createCopy
-    ? await create({ ...source, photo, ...values })
-    : (await GlobalContactStore.getInstance().write.update([{ ...values, id: source.id }])).contacts[0];
+    ? await create({ ...source, photo, ...values }, settings)
+    : (await GlobalContactStore.getInstance().write.update([{ ...values, id: source.id }], settings)).contacts[0];
   if (saved) statusNotifier.notify(tr('Contact %1 has been saved.', 'mail', { t_args: [nameOf(saved)] }));
   return saved;
 }
@@ -51,12 +53,13 @@ async function createAndTell(contact: api.Contact): Promise<void> {
   if (saved) statusNotifier.notify(tr('Contact %1 has been created.', 'mail', { t_args: [nameOf(saved)] }));
 }
 
-async function create(source: Partial<ContactData>): Promise<ContactData | undefined> {
+async function create(source: Partial<ContactData>, settings?: WriteSettings): Promise<ContactData | undefined> {
   const { id: _id, watermark: _mark, createDate: _date, isGalContact: _gal, isFullyLoaded: _all, ...values } = source;
   const cache = GlobalContactStore.getInstance();
   // with a loaded cache a creation whose answer is lost can be told from a contact that was there before
   await Promise.all([getFolders().load(), cache.onLoaded()]);
-  return (await cache.write.create([{ ...values, type: 'ctContact', folderId: defaultFolderId() }])).contacts[0];
+  return (await cache.write.create([{ ...values, type: 'ctContact', folderId: defaultFolderId() }], settings))
+    .contacts[0];
 }
 
 function nameOf(contact: api.Contact): string {

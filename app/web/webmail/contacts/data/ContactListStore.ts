@@ -8,7 +8,7 @@ import type { Folder } from '../../common/folders/data/Folder.ts';
 import { ALL_CONTACTS } from '../../common/folders/data/moduleTrees.ts';
 import type { ContactDropStore } from '../../common/folders/panel/ContactFolderViewDrop.ts';
 import { type ContactData, isAutoCreated } from '../../common/people/cache/ContactData.ts';
-import type { ContactPatch } from '../../common/people/cache/ContactWriter.ts';
+import type { ContactPatch, WriteSettings } from '../../common/people/cache/ContactWriter.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
 import { inShortTasks } from '../../common/people/inShortTasks.ts';
 import { sortProvider } from '../../common/sorting/SortProvider.ts';
@@ -174,15 +174,19 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
   // Writes. The user is shown what the server refuses.
 
   /** Gives the contact once the server has created it. */
-  async addLocal(contact: api.Contact): Promise<ContactData | undefined> {
-    return (await this.#cache.write.create([contact])).contacts[0];
+  async addLocal(contact: api.Contact, settings?: WriteSettings): Promise<ContactData | undefined> {
+    return (await this.#cache.write.create([contact], settings)).contacts[0];
   }
 
   /** Writes by id, whether the list shows the contact or not. `previous` is what the editor was filled with. */
-  async updateLocal(patch: ContactPatch, previous: ContactData): Promise<ContactData | undefined> {
+  async updateLocal(
+    patch: ContactPatch,
+    previous: ContactData,
+    settings?: WriteSettings,
+  ): Promise<ContactData | undefined> {
     const isChanged = Object.keys(patch).length > 1;
     const saved = isChanged
-      ? (await this.#cache.write.update([patch])).contacts[0]
+      ? (await this.#cache.write.update([patch], settings)).contacts[0]
       : this.#latest({ contact: previous });
     if (saved) void this.#groups.followChange(saved, previous);
     return saved;

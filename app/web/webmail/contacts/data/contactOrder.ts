@@ -24,7 +24,10 @@ export class SortKeys {
 
   constructor(contact: api.Contact) {
     this.isGroup = isGroup(contact);
-    this.letter = ContactsUtils.getLetterGroup(contact);
+    // a contact that was saved from a mail has only a common name, and its row shows that
+    const hasNameParts = contact.firstName || contact.middleName || contact.surName;
+    const displayName = hasNameParts ? undefined : contact.commonName?.trim();
+    this.letter = ContactsUtils.getLetterGroup(displayName ? { ...contact, displayName } : contact);
     this.letterRank = AFTER_LETTERS.indexOf(this.letter);
     this.surName = contact.surName?.trim() ?? '';
     this.firstName = contact.firstName?.trim() ?? '';

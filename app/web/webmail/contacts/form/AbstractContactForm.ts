@@ -1,7 +1,9 @@
 import { Container, type ContainerEvents } from '../../../ui/Container.ts';
 import type * as api from '../../api/api.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { whileSaving } from '../../common/items/whileSaving.ts';
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
+import type { WriteSettings } from '../../common/people/cache/ContactWriter.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
 
 export interface ContactFormEvents extends ContainerEvents {
@@ -10,7 +12,11 @@ export interface ContactFormEvents extends ContainerEvents {
 }
 
 /** Writes the fields that differ from the loaded contact, and gives the contact once the server has accepted them. */
-export type ContactWrite = (changes: api.Contact, loaded: api.Contact) => Promise<ContactData | undefined>;
+export type ContactWrite = (
+  changes: api.Contact,
+  loaded: api.Contact,
+  settings?: WriteSettings,
+) => Promise<ContactData | undefined>;
 
 /** What the forms of a person and of a group share. Each fills and reads itself, in the server's form of a contact. */
 export abstract class AbstractContactForm extends Container {
@@ -63,7 +69,7 @@ export abstract class AbstractContactForm extends Container {
     if (this.#isSaving) return undefined;
     this.#isSaving = true;
     try {
-      return await whileSaving(this, this.#write(write));
+      return await whileSaving(this, this.#writeWithRetry(write));
     } finally {
       this.#isSaving = false;
     }
@@ -76,13 +82,22 @@ export abstract class AbstractContactForm extends Container {
     return true;
   }
 
-  async #write(write: ContactWrite): Promise<ContactData | undefined> {
+  /** What the server doesn't find may be a photo that was uploaded in a session that has ended. */
+  async #writeWithRetry(write: ContactWrite): Promise<ContactData | undefined> {
+    let isUploadLost = false;
+    const saved = await this.#write(write, {
+      handles: ({ code }) => (isUploadLost = code === ErrorCodeNoSuchEntity && this.#sent.has('photo')),
+    });
+    return isUploadLost ? this.#write(write) : saved;
+  }
+
+  async #write(write: ContactWrite, settings?: WriteSettings): Promise<ContactData | undefined> {
     const [loaded, sent] = [this.#loaded, this.#sent];
     if (!(await this.prepare(sent.size > 0)) || loaded !== this.#loaded) return undefined;
     const before = new Map(Object.entries(loaded));
     const values = new Map(Object.entries(this.getData()));
     for (const [name, value] of values) if (!isSameDeep(value, before.get(name))) sent.add(name);
     const changes = [...sent].map((name) => [name, values.get(name) ?? before.get(name)]);
-    return write(Object.fromEntries(changes.filter(([, value]) => value !== undefined)), loaded);
+    return write(Object.fromEntries(changes.filter(([, value]) => value !== undefined)), loaded, settings);
   }
 }

@@ -14,6 +14,8 @@ export interface WriteSettings {
   data?: Record<string, unknown>;
   /** The caller shows the errors itself. */
   quiet?: boolean;
+  /** True for an error that the caller deals with, and that therefore isn't shown. */
+  handles?(error: CallError): boolean;
 }
 
 export interface ContactWrite {
@@ -210,8 +212,8 @@ function resultsOf({ result }: Answer): Map<number | undefined, api.CreateResult
   return new Map(result?.result?.map((entry) => [entry.inputIndex, entry]));
 }
 
-function finish(count: number, { contacts, refused }: Progress, { quiet }: WriteSettings): ContactWrite {
-  if (!quiet) showErrors([...refused.values()]);
+function finish(count: number, { contacts, refused }: Progress, { quiet, handles }: WriteSettings): ContactWrite {
+  if (!quiet) showErrors([...refused.values()].filter((error) => !handles?.(error)));
   return {
     ok: refused.size === 0,
     contacts: Array.from({ length: count }, (_, index) => contacts.get(index)),
