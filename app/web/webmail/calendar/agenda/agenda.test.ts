@@ -2,9 +2,10 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { at, rule } from '../../../../../server/calendar/testCalendar.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
+import { calendarHooks } from '../data/hooks.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { ScrollerEnd } from '../days.ts';
-import { OWN, STUDIO, type TestCalendar, time, useCalendar } from '../testCalendar.ts';
+import { OWN, PATIENT, STUDIO, type TestCalendar, time, useCalendar } from '../testCalendar.ts';
 import { AgendaRanges } from './AgendaRanges.ts';
 import { AgendaRows } from './AgendaRows.ts';
 import { timeText, travelText } from './agendaRow.ts';
@@ -85,6 +86,24 @@ test('a range that fails leaves the rows, and is asked for at the next scroll', 
   await cal.loader.reload();
   expect([await reads(), rows.getCount()]).toEqual([['0330-0427'], 48]);
   expect((await scrollTo('0331'))[0]).toBe('0331-0428');
+});
+
+test('a failing Microsoft calendar is told once and stops no other; a later scroll brings its events', async () => {
+  vi.spyOn(cal.calendars, 'isMicrosoft').mockImplementation((id) => id === STUDIO);
+  calendarHooks.readMicrosoftCalendar = async () => ({ error: '503' });
+  await cal.seed('spring', '0420 10:00');
+  const names = () => rows.getRange().map((record) => record.get('summary'));
+  await open();
+  await expect.poll(listed, PATIENT).toBe('0310-0401');
+  expect(await scrollTo('0420', 'forward')).toEqual([]);
+  expect([names(), cal.told]).toEqual([['spring'], ['Webmail error']]);
+
+  const foreign = { id: 'ms1', summary: 'foreign', start: at('0311 10:00') };
+  calendarHooks.readMicrosoftCalendar = async (_, { start, end }) => ({
+    occurrences: start <= time('0311') && end > time('0311') ? [foreign] : [],
+  });
+  await scrollTo('0420', 'forward');
+  await expect.poll(names, PATIENT).toEqual(['foreign', 'spring']);
 });
 
 test('a long event has rows on the listed days only, and none are left for the week', async () => {

@@ -29,11 +29,11 @@ export function groupTitle(day: Date, marksToday = true): Markup {
   return html`<div class="agendaDay"><span>${weekday}</span> <span>${month}</span> <span class="day">${formatDate(day, 'd')}</span> ${year}</div>`;
 }
 
-export function agendaRow(record: Occurrence, color = NEUTRAL_COLOR): Markup {
+export function agendaRow(record: Occurrence, color: string | undefined): Markup {
   const [location, travel] = [record.get('location'), travelText(record)];
   const dayPart = DAY_PART_ICONS[record.get('isLinked')];
   return html`<div class="agendaRow">
-    <div class="folderBar" style=${styleMap({ backgroundColor: color })}></div>
+    <div class="folderBar" style=${styleMap({ backgroundColor: color || NEUTRAL_COLOR })}></div>
     <div class="eventTimes">
       <div class="occurTime">
         <span class="occurTimeInner">${timeText(record)}</span>${dayPart ? icon(dayPart) : nothing}

@@ -30,8 +30,9 @@ export abstract class OccurrenceReads extends OccurrenceList {
   loadRange(query: Omit<RangeQuery, 'words'>): Promise<RangeOutcome> {
     return this.log.track(async (order) => {
       const answer = await readRange({ ...query, words: this.#quickSearchWords });
-      if (!answer) return { isComplete: false, count: 0, microsoftErrors: [] };
-      const folderIds = new Set(answer.folderIds);
+      const folderIds = new Set(answer?.folderIds);
+      const failedIds = [...query.folderIds, ...(query.msFolderIds ?? [])].filter((id) => !folderIds.has(id));
+      if (!answer) return { failedIds, count: 0, microsoftErrors: [] };
       const covers = (record: Occurrence) => overlaps(record, query) && folderIds.has(record.folderId);
       const { known, added } = this.#takeIn(answer.records, order);
       const missing = this.allRecords.filter((record) => covers(record) && !record.parentRecord && !known.has(record));
@@ -42,8 +43,7 @@ export abstract class OccurrenceReads extends OccurrenceList {
 
       const count = answer.records.length;
       (this as OccurrenceReads).fire('afterload', query.start, query.end, count + dropped.length > 0);
-      const isComplete = folderIds.size === query.folderIds.length + (query.msFolderIds?.length ?? 0);
-      return { isComplete, count, microsoftErrors: answer.microsoftErrors };
+      return { failedIds, count, microsoftErrors: answer.microsoftErrors };
     });
   }
 

@@ -37,8 +37,8 @@ export interface Refusal {
 }
 
 export interface RangeOutcome {
-  /** False when the server or a Microsoft calendar has failed. What they had in the store is still there. */
-  isComplete: boolean;
+  /** The calendars that haven't answered: all of them when the server has failed. What they had in the store stays. */
+  failedIds: readonly string[];
   /** How many occurrences the answer held. */
   count: number;
   microsoftErrors: readonly string[];

@@ -26,6 +26,8 @@ export class RangeLoader extends Source {
 
   readonly #context: CalendarContext;
   readonly #loaded = new LoadedDays();
+  /** Microsoft calendars that have failed in the agenda. It goes on without them, and each is reloaded by itself. */
+  readonly #lagging = new Set<string>();
   #isReloadDue = false;
 
   constructor(context: CalendarContext) {
@@ -56,6 +58,7 @@ export class RangeLoader extends Source {
         : this.#nextOfGrid(firstDay, folderIds);
       if (!range) {
         agenda?.endChain(chain.folderId);
+        if (chain.folderId !== undefined) this.#lagging.delete(chain.folderId);
         return true;
       }
       const count = await this.#loadEvents(range, folderIds, chain);
@@ -71,6 +74,7 @@ export class RangeLoader extends Source {
     if (folderId !== undefined && !calendars.isChecked(folderId)) return false;
     const only = isActive() ? folderId : undefined;
     this.#loaded.clear(only);
+    if (only === undefined) this.#lagging.clear();
     const agenda = this.#shownAgenda;
     const isEmpty = calendars.checkedIds.length === 0;
     agenda?.clear(!isEmpty, only);
@@ -112,7 +116,9 @@ export class RangeLoader extends Source {
 
   #calendarsOf({ folderId }: Chain): readonly string[] {
     const { checkedIds } = this.#context.calendars;
-    return folderId === undefined ? checkedIds : checkedIds.filter((id) => id === folderId);
+    if (folderId !== undefined) return checkedIds.filter((id) => id === folderId);
+    const working = checkedIds.filter((id) => !this.#lagging.has(id));
+    return working.length > 0 ? working : checkedIds;
   }
 
   #nextOfGrid(firstDay: Date, folderIds: readonly string[]): DateRange | undefined {
@@ -131,18 +137,24 @@ export class RangeLoader extends Source {
     if (agenda) agenda.noteAsked(range, folderId);
     else this.#loaded.add(range, ids);
 
-    const { isComplete, count, microsoftErrors } = await store.loadRange({
+    const { failedIds, count, microsoftErrors } = await store.loadRange({
       ...range,
       folderIds: ids.filter((id) => !calendars.isMicrosoft(id)),
       msFolderIds: ids.filter((id) => calendars.isMicrosoft(id)),
     });
-    if (!isComplete) this.#loaded.delete(range, ids);
-    agenda?.noteAnswered(range, isComplete, folderId);
-    for (const error of microsoftErrors) {
+    const hasFailed = failedIds.length > 0;
+    const isRetry = folderId !== undefined && this.#lagging.has(folderId);
+    const lags = hasFailed && agenda !== undefined && agenda === this.#shownAgenda && failedIds.length < ids.length;
+    if (lags) for (const id of failedIds) this.#lagging.add(id);
+    if (hasFailed) this.#loaded.delete(range, ids);
+    // the user has been told, and the other calendars' days stay loaded
+    if (hasFailed && isRetry) return void agenda?.endChain(folderId);
+    agenda?.noteAnswered(range, lags || !hasFailed, folderId);
+    for (const error of new Set(microsoftErrors)) {
       const text = tr('Failed to load calendar events from Microsoft Account. ', 'folders');
       messages().showError(tr('Webmail error', 'mail'), text + error);
     }
-    return isComplete ? count : undefined;
+    return lags || !hasFailed ? count : undefined;
   }
 
   async #followDays(isBaseDayChanged: boolean, scrollerEnd: ScrollerEnd | undefined): Promise<void> {
@@ -154,6 +166,7 @@ export class RangeLoader extends Source {
         : agenda.isInLoadedRange({ start: day, end: day });
       if (isDone) return;
     }
+    for (const id of this.#lagging) if (!agenda?.isReloading(id)) void this.reload(id);
     const isComplete = await this.prefetchData(isBaseDayChanged ? {} : { scrollerEnd });
     if (!isComplete || !isBaseDayChanged) return;
     const { navigation } = this.#context;
@@ -162,13 +175,13 @@ export class RangeLoader extends Source {
 
   /** Every switch of the view begins with nothing loaded, but for the days that the agenda hands on. */
   #followBaseDay(isViewChanged: boolean): void {
-    const { calendars } = this.#context;
     const agenda = this.#shownAgenda;
     if (isViewChanged) {
       const range = agenda ? undefined : this.agenda?.getLoadedRange();
       this.#loaded.clear();
       this.agenda?.clear(agenda !== undefined);
-      if (range) this.#loaded.add(range, calendars.checkedIds);
+      if (range) this.#loaded.add(range, this.#calendarsOf({}));
+      this.#lagging.clear();
     }
     agenda?.reduceLoadedRange(isViewChanged);
   }

@@ -49,11 +49,11 @@ export function timeGridSheet(days: readonly DayEntry[], boxes: readonly Printed
     html`<div class="ellipsis">${formatDate(t_date, 'l')} ${formatDate(t_date, 'j')}</div>`;
   return html`<div class="calendar weekView ${days.length === 1 ? 'dayView' : ''}" style="--days: ${days.length}">
     <div class="dayTitles">${days.map(title)}</div>
-    ${bars.length > 0 ? html`<div class="bars columns">${bars.map(barOf)}</div>` : nothing}
+    ${bars.length > 0 ? html`<div class="bars columns">${dayLines(days)}${bars.map(barOf)}</div>` : nothing}
     <div class="hoursWindow">
       <div class="hours">
         ${HOURS.map((time) => html`<div class="hour"><span>${formatDate(time, 'timeBar')}</span></div>`)}
-        <div class="timed columns">${timed.map(timedBoxOf)}</div>
+        <div class="timed columns">${dayLines(days)}${timed.map(timedBoxOf)}</div>
       </div>
     </div>
   </div>`;
@@ -83,12 +83,15 @@ function weekOf(days: readonly Date[], boxes: readonly PrintedBox[]): Markup {
   return html`<div class="week">
     <div class="weekNumber">${weekNumberOf(days[0])}</div>
     <div class="columns">
+      ${dayLines(days)}
       <div class="dayNumbers">${days.map(number)}</div>
       <div class="bars">${boxes.filter(({ part }) => !part.t_isOverflow).map(barOf)}</div>
       <div class="more">${days.map(hiddenOn).map(more)}</div>
     </div>
   </div>`;
 }
+
+const dayLines = (days: readonly unknown[]) => html`<div class="dayLines">${days.map(() => html`<div></div>`)}</div>`;
 
 function barOf(box: PrintedBox): Markup {
   const { t_rowIndex = 0, t_weekDay, t_countOfVisibleDays } = box.part;

@@ -6,6 +6,7 @@ import { constants } from '../../frame/start/constants.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Calendars } from '../folders/Calendars.ts';
+import { NEUTRAL_COLOR } from '../views/box/boxColors.ts';
 
 /** So many entries stand in one column before a second one begins. */
 const SHORT_COLUMN = 3;
@@ -14,7 +15,7 @@ const SHORT_COLUMN = 3;
 export function legend({ checkedIds, names }: Calendars, dayRange: string, weekRange: string): Markup {
   const isByCalendar = checkedIds.length > 1;
   const entries = isByCalendar
-    ? checkedIds.map((id) => ({ color: names.get(id)?.color, text: names.get(id)?.calendarName }))
+    ? checkedIds.map((id) => ({ color: names.get(id)?.color || NEUTRAL_COLOR, text: names.get(id)?.calendarName }))
     : Object.values(constants.calendarCategories).map(({ color, displayText }) => ({ color, text: displayText }));
   const rows = entries.length <= SHORT_COLUMN ? entries.length : Math.ceil(entries.length / (isByCalendar ? 2 : 3));
   return html`<header class="legend">
