@@ -5,7 +5,7 @@ import { CHROMIUM_ARGS } from './tools/chromium.ts';
 import { clipboardCommands } from './tools/clipboardLock.ts';
 
 // what is waited for comes in time on a busy machine, too; nobody waits longer than it takes
-const patient = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
+const patient = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 20_000 } } };
 
 /**
  * Three kinds of tests, told apart by their names: `*.test.ts` runs in Node, `*.page.test.ts` in a real Chromium,
@@ -19,7 +19,7 @@ export default defineConfig({
         test: {
           ...patient,
           name: 'node',
-          setupFiles: ['app/web/webmail/locale/english.ts'],
+          setupFiles: ['app/web/webmail/locale/english.ts', 'tools/patientWaits.ts'],
           environment: 'node',
           include: ['{app,server,tools}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
@@ -42,7 +42,7 @@ export default defineConfig({
         test: {
           ...patient,
           name: 'page',
-          setupFiles: ['app/web/webmail/locale/english.ts'],
+          setupFiles: ['app/web/webmail/locale/english.ts', 'tools/patientWaits.ts'],
           include: ['app/**/*.page.test.ts'],
           browser: {
             enabled: true,

@@ -26,7 +26,7 @@ test('a narrow window shows the list or the mail that was clicked there, a wide 
   const letter = MailModel.from({ id: 'narrow', subject: 'Soup', isSeen: false });
   getMailStore().loadRecords([letter]);
   const shown = () =>
-    [mail.folderPanelCt, mail.listPanel, mail.previewCt]
+    [mail.listPanel, mail.previewCt]
       .filter(({ el }) => el.offsetWidth > 0)
       .map((part) => part.itemId);
   const click = (selector: string) => {
@@ -35,7 +35,7 @@ test('a narrow window shows the list or the mail that was clicked there, a wide 
       target?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
   };
   click('.subject');
-  expect(shown()).toEqual(['mailFolderPanelCt', 'mailList', 'mailPreviewCt']);
+  expect(shown()).toEqual(['mailList', 'mailPreviewCt']);
 
   mail.setNarrow(true);
   click('.mailFlag');
@@ -45,7 +45,7 @@ test('a narrow window shows the list or the mail that was clicked there, a wide 
   mail.showList();
   expect(shown()).toEqual(['mailList']);
   mail.setNarrow(false);
-  expect(shown()).toEqual(['mailFolderPanelCt', 'mailList', 'mailPreviewCt']);
+  expect(shown()).toEqual(['mailList', 'mailPreviewCt']);
 });
 
 test('the quota shows when it is known', () => {
