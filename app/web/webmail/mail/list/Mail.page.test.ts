@@ -26,9 +26,7 @@ test('a narrow window shows the list or the mail that was clicked there, a wide 
   const letter = MailModel.from({ id: 'narrow', subject: 'Soup', isSeen: false });
   getMailStore().loadRecords([letter]);
   const shown = () =>
-    [mail.listPanel, mail.previewCt]
-      .filter(({ el }) => el.offsetWidth > 0)
-      .map((part) => part.itemId);
+    [mail.listPanel, mail.previewCt].filter(({ el }) => el.offsetWidth > 0).map((part) => part.itemId);
   const click = (selector: string) => {
     const target = mail.el.querySelector(`.listRow ${selector}`);
     for (const type of ['mousedown', 'mouseup', 'click'])
