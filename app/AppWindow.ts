@@ -45,10 +45,7 @@ export class AppWindow extends EventEmitter<{ pageEnded: [] }> {
       'windowFocused',
       fromOwnPage(() => this.sendEvent('switchModule')),
     );
-    ipc.receiveInMain(
-      'showWindow',
-      fromOwnPage(() => this.show()),
-    );
+    ipc.answerInMain('showWindow', (sender) => (sender === this.window ? this.show() : sender.show()));
     ipc.receiveInMain('showMainWindow', () => this.show());
     ipc.receiveInMain('flash-icon-notify', () => {
       logger.log('flash-icon-notify (main)');

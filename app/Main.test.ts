@@ -95,7 +95,7 @@ describe('quitting', () => {
   test('waits for every window with unsaved work, the main one last', async () => {
     const shell = await TestShell.start();
     const { main, platform } = shell;
-    const [attachment, draft] = [shell.openChild('/webmail/api/download/a.pdf'), shell.openChild()];
+    const [draft, attachment] = [shell.openChild(), shell.openChild('/webmail/api/download/a.pdf')];
     draft.mayClose = main.mayClose = false;
     await main.send('closeRequested');
 

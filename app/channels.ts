@@ -199,6 +199,8 @@ export interface Answers {
   /** Whether that is why the server can't be reached. */
   isCertificateRejected: boolean;
   closeSession: undefined;
+  /** Comes when the window is in front. */
+  showWindow: void;
   /** False when the user has kept one open. */
   closeChildWindows: boolean;
   getDialogState: DialogState | undefined;

@@ -15,6 +15,7 @@ export interface DetectorParts {
 /** Seconds until the first try, and the most between two. */
 const FIRST_WAIT = 5;
 const LONGEST_WAIT = 60;
+const FLASH = { duration: 600, iterations: 2, easing: 'ease-in' };
 
 /** The offline notice of a window. All windows show it together: each tells the shell what it finds, and the shell all. */
 export class ConnectionDetector extends Component {
@@ -41,6 +42,12 @@ export class ConnectionDetector extends Component {
 
   reportOffline(): void {
     if (this.hidden) IpcEvents.sendFromRender('connectionStatus', false);
+  }
+
+  /** Something that the user has asked for has failed: a notice that stands already flashes. */
+  tellFailure(): void {
+    this.reportOffline();
+    if (!this.hidden) this.el.animate({ boxShadow: ['inset 0 0 0 2px var(--warning)', 'none'] }, FLASH);
   }
 
   showOfflineMessage(): void {

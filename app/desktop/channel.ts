@@ -38,7 +38,9 @@ export const EventBus = {
 
 /** Ends when the shell has attached itself to this page, which it usually has before the first script. */
 export async function connect(): Promise<void> {
-  Reflect.set(globalThis, RECEIVER, receive);
+  // The shell's call also gets through while a print dialog has paused the page. Chromium drops the callbacks that are
+  // queued then, and the page would never redraw again; a timer waits until the pause is over.
+  Reflect.set(globalThis, RECEIVER, (text: string) => new Promise((done) => setTimeout(() => done(receive(text)))));
   while (!(SENDER in globalThis)) await new Promise((later) => setTimeout(later, 10));
 }
 

@@ -5,6 +5,7 @@ import { OWN_ORIGIN, PAGES, type PageName, pageAt } from '../pages.ts';
 import { ClientFiles } from '../platform/clientFiles.ts';
 import { pagePolicy } from '../platform/contentPolicy.ts';
 import type { Services } from '../Services.ts';
+import { isLoopback } from './serverAddress.ts';
 
 const CLIENT = '/webmail/';
 
@@ -58,8 +59,10 @@ export class OwnFiles {
   get #policy(): string {
     const { accounts, manifest } = this.#services;
     const server = accounts.getServerUrl();
-    // only the server knows where the assistant stands; beside a server without encryption it may have none either
-    const assistant = server?.protocol === 'http:' ? `https: http://${server.hostname}:*` : 'https:';
+    // only the server knows where the assistant stands; beside a server without encryption, or one on this machine, it
+    // may have none
+    const mayBePlain = server && (server.protocol === 'http:' || isLoopback(server));
+    const assistant = mayBePlain ? `https: http://${server.hostname}:*` : 'https:';
     const services = [manifest.microsoftGraph, manifest.reportAddress].filter((address) => URL.canParse(address));
     return pagePolicy({
       frames: assistant,

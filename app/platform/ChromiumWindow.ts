@@ -226,6 +226,7 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
     const answer = await this.#send('Runtime.evaluate', {
       expression,
       contextId: this.#ownContext,
+      awaitPromise: true,
       returnByValue: true,
     });
     return answer?.exceptionDetails ? undefined : answer?.result.value;

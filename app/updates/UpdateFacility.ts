@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { unzipSync } from 'fflate';
+import { isLoopback } from '../origin/serverAddress.ts';
 import type { Installation } from '../platform/installation.ts';
 import { versionOf } from '../utils/Manifest.ts';
 import { type FeedRecord, isSignedBy, sha256Of } from './feedRecord.ts';
@@ -130,8 +131,7 @@ async function download(url: URL, limit: number, timeout: number): Promise<Buffe
 }
 
 function trusted(url: URL): URL {
-  const isLoopback = ['localhost', '127.0.0.1', '[::1]'].includes(url.hostname);
-  if (url.protocol === 'https:' || (url.protocol === 'http:' && isLoopback)) return url;
+  if (url.protocol === 'https:' || (url.protocol === 'http:' && isLoopback(url))) return url;
   throw new Error('Updates are only taken over https.');
 }
 

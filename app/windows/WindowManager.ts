@@ -1,6 +1,7 @@
 import type { ToWindow, WindowChannel } from '../channels.ts';
 import type { IpcEvents } from '../IpcEvents.ts';
 import type { Logger } from '../Logger.ts';
+import { pageAt } from '../pages.ts';
 import type { Platform, ShellWindow } from '../platform/Platform.ts';
 
 export type ShutdownStep = 'canceled' | 'continue' | 'finished';
@@ -19,7 +20,6 @@ export class WindowManager {
     this.#logger = logger;
     platform.on('childWindow', (window) => this.add(window));
     ipc.receiveInMain('closeWindow', (sender) => this.#windows.has(sender) && sender.destroy());
-    ipc.receiveInMain('showWindow', (sender) => this.#windows.has(sender) && sender.show());
   }
 
   get all(): ShellWindow[] {
@@ -42,6 +42,8 @@ export class WindowManager {
 
   /** Closes one window after the other, as far as their users agree. Gives the last step. */
   async shutdown(report: (step: ShutdownStep) => void = () => undefined): Promise<ShutdownStep> {
+    // these hold no work, and while one of them shows the print dialog no page can answer
+    await Promise.all(this.all.filter(({ url }) => !pageAt(url)).map((window) => window.destroy()));
     // the loop also meets windows that open meanwhile
     for (const window of this.#windows) {
       if (!(await this.mayClose(window))) {

@@ -119,9 +119,9 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
   await client.side('fault', { kind: 'lost', match: { method: 'Mails.create' }, times: 1 });
   await composer(writer).getByRole('button', { name: 'Save', exact: true }).click();
   await Promise.all([offlineNotice(main).waitFor(), offlineNotice(writer).waitFor()]);
+  expect(await writer.getByRole('alertdialog').count()).toBe(0);
   await offlineNotice(writer).waitFor({ state: 'hidden' });
   expect((await client.side('log', { method: 'Mails.create' })).list).toHaveLength(1);
-  await writer.getByRole('alertdialog').waitFor({ state: 'hidden' });
   await subject(writer).fill('Quince');
   await client.side('session', { user: 'anna.berg', do: 'expire' });
   await composer(writer).getByRole('button', { name: 'Save', exact: true }).click();

@@ -1,5 +1,7 @@
 import { apiEvents, changeDistributor } from '../../web/webmail/api/api.ts';
+import { ErrorCodeCommunicationFailure, ErrorCodeTimedout } from '../../web/webmail/api/catalogue/consts.ts';
 import { clientEvents } from '../../web/webmail/frame/application/clientEvents.ts';
+import { msg } from '../../web/webmail/frame/application/Msg.ts';
 import { locator } from '../../web/webmail/frame/navigation/navigation.ts';
 import type { AppInterface } from '../../web/webmail/frame/start/AppInterface.ts';
 import { settings } from '../../web/webmail/frame/start/SettingsManager.ts';
@@ -11,7 +13,7 @@ import { isServerReachable } from '../startRecord.ts';
 import { certificateStoreHooks } from './certificateStore.ts';
 import { closingHooks, hasUnsavedWork } from './closing.ts';
 import { composerHooks, receiveMails } from './composing.ts';
-import { DesktopSession } from './DesktopSession.ts';
+import { DesktopSession, runDefault } from './DesktopSession.ts';
 import { fillFeedbackWindow, showFeedback } from './Feedback.ts';
 import { IMStatus } from './IMStatus.ts';
 import { MenuReports } from './MenuReports.ts';
@@ -31,6 +33,8 @@ export function joinClient(app: App, started: () => void): Partial<AppInterface>
 
   clientEvents.on('started', (application) => {
     started();
+    // the browser's own box names the origin, and stops every window's script while it is open
+    window.alert = (text) => msg().alert(setup.productName, String(text));
     if (!application || !menu) {
       fillFeedbackWindow();
       return;
@@ -53,6 +57,8 @@ export function joinClient(app: App, started: () => void): Partial<AppInterface>
     ...composerHooks,
     ...certificateStoreHooks,
     ...notificationHooks,
+    serverErrors: (action) =>
+      detector && isConnectionFailure(action.args) ? detector.tellFailure() : runDefault(action),
     getServerWithProtocol: () => setup.server,
     isMsPopupsSupported: () => false,
     replaceNativeContextMenu: ({ args: [event] }) => keepsNativeContextMenu(event),
@@ -109,4 +115,10 @@ function watchConnection({ setup }: App, reports: MenuReports): ConnectionDetect
     if (!mayBeHarmless || !(await isServerReachable())) detector.reportOffline();
   });
   return detector;
+}
+
+/** The offline notice says the same as the client's box would. A caller that waits for the box's answer still gets it. */
+function isConnectionFailure([errors, callback]: readonly unknown[] = []): boolean {
+  const { code } = Object([errors].flat()[0]);
+  return !callback && (code === ErrorCodeCommunicationFailure || code === ErrorCodeTimedout);
 }

@@ -6,17 +6,15 @@ import { tr } from '../../web/webmail/locale/translate.ts';
 import { IpcEvents } from '../channel.ts';
 import { shell } from '../shell.ts';
 
-const { receiveInRender, sendFromRender: send } = IpcEvents;
+const { ask, receiveInRender, sendFromRender: send } = IpcEvents;
 
 export const notificationHooks = {
   /** Notifications stay the page's; but a page can't bring back a window that is hidden. */
   showDesktopNotification(notification) {
     const data = notification as NotificationData; // what the client's provider hands over
     const { onClick } = data;
-    data.onClick = (...args) => {
-      send('showWindow');
-      return onClick?.apply(data.scope, args);
-    };
+    // in this order, or the window would cover the mail that the click opens
+    data.onClick = (...args) => void ask('showWindow').then(() => onClick?.apply(data.scope, args));
     if (!document.hasFocus()) send('flash-icon-notify');
     hostServices.showDesktopNotification?.(data);
   },

@@ -69,7 +69,7 @@ export interface AppInterface {
   onLoginSuccess: ActionHook;
   isHeaderHidden(): boolean;
   onPasswordChanged(password: string): void;
-  serverErrors: ActionHook;
+  serverErrors: ActionNotice;
   authenticateWebSocket: ActionHook;
   updateMsalConfig(config: object): void;
   isMsPopupsSupported(): boolean;
