@@ -55,6 +55,13 @@ export class CertificatesController extends AbstractSettingsController<Certifica
     if (wasEditing) certStoreStatus.setStatus('Opened');
   }
 
+  /** The title row of a narrow window has Save on every tab. */
+  override onSaveClick(): void {
+    if (this.viewport.tab === 'openStoreTab') void this.#unlock();
+    else if (this.viewport.tab === 'initStoreTab') void this.#initialize();
+    else super.onSaveClick();
+  }
+
   override isDirty(): boolean {
     const { alwaysSign, displayDecrypted, protection } = this.viewport;
     return this.#isEditing && [alwaysSign, displayDecrypted, protection].some((part) => part.isDirty());
