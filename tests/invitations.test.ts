@@ -158,6 +158,11 @@ test('she scrolls the agenda through a year, deletes there, searches, and prints
   await switchTo(page, 'Agenda');
   const rows = agenda(page).getByRole('option');
   await rows.filter({ hasText: 'Call Mrs Haugen back' }).click();
+  // the second try after a refusal hits the same row
+  await client.side('fault', { kind: 'error', code: 1000, match: { method: 'Occurrences.remove' } });
+  await page.keyboard.press('Delete');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await rows.filter({ hasText: 'Call Mrs Haugen back' }).and(page.locator('.selected')).waitFor();
   await page.keyboard.press('Delete');
   await rows.filter({ hasText: 'Brick samples arrive' }).and(page.locator('.selected')).waitFor();
   const list = await printed(page, button(page, 'Print').click());

@@ -120,6 +120,11 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
     const [all, place] = [this.#rows.getRange(), this.#rows.indexOf(selected)];
     const heirs = (this.#heirs = [...all.slice(place + 1), ...all.slice(0, place).reverse()]);
     await written;
+    // after a refusal the selection returns with its row, or the user's second try would delete the neighbour
+    const returned = this.#rows.getById(selected.id);
+    if (returned && this.getSelection().every((row) => row.id === this.#firstListed(heirs)?.id)) {
+      this.view.selection.select(returned, false, true);
+    }
     // the other rows of a series leave with the answer, and are drawn after it
     this.after(0, () => this.#heirs === heirs && (this.#heirs = []));
   }
@@ -146,9 +151,13 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
       this.scroller.unpin();
       selection.select(row);
     } else if (!selection.hasSelection()) {
-      const heir = rows.getById(this.#heirs.find(({ id }) => rows.getById(id))?.id ?? '');
+      const heir = this.#firstListed(this.#heirs);
       if (heir) selection.select(heir, false, true);
     }
+  }
+
+  #firstListed(records: readonly Occurrence[]): Occurrence | undefined {
+    return this.#rows.getById(records.find(({ id }) => this.#rows.getById(id))?.id ?? '');
   }
 
   #reportHighlight(): void {

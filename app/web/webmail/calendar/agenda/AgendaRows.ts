@@ -131,26 +131,38 @@ export class AgendaRows extends Source implements ListData<Occurrence> {
     const { store, calendars } = this.#context;
     const [start, end] = [Number(this.#days?.start), Number(this.#days?.end)];
     const checked = new Set(calendars.checkedIds);
-    const rows: AgendaRow[] = [];
+    const rows: SortableRow[] = [];
     for (const record of this.#days ? store.allRecords : []) {
       const time = record.getDisplayStart().getTime();
-      if (time >= start && time < end && checked.has(record.folderId)) rows.push({ record, time });
+      if (time >= start && time < end && checked.has(record.folderId)) rows.push(sortableRow(record, time));
     }
-    rows.sort((one, other) => one.time - other.time || groupSort(one.record, other.record));
+    rows.sort(groupSort);
     this.#places = new Map(rows.map(({ record }, place) => [record.id, place]));
     return (this.#rows = rows);
   }
 }
 
-/** Orders two rows that begin together. */
-function groupSort(one: Occurrence, other: Occurrence): number {
-  const rank = rankOf(one);
-  const [name, otherName] = [one, other].map((record) => record.get('summary').toLowerCase());
+/** A row with all that orders it, read once and not in each comparison. */
+function sortableRow(record: Occurrence, time: number) {
+  return {
+    record,
+    time,
+    rank: rankOf(record),
+    travel: record.get('travelMinutes'),
+    end: record.end.getTime(),
+    name: record.get('summary').toLowerCase(),
+  };
+}
+
+type SortableRow = ReturnType<typeof sortableRow>;
+
+function groupSort(one: SortableRow, other: SortableRow): number {
   return (
-    rankOf(other) - rank ||
-    other.get('travelMinutes') - one.get('travelMinutes') ||
-    (rank === 0 && one.end.getTime() - other.end.getTime()) ||
-    Number(name > otherName) - Number(name < otherName)
+    one.time - other.time ||
+    other.rank - one.rank ||
+    other.travel - one.travel ||
+    (one.rank === 0 && one.end - other.end) ||
+    Number(one.name > other.name) - Number(one.name < other.name)
   );
 }
 

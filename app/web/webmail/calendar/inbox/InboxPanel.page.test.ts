@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { queryAll } from '../../../ui/query.ts';
 import { Source } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
 import type { CalendarInbox, CalendarInboxEvents } from './CalendarInbox.ts';
@@ -58,6 +59,17 @@ test('three cards are shown, the focus passes to the next one, and the last one 
   expect(document.activeElement?.closest('.inboxItem')?.querySelector('.summary')?.textContent?.trim()).toBe('2');
   list.set([]);
   expect(panel.isOpen).toBe(false);
+});
+
+test('a double click answers one card, not also the one that takes its place', () => {
+  open(entry('1'), entry('2'));
+  for (const item of queryAll('calendarinboxitem', panel)) {
+    item.on('answer', (answered) => list.set(list.entries.filter((one) => one !== answered)));
+  }
+  for (const detail of [1, 2]) {
+    panel.el.querySelector('.itemButtons button')?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  }
+  expect(list.entries.map(({ update }) => update.summary)).toEqual(['2']);
 });
 
 test('an open comment holds the cards still for a minute from the first change, and a later one is not closed by it', () => {
