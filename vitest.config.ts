@@ -29,6 +29,8 @@ export default defineConfig({
         // found late, these would make the browser load the page again in the middle of a test
         optimizeDeps: {
           include: [
+            '@noble/hashes/sha2.js',
+            '@noble/hashes/utils.js',
             'jsqr',
             'uqr',
             'lit-html',
@@ -36,6 +38,8 @@ export default defineConfig({
             'lit-html/directive.js',
             'lit-html/directives/class-map.js',
             'lit-html/directives/if-defined.js',
+            'lit-html/directives/live.js',
+            'lit-html/directives/style-map.js',
             'lit-html/directives/unsafe-html.js',
           ],
         },
