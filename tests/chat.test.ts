@@ -198,6 +198,23 @@ test('three windows stay in step, tell of a message once, and lose no word when 
 
   await anna.goto(`${client.origin}/webmail/#messages/im/${encodeURIComponent('<img src=x>')}`);
   await anna.getByText('Cannot find contact with ID <img src=x>').waitFor();
+  await anna.getByRole('button', { name: 'OK' }).click();
+
+  // while the way to Ruth is slow, the keys go to her draft, not to Ben's; a logout asks before it drops the draft
+  await editor(anna).fill('Not yet');
+  await fault('im.createConversation', { kind: 'hold' });
+  await anna.goto(`${client.origin}/webmail/#messages/im/ruth.adler@north.example`);
+  await anna.locator('.messageView > .mask[data-seen]').waitFor();
+  await anna.keyboard.type('Hello Ruth\n');
+  await soon(() =>
+    client.side('fault', { kind: 'release' }).then(() => anna.locator('.emptyMessageView').count()),
+  ).toBe(1);
+  expect(await anna.getByRole('textbox', { name: 'Message to Ruth Adler' }).inputValue()).toBe('Hello Ruth');
+  await anna.locator('.userMenuButton button').click();
+  await anna.getByRole('menuitem', { name: 'Logout' }).click();
+  await anna.getByRole('button', { name: 'Continue Editing' }).click();
+  await contact(anna, 'Ben Ortiz').click();
+  expect(await editor(anna).inputValue()).toBe('Not yet');
 });
 
 test('a selected number is dialled by keyboard, and both settings pages save', async () => {

@@ -56,11 +56,13 @@ describe('reading', () => {
     expect(await anna.sent('im.getMessages')).toHaveLength(pages);
   });
 
-  test('a refused page is told and can be asked for again; a late one reaches no other conversation', async () => {
+  test('a refused page is told and asked for again by the user alone; a late one reaches no other conversation', async () => {
     await start({ count: 200 });
     const opening = await open(CLARA);
     await anna.fault('im.getMessages', REFUSED);
     await opening.loadEarlierMessages();
+    await opening.loadEarlierMessages('layout');
+    expect(ids()).toEqual(range(101, 200));
     await opening.loadEarlierMessages();
     expect([errors, ids()]).toEqual([['Cannot load chat history'], range(51, 200)]);
 
@@ -104,6 +106,38 @@ describe('reading', () => {
     await soon(ids).toEqual(shown);
     await opening.loadEarlierMessages();
     expect([ids(), errors, opening.state]).toEqual([range(1, missed + 5), [], 'ready']);
+  });
+
+  test.each(['authenticate', 'setPresence', 'subscribeConversations'])(
+    'missed messages arrive though the new socket refuses %s at first',
+    async (method) => {
+      await start();
+      await open(CLARA);
+      await cutSocket();
+      await anna.receive(CLARA, 'Missed');
+      await anna.fault(`im.${method}`, REFUSED);
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+      void roster().refreshMyStatus();
+      // the clock must go on meanwhile: a new socket waits for a timer before it sends
+      await soon(async () => {
+        await vi.advanceTimersByTimeAsync(250);
+        return last(1);
+      }).toEqual(['sent Missed']);
+    },
+  );
+
+  test('missed messages arrive though the first sign-on of the new socket is never answered', async () => {
+    await start();
+    await open(CLARA);
+    await cutSocket();
+    await anna.receive(CLARA, 'Missed');
+    await anna.fault('im.authenticate', { kind: 'never' });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    void roster().refreshMyStatus();
+    await soon(() => api.socketImpl.isReady()).toBe(true);
+    await vi.advanceTimersByTimeAsync(constants.REQUEST_TIMEOUT + 5000);
+    vi.useRealTimers();
+    await soon(() => last(1)).toEqual(['sent Missed']);
   });
 
   test('a push that overtakes the first answer leaves the history within reach', async () => {

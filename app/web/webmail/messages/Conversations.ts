@@ -15,8 +15,8 @@ export interface OpenOptions {
 export interface ConversationsEvents extends SourceEvents {
   /** The user's choice has been carried out; it may be the conversation that was open already. */
   open: [opening: Opening];
-  /** A conversation is being created, or no longer. */
-  waiting: [isWaiting: boolean];
+  /** Whose conversation is being created; nobody's once it has opened or failed. */
+  creating: [person: StatusModel | undefined];
   error: [text: string];
 }
 
@@ -28,7 +28,7 @@ export class Conversations extends Source {
 
   readonly #roster = StatusStore.getInstance();
   #opening: Opening | undefined;
-  /** The user's latest choice, while its conversation is being created. */
+  /** The user's latest choice: a conversation created for an earlier one stays closed. */
   #choice: object | undefined;
   readonly #stores = new Map<StatusModel, MessageStore>();
   /** Unsubscriptions on their way, by conversation. */
@@ -50,13 +50,13 @@ export class Conversations extends Source {
 
   /** The open conversation stays until the chosen one exists. */
   async open(person: StatusModel, options: OpenOptions = {}): Promise<void> {
-    const choice = person.getConversation() ? undefined : {};
-    this.#setChoice(choice);
-    if (choice) {
+    const choice = (this.#choice = {});
+    if (!person.getConversation()) {
+      this.fire('creating', person);
       const outcome = await chatCall(() => api.im.createConversation({ contacts: [person.get('email')] }));
       if (this.destroyed || this.#choice !== choice) return;
-      this.#setChoice(undefined);
       if (!outcome.ok || !outcome.result.conversation) {
+        this.fire('creating', undefined);
         this.fire('error', cannotCreateText(person.id));
         return;
       }
@@ -70,6 +70,7 @@ export class Conversations extends Source {
       if (!options.fromNotification) current.acknowledge();
     }
     if (this.#opening) this.fire('open', this.#opening);
+    this.fire('creating', undefined);
   }
 
   /** Shows the new state at once, and takes it back when the server refuses. */
@@ -91,11 +92,6 @@ export class Conversations extends Source {
     if (ok) return;
     this.#showMuted(person, request.fallback);
     this.fire('error', tr('Cannot change conversation settings', 'messages'));
-  }
-
-  #setChoice(choice: object | undefined): void {
-    this.#choice = choice;
-    this.fire('waiting', choice !== undefined);
   }
 
   #switchTo(person: StatusModel, options: OpenOptions): Opening {

@@ -47,6 +47,7 @@ export class MessageEditor extends Container {
     }),
   );
   #thread: StatusModel | undefined;
+  #isSendable = true;
 
   constructor() {
     super({ itemId: 'messageEditor' });
@@ -56,7 +57,7 @@ export class MessageEditor extends Container {
     // a text that needs another height ends the one that the user has dragged
     field.onAdjustHeight = () => this.el.style.removeProperty('height');
     field.on('change', (_, text) => {
-      this.#sendButton.setDisabled(text === '');
+      this.#updateSendButton();
       this.#chooseWrapping(text);
     });
     // a paste is laid out before its change is told
@@ -64,6 +65,16 @@ export class MessageEditor extends Container {
     this.listen(input, 'mousedown', () => this.#tellActivity());
     this.listen(input, 'input', () => input.value && this.#tellActivity());
     this.listen(input, 'keydown', (event) => this.#onKey(event));
+  }
+
+  get thread(): StatusModel | undefined {
+    return this.#thread;
+  }
+
+  /** While it is off, Enter leaves the text in the field. */
+  setSendable(isSendable: boolean): void {
+    this.#isSendable = isSendable;
+    this.#updateSendButton();
   }
 
   getValue(): string {
@@ -88,6 +99,10 @@ export class MessageEditor extends Container {
     this.#field.focus();
   }
 
+  #updateSendButton(): void {
+    this.#sendButton.setDisabled(!this.#isSendable || this.getValue() === '');
+  }
+
   #chooseWrapping(text: string): void {
     const isTooLong = ({ length }: string) => length > LONGEST_WRAPPED_WORD;
     this.#field.el.classList.toggle('unwrapped', isTooLong(text) && text.split(/[ \n]/).some(isTooLong));
@@ -108,6 +123,7 @@ export class MessageEditor extends Container {
   }
 
   #send(): void {
+    if (!this.#isSendable) return;
     const text = this.getValue();
     this.focus();
     this.#field.setValue('');

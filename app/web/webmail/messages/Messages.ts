@@ -29,21 +29,23 @@ export class Messages extends Container {
   readonly editor = new MessageEditor();
   readonly infoDialog = this.own(new InfoDialog());
 
+  readonly #emptySpace = new EmptyChatSpace({ itemId: 'emptyChatSpace' });
   readonly #panel = new Container({ cls: 'messagePanel', layout: 'column', items: [this.messageView, this.editor] });
   readonly #chatContainer = this.add(
     new Container({
       itemId: 'chatContainer',
       cls: 'chatContainer fills',
       layout: 'cards',
-      items: [new EmptyChatSpace({ itemId: 'emptyChatSpace' }), this.#panel],
+      items: [this.#emptySpace, this.#panel],
     }),
   );
   readonly #mask = this.own(new Mask(this.#chatContainer, { text: tr('Loading…', 'common'), blocksAtOnce: true }));
+  readonly #creatingMask = this.own(new Mask(this.messageView, { text: tr('Loading…', 'common'), blocksAtOnce: true }));
 
   constructor() {
     super();
     resizable(this.threadList, folderColumnSize(), 'messageThreadList', tr('Width of the list', 'common'));
-    this.infoDialog.on('hide', () => this.selectedThread && this.editor.focus());
+    this.infoDialog.on('hide', () => this.editor.thread && this.editor.focus());
     // who turns the device while typing stays in the conversation
     narrow.follow(this, () =>
       this.#showPane(this.editor.el.contains(document.activeElement) ? 'conversation' : 'list'),
@@ -53,18 +55,39 @@ export class Messages extends Container {
   showConversation(opening: Opening): void {
     const { thread } = opening.store;
     this.selectedThread = thread;
+    this.#showEditor(thread);
+    this.messageView.setOpening(opening);
+    this.threadList.markOpened(thread);
+  }
+
+  /** While a person's first conversation is being created, the user can already type for them, but not yet send. */
+  showCreating(person: StatusModel | undefined): void {
+    this.editor.setSendable(!person);
+    if (person) {
+      this.#showEditor(person);
+      this.#creatingMask.show();
+      return;
+    }
+    this.#creatingMask.hide();
+    if (this.editor.thread === this.selectedThread) return;
+    // the creation has failed: the draft stays with its person, and further keys must not reach the previous one
+    if (this.selectedThread) this.editor.setThread(this.selectedThread);
+    else this.#chatContainer.setActive(this.#emptySpace);
+    this.#goBack();
+  }
+
+  /** While the chosen person isn't known yet. The mask stops no keys, which would write to the previous person. */
+  setWaiting(isWaiting: boolean): void {
+    this.#panel.el.inert = isWaiting;
+    if (isWaiting) this.#mask.show();
+    else this.#mask.hide();
+  }
+
+  #showEditor(thread: StatusModel): void {
     this.#chatContainer.setActive(this.#panel);
     this.#showPane('conversation');
     this.editor.setThread(thread);
-    this.messageView.setOpening(opening);
-    this.threadList.markOpened(thread);
     if (!this.infoDialog.isOpen) this.editor.focus();
-  }
-
-  /** While a conversation is being created. */
-  setWaiting(isWaiting: boolean): void {
-    if (isWaiting) this.#mask.show();
-    else this.#mask.hide();
   }
 
   /** A wide window shows both, whichever is named. */

@@ -4,11 +4,14 @@ import { query } from '../../ui/query.ts';
 import type { Off } from '../../ui/Source.ts';
 import { StatusStore } from '../common/people/roster/StatusStore.ts';
 import { openContactCard } from '../contacts/public.ts';
+import { locations } from '../frame/application/Locations.ts';
 import type { ModulePart } from '../frame/application/ModuleDefinition.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { appUnloadHandler, locator } from '../frame/navigation/navigation.ts';
 import { notificationsProvider } from '../frame/notices/desktop/NotificationsProvider.ts';
+import { FormMsg } from '../frame/notices/FormMsg.ts';
 import type { SearchStore } from '../frame/search/searchTypes.ts';
+import { constants } from '../frame/start/constants.ts';
 import { tr } from '../locale/translate.ts';
 import { Conversations, cannotCreateText } from './Conversations.ts';
 import { signedOn } from './chatCall.ts';
@@ -23,6 +26,7 @@ export class MessagesController extends Controller implements ModulePart {
   readonly #conversations = this.own(new Conversations());
   /** The address that the user was last led to, while the roster is awaited. */
   #wanted: object | undefined;
+  #mayDropText = false;
   #releaseSearchBox: Off | undefined;
 
   init(): void {
@@ -33,19 +37,20 @@ export class MessagesController extends Controller implements ModulePart {
     const conversations = this.#conversations;
     const { editor, messageView, threadList } = this.viewport;
     conversations.on('error', (text) => msg().showServerError(text));
-    conversations.on('waiting', (isWaiting) => this.viewport.setWaiting(isWaiting));
+    conversations.on('creating', (person) => this.viewport.showCreating(person));
     conversations.on('open', (opening) => {
       editor.setDisabled(!this.#roster.getMe());
       this.viewport.showConversation(opening);
     });
     this.listen(threadList, 'openConversation', (person, options) => {
-      this.#wanted = undefined;
+      this.#setWanted(undefined);
       hideChatNotification(person.id);
       void conversations.open(person, options);
     });
     this.listen(editor, 'userActivity', (person) => {
       hideChatNotification(person.id);
-      conversations.opening?.acknowledge();
+      this.#mayDropText = false; // the logout didn't come about
+      if (person === conversations.selectedThread) conversations.opening?.acknowledge();
     });
     this.listen(editor, 'send', (text) => {
       void conversations.opening?.store.send(text);
@@ -58,7 +63,9 @@ export class MessagesController extends Controller implements ModulePart {
     });
     this.listen(messageView, 'opencontactmenu', openContactCard);
     this.listen(messageView.muteButton, 'click', () => conversations.toggleMute());
-    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.#hasUnsentText() }));
+    this.own(
+      appUnloadHandler.addListener({ onBeforeUnload: () => !this.#hasUnsentText(), onLogout: () => this.#mayLogOut() }),
+    );
   }
 
   /** The older look has a search field in the list. */
@@ -80,12 +87,14 @@ export class MessagesController extends Controller implements ModulePart {
 
   /** Opens the conversation with an address, once the roster is there and the socket has signed on. */
   async deferSelect(contactId: string): Promise<void> {
-    const wanted = (this.#wanted = {});
+    const wanted = {};
+    this.#setWanted(wanted);
     const fromNotification = notificationsProvider.getClickedFlag();
     notificationsProvider.setClickedFlag(false);
     void this.#roster.refreshMyStatus();
     const [isSignedOn] = await Promise.all([signedOn(), this.#roster.onLoaded()]);
     if (this.#wanted !== wanted) return;
+    this.#setWanted(undefined);
     if (!isSignedOn || !this.#roster.isLoaded()) msg().showServerError(cannotCreateText(contactId));
     else if (!this.viewport.threadList.openById(contactId, { fromNotification })) {
       msg().showError(
@@ -93,6 +102,11 @@ export class MessagesController extends Controller implements ModulePart {
         tr('Cannot find contact with ID %1', 'messages', { t_args: [contactId] }),
       );
     }
+  }
+
+  #setWanted(wanted: object | undefined): void {
+    this.#wanted = wanted;
+    this.viewport.setWaiting(wanted !== undefined);
   }
 
   #takeSearchBox(): Off | undefined {
@@ -111,7 +125,21 @@ export class MessagesController extends Controller implements ModulePart {
     };
   }
 
+  #mayLogOut(): boolean {
+    if (!this.#hasUnsentText()) return true;
+    this.after(0, () => {
+      if (!this.viewport.live) locator.go({ module: constants.MESSAGES });
+      FormMsg.showChangesWillBeLostConfirm((answer) => {
+        if (answer !== 'yes') return;
+        this.#mayDropText = true;
+        locations.logout();
+      });
+    });
+    return false;
+  }
+
   #hasUnsentText(): boolean {
+    if (this.#mayDropText) return false;
     const drafts = [
       this.viewport.editor.getValue(),
       ...this.#roster.allRecords.map((one) => one.get('notSentMessage')),

@@ -8,8 +8,8 @@ import type { MessageStore } from './MessageStore.ts';
 import { messageRow, messageRowCls } from './messageRow.ts';
 
 export interface MessageListEvents extends ComponentEvents {
-  /** The first loaded message is in view. */
-  loadEarlierMessages: [];
+  /** The first loaded message is in view: by the user's scrolling, or after the rows or the size have changed. */
+  loadEarlierMessages: [cause: 'scroll' | 'layout'];
   resend: [message: MessageModel];
   /** The message at the upper edge; none while the list stands at its top. */
   firstvisible: [message: MessageModel | undefined];
@@ -100,7 +100,7 @@ export class MessageList extends Component {
   #onScroll(): void {
     if (!this.#notePlace()) return;
     this.#tellFirstVisible();
-    if (this.#top < 1) this.fire('loadEarlierMessages');
+    if (this.#top < 1) this.fire('loadEarlierMessages', 'scroll');
   }
 
   /** True when the user has scrolled since the place was last noted or restored. */
@@ -129,7 +129,7 @@ export class MessageList extends Component {
     if (place !== 'bottom') this.#place = this.#measurePlace();
     this.#tellFirstVisible();
     // also messages that don't fill the list, where no scroll event comes
-    if (this.#top < 1 && el.clientHeight > 0) this.fire('loadEarlierMessages');
+    if (this.#top < 1 && el.clientHeight > 0) this.fire('loadEarlierMessages', 'layout');
   }
 
   /** How far to scroll; undefined for the bottom. */

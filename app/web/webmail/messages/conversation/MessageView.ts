@@ -41,7 +41,7 @@ export class MessageView extends Component {
   constructor() {
     super({ itemId: 'messageView' });
     Object.assign(this.#voice, { className: 'aloud', ariaLive: 'polite' });
-    this.list.on('loadEarlierMessages', () => this.#opening?.loadEarlierMessages());
+    this.list.on('loadEarlierMessages', (cause) => this.#opening?.loadEarlierMessages(cause));
     this.list.on('firstvisible', (message) => this.#showFloatingDate(message));
     this.listen(this.#roster, 'update', (_, person, __, names) => this.#onPersonUpdate(person, names));
   }

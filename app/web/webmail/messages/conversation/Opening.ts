@@ -52,6 +52,7 @@ export class Opening extends Source {
   #completeUpTo: number | undefined;
   #isTopReached = true;
   #historyRequest: object | undefined;
+  #hasHistoryFailed = false;
   #readUpTo = 0;
 
   constructor(store: MessageStore, options: OpeningOptions = {}) {
@@ -108,14 +109,17 @@ export class Opening extends Source {
     void this.subscribe();
   }
 
-  async loadEarlierMessages(): Promise<void> {
+  /** After a failure only the user asks again: otherwise every new message would bring another error box. */
+  async loadEarlierMessages(cause: 'scroll' | 'layout' = 'scroll'): Promise<void> {
     if (this.#isTopReached || this.#historyRequest || this.destroyed) return;
+    if (this.#hasHistoryFailed && cause === 'layout') return;
     const request = (this.#historyRequest = {});
     const { conversationId, store } = this;
     const params = { conversationId, currentMessageId: store.messages[0].messageId, count: HISTORY_LOAD_MESSAGE_COUNT };
     const outcome = await chatCall(() => api.im.getMessages(params));
     if (this.destroyed || this.#historyRequest !== request) return;
     this.#historyRequest = undefined;
+    this.#hasHistoryFailed = !outcome.ok;
     if (!outcome.ok) {
       this.fire('historyfailed');
       return;

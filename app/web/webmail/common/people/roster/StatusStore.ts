@@ -190,7 +190,7 @@ export class StatusStore extends Store<StatusModel> {
   #subscribe(): void {
     if (!this.isLoaded() || !this.#connection.claimSubscription()) return;
     this.#awaitsConversations = true;
-    const failure = () => undefined; // the next socket subscribes anew
+    const failure = () => this.#connection.releaseSubscription();
     void api.im.subscribePresence({ success: ({ list }) => this.#takePresence(list), failure });
     void api.im.subscribeConversations({ success: ({ list }) => this.#takeConversations(list), failure });
   }
