@@ -171,12 +171,14 @@ test('Anna makes rules while she moves mails, and trusts senders in three ways',
     whiteList,
   });
 
-  // by a reply, and from the card
+  // by a reply, whose window waits for that, and from the card
   await page.evaluate(() => location.assign('#mail'));
   await rows.first().click();
-  await page.locator('.emailPreview .toolbarMailReply').click();
-  await composer(page).waitFor();
-  await press(page, 'Send');
+  const [replying] = await Promise.all([page.context().waitForEvent('page'), rows.first().dblclick()]);
+  await replying.locator('.toolbarMailReply').first().click();
+  await composer(replying).waitFor();
+  await fault('Session.getSpamSettings', { kind: 'delay', ms: 1500 });
+  await Promise.all([replying.waitForEvent('close'), press(replying, 'Send')]);
   await expect.poll(async () => (await spamSettings()).whiteList.length).toBe(whiteList.length + 1);
   await client.as('anna.berg', 'Session.setSpamSettings', { settings: before });
   await page.locator('.emailPreview .from').getByRole('button').click();

@@ -10,6 +10,7 @@ import { RowView } from '../../../ui/lists/RowView.ts';
 import { pressedRole } from '../../../ui/panel/keys.ts';
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
 import { unnamedRule } from '../../common/rules/FilterSaveHelper.ts';
+import { msg } from '../../frame/application/Msg.ts';
 import { tr } from '../../locale/translate.ts';
 import type { AbstractFilterEditor } from './AbstractFilterEditor.ts';
 import type { RuleRow } from './editorTypes.ts';
@@ -126,7 +127,9 @@ export class FilterList extends RowView<RuleRow> {
     if (!open) return;
     open.editor.update();
     this.scrollToRow(open.row);
-    open.editor.focus();
+    // an error box may cover the editor, and would give the focus back to the one that has ended
+    if (msg().isOpen) msg().focusOnClose = open.editor;
+    else open.editor.focus();
   }
 
   #focusIn(row: RuleRow, part = 'ruleName'): void {
