@@ -33,10 +33,10 @@ export class AppWindow extends EventEmitter<{ pageEnded: [] }> {
     this.#services = services;
     this.geometry = new SavedGeometry(config);
     const fromOwnPage = (run: () => unknown) => (sender: ShellWindow) => sender === this.window && run();
-    ipc.receiveInMain(
-      'closeRequested',
-      fromOwnPage(() => this.requestClose()),
-    );
+    ipc.receiveInMain('closeRequested', (sender) => {
+      if (sender === this.window && !sender.isReloadingByKey) void this.requestClose();
+      sender.isReloadingByKey = false;
+    });
     ipc.receiveInMain(
       'closeWindow',
       fromOwnPage(() => this.isAskingToQuit || this.requestClose()),

@@ -81,6 +81,15 @@ describe('the main window', () => {
     expect(main.isVisible).toBe(true);
   });
 
+  test('stays when its page has refused a reload by key', async () => {
+    const { main } = await TestShell.start();
+    main.isReloadingByKey = true;
+    await main.send('closeRequested');
+    expect(main.isVisible).toBe(true);
+    await main.send('closeRequested');
+    expect(main.isVisible).toBe(false);
+  });
+
   test('on Windows shows the last count on its button again', async () => {
     const { main, platform } = await TestShell.start({ os: 'win32' });
     await main.send('AppEventBus', { type: 'dockBadge/setOverlayIcon', count: 25 });

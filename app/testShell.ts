@@ -40,6 +40,7 @@ export const settle = (): Promise<unknown> => new Promise((done) => setImmediate
 /** A window whose page the test plays. */
 export class FakeWindow extends EventEmitter<platform.WindowEvents> implements platform.ShellWindow {
   isClosed = false;
+  isReloadingByKey = false;
   isVisible = true;
   isDevToolsOpened = false;
   bounds = { x: 0, y: 0, width: 1, height: 1 };

@@ -28,6 +28,7 @@ const EDIT_KEYS: Record<EditRole, string> = { undo: 'z', redo: 'Z', cut: 'x', co
 export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellWindow {
   url = 'about:blank';
   isClosed = false;
+  isReloadingByKey = false;
   bounds: Bounds = { x: 0, y: 0, width: 0, height: 0 };
   state: WindowState = 'normal';
   /** Its id on the X server, for windows that the shell has opened. */
@@ -41,6 +42,8 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
   #ownContext: number | undefined;
   /** Set while the window is off the screen. */
   #hidden: { state: WindowState } | undefined;
+  /** The page itself has asked for the navigation that starts next. */
+  #isPageNavigating = false;
   #minimumSize: Size | undefined;
   #tracking: NodeJS.Timeout | undefined;
   /** Showing and hiding take several steps each, which mustn't mix. */
@@ -89,8 +92,17 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
         this.#ownContext = origin === this.#host.origin ? id : undefined;
         return;
       }
+      case 'Page.frameRequestedNavigation':
+        this.#isPageNavigating ||= params.frameId === this.targetId;
+        return;
+      case 'Page.frameStartedNavigating':
+        if (params.frameId !== this.targetId) return;
+        this.isReloadingByKey = !this.#isPageNavigating && params.navigationType.startsWith('reload');
+        this.#isPageNavigating = false;
+        return;
       case 'Page.frameNavigated':
         if (params.frame.parentId) return;
+        this.isReloadingByKey = false;
         this.url = params.frame.url;
         this.emit('navigate', this.url);
         return;

@@ -109,6 +109,8 @@ export interface ShellWindow extends EventEmitter<WindowEvents> {
   /** The address that the document was loaded from. */
   readonly url: string;
   readonly isClosed: boolean;
+  /** F5 in a foreign frame passes the page's key handlers, and looks to the page like the close button. */
+  isReloadingByKey: boolean;
   readonly isVisible: boolean;
   readonly isDevToolsOpened: boolean;
   /** As last seen: `readGeometry` looks now, and `trackGeometry` from now on, with `move` and `state` events. */

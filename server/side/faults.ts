@@ -17,6 +17,8 @@ interface Match {
   method?: string;
   user?: string;
   folderId?: string;
+  /** Of the mail that is written. */
+  subject?: string;
   /** The owner whose server is asked, where there are several. */
   targetUser?: string;
   /** A part of the path of a request to the assistant's service. */
@@ -139,13 +141,15 @@ function cut(response: ServerResponse): void {
   response.write('{', () => response.destroy());
 }
 
-function matches({ method, user, folderId, targetUser, endpoint }: Match, target: Target): boolean {
+function matches({ method, user, folderId, subject, targetUser, endpoint }: Match, target: Target): boolean {
   if (method && method !== target.method) return false;
   if (user && user !== target.user) return false;
   if (targetUser && targetUser.toLowerCase() !== target.targetUser?.toLowerCase()) return false;
   if (endpoint && !(isRecord(target.params) && String(target.params.endpoint).includes(endpoint))) return false;
   // the folder may stand under any of several names, also as the folder of an item
-  return !folderId || JSON.stringify(target.params ?? null).includes(JSON.stringify(folderId));
+  return [folderId, subject].every(
+    (text) => !text || JSON.stringify(target.params ?? null).includes(JSON.stringify(text)),
+  );
 }
 
 async function trickle(response: ServerResponse, { status, headers, body }: Answer, pace: number): Promise<void> {

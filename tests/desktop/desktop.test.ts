@@ -7,13 +7,14 @@ import { pack } from '../../tools/desktop/pack.ts';
 import { certificateOptions } from '../../tools/localCertificate.ts';
 import { findViolations } from '../axe.ts';
 import { TestClient } from '../client.ts';
-import { answer, composer, subject, text } from '../composer.ts';
+import { answer, composer, press, subject, text } from '../composer.ts';
 import { folderId, list, mailsIn } from '../mailbox.ts';
 import { TestDesktop, until } from './TestDesktop.ts';
 import { BUILT_PROGRAM, chooseInMenu, dataFolderOf, logOf, SHELL, TestProgram } from './TestProgram.ts';
 
 const MAIN = /^(?:\(\d+\) )?Quorvel/;
 const COMPOSER = /^Email composer/;
+const AUTOSAVE_PERIOD = 60_000;
 
 async function startDesktop(): Promise<TestDesktop> {
   const desktop = await TestDesktop.start();
@@ -40,6 +41,16 @@ async function startServer(...args: string[]): Promise<TestClient> {
 const titles = async (desktop: TestDesktop) => (await desktop.windows()).map(({ title }) => title);
 const offlineNotice = (page: Page) => page.getByText('Unable to connect to server.');
 
+/** Otherwise the machine's speed would decide what is unsaved. A save ends the timer that runs already. */
+async function saveAndStopAutosave(writer: Page): Promise<void> {
+  await writer.evaluate((period) => {
+    const later = setTimeout;
+    Object.assign(window, { setTimeout: (run: () => void, ms = 0) => (ms === period ? 0 : later(run, ms)) });
+  }, AUTOSAVE_PERIOD);
+  await press(writer, 'Save');
+  await writer.waitForURL(/window\/mail\/edit/);
+}
+
 test('the installed program: shortcuts, the tray, mail links, and a draft that survives every way out', async () => {
   const [desktop, client] = await Promise.all([startDesktop(), startServer()]);
   const { tray } = desktop;
@@ -64,6 +75,7 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
   const writer = await program.page(/window\/mail\/compose/);
   await expect.poll(() => subject(writer).inputValue()).toBe('100% Quince');
   await expect.poll(() => text(writer).innerText()).toContain('Ripe? Yes?');
+  await saveAndStopAutosave(writer);
 
   // the menu's Undo reaches the editor's own history, and a shortcut works in the editor's frame
   await desktop.focus(COMPOSER);
@@ -78,7 +90,6 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
     () => desktop.clickCloseButton(COMPOSER),
     () => tray.choose('Quit'),
   ]) {
-    await subject(writer).pressSequentially('!'); // whatever the autosave has done meanwhile
     await leave();
     await answer(writer, 'Save draft?', 'Cancel');
   }
@@ -116,15 +127,16 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
   await expect.poll(async () => (await desktop.window(MAIN)).bounds).toEqual(bounds);
 
   // a lost answer is told in every window and isn't asked for again; an expired session is renewed unasked
-  await client.side('fault', { kind: 'lost', match: { method: 'Mails.create' }, times: 1 });
-  await composer(writer).getByRole('button', { name: 'Save', exact: true }).click();
-  await Promise.all([offlineNotice(main).waitFor(), offlineNotice(writer).waitFor()]);
+  await subject(writer).fill('Damson');
+  await client.side('fault', { kind: 'lost', match: { method: 'Mails.set', subject: 'Damson' } });
+  await Promise.all([offlineNotice(main).waitFor(), offlineNotice(writer).waitFor(), press(writer, 'Save')]);
   expect(await writer.getByRole('alertdialog').count()).toBe(0);
   await offlineNotice(writer).waitFor({ state: 'hidden' });
-  expect((await client.side('log', { method: 'Mails.create' })).list).toHaveLength(1);
+  const { list: writes } = await client.side('log', { method: 'Mails.set' });
+  expect(writes.filter((write: object) => JSON.stringify(write).includes('Damson'))).toHaveLength(1);
   await subject(writer).fill('Quince');
   await client.side('session', { user: 'anna.berg', do: 'expire' });
-  await composer(writer).getByRole('button', { name: 'Save', exact: true }).click();
+  await press(writer, 'Save');
   await expect.poll(draftSubjects).toContain('Quince');
 
   // an update waits for the draft
