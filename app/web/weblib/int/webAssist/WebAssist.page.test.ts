@@ -54,6 +54,22 @@ test.each([
   expect(sent().url).toBe(url);
 });
 
+const unparsable = Object.assign(new SyntaxError('bad'), {
+  stack: 'SyntaxError: bad\n    at JSON.parse (<anonymous>)\n    at own.js:7:1',
+});
+
+test.each([
+  ['names the script of its call stack', unparsable, { url: 'own.js', line: '7' }],
+  [
+    'has no call stack, and still a message',
+    new DOMException('denied', 'NotAllowedError'),
+    { errorMessage: 'Uncaught NotAllowedError: denied', url: location.pathname + location.search },
+  ],
+])('an error that the browser lays to the page itself %s', (_what, error, expected) => {
+  reporter.t_onErrorHandler('Uncaught ', `${location.href.split('#')[0]}#mailto:ben`, 1, 1, error);
+  expect(sent()).toMatchObject(expected);
+});
+
 test('what the host fails to tell is unknown', () => {
   const failing = () => expect.fail();
   Object.assign(reporter, { t_getActiveDialog: failing, t_getBrowserSpeed: failing });

@@ -214,7 +214,14 @@ export class WebAssist {
     // browsers put "Uncaught " before an error that is thrown again, or leave its type out
     if (pending?.t_message && (message.includes(pending.t_message) || pending.t_exMessage.includes(message)))
       return of(pending.t_message, pending.t_fileName, pending.t_lineNumber, pending.t_stack);
-    return of(message, url, line, String(guarded(() => Object(error).stack, '')));
+    const stack = String(guarded(() => Object(error).stack, ''));
+    // Chromium tells nothing of an exception of its own that has no call stack
+    const text = message.trim() === 'Uncaught' ? `Uncaught ${guarded(() => String(error), '')}` : message;
+    const [page] = location.href.split('#');
+    if (url.split('#')[0] !== page) return of(text, url, line, stack);
+    // For text that `JSON.parse` refuses it names the page, whose fragment may hold a recipient or a search.
+    const origin = error instanceof Error ? t_getErrorInfo(error) : undefined;
+    return of(text, origin?.t_fileName ?? page, origin?.t_lineNumber ?? line, stack);
   }
 
   #show(error: Pick<Report, 'errorMessage' | 'url' | 'line'> & { callStack: string }): void {

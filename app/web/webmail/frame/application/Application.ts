@@ -191,7 +191,8 @@ export class Application extends Controller implements ApplicationServices {
     );
     if (locator.notification !== notification) return; // the user has gone elsewhere
     this.#view?.modules.unmask();
-    if (!hasCode) this.#goBack(module);
+    if (!hasCode)
+      this.#goBack(module, tr('Please check your Internet connection, then try again or reload the page.', 'common'));
     else if (this.#show(module, notification.isForced)) locator.resume(notification);
   }
 
@@ -201,19 +202,19 @@ export class Application extends Controller implements ApplicationServices {
       return true;
     } catch (error) {
       reportFault(error);
-      this.#goBack(module);
+      this.#goBack(module, tr('An unexpected error occurred in %1.', 'common', { t_args: ['Quorvel Client'] }));
       return false;
     }
   }
 
   /** Back to the module that the user still sees; without any, only a new start helps. */
-  #goBack(failed: string): void {
+  #goBack(failed: string, reason: string): void {
     const { locator, modules, msg } = this.#services;
     const { activeModule } = this.modules;
     const name = modules.find(({ id }) => id === failed)?.button?.tooltip() ?? failed;
     msg().showError(
       tr('%1 could not be opened.', 'common', { t_args: [name] }),
-      tr('Please check your Internet connection, then try again or reload the page.', 'common'),
+      reason,
       activeModule ? undefined : () => locator.reloadPage(),
     );
     if (activeModule) locator.go({ module: activeModule });
