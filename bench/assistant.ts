@@ -50,6 +50,8 @@ export default async function measure(): Promise<{ name: string; value: number; 
     await page.waitForTimeout(1000);
     const calls = (await client.side('log', { since, method: 'Server.proxyOstrelUserRequest' })).list.length;
     const growth = await heapGrowth(page, () => changeFolders(FOLDER_CHANGES));
+    await start('unknown', 'list');
+    const growthWithout = await heapGrowth(page, () => changeFolders(FOLDER_CHANGES));
 
     return [
       { name: 'assistant: start to the mail list, without it', value: median(without), unit: 'ms' },
@@ -60,7 +62,8 @@ export default async function measure(): Promise<{ name: string; value: number; 
         unit: 'ms',
       },
       { name: 'assistant: calls on coming back to two pages', value: calls, unit: '' },
-      { name: `assistant: heap left by ${FOLDER_CHANGES} folder changes`, value: growth, unit: 'kB' },
+      { name: `assistant: heap left by ${FOLDER_CHANGES} folder changes, with it`, value: growth, unit: 'kB' },
+      { name: 'assistant: the same without it', value: growthWithout, unit: 'kB' },
     ];
   } finally {
     await client.stop();
@@ -78,7 +81,7 @@ async function fillInbox(client: TestClient): Promise<void> {
 async function open(page: Page, name: 'Inbox' | 'Projects'): Promise<void> {
   await folder(page, name).first().click({ force: true });
   await page
-    .locator(name === 'Inbox' ? '.ai-label' : '.subject[title^="All projects"]')
+    .locator(name === 'Inbox' ? '.subject[title^="Storm warning"]' : '.subject[title^="All projects"]')
     .first()
     .waitFor();
 }

@@ -24,14 +24,20 @@ export class ListLabels extends LabelLoader {
     const loadSoon = () => loading.restart(LOAD_DELAY);
     this.listen(store, 'load', loadSoon);
     this.listen(store, 'datachanged', loadSoon);
-    this.listen(assistant, 'mailschange', () => view.showLabels(chip));
-    view.showLabels(chip);
+    this.listen(assistant, 'mailschange', () => view.showLabels(chip, hasChanged));
+    view.showLabels(chip, hasChanged);
     loading.restart(0);
   }
 }
 
+/** The label that each mail's row was last drawn with. */
+const drawn = new WeakMap<MailModel, AiLabelType | undefined>();
+
+const hasChanged = (mail: MailModel) => drawn.get(mail) !== assistant.getAiLabel(mail.id)?.type;
+
 function chip(mail: MailModel): Markup {
   const label = assistant.getAiLabel(mail.id);
+  drawn.set(mail, label?.type);
   if (!label) return nothing;
   const icon = ICONS[label.type];
   return html`<span class="ai-label ai-label-${label.type}" title=${label.text}>

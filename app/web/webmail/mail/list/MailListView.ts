@@ -62,12 +62,12 @@ export class MailListView extends RowView<MailModel> {
     this.#fields = { ...this.#fields, ...fields };
   }
 
-  /** Gives the rows their labels from now on, and draws those of the present rows anew. */
-  showLabels(label: RowFields['label']): void {
+  /** Gives the rows their labels from now on, and redraws the present rows whose label has changed. */
+  showLabels(label: RowFields['label'], hasChanged: (mail: MailModel) => boolean): void {
     this.#fields = { ...this.#fields, label };
     for (const node of this.getNodes()) {
       const mail = this.getRecord(node);
-      if (mail) this.updateRow(mail, []);
+      if (mail && hasChanged(mail)) this.updateRow(mail, []);
     }
   }
 
