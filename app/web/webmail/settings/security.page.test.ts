@@ -139,6 +139,7 @@ describe('app passwords', () => {
     vi.spyOn(document, 'execCommand').mockReturnValue(false);
     const controller = await visit(new AppPasswordsController());
     await shows('<b>Phone</b>');
+    controller.resetForm(); // "Discard", after which the page stays
     await press('App Password');
     await fill('Password', 'secret');
     await press('copy');

@@ -130,6 +130,35 @@ describe('writing', () => {
     await expect.poll(written).toMatchObject([{ encrypt: true, send: true, to: [{ contactId: ann.id }] }]);
   });
 
+  test('a Send that was confirmed before the user could read "Certificate not found" does not go out', async () => {
+    useCertStore('Opened');
+    composer.setComposeDataToForm({ to: [{ address: 'ben@x.org' }] });
+    composer.toolbar.encryptMail.choose();
+    await expect.poll(() => server.methods).toContain('Certificates.get');
+    composer.sendEmailAction();
+    await shows('Send the message without subject?');
+    server.last.answer({ certificates: [] });
+    await expect.poll(choice).toEqual([false, false]);
+    await page.getByRole('button', { name: 'OK', exact: true }).click();
+    await shows('Certificate not found');
+    await expect.poll(() => composer.isWriting).toBe(false);
+    expect(writes()).toEqual([]);
+  });
+
+  test("a Send pressed while the host tries its saved password doesn't go out when the unlock is cancelled", async () => {
+    useCertStore('Closed');
+    const trying = vi.spyOn(appInterface, 'checkSavedCertStorePassword').mockReturnValue(undefined);
+    composer.setComposeDataToForm({ subject: 'Plan', to: [{ address: 'ben@x.org' }] });
+    composer.toolbar.encryptMail.choose();
+    await expect.poll(() => trying).toHaveBeenCalled();
+    composer.sendEmailAction();
+    (trying.mock.calls[0][0].defaultFn as () => void)();
+    await shows('Certificate store is locked');
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(() => composer.isWriting).toBe(false);
+    expect(writes()).toEqual([]);
+  });
+
   test('a save waits for the list of certificates, and its caller hears when that fails', async () => {
     useCertStore('Closed');
     composer.setDraftDataToForm(mailOf({ signInfo: { isSigned: true } }));
@@ -177,6 +206,15 @@ describe('an encrypted source', () => {
     server.on('Mails.getById', () => ({ result: [readable] }));
     certStoreStatus.setStatus('Opened');
     await expect.poll(() => refill).toHaveBeenCalled();
+  });
+
+  test('that was decrypted before the store locked is forwarded encrypted only', async () => {
+    useCertStore('Closed');
+    composer.setForwardDataToForm(mailOf({ ...readable, displayableParts: [{ content: 'Over the water' }] }));
+    composer.manualSave();
+    await shows(/To encrypt messages/);
+    await userEvent.keyboard('{Escape}');
+    expect([choice(), writes()]).toEqual([[false, true], []]);
   });
 
   test('that is answered is neither saved nor filled in anew by the unlock for Encrypt', async () => {

@@ -31,6 +31,10 @@ interface MailState {
   hasDeclined?: boolean;
   /** The choices that are being checked. One of them may be unchecked for now, and no write must go by that. */
   readonly choices: Set<Promise<unknown>>;
+  /** Is unchecked only until the store has been unlocked. */
+  awaitingUnlock?: MenuItem;
+  /** A choice was taken back, and the user has yet to answer the message that says so. */
+  isTakenBack?: boolean;
 }
 
 /**
@@ -76,15 +80,16 @@ export class ComposerSecurity extends Source {
     this.#composer.setDisabledFields(isLocked);
     this.#infoBody.setMail(isLocked ? source : undefined);
 
-    // a draft keeps its choice also while the store is locked
-    const model = certStoreStatus.isOpened() || action === 'edit' ? source : undefined;
+    // a draft keeps its choice also while the store is locked, and so does a quote that was decrypted before that
+    const quotesSecret = source?.isEncrypted() === true && source.get('encryptInfo')?.result === 'DecryptSuccesful';
+    const model = certStoreStatus.isOpened() || action === 'edit' || quotesSecret ? source : undefined;
     const signsAlways = Boolean(settings.get('webmail.smime.mailAlwaysSign'));
     const isEditable = isOpening && !isLocked;
     this.#check(this.#sign, isEditable && (signsAlways || model?.isSigned() === true));
     this.#check(this.#encrypt, isEditable && model?.isEncrypted() === true);
     if (isUnread) void this.#decryptSource();
     if (!this.#isChosen) return;
-    const waitsForUnlock = action === 'edit' && source?.isSigned() && this.#isStoreLocked;
+    const waitsForUnlock = (quotesSecret || (action === 'edit' && source?.isSigned())) && this.#isStoreLocked;
     if (!waitsForUnlock) this.#choose(() => this.#confirm(this.#encrypt.checked ? this.#encrypt : this.#sign, true));
   }
 
@@ -121,7 +126,9 @@ export class ComposerSecurity extends Source {
     if (certStoreStatus.isOpened()) return this.#checkCertificate(isAutomatic);
     // the other item stays: it was chosen while the store was open
     this.#keepingUnchanged(isAutomatic, () => this.#check(item, false));
+    mail.awaitingUnlock = item;
     const isOpened = await messages.askToUnlock(isEncrypt);
+    mail.awaitingUnlock = undefined;
     if (mail !== this.#mail) return;
     if (isOpened) {
       mail.unreadSource = undefined;
@@ -159,7 +166,9 @@ export class ComposerSecurity extends Source {
   /** The mail is saved before the user is led elsewhere; after a failure it stays. */
   async #leaveIf(wants: Promise<boolean>, leave: () => void): Promise<void> {
     const mail = this.#mail;
+    mail.isTakenBack = true;
     const isWanted = await wants;
+    mail.isTakenBack = false;
     if (mail !== this.#mail) return;
     if (isWanted && (await this.#composer.saveEmail(true))) leave();
     else this.#composer.focus();
@@ -231,11 +240,13 @@ export class ComposerSecurity extends Source {
     const mail = this.#mail;
     if (mail.choices.size > 0) {
       // the user has asked for this write with a choice that may yet be taken back
-      const wanted = [this.#sign, this.#encrypt].filter((item) => item.checked);
+      const wanted = [this.#sign, this.#encrypt].filter((item) => item.checked || item === mail.awaitingUnlock);
       if (kind === 'autosave') return false;
       await Promise.all(mail.choices);
       if (mail !== this.#mail || wanted.some((item) => !item.checked)) return false;
     }
+    // that message may still wait behind another, such as the question about a missing subject
+    if (mail.isTakenBack) return false;
     if (!this.#isChosen) return true;
     if (kind === 'autosave' && !canDecrypt()) {
       this.#askForAutosave();

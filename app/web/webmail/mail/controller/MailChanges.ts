@@ -1,6 +1,7 @@
 import { Source } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import type { Change } from '../../api/feed/Change.ts';
+import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
 import { getMailFolders } from '../../common/folders/data/startFolders.ts';
 import { MailFromStore } from '../data/MailFromStore.ts';
 import type { MailModel } from '../data/MailModel.ts';
@@ -44,15 +45,18 @@ export class MailChanges extends Source {
         },
       }),
     );
+    const reload = () => {
+      if (mails.folder && !mails.isSearchResults()) void mails.reload(true);
+    };
     this.own(
       changeDistributor.setStateListener({
         id: LISTENER,
         changeTypes: ['changesMissed'],
-        onChange: () => {
-          if (mails.folder && !mails.isSearchResults()) void mails.reload(true);
-        },
+        onChange: reload,
       }),
     );
+    // the rows may show the first words of encrypted mails
+    this.own(certStoreStatus.onChange(() => certStoreStatus.isOpened() || reload()));
     this.own(
       changeDistributor.setListener({
         id: DELEGATION_LISTENER,

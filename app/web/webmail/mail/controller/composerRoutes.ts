@@ -34,8 +34,8 @@ export async function loadFilling({ action, param }: ComposerPlace): Promise<Fil
   }
   startSanitizer();
   const mail = MailModel.byId(param);
-  // only a draft's text can have changed since it was read
-  if ((mail.isDraft() || !isLoaded(mail)) && !(await mail.load()).successful) return undefined;
+  // since it was read, a draft's text can have changed, and an encrypted one can have been locked away
+  if ((mail.isDraft() || mail.isEncrypted() || !isLoaded(mail)) && !(await mail.load()).successful) return undefined;
   // the folder decides on the sender's address; a shared one may still be on its way
   if (mail.folderId && !getFolders().getById(mail.folderId)) await getFolders().load();
   return fillingFrom(mail, action);

@@ -15,6 +15,7 @@ const MOST_ENTRIES = 10;
 /** Edits a copy of the list, which Save writes whole. The list can't be changed while a save runs: a reload follows it. */
 export class AppPasswordsController extends AbstractSettingsController<AppPasswords> {
   #isChanged = false;
+  #stored: readonly AppPassword[] = [];
 
   constructor() {
     super(new AppPasswords((entry) => this.#remove(entry)));
@@ -38,10 +39,10 @@ export class AppPasswordsController extends AbstractSettingsController<AppPasswo
     return !this.viewport.isWizardOpen;
   }
 
-  /** The next visit loads the list anew. */
+  /** The page may stay in use, as when its window refuses to close: a later Save must not drop the stored entries. */
   override resetForm(): void {
     this.viewport.closeWizard();
-    this.#setEntries([], false);
+    this.#setEntries(this.#stored, false);
   }
 
   protected override showInvalidFieldWarning(): void {
@@ -85,6 +86,7 @@ export class AppPasswordsController extends AbstractSettingsController<AppPasswo
 
   #setEntries(entries: readonly AppPassword[], isChanged: boolean): void {
     this.#isChanged = isChanged;
+    if (!isChanged) this.#stored = entries;
     this.viewport.list.setData(entries);
     this.viewport.addButton.setDisabled(entries.length >= MOST_ENTRIES);
   }
