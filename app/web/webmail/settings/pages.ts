@@ -88,7 +88,7 @@ function describePages(): Record<SettingsPage, Omit<PageEntry, 'itemId' | 'load'
     appPasswords: { text: tr('App Passwords', 'settings'), group },
     changePassword: { text: tr('Password Change', 'settings'), group },
     certificates: { text: tr('Secure Messages', 'settings'), group },
-    click2Call: { text: tr('Click to Call', 'settings'), hidden: !constants.IS_FONVEL_INTEGRATED },
+    click2Call: { text: tr('Click to Call', 'settings'), iconCls: 'call', hidden: !constants.IS_FONVEL_INTEGRATED },
     // shown by `SettingsMenu.showEntry` once the server has said that the user has an assistant
     ostrelAi: { text: tr('Ostrel AI', 'settings'), iconCls: 'ostrelAi-icon', hidden: true },
   };
