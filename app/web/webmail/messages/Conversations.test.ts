@@ -115,7 +115,7 @@ describe('reading', () => {
       await open(CLARA);
       await cutSocket();
       await anna.receive(CLARA, 'Missed');
-      await anna.fault(`im.${method}`, REFUSED);
+      await anna.fault(`im.${method}`, { ...REFUSED, times: 2 }); // the reconnect sends the status too
       vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
       void roster().refreshMyStatus();
       // the clock must go on meanwhile: a new socket waits for a timer before it sends
