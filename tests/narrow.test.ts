@@ -87,6 +87,9 @@ test('on a phone the menu leads to every module, to alerts, settings and the way
   await expectScreen(page, '.miniCalTooltip');
   await page.locator('.miniCalTooltip').getByText('15', { exact: true }).tap();
   await page.locator('.miniCalTooltip').waitFor({ state: 'hidden' });
+  await page.locator('.navigationQuickSearch input').fill('roof');
+  await page.locator('.calendarHints .details').first().tap();
+  await page.locator('.calendarHints').waitFor({ state: 'hidden' });
   await viaMenu(page);
   await page.locator('.mobileMenu').getByRole('checkbox', { name: 'Deadlines' }).tap();
   const isShown = async () =>

@@ -3,6 +3,7 @@ import { html } from '../../../ui/render.ts';
 import { locations, places } from '../../frame/application/Locations.ts';
 import { Hints } from '../../frame/search/Hints.ts';
 import type { HintRecord } from '../../frame/search/searchTypes.ts';
+import { narrow } from '../../frame/shell/narrow/narrow.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
@@ -100,16 +101,26 @@ export class CalendarHints extends Hints {
     if (this.isVisible()) this.#followSelected();
   }
 
-  protected override onRecordAction({ id }: HintRecord): void {
+  /** In a narrow window the list covers the calendar, so it makes way for the hit that was tapped. */
+  protected override onRecordAction(record: HintRecord): void {
+    this.#follow(record);
+    if (narrow.isOn && record.id) this.#leave();
+  }
+
+  #follow({ id }: HintRecord): void {
     if (id === APPLY) {
       this.#agenda.setText(this.#store.getLastSearchText() ?? '');
-      this.hide();
-      this.quicksearch?.field.input.blur();
+      this.#leave();
     } else if (id) locations.goToEvent(id, places.SELECT_EVENT_ACTION);
   }
 
   #followSelected(): void {
-    if (this.selected) this.onRecordAction(this.selected);
+    if (this.selected) this.#follow(this.selected);
+  }
+
+  #leave(): void {
+    this.hide();
+    this.quicksearch?.field.input.blur();
   }
 
   #showHits(hits: readonly SearchHit[], isLoaded: boolean): void {

@@ -73,9 +73,12 @@ export class MobileMenu extends Window {
   }
 
   override show(): void {
+    const isOtherModule = this.#view.modules.active?.itemId !== this.#moduleId;
     this.#followModule();
     this.#redraw();
     super.show();
+    // the row that led here stood far down, and the module's folders stand at the top
+    if (isOtherModule) this.contentEl.scrollTop = 0;
     if (!this.#bell?.part) this.#bell?.use(() => this.#redraw());
   }
 
