@@ -61,7 +61,7 @@ export class InboxItem extends Component {
     this.el.classList.toggle('clickable', this.#leadsToEvent);
     return html`<div class="itemHead">
         ${this.#leadsToEvent ? html`<button type="button" class="summary">${summary}</button>` : html`<div class="summary">${summary}</div>`}
-        ${markersOf(entry)}
+        ${markersOf(entry, (text) => this.#shows(text))}
         <button type="button" class="cross" aria-label=${close} data-tip=${close}
           @click=${() => entry.isBusy || (this as InboxItem).fire('ok', entry)}><span class="icon close"></span></button>
       </div>
@@ -86,12 +86,16 @@ export class InboxItem extends Component {
     return (this.#reply = field);
   }
 
+  /** A click handler that opens the text beside what was clicked. */
+  #shows(text: string): EventListener {
+    return ({ currentTarget }) =>
+      currentTarget instanceof HTMLElement && (this as InboxItem).fire('showcomment', currentTarget, text);
+  }
+
   #attendeeRow(attendee: AnsweredAttendee): Markup {
     const { displayName, emailAddress, partStatus = 'PartNotResponded' } = attendee;
     const comment = commentText(this.#entry, attendee);
-    const show = ({ currentTarget }: Event) =>
-      currentTarget instanceof HTMLElement && (this as InboxItem).fire('showcomment', currentTarget, comment);
-    const marker = html`<button type="button" class="marker comment" aria-label=${shownText(comment)} @click=${show}>
+    const marker = html`<button type="button" class="marker comment" aria-label=${shownText(comment)} @click=${this.#shows(comment)}>
       <span class="icon sendMessage"></span>
     </button>`;
     return html`<div class="attendee">
@@ -144,9 +148,11 @@ function stateMarkup(entry: InboxEntry): Markup {
   return isChanged(entry) ? html`<span class="changed">${tr('(changed)', 'calendar')}</span>` : nothing;
 }
 
-function markersOf(entry: InboxEntry): Markup {
+function markersOf(entry: InboxEntry, shows: (text: string) => EventListener): Markup {
+  // a finger raises no tip
   const marker = (icon: string, tip: string) =>
-    html`<span class="marker" tabindex="0" role="img" aria-label=${tip} data-tip=${tip}><span class="icon ${icon}"></span></span>`;
+    html`<span class="marker" tabindex="0" role="img" aria-label=${tip} data-tip=${tip}
+      @click=${shows(tip)}><span class="icon ${icon}"></span></span>`;
   const description = entry.isReply() ? '' : shownText(entry.update.description?.trim());
   const corrupted = tr(
     'The invitation cannot be displayed properly as its data format is corrupted. Contact the organizer to find out more about the event.',

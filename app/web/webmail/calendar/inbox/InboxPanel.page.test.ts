@@ -89,3 +89,9 @@ test('an open comment holds the cards still for a minute from the first change, 
   vi.advanceTimersByTime(120_000);
   expect(state()).toEqual([3, 'Late']);
 });
+
+test("an invitation's description opens by a tap, which raises no tip", () => {
+  open(entry('one', { description: 'Bring boots' }));
+  panel.el.querySelector<HTMLElement>('.itemHead .marker')?.click();
+  expect(document.querySelector('.inboxItemComment')?.textContent).toBe('Bring boots');
+});
