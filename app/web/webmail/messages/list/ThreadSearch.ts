@@ -56,9 +56,9 @@ export class ThreadSearch extends Source implements SearchStore {
   /** Empties the input and shows both sections again. The selected person stays in the list. */
   stop(): void {
     this.#pause.cancel();
+    this.#search(''); // first: the bar's box keeps its cross while the list is still narrowed
     this.#source?.clear();
     this.#source?.input.removeAttribute('aria-activedescendant');
-    this.#search('');
   }
 
   quicksearch(): void {
