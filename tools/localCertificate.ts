@@ -1,6 +1,7 @@
 import { X509Certificate } from 'node:crypto';
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { generate } from 'selfsigned';
 
 const DAY = 86_400_000;
 /** Some browsers refuse a certificate that lasts much longer than a year. */
@@ -22,7 +23,6 @@ function isUsable(file: string): boolean {
 }
 
 async function makeCertificate(): Promise<string> {
-  const { generate } = await import('selfsigned');
   const altNames = [
     { type: 2, value: 'localhost' },
     { type: 7, ip: '127.0.0.1' },
