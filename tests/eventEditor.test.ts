@@ -150,9 +150,10 @@ test('a rename changes nothing else, a refusal loses nothing, and neither does a
 
 test('"Invite Recipients" opens a new event with the people of a mail', async () => {
   const page = await openCalendar(client, ANNA, '#mail');
-  await list(page).getByRole('option').filter({ hasText: 'Ben Ortiz' }).first().click();
+  // not Ben: Anna is his delegate, so his address counts as one of hers
+  await list(page).getByRole('option').filter({ hasText: 'Aisha Rahman' }).first().click();
   await page.locator('.webmailButton.moreMenuIcon').click();
   await page.getByRole('menuitem', { name: 'Invite Recipients' }).click();
-  await editorOf(page).locator('.attendeeView .row', { hasText: 'Ben Ortiz' }).waitFor();
+  await editorOf(page).locator('.attendeeView .row', { hasText: 'Aisha Rahman' }).waitFor();
   expect(await editorOf(page).locator('.attendeeView').innerText()).not.toContain('Anna Berg');
 });
