@@ -47,7 +47,9 @@ export class Item extends Component {
   }
 
   override focus(): void {
-    this.el.focus(); // scrolls the strip to it
+    this.el.focus();
+    // the focus alone leaves a bubble that is partly in view where it is
+    this.el.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 
   protected override template() {
