@@ -6,6 +6,7 @@ import { ajax, connection, hooks } from '../../api/api.ts';
 import { type FakeRequest, FakeServer } from '../../api/calls/FakeServer.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { constants } from '../../frame/start/constants.ts';
+import '../../styles/client.css';
 import { FileDrop } from './FileDrop.ts';
 import { type UploadOptions, upload } from './Upload.ts';
 import { uploadFile } from './uploadFile.ts';
