@@ -121,7 +121,8 @@ test('a wide window fetches nothing of the narrow layout until it is narrowed', 
         .map(({ name }) => name)
         .join(),
     );
-  expect(await fetched()).not.toMatch(/NarrowLayout|startTouch|MultiServer|openDialogs/);
+  expect(await fetched()).not.toMatch(/NarrowLayout|startTouch|openDialogs/);
+  expect((await fetched()).includes('MultiServer')).toBe(/--multi-server/.test(process.env.QUORVEL_SERVER_ARGS ?? ''));
   await turn(page, 768, 700);
   await button(page, 'Menu').waitFor();
   expect(await fetched()).toMatch(/NarrowLayout/);
