@@ -18,8 +18,9 @@ const SECRET_ANSWERS = new Set([
   'Session.getAppPasswords',
   'Session.setupUserTwoFA',
   'Integration.getMicrosoftAccessToken',
-  'Server.getOstrelSessionToken',
 ]);
+/** The assistant's service is behind these. A broken answer says nothing of client or network, and may hold its token. */
+const ASSISTANT_ANSWERS = new Set(['Server.getOstrelSessionToken', 'Server.proxyOstrelUserRequest']);
 
 /** Reads what came back. Whatever it is, the caller gets an answer: made here when the server's can't be used. */
 export function readAnswer(
@@ -35,6 +36,8 @@ export function readAnswer(
   // from 12001 on: the codes of Windows' own network layer
   if (response.status === 0 || (!isTransferred && response.status > 12000)) return noConnection();
 
+  const method = options.jsonData?.method;
+  const isReported = !ASSISTANT_ANSWERS.has(method ?? '');
   const type = response.getResponseHeader('Content-Type');
   const isAnswer = CONTENT_TYPE.test(type);
   if (!isAnswer && isUnderMaintenance(response)) {
@@ -44,17 +47,16 @@ export function readAnswer(
     );
   }
   if (!isAnswer && isForeignPage(type, response)) {
-    hooks.foreignPage?.(response);
+    if (isReported) hooks.foreignPage?.(response);
     return noConnection();
   }
 
   const answer = isAnswer ? parse(response.responseText) : undefined;
   if (isRecord(answer) && ('result' in answer || isRecord(answer.error))) return answer;
 
-  const method = options.jsonData?.method;
   const isPoll = method === 'Changes.get';
   // a server that gives up a waiting poll sends nothing at all
-  if (!(isPoll && isAnswer && response.status === 200 && response.responseText === '')) {
+  if (isReported && !(isPoll && isAnswer && response.status === 200 && response.responseText === '')) {
     const body = method && SECRET_ANSWERS.has(method) ? '' : response.responseText;
     hooks.reportError(new Error(describe(isAnswer, type, response, answer, body)));
   }

@@ -160,6 +160,15 @@ describe('ends in exactly one outcome', () => {
     expect(await outcome()).toEqual(expected);
   });
 
+  test("without a report when it is the assistant's service that has broken the answer", async () => {
+    const request = { endpoint: '/labels', method: 'GET', headers: {}, body: null };
+    client.Server.proxyOstrelUserRequest(request, { quiet: true });
+    server.last.end({ status: 504, responseText: page, headers: { 'Content-Type': 'text/html', Server: 'WebServer' } });
+    client.Server.getOstrelSessionToken({ quiet: true });
+    server.last.end({ responseText: '{"result":{"token":"secr' });
+    expect(await outcome()).toEqual([]);
+  });
+
   test('when it is aborted, by hand or by a signal', async () => {
     const controller = new AbortController();
     call().abort();

@@ -35,7 +35,7 @@ const EMAIL = '/integrations/qv/email';
 /** The service needs a moment until its answers hold what its application has reported. */
 const REFRESH_DELAY = 1500;
 const FEEDBACK_TIMEOUT = 150_000;
-/** A browser has six connections to a server; a silent service must not take them from the mail. */
+/** Requests for mails that the user has left give way to the one for the shown mail. */
 const MAX_METADATA_REQUESTS = 2;
 
 /** The calls to the assistant's service, and the cache of their answers. No failure is shown to the user. */

@@ -28,6 +28,12 @@ export type ForwardSettings = Pick<CallSettings, 'quiet' | 'signal' | 'timeout'>
 
 export const JSON_BODY = { 'Content-Type': 'application/json' };
 const METHOD_NOT_FOUND = -32601;
+/** A browser has six connections to a server; a silent service must not take them from the mail. */
+const MAX_OPEN_REQUESTS = 3;
+
+let openRequests = 0;
+/** Starts the requests that wait for a connection, oldest first. */
+const waiting = new Set<() => void>();
 
 export const failed = (message: string, more?: Partial<ServiceError>): Outcome<never> => ({
   ok: false,
@@ -44,9 +50,10 @@ export async function forward(
   );
   const endpoint = fields.length > 0 ? `${path}?${fields.join('&')}` : path;
   const params = { endpoint, method: body ? 'POST' : 'GET', headers, body: body ?? null };
+  if (!(await takeConnection(settings.signal))) return failed('The call was given up', { aborted: true });
   const { aborted, errors, ok, result } = await attempt(
     Server.proxyOstrelUserRequest(params, { quiet: true, ...settings }),
-  );
+  ).finally(passConnectionOn);
   if (ok) {
     const reply: unknown = result.response ?? result;
     return isRecord(reply) ? { ok, value: reply } : failed('Failed to parse response');
@@ -56,4 +63,24 @@ export async function forward(
     return failed('Backend method Server.proxyOstrelUserRequest not implemented', { code, methodNotImplemented: true });
   }
   return failed(message, { code, ...(aborted && { aborted }) });
+}
+
+/** False when the request was given up before its turn. */
+async function takeConnection(signal: AbortSignal | undefined): Promise<boolean> {
+  if (signal?.aborted) return false;
+  if (openRequests < MAX_OPEN_REQUESTS) {
+    openRequests++;
+    return true;
+  }
+  return new Promise((resolve) => {
+    const start = () => resolve(true);
+    waiting.add(start);
+    signal?.addEventListener('abort', () => waiting.delete(start) && resolve(false), { once: true });
+  });
+}
+
+function passConnectionOn(): void {
+  const [start] = waiting;
+  if (waiting.delete(start)) start();
+  else openRequests--;
 }

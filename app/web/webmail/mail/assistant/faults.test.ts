@@ -28,14 +28,19 @@ const calls = async () => (await user.sent(PROXY, 'Mails.getById')).map(([method
 const until = (check: () => unknown) => vi.waitFor(check, 20_000);
 const state = (values: object) => side(user.server, 'state', { user: 'anna.berg', ...values });
 
-/** Keeps the next forwarded calls from leaving until `release`. */
+/** Keeps the next forwarded calls from leaving until `release`, or until they are given up. */
 function hold(times: number) {
   const proxy = Server.proxyOstrelUserRequest;
   const waiting: (() => void)[] = [];
   const spy = vi.spyOn(Server, 'proxyOstrelUserRequest').mockImplementation((async (
     ...args: Parameters<typeof proxy>
   ) => {
-    if (waiting.length < times) await new Promise<void>((go) => waiting.push(go));
+    if (waiting.length < times) {
+      await new Promise<void>((go) => {
+        waiting.push(go);
+        args[1]?.signal?.addEventListener('abort', () => go());
+      });
+    }
     return proxy(...args);
   }) as never);
   return {
@@ -190,6 +195,25 @@ test('metadata are shared and cached, failures too; a silent service holds two c
   await user.mark();
   for (const mail of mails) await assistant.getEmailMetadata(mail);
   expect(await calls()).toEqual([expect.stringContaining(encodeURIComponent(PERMIT))]);
+});
+
+test('of all kinds of requests three are open at most; the others follow, unless they were given up', async () => {
+  const mail = await asked('Permit 4711');
+  const held = hold(3);
+  const ending = new AbortController();
+  const outcomes = [
+    assistant.getEmailLabelsAll(),
+    assistant.submitDraftFeedback(mail, 'THUMBS_UP'),
+    assistant.getEmailLabelsBatch([mail]),
+    assistant.getEmailLabelsBatch([mail], ending.signal),
+    assistant.submitDraftFeedback(mail, 'THUMBS_DOWN'),
+  ];
+  await held.untilHeld(3);
+  ending.abort();
+  expect(await outcomes[3]).toMatchObject({ error: { aborted: true } });
+  expect(held.aborted()).toHaveLength(3);
+  held.release();
+  expect((await Promise.all(outcomes)).map(({ ok }) => ok)).toEqual([true, true, true, false, true]);
 });
 
 test('an expired token is replaced before the next call', async () => {
