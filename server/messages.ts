@@ -131,8 +131,8 @@ export const SERVER_MESSAGES = [
   'Undefined message',
 ] as const;
 
-/** Texts that no translation table holds yet: they show in English. */
-const UNTRANSLATED_MESSAGES = [
+/** Texts that only this server sends; the tables hold them like the others. */
+export const UNTRANSLATED_MESSAGES = [
   "The item doesn't exist.",
   'The repeat rule is not valid.',
   'The event ends before it starts.',

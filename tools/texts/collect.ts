@@ -9,11 +9,15 @@ export interface FoundText {
   context: string;
   /** File and line. */
   place: string;
+  /** The call's note for translators. */
+  comment?: string;
 }
 
 export interface Collected {
   texts: FoundText[];
   faults: string[];
+  /** Calls that run while their file loads: their texts stay English if the table comes later. */
+  tooEarly: string[];
 }
 
 const known: readonly string[] = contexts;
@@ -22,16 +26,18 @@ const tag = /<\/?(?:a|b|br|div|em|i|li|p|small|span|strong|u|ul)(?:\s[^>]*)?\/?>
 /** Finds the texts that a file gives to the translator, and the calls that would fail at run time. */
 export function collect(file: string, source: string): Collected {
   const { program, errors } = parseSync(file, source);
-  if (errors.length > 0) return { texts: [], faults: [`${file}: ${errors[0]?.message}`] };
-  const result: Collected = { texts: [], faults: [] };
+  if (errors.length > 0) return { texts: [], tooEarly: [], faults: [`${file}: ${errors[0]?.message}`] };
+  const result: Collected = { texts: [], faults: [], tooEarly: [] };
   const placeOf = (node: { start: number }) => `${file}:${source.slice(0, node.start).split('\n').length}`;
   const { calls, renamed } = findCalls(program, source);
   for (const node of renamed) {
     result.faults.push(`${placeOf(node)}: "${node.local.name}" hides the translator: import that under its own name`);
   }
-  for (const { node, callee, scope } of calls) {
+  for (const { node, callee, scope, runsAtLoad } of calls) {
     const place = placeOf(node);
     const fault = (message: string) => result.faults.push(`${place}: ${message}`);
+    if (runsAtLoad && callee !== 'trLater')
+      result.tooEarly.push(`${place}: ${callee} runs while the file loads: use trLater`);
     const [textNode, contextNode, options] = node.arguments;
     const hasContext = contextNode && source.slice(contextNode.start, contextNode.end) !== 'undefined';
     const contextsHere = hasContext ? literals(contextNode, scope) : ['common'];
@@ -47,9 +53,10 @@ export function collect(file: string, source: string): Collected {
       }
       continue;
     }
+    const comment = commentOf(options, scope);
     for (const context of contextsHere) {
       if (!known.includes(context)) fault(`there is no context "${context}"`);
-      for (const text of texts) result.texts.push({ text, context, place });
+      for (const text of texts) result.texts.push({ text, context, place, comment });
     }
     for (const text of texts) {
       if (callee !== 't_tr' && text.search(tag) >= 0) fault(`"${text}" holds a tag: use t_tr`);
@@ -82,6 +89,15 @@ function literals(node: ESTree.Argument, scope: Scope): string[] | undefined {
     default:
       return undefined;
   }
+}
+
+function commentOf(options: ESTree.Argument | undefined, scope: Scope): string | undefined {
+  if (options?.type !== 'ObjectExpression') return undefined;
+  for (const property of options.properties) {
+    if (property.type !== 'Property' || property.key.type !== 'Identifier') continue;
+    if (property.key.name === 't_comment') return literals(property.value, scope)?.join('; ');
+  }
+  return undefined;
 }
 
 /** Only an object that is written at the call can be seen to lack a member. */

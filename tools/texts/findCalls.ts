@@ -11,11 +11,15 @@ export interface FoundCall {
   /** The function's name as it stands there. */
   callee: string;
   scope: Scope;
+  /** The call runs as soon as its file is loaded. */
+  runsAtLoad: boolean;
 }
 
 const translators = ['tr', 't_tr', 'trLater'];
 /** Layers below the translator get it handed in. */
 const handedIn = /(?:^|\.)hooks\.translate$/;
+/** Methods that call their callback at once. */
+const eager = /\.(?:map|flatMap|forEach|filter|reduce|from)$/;
 
 /** Finds the calls of the translator in a file, and the imports that hide some by another name. */
 export function findCalls(program: ESTree.Program, source: string) {
@@ -28,9 +32,13 @@ export function findCalls(program: ESTree.Program, source: string) {
   const leave = () => {
     scope = scope.outer ?? scope;
   };
-  const enterFunction = ({ params }: { params: ESTree.ParamPattern[] }) => {
+  /** Functions and instance fields, whose code runs later. */
+  const deferred: ESTree.Span[] = [];
+  const calledAtOnce = new Set<ESTree.Span>();
+  const enterFunction = (node: ESTree.Span & { params: ESTree.ParamPattern[] }) => {
     enter();
-    for (const param of params) if (param.type === 'Identifier') scope.names.set(param.name, undefined);
+    if (!calledAtOnce.has(node)) deferred.push(node);
+    for (const param of node.params) if (param.type === 'Identifier') scope.names.set(param.name, undefined);
   };
   new Visitor({
     BlockStatement: enter,
@@ -46,13 +54,20 @@ export function findCalls(program: ESTree.Program, source: string) {
         if (id.type === 'Identifier') scope.names.set(id.name, (kind === 'const' && init) || undefined);
       }
     },
+    PropertyDefinition(node) {
+      if (!node.static) deferred.push(node);
+    },
     ImportSpecifier(node) {
       const name = source.slice(node.imported.start, node.imported.end);
       if (translators.includes(name) && node.local.name !== name) renamed.push(node);
     },
     CallExpression(node) {
       const callee = source.slice(node.callee.start, node.callee.end);
-      if (translators.includes(callee) || handedIn.test(callee)) calls.push({ node, callee, scope });
+      if (node.callee.type === 'ParenthesizedExpression') calledAtOnce.add(node.callee.expression);
+      if (eager.test(callee)) for (const argument of node.arguments) calledAtOnce.add(argument);
+      if (!translators.includes(callee) && !handedIn.test(callee)) return;
+      const runsAtLoad = !deferred.some(({ start, end }) => start <= node.start && node.end <= end);
+      calls.push({ node, callee, scope, runsAtLoad });
     },
   }).visit(program);
   return { calls, renamed };

@@ -4,9 +4,11 @@ import type { PluralText, TranslationTable } from '../../app/web/webmail/locale/
 import { _t_createEngPluralText, pluralGroup } from '../../app/web/webmail/locale/plural.ts';
 import type { FoundText } from './collect.ts';
 
-const prefix = 'dedov.lib.translation = ';
+export const prefix = 'dedov.lib.translation = ';
 /** Any at all: texts with tags go into the page as they are. */
 const tag = /<[a-z/!][^>]*>?/gi;
+/** As in "<not specified>", which is no tag and is translated. */
+const wordsInBrackets = /^<(?!(?:script|style|iframe|textarea|plaintext)\b)\p{L}[\p{L} ]+>$/iu;
 const known: readonly string[] = contexts;
 
 /**
@@ -31,7 +33,7 @@ export function checkTable(name: string, content: string, texts: readonly FoundT
     if (!isRecord(entries) || !known.includes(context)) faults.push(`${context}: is no context`);
     else {
       for (const [source, entry] of Object.entries(entries)) {
-        faults.push(...checkEntry(source, entry).map((fault) => `${context}: "${source}" ${fault}`));
+        faults.push(...checkEntry(name, context, source, entry).map((fault) => `${context}: "${source}" ${fault}`));
       }
     }
   }
@@ -61,7 +63,7 @@ export function readTable(content: string): TranslationTable {
   return JSON.parse(content.slice(prefix.length, -1));
 }
 
-const hasForms = (source: string) => source.search(pluralGroup) >= 0;
+export const hasForms = (source: string) => source.search(pluralGroup) >= 0;
 
 function checkHead(name: string, table: TranslationTable): string[] {
   if (name.endsWith('_login')) return 't_currentLanguage' in table ? ['a login table names no language'] : [];
@@ -80,7 +82,9 @@ function checkEnglish(table: TranslationTable, texts: readonly FoundText[]): str
   return faults;
 }
 
-function checkEntry(source: string, entry: unknown): string[] {
+export function checkEntry(name: string, context: string, source: string, entry: unknown): string[] {
+  // Italian needs no word before the days of a repeat rule, and an empty text would be taken for a gap
+  if (name === 'it' && context === 'calendar' && source === 'On' && entry === ' ') return [];
   if (typeof entry === 'string') return checkText(source, entry);
   if (!hasForms(source)) return ['has no forms to choose from, so its translation is one text'];
   const forms = ['t_singular', 't_dual', 't_plural'];
@@ -98,7 +102,7 @@ function checkText(source: string, text: string): string[] {
   const isSame = (part: RegExp) => partsOf(source, part) === partsOf(text, part);
   if (!isSame(/%\d+(?:%(?!\d))?|%s?/g)) faults.push('must hold the same %1, %2 … as its source, each once');
   if (!isSame(/\{\d\}|\$val\$/g)) faults.push('must keep {0} and $val$');
-  if (!isSame(tag)) faults.push('must keep the tags');
+  if (!isSame(tag) && !(wordsInBrackets.test(source) && wordsInBrackets.test(text))) faults.push('must keep the tags');
   // after an ideographic full stop no blank is written
   const end = text.endsWith('。') ? '' : /\s*$/.exec(source)?.[0];
   if (/^\s*/.exec(source)?.[0] !== /^\s*/.exec(text)?.[0] || end !== /\s*$/.exec(text)?.[0]) {
@@ -136,6 +140,6 @@ function repeatedNames(json: string): string[] {
   return faults;
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
+export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -1,12 +1,18 @@
 import { describe, expect, test } from 'vitest';
+import { languages } from './characters.ts';
 import { collect } from './collect.ts';
-import { checkTables, collectProject } from './project.ts';
+import { Language } from './Language.ts';
+import { checkTables, collectProject, folders, projectKeys } from './project.ts';
 import { checkTable, readTable, writeEnglish } from './tables.ts';
 
 test('the code and the tables of this project hold no fault', () => {
-  const { texts, faults } = collectProject();
+  const { texts, faults, tooEarly } = collectProject();
+  expect(tooEarly).toEqual([]);
   expect(faults).toEqual([]);
   expect(checkTables(texts)).toEqual([]);
+  // gaps are left to the command: a new English text must not wait for fifteen translators
+  const keys = projectKeys(texts);
+  expect(languages.flatMap((code) => new Language(code, keys, folders).faults())).toEqual([]);
 });
 
 test('finds each text with its context and place', () => {
@@ -53,6 +59,17 @@ test.each([
 ])('reports %s', (source, fault) => {
   const { faults } = collect('a.ts', source);
   expect(faults).toEqual([expect.stringContaining(fault)]);
+});
+
+test.each([
+  [`const title = tr('Save');`, 1],
+  [`class A { static title = t_tr('Save'); }`, 1],
+  [`const titles = [1].map(() => tr('Save'));`, 1],
+  [`const title = (() => tr('Save'))();`, 1],
+  [`const title = trLater('Save'); const row = { title: () => [1].map(() => tr('Save')) };`, 0],
+  [`class A { title = tr('Save'); static name(text = tr('Save')) {} }`, 0],
+])('counts the calls that run while loading in %s', (source, count) => {
+  expect(collect('a.ts', source).tooEarly).toHaveLength(count);
 });
 
 describe('a table', () => {
