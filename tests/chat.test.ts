@@ -288,7 +288,11 @@ test('a selected number is dialled by keyboard, and both settings pages save', a
   await keyboard.press('Enter');
   await page.getByLabel('Always select extension before dialing').check();
   expect(await password.inputValue()).toBe('');
-  await fault('Session.setSettings', { kind: 'error', code: 1000 });
+  await client.side('fault', {
+    kind: 'error',
+    code: 1000,
+    match: { method: 'Session.setSettings', setting: 'click2call' },
+  });
   await save.click();
   await page.getByRole('button', { name: 'OK' }).click();
   await soon(async () => {

@@ -130,6 +130,13 @@ export class TestClient {
   }
 }
 
+/** Sets the time of a signed-in page, which starts anew: the fake clock can't cancel the timers that were set before it. */
+export async function setClock(page: Page, time: string): Promise<void> {
+  await page.clock.setSystemTime(new Date(time));
+  await page.reload();
+  await page.locator('.modules').waitFor();
+}
+
 let launched: Promise<Browser> | undefined;
 
 /** One browser for each process: its contexts keep the clients apart. */

@@ -19,6 +19,8 @@ interface Match {
   folderId?: string;
   /** Of the mail that is written. */
   subject?: string;
+  /** The name of a setting that is written: the client saves others in the background. */
+  setting?: string;
   /** The owner whose server is asked, where there are several. */
   targetUser?: string;
   /** A part of the path of a request to the assistant's service. */
@@ -141,13 +143,13 @@ function cut(response: ServerResponse): void {
   response.write('{', () => response.destroy());
 }
 
-function matches({ method, user, folderId, subject, targetUser, endpoint }: Match, target: Target): boolean {
+function matches({ method, user, folderId, subject, setting, targetUser, endpoint }: Match, target: Target): boolean {
   if (method && method !== target.method) return false;
   if (user && user !== target.user) return false;
   if (targetUser && targetUser.toLowerCase() !== target.targetUser?.toLowerCase()) return false;
   if (endpoint && !(isRecord(target.params) && String(target.params.endpoint).includes(endpoint))) return false;
   // the folder may stand under any of several names, also as the folder of an item
-  return [folderId, subject].every(
+  return [folderId, subject, setting].every(
     (text) => !text || JSON.stringify(target.params ?? null).includes(JSON.stringify(text)),
   );
 }

@@ -1,10 +1,11 @@
 import { type Tour, testTours } from '../axe.ts';
+import { setClock } from '../client.ts';
 import { folderId } from '../mailbox.ts';
 
 const NOW = '2026-03-11T12:00:00+01:00';
 
 const agendaTour: Tour = async ({ page, client, check, checkAndClose }) => {
-  await page.clock.setSystemTime(new Date(NOW));
+  await setClock(page, NOW);
   const attendees = [{ emailAddress: 'anna.berg@north.example', role: 'RoleRequiredAttendee', isNotified: true }];
   const times = { start: '20260312T190000+0100', end: '20260312T200000+0100' };
   const events = [

@@ -1,11 +1,12 @@
 import { type Tour, testTours } from '../axe.ts';
+import { setClock } from '../client.ts';
 import { folder } from '../mailbox.ts';
 
 /** In the middle of a week, so that there are events that have ended and events to come. */
 const NOW = '2026-03-11T12:00:00+01:00';
 
 const calendarTour: Tour = async ({ page, client, check, checkAndClose }) => {
-  await page.clock.setSystemTime(new Date(NOW));
+  await setClock(page, NOW);
   await page.goto(`${client.origin}/webmail/#calendar`);
   const box = page.locator('.calEvent:visible').filter({ hasText: 'Morning round' }).first();
   const menu = page.getByRole('menu');

@@ -1,8 +1,9 @@
 import { type Tour, testTours } from '../axe.ts';
+import { setClock } from '../client.ts';
 import { edit, editorOf, NOW, named, SERVER_ARGS } from '../events.ts';
 
 const editorTour: Tour = async ({ page, client, look, check, checkAndClose }) => {
-  await page.clock.setSystemTime(new Date(NOW));
+  await setClock(page, NOW);
   const editor = editorOf(page);
   const open = async (summary: string) => edit(page, (await named(client, summary))[0]);
   const press = (name: string) => editor.getByRole('button', { name }).click();
