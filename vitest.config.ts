@@ -46,12 +46,12 @@ export default defineConfig({
         test: {
           ...patient,
           name: 'page',
-          setupFiles: ['app/web/webmail/locale/english.ts', 'tools/patientWaits.ts'],
+          setupFiles: ['app/web/webmail/locale/english.ts', 'tools/patientWaits.ts', 'tools/parkPointer.ts'],
           include: ['app/**/*.page.test.ts'],
           browser: {
             enabled: true,
             headless: true,
-            commands: clipboardCommands,
+            commands: { ...clipboardCommands, parkPointer: ({ page }) => page.mouse.move(-1, -1) },
             screenshotFailures: false,
             provider: playwright({ launchOptions: { executablePath: findChromium(), args: CHROMIUM_ARGS } }),
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
