@@ -37,7 +37,7 @@ export class TestClient {
     readonly origin: string,
     readonly secureOrigin: string | undefined,
     readonly password: string,
-    readonly browser: Browser,
+    public browser: Browser,
     server: ChildProcess,
   ) {
     this.#server = server;
@@ -55,6 +55,7 @@ export class TestClient {
     if (this.#contexts.size === 0 && !this.keepsInvitations) {
       await this.side('state', { user: 'anna.berg', invitations: 'dismissed' });
     }
+    this.browser = await sharedBrowser(); // a new one after a crash, which would otherwise fail the rest of the file
     const context =
       this.#contexts.get(name) ??
       (await this.browser.newContext({
@@ -106,8 +107,7 @@ export class TestClient {
 
   /** Everything as it was, in fresh browsers. */
   async reset(): Promise<void> {
-    await Promise.all([...this.#contexts.values()].map((context) => context.close()));
-    this.#contexts.clear();
+    await this.#closeContexts();
     this.keepsReminders = this.keepsInvitations = this.keepsAssistant = false;
     this.staysPlain = false;
     await this.side('reset');
@@ -122,11 +122,17 @@ export class TestClient {
 
   /** Ends windows and server, and leaves the browser to the next client of this process. */
   async leave(): Promise<void> {
-    await Promise.all([...[...this.#contexts.values()].map((context) => context.close()), this.stopServer()]);
+    await Promise.all([this.#closeContexts(), this.stopServer()]);
   }
 
   async stop(): Promise<void> {
     await Promise.all([this.browser.close(), this.stopServer()]);
+  }
+
+  /** Those of a browser that has crashed are gone already. */
+  async #closeContexts(): Promise<void> {
+    await Promise.allSettled([...this.#contexts.values()].map((context) => context.close()));
+    this.#contexts.clear();
   }
 }
 

@@ -152,6 +152,7 @@ test('"Invite Recipients" opens a new event with the people of a mail', async ()
   const page = await openCalendar(client, ANNA, '#mail');
   // not Ben: Anna is his delegate, so his address counts as one of hers
   await list(page).getByRole('option').filter({ hasText: 'Aisha Rahman' }).first().click();
+  await page.locator('.previewCt').getByText('Aisha Rahman').first().waitFor();
   await page.locator('.webmailButton.moreMenuIcon').click();
   await page.getByRole('menuitem', { name: 'Invite Recipients' }).click();
   await editorOf(page).locator('.attendeeView .row', { hasText: 'Aisha Rahman' }).waitFor();

@@ -11,7 +11,7 @@ interface Measurement {
 /** Runs the measurements in `bench/`, or those that are named: `npm run bench -- start list`. */
 export default async function bench(names: string[]): Promise<void> {
   const files = readdirSync('bench').filter(
-    (file) => file.endsWith('.ts') && !['measurePage.ts', 'heapGrowth.ts'].includes(file),
+    (file) => file.endsWith('.ts') && !['measurePage.ts', 'heapGrowth.ts', 'sinceLastAnswer.ts'].includes(file),
   );
   const known = files.map((file) => file.slice(0, -3));
   const unknown = names.filter((name) => !known.includes(name));
