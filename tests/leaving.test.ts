@@ -99,6 +99,24 @@ test('no way out of the composer drops a word without asking', async () => {
   await expectInStep(client, page, DRAFTS, 'Drafts');
 });
 
+test('a logout asks before it drops what other editors hold', async () => {
+  await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
+  const page = await client.signIn('anna.berg', '#notes');
+  const logOut = async () => {
+    await page.locator('.userMenuButton').click();
+    await page.getByRole('menuitem', { name: 'Logout' }).click();
+  };
+  await page.getByRole('button', { name: 'New Note' }).click();
+  const note = page.locator('textarea:focus');
+  await note.fill('Larch.');
+  await logOut();
+  await answer(page, 'Discard changes?', 'Continue Editing');
+  expect(await page.locator('textarea:visible').inputValue()).toBe('Larch.');
+  await logOut();
+  await answer(page, 'Discard changes?', 'Close Anyway');
+  await page.waitForURL(/login/);
+});
+
 test('a mail moves to a window of its own, outlasts a reload and the main window, and leaves once', async () => {
   await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
   const page = await client.signIn('anna.berg', '', TALL);

@@ -43,6 +43,7 @@ import type {
   ModuleEntry,
 } from './ModuleDefinition.ts';
 import { msg } from './Msg.ts';
+import { mayLogOut } from './mayLogOut.ts';
 import { tellOfMissingCode } from './missingCode.ts';
 import { ostrelApi } from './OstrelApi.ts';
 import { type Providers, setProviders } from './providers.ts';
@@ -198,7 +199,7 @@ function startMainWindow(parts: ClientParts): ApplicationServices {
     assistant: ostrelApi,
     isIMEnabled: () => settings.isIMEnabled(),
     lateControllers,
-    mayLogOut: () => appUnloadHandler.mayLogOut(),
+    mayLogOut,
     laterCode: [loadReloginDialog, ...(parts.laterCode ?? [])],
   });
   const started = initialise(controllers, own);
