@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { defineConfig, type InlineConfig, normalizePath } from 'vite';
+import { defineConfig, type InlineConfig, normalizePath, type Plugin } from 'vite';
 import { withBuildHash } from './tools/buildHash.ts';
 import { startChunk } from './tools/startChunk.ts';
 
@@ -33,7 +33,23 @@ const TARGETS = {
   reportCompressedSize: false,
 };
 
-const BESIDE_CLIENT = { configFile: false, logLevel: 'warn', root: at('app/web'), publicDir: false } as const;
+/** Notes for translators are of no use in a browser. */
+const withoutNotes: Plugin = {
+  name: 'without-notes',
+  enforce: 'pre',
+  transform: {
+    filter: { code: /\bt_comment:/ },
+    handler: (code) => code.replace(/\bt_comment:\s*(['"])(?:\\.|(?!\1).)*\1,?/g, ''),
+  },
+};
+
+const BESIDE_CLIENT: InlineConfig = {
+  configFile: false,
+  logLevel: 'warn',
+  root: at('app/web'),
+  publicDir: false,
+  plugins: [withoutNotes],
+};
 
 /** The pages of sync folders. They use the component framework; in the client's build they would split its start script. */
 export const integrationPages: InlineConfig = {
@@ -71,6 +87,7 @@ export default defineConfig({
   publicDir: false,
   define: { ...VERSION, 'import.meta.env.VITE_SOUNDS_TAG': JSON.stringify(soundsTag()) },
   plugins: [
+    withoutNotes,
     { name: 'build-hash', transformIndexHtml: withBuildHash },
     {
       // nothing is seen before the client has set its look, where the browser knows how to wait for that

@@ -4,6 +4,7 @@ import type { UpdateStep } from './channels.ts';
 import { RuntimeConfig } from './RuntimeConfig.ts';
 import type { Services } from './Services.ts';
 import type { Facility } from './updates/UpdateFacility.ts';
+import { tr } from './web/webmail/locale/translate.ts';
 
 /** Shows a manual check to the user. `done` means that an update waits for the restart. */
 export interface Companion {
@@ -54,8 +55,10 @@ export class AppUpdater {
     config.set('lastVersion', version);
     if (lastVersion && lastVersion !== version) {
       config.set('previousUpdateChannel', '');
-      const text = `${manifest.productName} has been successfully updated to version ${version}`;
-      if (utils.isDebug()) setTimeout(() => appWindow.showNotification(manifest.productName, text), NOTIFICATION_DELAY);
+      const { productName } = manifest;
+      const text = () =>
+        tr('%1 has been successfully updated to version %2', 'update', { t_args: [productName, version] });
+      if (utils.isDebug()) setTimeout(() => appWindow.showNotification(productName, text()), NOTIFICATION_DELAY);
     }
     // the announcement has gone with its page, and will never be answered
     appWindow.on('pageEnded', () => this.#isAnnounced && this.#announcementHidden());

@@ -129,10 +129,7 @@ export const SERVER_MESSAGES = [
   'Parse error.',
   'Server error.',
   'Undefined message',
-] as const;
-
-/** Texts that only this server sends; the tables hold them like the others. */
-export const UNTRANSLATED_MESSAGES = [
+  // only this server sends those below
   "The item doesn't exist.",
   'The repeat rule is not valid.',
   'The event ends before it starts.',
@@ -152,4 +149,4 @@ export const UNTRANSLATED_MESSAGES = [
   'The certificate expired on %1.',
 ] as const;
 
-export type ServerMessage = (typeof SERVER_MESSAGES)[number] | (typeof UNTRANSLATED_MESSAGES)[number];
+export type ServerMessage = (typeof SERVER_MESSAGES)[number];

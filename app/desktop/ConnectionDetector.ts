@@ -67,7 +67,7 @@ export class ConnectionDetector extends Component {
   protected override template() {
     const { logInAgain } = this.#parts;
     const seconds = this.#secondsLeft;
-    const countdown = `${tr('Reconnecting in', 'offline')} ${seconds} ${tr('[second|seconds]…', 'offline', { t_pluralityBy: seconds })}`;
+    const countdown = `${tr('Reconnecting in', 'offline', { t_comment: 'a number and "seconds…" follow' })} ${seconds} ${tr('[second|seconds]…', 'offline', { t_pluralityBy: seconds, t_comment: 'follows "Reconnecting in" and a number' })}`;
     return html`<span class="icon warning" aria-hidden="true"></span>
       <span role="status">${tr('Unable to connect to server.', 'offline')}</span>
       <span class="countdown ellipsis">${seconds > 0 ? countdown : tr('Please wait…', 'login')}</span>

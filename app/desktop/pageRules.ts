@@ -35,7 +35,7 @@ export function keepsNativeContextMenu(event: MouseEvent): boolean {
   });
   const items = [
     // the command keeps the formatting
-    ...(text ? [{ text: tr('Copy', 'menu'), run: () => document.execCommand('copy') }] : []),
+    ...(text ? [{ text: tr('Copy', 'menu', { t_comment: 'a verb' }), run: () => document.execCommand('copy') }] : []),
     ...(address && !address.startsWith(OWN_ORIGIN) ? [copying(tr('Copy link address', 'menu'), address)] : []),
   ];
   if (items.length > 0) new Menu({ items, closeAction: 'destroy' }).showAt([event.clientX, event.clientY]);

@@ -46,10 +46,10 @@ class LoginPage {
           ${entry({ id: 'email', label: tr('Email', 'login'), error: email })}
           ${entry({ id: 'password', label: tr('Password', 'login'), type: 'password', error: password })}
           ${entry({ id: 'server', label: tr('Server', 'login'), error: server, hidden: !this.#isAdvanced })}
-          ${submitButton(tr('Login', 'login'), this.#isBusy)}
+          ${submitButton(tr('Login', 'login', { t_comment: 'a button: sign in' }), this.#isBusy)}
         </form>
         <p class="cardLinks">
-          ${link(this.#isAdvanced ? tr('Basic', 'login') : tr('Advanced', 'login'), () => this.#toggleAdvanced())}
+          ${link(this.#isAdvanced ? tr('Basic', 'login', { t_comment: 'simple form of the sign-in, by an email address' }) : tr('Advanced', 'login', { t_comment: 'form of the sign-in that also asks for the server' }), () => this.#toggleAdvanced())}
         </p>`,
     );
   }

@@ -49,14 +49,21 @@ function macMenus(parts: TemplateParts): AppMenuItem[] {
         { ...items.outOfOffice, label: tr('Out of Office…', 'menu') },
         SEPARATOR,
         { label: tr('Hide %1', 'menu', { t_args }), accelerator: 'Cmd+H', role: 'hide' },
-        { label: tr('Hide Others', 'menu'), accelerator: 'Alt+Cmd+H', role: 'hideOthers' },
-        { label: tr('Show All', 'menu'), role: 'unhide' },
+        {
+          label: tr('Hide Others', 'menu', { t_comment: 'a verb: command of macOS that hides other programs' }),
+          accelerator: 'Alt+Cmd+H',
+          role: 'hideOthers',
+        },
+        {
+          label: tr('Show All', 'menu', { t_comment: 'a verb: command of macOS that shows all programs' }),
+          role: 'unhide',
+        },
         SEPARATOR,
         { ...items.quit, label: tr('Quit %1', 'menu', { t_args }) },
       ],
     },
     {
-      label: tr('File', 'menu'),
+      label: tr('File', 'menu', { t_comment: 'name of a menu' }),
       submenu: [
         ...items.create,
         SEPARATOR,
@@ -66,13 +73,19 @@ function macMenus(parts: TemplateParts): AppMenuItem[] {
       ],
     },
     items.editMenu,
-    { label: tr('View', 'menu'), submenu: [{ ...items.fullScreen, accelerator: 'Ctrl+Cmd+F' }] },
+    {
+      label: tr('View', 'menu', { t_comment: 'name of a menu' }),
+      submenu: [{ ...items.fullScreen, accelerator: 'Ctrl+Cmd+F' }],
+    },
     items.emailMenu,
     {
-      label: tr('Window', 'menu'),
+      label: tr('Window', 'menu', { t_comment: 'name of a menu' }),
       submenu: [
         items.minimize,
-        { label: tr('Zoom', 'menu'), role: 'zoom' },
+        {
+          label: tr('Zoom', 'menu', { t_comment: "a verb: command of macOS that changes a window's size" }),
+          role: 'zoom',
+        },
         SEPARATOR,
         ...items.modules,
         SEPARATOR,
@@ -139,7 +152,7 @@ function commonItems({ actions, openKnowledgeBase, services, state }: TemplatePa
     },
     quit: { label: tr('Quit', 'menu'), accelerator: keys('Q'), click: () => actions.quitAction() },
     editMenu: {
-      label: tr('Edit', 'menu'),
+      label: tr('Edit', 'menu', { t_comment: 'name of a menu: undo, cut, copy …' }),
       submenu: [
         { label: tr('Undo', 'menu'), accelerator: keys('Z'), role: 'undo' },
         { label: tr('Redo', 'menu'), accelerator: shifted('Z'), role: 'redo' },
@@ -153,7 +166,7 @@ function commonItems({ actions, openKnowledgeBase, services, state }: TemplatePa
       ],
     },
     modules: [
-      goTo(tr('Email', 'menu'), 'mail', keys('1')),
+      goTo(tr('Email', 'menu', { t_comment: 'name of a menu, and of a module' }), 'mail', keys('1')),
       { ...goTo(tr('Chat', 'menu'), 'messages', keys('2')), visible: isImEnabled },
       goTo(tr('Calendar', 'menu'), 'calendar', digit(3)),
       goTo(tr('Contacts', 'menu'), 'contacts', digit(4)),
@@ -164,14 +177,14 @@ function commonItems({ actions, openKnowledgeBase, services, state }: TemplatePa
     emailMenu: {
       label: tr('Email', 'menu'),
       submenu: [
-        command(tr('Reply', 'menu'), keys('R'), 'btnReply', isOneMail),
+        command(tr('Reply', 'menu', { t_comment: 'a verb' }), keys('R'), 'btnReply', isOneMail),
         command(tr('Reply All', 'menu'), shifted('R'), 'btnReplyAll', isOneMail),
-        command(tr('Forward', 'menu'), shifted('F'), 'btnForward', isOneMail),
+        command(tr('Forward', 'menu', { t_comment: 'a verb' }), shifted('F'), 'btnForward', isOneMail),
         command(tr('Delete', 'menu'), 'Delete', 'btnRemoveItem', isEmailActionEnabled && selectedMails >= 1),
       ],
     },
     minimize: { label: tr('Minimize', 'menu'), accelerator: keys('M'), role: 'minimize' },
-    close: { label: tr('Close', 'menu'), accelerator: keys('W'), role: 'close' },
+    close: { label: tr('Close', 'menu', { t_comment: 'a verb' }), accelerator: keys('W'), role: 'close' },
     outOfOffice: goTo(tr('Out of Office', 'menu'), 'outOfOffice'),
     settings: goTo(tr('Settings', 'menu'), 'settings', keys(',')),
     help: [
@@ -197,21 +210,24 @@ function developerMenu({ actions, services }: TemplateParts): AppMenuItem {
         label: tr('Build info', 'menu'),
         submenu: lines([
           tr('Version: %1', 'menu', { t_args: [utils.getAppVersion()] }),
-          tr('Branch: %1', 'menu', { t_args: [utils.getBranchName()] }),
+          tr('Branch: %1', 'menu', { t_args: [utils.getBranchName()], t_comment: "of the program's source code" }),
           tr('Revision: %1', 'menu', { t_args: [utils.getRevision()] }),
-          tr('Target: %1', 'menu', { t_args: [utils.getTargetPlatform()] }),
+          tr('Target: %1', 'menu', {
+            t_args: [utils.getTargetPlatform()],
+            t_comment: 'the system that the program was built for',
+          }),
           tr('Hostname: %1', 'menu', { t_args: [utils.getHostname()] }),
         ]),
       },
       {
-        label: tr('Update', 'menu'),
+        label: tr('Update', 'menu', { t_comment: 'a noun: server and channel of updates' }),
         submenu: lines([
           tr('Server: %1', 'menu', { t_args: [utils.getUpdateServer()] }),
-          tr('Channel: %1', 'menu', { t_args: [utils.getUpdateChannel()] }),
+          tr('Channel: %1', 'menu', { t_args: [utils.getUpdateChannel()], t_comment: 'of updates, such as "beta"' }),
         ]),
       },
       {
-        label: tr('Modules', 'menu'),
+        label: tr('Modules', 'menu', { t_comment: 'parts of which the program is made' }),
         submenu: lines(
           Object.entries(platform.versions)
             .map(([name, version]) => `${name}: ${version}`)

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { SERVER_MESSAGES, UNTRANSLATED_MESSAGES } from '../../server/messages.ts';
+import { SERVER_MESSAGES } from '../../server/messages.ts';
 import { type Collected, collect, type FoundText } from './collect.ts';
 import { type Key, listKeys } from './keys.ts';
 import { checkTable, readTable } from './tables.ts';
@@ -13,7 +13,7 @@ const translator = 'app/web/webmail/locale/translate.ts';
 
 /** All texts below `app`, and those that the server sends. */
 export function collectProject(): Collected {
-  const texts: FoundText[] = [...SERVER_MESSAGES, ...UNTRANSLATED_MESSAGES].map((text) => ({
+  const texts: FoundText[] = SERVER_MESSAGES.map((text) => ({
     text,
     context: 'serverMessage',
     place: 'server/messages.ts',

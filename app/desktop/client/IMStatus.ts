@@ -46,7 +46,7 @@ export class IMStatus {
     });
     const minutes = new NumberField({
       name: 'autoAwayMinutes',
-      label: tr('Minutes without activity:', 'desktop'),
+      label: tr('Minutes without activity:', 'desktop', { t_comment: 'a field with a number follows' }),
       maxWidth: 280,
       minValue: 1,
       maxValue: 1440,

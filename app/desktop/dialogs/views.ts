@@ -40,9 +40,12 @@ export function certificateView(certificate: CertificateRecord): Markup {
     <p>${reasonText(reason)} ${tr('Connect only if your administrator confirms its fingerprint.', 'desktop')}</p>
     ${details(
       facts([
-        [tr('Issued to', 'desktop'), subject],
+        [tr('Issued to', 'desktop', { t_comment: 'label: whose certificate it is' }), subject],
         [tr('Issued by', 'desktop'), issuer],
-        [tr('Valid', 'desktop'), `${day(validFrom)} – ${day(validTo)}`],
+        [
+          tr('Valid', 'desktop', { t_comment: "label before two dates: the certificate's validity" }),
+          `${day(validFrom)} – ${day(validTo)}`,
+        ],
         [tr('Fingerprint (SHA-256)', 'desktop'), fingerprint],
       ]),
     )}
@@ -96,7 +99,7 @@ export function updateView(step: UpdateStep, { downloadAddress, productName }: P
   };
   const [icon, text, ...buttons] = views[step];
   const isBusy = step === 'checking' || step === 'downloading';
-  document.title = tr('Update', 'update');
+  document.title = tr('Update', 'update', { t_comment: 'a verb' });
   return html`${heading(icon, text)}
     ${isBusy ? html`<progress aria-label=${tr('Please wait…', 'login')}></progress>` : nothing}
     <footer class="shellButtons">${buttons}</footer>`;

@@ -35,7 +35,7 @@ wam.t_dialogs.activeConnectionGrid = {
           column('extension', t_tr('Extension', CONTEXT), 120, wam.t_rendererACExtension),
           column('isSecure', t_tr('Secure', CONTEXT), 80, wam.t_rendererSecure, 'proto'),
           column('time', t_tr('Time', CONTEXT), 150),
-          column('from', t_tr('From', CONTEXT), 100),
+          column('from', t_tr('From', CONTEXT, { t_comment: 'the address from which a connection comes' }), 100),
           column('user', t_tr('User', CONTEXT), 100, undefined, 'description'),
           column('description', t_tr('Info', CONTEXT), 100, undefined, 'user'),
         ],
@@ -49,7 +49,7 @@ wam.t_dialogs.activeConnectionGrid = {
         t_items: [
           column('userName', t_tr('User', CONTEXT), 220, wam.t_rendererAC),
           column('clientAddress', t_tr('Client Address', CONTEXT), 120, undefined, 'userName'),
-          column('expirationTime', t_tr('Expires', CONTEXT), 150),
+          column('expirationTime', t_tr('Expires', CONTEXT, { t_comment: 'when the session ends' }), 150),
           column('componentType', t_tr('Component', CONTEXT), 100, wam.t_rendererComponent, 'userName'),
           column('isSecure', t_tr('Protocol', CONTEXT), 100, wam.t_rendererProtocol, 'userName'),
         ],

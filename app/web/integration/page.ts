@@ -13,12 +13,14 @@ import { SyncFolders } from './mobile/SyncFolders.ts';
 
 void loadMainTexts(takeValues<Languages>()).then(() => {
   setEnvironment({ texts: uiTexts() });
-  document.title = tr('Integration', 'common');
+  document.title = tr('Integration', 'common', { t_comment: 'name of the page with settings for other programs' });
   writeTexts({
     heading: tr('Folder Settings', 'settings'),
     calDavTitle: tr('iCal/CalDAV/CardDAV', 'settings'),
     activeSyncTitle: tr('Exchange ActiveSync', 'settings'),
-    openDialog: tr('Choose in a window', 'settings'),
+    openDialog: tr('Choose in a window', 'settings', {
+      t_comment: 'a link: choose the folders in a window of its own',
+    }),
     phonePage: tr('Page for phones', 'settings'),
   });
   showList('CalDAV');

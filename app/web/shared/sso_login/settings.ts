@@ -69,7 +69,10 @@ export const loginCfg: LoginCfg = {
   productColor: '#00a1e1',
   textColor: '#fff',
   app: 'client',
-  usernamePassword: { name: trLater('Login', 'wlibLoginPage'), loginURL: '/webmail/login/dologin' },
+  usernamePassword: {
+    name: trLater('Login', 'wlibLoginPage', { t_comment: 'a button: sign in' }),
+    loginURL: '/webmail/login/dologin',
+  },
   tpls: {
     title: productName,
     linkUserName: trLater('Login with username and password', 'wlibLoginPage'),

@@ -12,7 +12,7 @@ const days = [
 ];
 
 const initials = [
-  trLater('S as Sunday', 'init'),
+  trLater('S as Sunday', 'init', { t_comment: 'only the first character shows, above a column of days' }),
   trLater('M as Monday', 'init'),
   trLater('T as Tuesday', 'init'),
   trLater('W as Wednesday', 'init'),

@@ -43,11 +43,15 @@ export function t_tr(text: string, context: TextContext = 'common', options: Mar
 /**
  * A text that stands in a table of data and is translated when it is shown.
  *
- *     const priorities = { low: trLater('Low', 'tasks') };
+ *     const priorities = { low: trLater('Low', 'tasks', { t_comment: 'a priority' }) };
  *     priorities.low()
  */
-export function trLater(text: string, context: TextContext = 'common'): (options?: TextOptions) => string {
-  return (options) => tr(text, context, options);
+export function trLater(
+  text: string,
+  context: TextContext = 'common',
+  note: Pick<TextOptions, 't_comment'> = {},
+): (options?: TextOptions) => string {
+  return (options) => tr(text, context, { ...note, ...options });
 }
 
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };

@@ -141,11 +141,11 @@ function supportedBrowsers({ t_allowAllBrowsers, t_supportedBrowsers }: LoginSet
 function versionText(family: string, { t_name, t_min = 0, t_max }: BrowserVersions): string {
   const name = t_name ?? family;
   if (isAlwaysSupported(family) || t_max === undefined) {
-    return `${name} ${t_min} ${tr('and newer', 'wlibLoginPage')}`;
+    return `${name} ${t_min} ${tr('and newer', 'wlibLoginPage', { t_comment: 'follows a browser and its version' })}`;
   }
   if (t_max === t_min) return `${name} ${t_min}`;
   const t_args = [name, t_min, t_max];
   return t_max - t_min <= 1
-    ? tr('%1 %2 and %3', 'wlibLoginPage', { t_args })
+    ? tr('%1 %2 and %3', 'wlibLoginPage', { t_args, t_comment: 'a browser with two versions: "Chrome 100 and 101"' })
     : tr('%1 %2 to %3', 'wlibLoginPage', { t_args });
 }

@@ -200,7 +200,7 @@ function probeSingleSignOn({ t_ssoSolveUrl, t_ssoProbeUrl }: ServerValues): void
     const text = tr(
       '%1Confirm the certificate%2 for an automated login to other Dedov applications.',
       'wlibLoginPage',
-      { t_args: [mark, mark] },
+      { t_args: [mark, mark], t_comment: '%1 and %2 begin and end a link' },
     );
     const [before, linked = '', after = ''] = text.split(mark);
     const link = make('a', linked);

@@ -81,7 +81,10 @@ export const t_defaults: LoginSettings = {
 };
 
 export function integrationText(userAgent: string): string {
-  if (/android|iphone|ipad|windows phone|bb10/i.test(userAgent)) return tr('Integration with device', 'wlibLoginPage');
+  if (/android|iphone|ipad|windows phone|bb10/i.test(userAgent))
+    return tr('Integration with device', 'wlibLoginPage', {
+      t_comment: "a link to the settings for other programs; the device isn't known",
+    });
   if (/windows|win32/i.test(userAgent)) return tr('Integration with Windows', 'wlibLoginPage');
   if (/macintosh|mac os x/i.test(userAgent)) return tr('Integration with Mac', 'wlibLoginPage');
   if (/linux/i.test(userAgent)) return tr('Integration with Linux', 'wlibLoginPage');

@@ -30,7 +30,12 @@ export class InfoDialog extends Window {
       opensLink: true,
     }),
   );
-  readonly #later = this.own(new LinkButton({ itemId: 'showMeLater', text: tr('Show me later', 'messaging') }));
+  readonly #later = this.own(
+    new LinkButton({
+      itemId: 'showMeLater',
+      text: tr('Show me later', 'messaging', { t_comment: 'a button: open this introduction again another time' }),
+    }),
+  );
   #wasShown = false;
 
   constructor() {

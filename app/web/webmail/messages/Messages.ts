@@ -94,7 +94,11 @@ export class Messages extends Container {
   #showPane(pane: 'list' | 'conversation'): void {
     this.threadList.setVisible(!narrow.isOn || pane === 'list');
     this.#chatContainer.setVisible(!narrow.isOn || pane === 'conversation');
-    const back = { itemId: 'mobileNavbarChatBack', text: tr('Back', 'common'), run: () => this.#goBack() };
+    const back = {
+      itemId: 'mobileNavbarChatBack',
+      text: tr('Back', 'common', { t_comment: 'to the previous screen' }),
+      run: () => this.#goBack(),
+    };
     narrow.show(constants.MESSAGES, pane === 'list' ? { kind: 'list' } : { kind: 'titled', back });
   }
 

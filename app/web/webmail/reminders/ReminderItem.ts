@@ -49,7 +49,7 @@ export class ReminderItem extends Component {
       new Button({
         ...style,
         itemId: 'remindBtn',
-        text: tr('Remind', 'calendar'),
+        text: tr('Remind', 'calendar', { t_comment: 'label before a choice of times: remind me in …' }),
         iconCls: isNewer ? 'reminder' : undefined,
         showMenuArrow: !isNewer,
         menu: this.#createMenu(),
@@ -99,13 +99,21 @@ export class ReminderItem extends Component {
       entry(text, (now) => new Date(now.getTime() + minutes * MINUTE));
     const morning = formatDate(tomorrowMorning(getCurrentDate()), 'time');
     const beforeStart = [
-      entry(tr('1 minute before start', 'calendar'), (now) => this.#beforeStart ?? now),
+      entry(
+        tr('1 minute before start', 'calendar', { t_comment: 'remind me again at this time' }),
+        (now) => this.#beforeStart ?? now,
+      ),
       new Separator(),
     ];
     const menu = new Menu({
       items: [
         ...beforeStart,
-        inMinutes(tr('5 minutes', 'calendar'), 5),
+        inMinutes(
+          tr('5 minutes', 'calendar', {
+            t_comment: 'remind me again in this time; also the time from a reminder to the event',
+          }),
+          5,
+        ),
         inMinutes(tr('10 minutes', 'calendar'), 10),
         inMinutes(tr('15 minutes', 'calendar'), 15),
         inMinutes(tr('1 hour', 'calendar'), 60),

@@ -33,11 +33,15 @@ export class ReminderPopup extends FloatingPanel {
   readonly #list = this.add(new Container({ cls: 'reminderList' }));
   readonly #more = this.add(new Button({ cls: 'moreBtn', isFlat: true, run: () => this.#expand() }));
   readonly #message = this.add(new DisplayField({ cls: 'noReminders' }));
-  readonly #dismissMissed = this.#addButton('btnDismissAllMissed', tr('Dismiss Missed', 'calendar'), () => {
-    this.#isExpanded = false;
-    const missed = this.#store.getEvents().filter(({ isMissed }) => isMissed);
-    this.fire('dismissallmissed', missed);
-  });
+  readonly #dismissMissed = this.#addButton(
+    'btnDismissAllMissed',
+    tr('Dismiss Missed', 'calendar', { t_comment: 'a button: end the reminders of past events' }),
+    () => {
+      this.#isExpanded = false;
+      const missed = this.#store.getEvents().filter(({ isMissed }) => isMissed);
+      this.fire('dismissallmissed', missed);
+    },
+  );
   #isExpanded = false;
 
   /** `isInMenu`: it fills the menu of a narrow window. */

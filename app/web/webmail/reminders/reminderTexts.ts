@@ -39,7 +39,7 @@ function timeText(start: Date, end: Date | undefined, now: Date): string | undef
   const minutes = getDifferenceInMinutes(now, start);
   const counted = { t_args: [Math.abs(minutes)], t_pluralityBy: Math.abs(minutes) };
   const days = daysBetween(now, start);
-  if (minutes === 0 || minutes === 1) return tr('Now', 'calendar');
+  if (minutes === 0 || minutes === 1) return tr('Now', 'calendar', { t_comment: 'the event begins now' });
   if (minutes > 0 && minutes <= 15) return tr('In %1 [minute|minutes]', 'calendar', counted);
   if (days > 1 && start.getFullYear() === now.getFullYear()) return formatDate(start, 'dateTimeFullMonth');
   if (days !== 0) return undefined;

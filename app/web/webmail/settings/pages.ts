@@ -71,9 +71,15 @@ function describePages(): Record<SettingsPage, Omit<PageEntry, 'itemId' | 'load'
     mailOptions: { text: tr('Email', 'settings'), iconCls: 'mail-icon' },
     chat: { text: tr('Chat', 'settings'), iconCls: 'chat-icon', hidden: !constants.IS_INSTANT_MESSAGING_ENABLED },
     outOfOfficeOptions: { text: tr('Out of Office', 'settings'), iconCls: 'outOfOffice-icon' },
-    delegation: { text: tr('Delegation', 'settings'), iconCls: 'delegation-icon' },
+    delegation: {
+      text: tr('Delegation', 'settings', { t_comment: 'name of a page: who may act for the user' }),
+      iconCls: 'delegation-icon',
+    },
     spam: { text: isNewer ? tr('Spam settings', 'settings') : tr('Spam', 'settings'), iconCls: 'spam-icon' },
-    filterSettings: { text: tr('Filters', 'settings'), iconCls: 'filters-icon' },
+    filterSettings: {
+      text: tr('Filters', 'settings', { t_comment: 'name of a page: rules for incoming mails' }),
+      iconCls: 'filters-icon',
+    },
     languageTimeOptions: {
       text: isNewer ? tr('Language & Timezone', 'settings') : tr('Language & Region', 'settings'),
       iconCls: 'language-icon',

@@ -92,7 +92,13 @@ function createFields() {
       // the user may leave it empty on the way to Cancel
       validateOnBlur: false,
     }),
-    due: new DateField({ itemId: 'due', cls: 'dueField', label: tr('Due', 'tasks'), labelAbove, emptyText: dateHint }),
+    due: new DateField({
+      itemId: 'due',
+      cls: 'dueField',
+      label: tr('Due', 'tasks', { t_comment: 'label before the day by which a task has to be done' }),
+      labelAbove,
+      emptyText: dateHint,
+    }),
     reminder: new DateTime({
       itemId: 'reminder',
       label: labelAbove ? tr('Set Reminder', 'tasks') : tr('Reminder', 'tasks'),
@@ -105,7 +111,9 @@ function createFields() {
     complete: new Checkbox({
       itemId: 'completeCheckbox',
       labelAbove,
-      boxLabel: labelAbove ? tr('Mark as completed', 'tasks') : tr('Completed', 'tasks'),
+      boxLabel: labelAbove
+        ? tr('Mark as completed', 'tasks')
+        : tr('Completed', 'tasks', { t_comment: 'check box: the task is done' }),
     }),
   };
 }

@@ -12,7 +12,11 @@ export function dueText(due: Date | undefined, now: Date): string {
   if (!due) return '';
   const days = daysBetween(now, due);
   if (days < 2 || days > MOST_DAYS_LEFT) return nearDayName(due, now) ?? formatDate(due, 'date');
-  return tr('%1 [day|days] left', 'calendar', { t_args: [days], t_pluralityBy: days });
+  return tr('%1 [day|days] left', 'calendar', {
+    t_args: [days],
+    t_pluralityBy: days,
+    t_comment: 'until a task is due',
+  });
 }
 
 export function isPast(due: Date | undefined, now: Date): boolean {
@@ -21,5 +25,10 @@ export function isPast(due: Date | undefined, now: Date): boolean {
 
 export function dragText(summaries: readonly string[]): string {
   const { length } = summaries;
-  return length === 1 ? shortened(summaries[0], LONGEST_DRAG_TEXT) : `${length} ${tr('tasks', 'tasks')}`;
+  if (length === 1) return shortened(summaries[0], LONGEST_DRAG_TEXT);
+  return tr('%1 [task|tasks]', 'tasks', {
+    t_args: [length],
+    t_pluralityBy: length,
+    t_comment: 'tasks that are being dragged',
+  });
 }

@@ -204,6 +204,13 @@ dedov.lib.translation = {
 			"t_plural": "%1 are already your delegates, you can't change sharing rights."
 		}
 	},
+	"tasks": {
+		"%1 [task|tasks]": {
+			"t_singular": "%1 task",
+			"t_dual": "%1 tasks",
+			"t_plural": "%1 tasks"
+		}
+	},
 	"desktop": {
 		"%1 unread [message|messages]": {
 			"t_singular": "%1 unread message",

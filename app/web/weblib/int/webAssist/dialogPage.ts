@@ -8,7 +8,8 @@ const { VITE_REPORT_SERVICE = '/report/', VITE_REPORT_HELP = '/help/' }: Partial
 
 const INFO_ICON = '<circle cx="12" cy="12" r="10"/><path d="M12 16v-4M12 8h.01"/>';
 
-export const titleOf = ({ module }: Report): string => tr('%1 error', 'common', { t_args: [module] });
+export const titleOf = ({ module }: Report): string =>
+  tr('%1 error', 'common', { t_args: [module], t_comment: "title of an error report; %1 is the product's name" });
 
 /** The whole page of the dialog. It fetches nothing, so it also shows when the server is gone. */
 export function t_windowContent(report: Report): string {
@@ -32,7 +33,7 @@ export function t_windowContent(report: Report): string {
           ${t_tr('Please tell Dedov Technologies about the problem to help fix it.', 'common')}
         </p>
         <p class="hint">
-          <svg viewBox="0 0 24 24" role="img" aria-label="${t_htmlEncode(tr('Info', 'common'))}">${INFO_ICON}</svg>
+          <svg viewBox="0 0 24 24" role="img" aria-label="${t_htmlEncode(tr('Info', 'common', { t_comment: 'title: some errors come from extensions of the browser' }))}">${INFO_ICON}</svg>
           <span>
             ${t_tr("Some errors can be caused by browser's extensions.", 'common')}
             <a href="${absolute(VITE_REPORT_HELP)}" target="_blank" rel="noopener">${t_tr('Learn more…', 'common')}</a>

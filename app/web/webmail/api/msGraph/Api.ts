@@ -1,6 +1,6 @@
 import * as api from '../api.ts';
 import { isRecord } from '../calls/CallResponse.ts';
-import { ApiCall, type GraphAnswer, type GraphRecord } from './ApiCall.ts';
+import { ApiCall, type GraphAnswer, type GraphRecord, unreadable } from './ApiCall.ts';
 
 export type TokenError = 'interaction_required' | 'temporarily_unavailable' | 'no_account' | 'request_failed';
 
@@ -52,7 +52,8 @@ export class Api {
 
   async #withToken<T>(read: (token: string) => Promise<GraphAnswer<T>>): Promise<GraphAnswer<T>> {
     const token = await this.getTokenPopup();
-    return 'code' in token ? { error: `Failed to acquire MS Access token (${token.code}).` } : read(token.accessToken);
+    if ('accessToken' in token) return read(token.accessToken);
+    return { error: `${api.hooks.translate('Failed to acquire MS Access token', 'folders')} (${token.code}).` };
   }
 
   /** All pages, or an error: a part of a list would pass for the whole. */
@@ -72,7 +73,7 @@ export class Api {
         if (!next) return { value: records };
         address = typeof next === 'string' && URL.canParse(next) ? new URL(next).href : '';
       }
-      return { error: 'The answer cannot be read.' };
+      return { error: unreadable() };
     });
   }
 }

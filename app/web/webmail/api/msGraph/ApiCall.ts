@@ -1,3 +1,4 @@
+import { hooks } from '../api.ts';
 import { isRecord } from '../calls/CallResponse.ts';
 
 /** `error` is a text for the user; it never holds the token. */
@@ -22,17 +23,22 @@ export const ApiCall = {
         signal: limit.signal,
       });
       const body: unknown = await response.json().catch(() => undefined);
-      if (limit.signal.aborted) return { error: 'The request timed out.' };
+      if (limit.signal.aborted) return { error: timedOut() };
       if (!response.ok) return { error: `${response.status} ${messageOf(body)}`.trim() };
-      return isRecord(body) ? { value: body } : { error: 'The answer cannot be read.' };
+      return isRecord(body) ? { value: body } : { error: unreadable() };
     } catch {
       // not the exception's own text: for a malformed token that quotes the header
-      return { error: limit.signal.aborted ? 'The request timed out.' : 'The service cannot be reached.' };
+      return {
+        error: limit.signal.aborted ? timedOut() : hooks.translate('The service cannot be reached.', 'folders'),
+      };
     } finally {
       clearTimeout(timer);
     }
   },
 };
+
+const timedOut = () => hooks.translate('The request timed out.', 'folders');
+export const unreadable = () => hooks.translate('The answer cannot be read.', 'folders');
 
 function messageOf(body: unknown): string {
   const message = isRecord(body) && isRecord(body.error) && body.error.message;

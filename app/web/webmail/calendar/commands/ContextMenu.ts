@@ -54,7 +54,10 @@ export class ContextMenu extends Source {
         this.#hasEditor && { text: tr('New Event', 'calendar'), run: () => this.fire('newpartdayevent', place) },
         this.#hasEditor && { text: tr('New All Day Event', 'calendar'), run: () => this.fire('newalldayevent', place) },
       ],
-      calendarHooks.printCalendar && { text: tr('Print', 'calendar'), run: () => this.fire('printcalendar') },
+      calendarHooks.printCalendar && {
+        text: tr('Print', 'calendar', { t_comment: 'a verb' }),
+        run: () => this.fire('printcalendar'),
+      },
     );
   }
 
@@ -68,7 +71,11 @@ export class ContextMenu extends Source {
     const addresses = isOne ? attendeeAddresses(record) : [];
     const onServer = records.filter((one) => !one.isOfMicrosoft());
     const entries: Entries = [
-      isOne && this.#hasEditor && { text: tr('Open', 'calendar'), run: () => this.fire('editevent', record) },
+      isOne &&
+        this.#hasEditor && {
+          text: tr('Open', 'calendar', { t_comment: 'a verb: open the event' }),
+          run: () => this.fire('editevent', record),
+        },
       this.#hasEditor && record.t_isCreator() && record.isWriteable() && this.#calendarEntry(records),
       addresses.length > 0 && {
         itemId: 'sendMailToAttendees',
@@ -112,7 +119,12 @@ export class ContextMenu extends Source {
       run: () => this.fire('movetocalendar', id, records),
     }));
     const menu = new Menu({ cls: 'moveToCalendar', items });
-    return { itemId: 'moveToCalendar', text: tr('Calendar', 'calendar'), staysOpen: true, menu };
+    return {
+      itemId: 'moveToCalendar',
+      text: tr('Calendar', 'calendar', { t_comment: "in which the event lies; a field's label" }),
+      staysOpen: true,
+      menu,
+    };
   }
 
   #deleteEntry(records: readonly Occurrence[]): MenuEntry {
@@ -123,7 +135,12 @@ export class ContextMenu extends Source {
     const text = tr('Delete', 'common');
     if (!records.some((record) => record.followsSeries())) return entry(text);
     const rest = records[0].t_isCreator()
-      ? entry(tr('Also future events', 'calendar'), 'modifyAllFollowing')
+      ? entry(
+          tr('Also future events', 'calendar', {
+            t_comment: 'in a menu: applies to this and the later events of a series',
+          }),
+          'modifyAllFollowing',
+        )
       : entry(tr('All Events', 'calendar'), 'modifyAll');
     const menu =
       records.length === 1

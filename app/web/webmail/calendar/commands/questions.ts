@@ -42,7 +42,10 @@ export const changeFutureQuestion = (isRuleModify: boolean): ScopeQuestion => ({
         'Do you really want to modify "Private" settings, so that this and the future events get changed?',
         'calendar',
       ),
-  buttonText: { yes: tr('Change', 'calendar'), no: cancel() },
+  buttonText: {
+    yes: tr('Change', 'calendar', { t_comment: 'a button: change the events all the same' }),
+    no: cancel(),
+  },
   scopes: { yes: 'modifyAllFollowing' },
 });
 
@@ -54,7 +57,12 @@ export function changeCalendarQuestion(isRecurrent: boolean, areOwnersDiffer: bo
   return {
     title: tr('Moving an event', 'calendar'),
     msg: areOwnersDiffer ? `${question}\n${note}` : question,
-    buttonText: { yes: isRecurrent ? tr('Move all', 'calendar') : tr('Move', 'calendar'), no: cancel() },
+    buttonText: {
+      yes: isRecurrent
+        ? tr('Move all', 'calendar')
+        : tr('Move', 'calendar', { t_comment: 'a button: move the event to another calendar' }),
+      no: cancel(),
+    },
     scopes: { yes: 'modifyAll' },
   };
 }
@@ -65,14 +73,20 @@ export function changeRepeatingQuestion(isCreator: boolean): ScopeQuestion {
     return {
       title,
       msg: tr('Do you want to change all events in the series?', 'calendar'),
-      buttonText: { yes: tr('All', 'calendar'), no: cancel() },
+      buttonText: { yes: tr('All', 'calendar', { t_comment: 'a button: all events of the series' }), no: cancel() },
       scopes: { yes: 'modifyAll' },
     };
   }
   return {
     title,
     msg: tr('Do you want to change only this event or this and all future events?', 'calendar'),
-    buttonText: { yes: tr('This Event', 'calendar'), no: tr('Future Events', 'calendar'), cancel: cancel() },
+    buttonText: {
+      yes: tr('This Event', 'calendar', { t_comment: 'a button: change or delete this event only' }),
+      no: tr('Future Events', 'calendar', {
+        t_comment: 'a button: change or delete this event and the later ones of its series',
+      }),
+      cancel: cancel(),
+    },
     scopes: { yes: 'modifyThis', no: 'modifyAllFollowing' },
   };
 }

@@ -15,7 +15,10 @@ export const deleteRestQuestion = (): Question => ({
     "You don't have rights to delete some of the selected events. Do you want to delete the rest of them?",
     'calendar',
   ),
-  buttonText: { yes: tr('Delete all possible', 'calendar'), no: keep() },
+  buttonText: {
+    yes: tr('Delete all possible', 'calendar', { t_comment: 'a button: delete those events that the user may delete' }),
+    no: keep(),
+  },
 });
 
 export function deleteRepeatingQuestion(records: readonly Occurrence[]): ScopeQuestion {

@@ -66,7 +66,10 @@ export function describeTimes({ start, end, isAllDay }: EventTimes, travelMinute
   return [
     when,
     areSameDays(setOut, start)
-      ? tr('(set out at %1)', 'calendar', { t_args: [time] })
-      : tr('(set out on %1 at %2)', 'calendar', { t_args: [formatDate(setOut, 'dateFullMonth'), time] }),
+      ? tr('(set out at %1)', 'calendar', { t_args: [time], t_comment: 'when to leave for the event; %1 is a time' })
+      : tr('(set out on %1 at %2)', 'calendar', {
+          t_args: [formatDate(setOut, 'dateFullMonth'), time],
+          t_comment: 'when to leave for the event; a date and a time',
+        }),
   ];
 }

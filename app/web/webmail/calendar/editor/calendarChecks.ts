@@ -116,6 +116,8 @@ const cannotSave = (msg: string): Objection => ({
 });
 
 function placeName(folder: Folder): string {
-  if (folder.t_isPlacePeople()) return tr('People', 'calendar');
-  return folder.t_isPlaceResource() ? tr('Resources', 'calendar') : tr('Public Calendars', 'calendar');
+  if (folder.t_isPlacePeople()) return tr('People', 'calendar', { t_comment: 'calendars of other people' });
+  return folder.t_isPlaceResource()
+    ? tr('Resources', 'calendar', { t_comment: 'calendars of rooms and equipment' })
+    : tr('Public Calendars', 'calendar');
 }

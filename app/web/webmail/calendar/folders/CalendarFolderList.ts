@@ -101,7 +101,11 @@ export class CalendarFolderList extends FlatFolderTree {
       return isDefault && folder.name === 'Calendar' ? nameCell(ownerName) : nameCell(name, '', ownerName);
     }
     if (isDefault) return nameCell(folder.t_isPlaceResource() ? ownerName : ownCalendarName());
-    return nameCell(folder.published && folder.t_isPlacePublic() ? `${name} ${tr('(public)', 'calendar')}` : name);
+    return nameCell(
+      folder.published && folder.t_isPlacePublic()
+        ? `${name} ${tr('(public)', 'calendar', { t_comment: "follows a calendar's name" })}`
+        : name,
+    );
   }
 
   protected override checkColorOf(node: FolderNode): string | undefined {

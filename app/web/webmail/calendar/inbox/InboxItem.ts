@@ -68,8 +68,8 @@ export class InboxItem extends Component {
       ${this.namesRecipient ? recipientRow(entry) : nothing}
       ${row('start', startText(entry))}${row('proposed', proposedTimeText(entry))}
       ${row('place', shownText(entry.update.location))}
-      ${row('cancelled', entry.isCancel() ? tr('Cancelled', 'calendar') : '')}
-      ${row('organizer', entry.isRequest() ? `${tr('From:', 'calendar')} ${shownText(senderText(entry))}` : '')}
+      ${row('cancelled', entry.isCancel() ? tr('Cancelled', 'calendar', { t_comment: 'the event was cancelled' }) : '')}
+      ${row('organizer', entry.isRequest() ? `${tr('From:', 'calendar', { t_comment: 'who has sent the invitation' })} ${shownText(senderText(entry))}` : '')}
       ${entry.isRequest() ? nothing : entry.update.attendees.map((attendee) => this.#attendeeRow(attendee))}
       ${offer === 'answers' ? html`<div class="addCommentWrap">${child(this.#replyField)}</div>` : nothing}
       <div class="itemButtons">${buttons.map((button) => child(button))}</div>`;
@@ -118,7 +118,11 @@ export class InboxItem extends Component {
       case 'answers':
         return [
           button('accept', tr('Accept', 'calendar'), () => item.fire('answer', entry, 'PartAccepted')),
-          button('maybe', tr('Maybe', 'calendar'), () => item.fire('answer', entry, 'PartTentative')),
+          button(
+            'maybe',
+            tr('Maybe', 'calendar', { t_comment: 'a button and a choice: answer to an invitation' }),
+            () => item.fire('answer', entry, 'PartTentative'),
+          ),
           button('decline', tr('Decline', 'calendar'), () => item.fire('answer', entry, 'PartDeclined')),
         ];
       case 'ok':
@@ -144,8 +148,11 @@ function row(cls: string, text: string): Markup {
 }
 
 function stateMarkup(entry: InboxEntry): Markup {
-  if (entry.isCorrupted) return html`<span class="corrupted">${tr('(corrupted)', 'calendar')}</span>`;
-  return isChanged(entry) ? html`<span class="changed">${tr('(changed)', 'calendar')}</span>` : nothing;
+  if (entry.isCorrupted)
+    return html`<span class="corrupted">${tr('(corrupted)', 'calendar', { t_comment: "follows the title of an invitation that can't be read" })}</span>`;
+  return isChanged(entry)
+    ? html`<span class="changed">${tr('(changed)', 'calendar', { t_comment: 'follows the title of an event that was changed' })}</span>`
+    : nothing;
 }
 
 function markersOf(entry: InboxEntry, shows: (text: string) => EventListener): Markup {
@@ -168,13 +175,16 @@ function recipientRow({ folder }: InboxEntry): Markup {
   const color = findCalendar(folder?.id)?.color;
   const swatch = color ? html`<span class="swatch" style=${styleMap({ '--calendar': color })}></span>` : nothing;
   const name = folder?.isPlaceMailbox() ? ownCalendarName() : folder?.ownerName;
-  return html`<div class="itemRow recipient">${tr('To:', 'calendar')} ${swatch}${name}</div>`;
+  return html`<div class="itemRow recipient">${tr('To:', 'calendar', { t_comment: 'whom the invitation is for' })} ${swatch}${name}</div>`;
 }
 
 function replyName(status: api.PartStatus): string {
-  if (status === 'PartAccepted') return tr('Accepted', 'calendarAttendeeView');
+  if (status === 'PartAccepted')
+    return tr('Accepted', 'calendarAttendeeView', { t_comment: 'the attendee has said yes' });
   if (status === 'PartDeclined') return tr('Declined', 'calendarAttendeeView');
-  return status === 'PartTentative' ? tr('Tentatively accepted', 'calendarAttendeeView') : tr('Unknown', 'mail');
+  return status === 'PartTentative'
+    ? tr('Tentatively accepted', 'calendarAttendeeView')
+    : tr('Unknown', 'mail', { t_comment: "in place of a missing name; also an attendee whose answer isn't known" });
 }
 
 declare global {

@@ -29,9 +29,13 @@ export class InboxPanel extends FloatingPanel {
   constructor(list: CalendarInbox) {
     super({ autoFocus: false }, 'hide');
     this.#list = list;
-    this.el.ariaLabel = tr('Meetings', 'calendar');
+    this.el.ariaLabel = tr('Meetings', 'calendar', {
+      t_comment: 'button and heading: news of meetings that others have sent',
+    });
     this.#view.el.role = 'list';
-    this.#emptyText.el.textContent = tr('No meeting updates', 'calendar');
+    this.#emptyText.el.textContent = tr('No meeting updates', 'calendar', {
+      t_comment: 'the list of invitations and answers is empty',
+    });
     tips(this);
     this.listen(list, 'datachanged', () => this.isOpen && this.#refresh());
   }

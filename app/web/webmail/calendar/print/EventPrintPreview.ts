@@ -31,8 +31,14 @@ export function eventSheet(record: Occurrence): Markup {
       tr('Reminder', 'calendar'),
       reminder.isSet && ReminderFormatter.getHumanString({ start: record.start, reminder }, true),
     ],
-    [tr('Label', 'calendar'), labelEntry(record.get('label'))?.displayText],
-    [tr('Show As', 'calendar'), showAs?.[1]],
+    [
+      tr('Label', 'calendar', { t_comment: 'a noun: the coloured category of an event' }),
+      labelEntry(record.get('label'))?.displayText,
+    ],
+    [
+      tr('Show As', 'calendar', { t_comment: 'label before a choice: others see this time as free, busy …' }),
+      showAs?.[1],
+    ],
     [tr('Calendar', 'calendar'), record.t_getFolderRecord()?.calendarName],
   ];
   const cancelled = html`&emsp;<span class="cancelled">(${tr('Cancelled by organizer', 'calendar')})</span>`;

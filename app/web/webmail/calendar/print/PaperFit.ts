@@ -51,17 +51,17 @@ export class PaperFit {
       </label>`;
     return html`<label>${tr('Paper size:', 'print')}
         <select id="paperSize" @change=${onChange(({ value }) => (this.#paper = value))}>
-          <option value="">${tr('Not specified', 'common')}</option>
+          <option value="">${tr('Not specified', 'common', { t_comment: 'the size of the paper' })}</option>
           ${[...PAPERS.keys()].map((name) => html`<option ?selected=${name === this.#paper}>${name}</option>`)}
         </select>
       </label>
       <div class="orientations">
-        ${orientation('orPortrait', 'portrait', tr('Portrait', 'print'))}
-        ${orientation('orLandscape', 'landscape', tr('Landscape', 'print'))}
+        ${orientation('orPortrait', 'portrait', tr('Portrait', 'print', { t_comment: 'paper that is higher than wide' }))}
+        ${orientation('orLandscape', 'landscape', tr('Landscape', 'print', { t_comment: 'paper that is wider than high' }))}
       </div>
       <label>
         <input type="checkbox" id="reduceEmptySpace" checked @change=${onChange(({ checked }) => (this.#isReduced = checked))} />
-        ${tr('Reduce empty spaces', 'calendar')}
+        ${tr('Reduce empty spaces', 'calendar', { t_comment: 'check box: print fewer empty hours' })}
       </label>`;
   }
 

@@ -77,7 +77,8 @@ export function monthSheet(days: readonly DayEntry[], boxes: readonly PrintedBox
 function weekOf(days: readonly Date[], boxes: readonly PrintedBox[]): Markup {
   const hiddenOn = (day: Date) =>
     boxes.filter(({ part }) => part.t_isOverflow && part.t_start <= day && part.t_end >= day).length;
-  const more = (count: number) => html`<div>${count ? tr('+%1 More', 'calendar', { t_args: [count] }) : nothing}</div>`;
+  const more = (count: number) =>
+    html`<div>${count ? tr('+%1 More', 'calendar', { t_args: [count], t_comment: 'more events of a day than fit' }) : nothing}</div>`;
   const number = (day: Date) =>
     html`<div class="ellipsis">${formatDate(day, day.getDate() === 1 ? 'dateFullMonth' : 'singleDate')}</div>`;
   return html`<div class="week">

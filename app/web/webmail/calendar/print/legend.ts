@@ -25,7 +25,7 @@ export function legend({ checkedIds, names }: Calendars, dayRange: string, weekR
           html`<div class="ellipsis"><span class="color" style=${styleMap({ backgroundColor: color })}></span>${text}</div>`,
       )}
     </div>
-    <div class="dates"><h1 class="dayRange">${dayRange}</h1><div>${tr('Week', 'calendar')} ${weekRange}</div></div>
+    <div class="dates"><h1 class="dayRange">${dayRange}</h1><div>${tr('Week', 'calendar', { t_comment: 'name of a view; also stands before the numbers of printed weeks' })} ${weekRange}</div></div>
   </header>`;
 }
 

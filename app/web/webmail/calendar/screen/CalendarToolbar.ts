@@ -29,7 +29,7 @@ export class CalendarToolbar extends PreviewToolbar {
     super({ itemId: 'calendarPreviewToolbar', cls: 'calToolbar', hideCollapseFolderButton: isNewer });
     const step = (itemId: string, iconCls: string, tooltip: string) =>
       new Button({ itemId, iconCls, tooltip, isFlat: isNewer });
-    const previous = step('btnGoPrev', 'prev', tr('Previous', 'common'));
+    const previous = step('btnGoPrev', 'prev', tr('Previous', 'common', { t_comment: 'a button: the days before' }));
     const next = step('btnGoNext', 'next', tr('Next', 'common'));
     this.#today = new Button({
       itemId: 'btnGoToday',
@@ -89,7 +89,7 @@ export class CalendarToolbar extends PreviewToolbar {
 function createSwitcher(viewTypes: readonly ViewType[]): MenuButton {
   const isNewer = environment.look === 'newer';
   const texts: Record<ViewType, string> = {
-    dayView: tr('Day', 'calendar'),
+    dayView: tr('Day', 'calendar', { t_comment: 'name of a view; also a choice in "the last day of the month"' }),
     weekView: tr('Week', 'calendar'),
     monthView: tr('Month', 'calendar'),
     agendaView: tr('Agenda', 'calendar'),
@@ -114,7 +114,7 @@ function createPrintButton(): Button {
   return new Button({
     itemId: 'btnPrint',
     cls: 'calPrint',
-    text: environment.look === 'newer' ? undefined : tr('Print', 'mail'),
+    text: environment.look === 'newer' ? undefined : tr('Print', 'mail', { t_comment: 'a verb' }),
     tooltip: tr('Print calendar', 'calendar'),
     iconCls: 'print',
     isFlat: true,

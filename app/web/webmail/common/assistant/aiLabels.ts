@@ -4,11 +4,13 @@ import type { Insights } from './replies.ts';
 const TEXTS = {
   responded: trLater('Reply Sent by AI', 'ostrel'),
   drafted: trLater('Reply Drafted by AI', 'ostrel'),
-  routed: trLater('Routed by AI', 'ostrel'),
-  routingDrafted: trLater('Selected for Routing by AI', 'ostrel'),
-  filtered: trLater('No Reply Needed', 'ostrel'),
+  routed: trLater('Routed by AI', 'ostrel', { t_comment: 'the mail was handed to a colleague' }),
+  routingDrafted: trLater('Selected for Routing by AI', 'ostrel', {
+    t_comment: 'the assistant proposes to hand the mail to a colleague',
+  }),
+  filtered: trLater('No Reply Needed', 'ostrel', { t_comment: 'label of a mail; also the name of a folder' }),
   needsHumanReview: trLater('Needs Human Review', 'ostrel'),
-  reasoning: trLater('AI Reasoning', 'ostrel'),
+  reasoning: trLater('AI Reasoning', 'ostrel', { t_comment: 'why the assistant has decided so' }),
 };
 
 export type AiLabelType = keyof typeof TEXTS;

@@ -26,7 +26,15 @@ export class AttachmentBar extends Component {
   readonly #menu = this.own(
     new Menu({
       cls: 'attachmentMenu',
-      items: [{ itemId: 'btnOpen', text: tr('Open', 'mail'), iconCls: 'external' }, this.#save, this.#saveContact],
+      items: [
+        {
+          itemId: 'btnOpen',
+          text: tr('Open', 'mail', { t_comment: 'a verb: open the mail or the file' }),
+          iconCls: 'external',
+        },
+        this.#save,
+        this.#saveContact,
+      ],
     }),
   );
 
@@ -86,8 +94,10 @@ export class AttachmentBar extends Component {
         ${pictures.length > 0 ? link('viewSlideshow', tr('View slide show (%1)', 'mail', { t_args: [pictures.length] }), showPictures) : nothing}
         ${
           this.#isLong || this.#isExpanded
-            ? link('showAll', this.#isExpanded ? tr('Show less', 'mail') : tr('Show all', 'mail'), () =>
-                this.toggleCollapseAttachments(),
+            ? link(
+                'showAll',
+                this.#isExpanded ? tr('Show less', 'mail') : tr('Show all', 'mail', { t_comment: 'all attachments' }),
+                () => this.toggleCollapseAttachments(),
               )
             : nothing
         }

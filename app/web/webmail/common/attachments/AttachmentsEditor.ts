@@ -106,7 +106,11 @@ export class AttachmentsEditor extends Component {
 
   #entry(file: MailAttachment): Markup {
     const { isLost, name = '', size, url } = file;
-    const detail = isLost ? tr('Missing', 'mail') : size ? formatSize(size) : '';
+    const detail = isLost
+      ? tr('Missing', 'mail', { t_comment: 'the file is no longer on the server' })
+      : size
+        ? formatSize(size)
+        : '';
     const remove = tr('Remove', 'common');
     return html`<li class="attachmentItem ${isLost ? 'isLost' : ''}" @contextmenu=${(event: MouseEvent) => this.#openMenu(event, file)}>
       <a class="attachment" href=${linkOf(url) ?? nothing} target="_blank" title=${name} tabindex="0"

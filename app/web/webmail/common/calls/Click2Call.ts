@@ -44,7 +44,10 @@ class Click2Call {
         ),
         icon: 'question',
         buttons: 'YESNO',
-        buttonText: { yes: tr('Yes', 'common'), no: tr('Keep current', 'click2call') },
+        buttonText: {
+          yes: tr('Yes', 'common'),
+          no: tr('Keep current', 'click2call', { t_comment: 'a button: go on with the present call' }),
+        },
         fn,
       }),
     );

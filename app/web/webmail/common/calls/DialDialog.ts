@@ -25,12 +25,19 @@ export class DialDialog extends Window {
 
   constructor(lines: readonly Extension[], { contactDisplayName, number }: DialRecord) {
     const callee = contactDisplayName ? `${contactDisplayName} (${number})` : number;
-    super({ cls: 'callDialog', title: tr('Call to %1', 'click2call', { t_args: [callee] }), width: 400 });
+    super({
+      cls: 'callDialog',
+      title: tr('Call to %1', 'click2call', {
+        t_args: [callee],
+        t_comment: 'title of the question before a call; a name or a number',
+      }),
+      width: 400,
+    });
     const defaultLine = settings.get('webmail.click2call.defaultLine');
     this.#lines = lines;
     this.#line = this.defaultFocus = this.add(
       new ComboBox({
-        label: tr('Dial From:', 'click2call'),
+        label: tr('Dial From:', 'click2call', { t_comment: "label before the user's own phone lines" }),
         labelAbove: true,
         choices: choicesOf(lines),
         value: preselectedLine(lines, defaultLine),
@@ -46,7 +53,11 @@ export class DialDialog extends Window {
     if (defaultLine && !line) {
       this.#showError(tr('The default line not found. Please select another line.', 'click2call'));
     } else if (line && !line.isRegistered) {
-      this.#showError(tr('The default is not registered. Please select another line.', 'click2call'));
+      this.#showError(
+        tr('The default is not registered. Please select another line.', 'click2call', {
+          t_comment: 'the default phone line',
+        }),
+      );
     }
   }
 

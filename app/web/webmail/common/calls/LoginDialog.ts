@@ -12,7 +12,13 @@ export class LoginDialog extends Window {
   constructor() {
     super({ cls: 'callDialog', title: tr('Login to Fonvel', 'click2call'), width: 360 });
     this.defaultFocus = this.#login;
-    this.footer.add(new Button({ text: tr('Login', 'common'), isDefault: true, run: () => this.#submit() }));
+    this.footer.add(
+      new Button({
+        text: tr('Login', 'common', { t_comment: 'a button and a title: sign in' }),
+        isDefault: true,
+        run: () => this.#submit(),
+      }),
+    );
     this.footer.add(new Button({ text: tr('Cancel', 'common'), isCancel: true, run: () => this.close() }));
   }
 

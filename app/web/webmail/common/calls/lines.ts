@@ -8,7 +8,12 @@ export type Extension = FonvelExtension;
 export function choicesOf(lines: readonly Extension[]): Choice<string>[] {
   return lines.map(({ description, extensionId = '', isRegistered, telNum = '' }) => {
     const name = description ? `${telNum} - ${description}` : telNum;
-    return { value: extensionId, text: isRegistered ? name : `${name} ${tr('(unregistered)', 'click2call')}` };
+    return {
+      value: extensionId,
+      text: isRegistered
+        ? name
+        : `${name} ${tr('(unregistered)', 'click2call', { t_comment: "follows the name of a phone line that can't be used" })}`,
+    };
   });
 }
 

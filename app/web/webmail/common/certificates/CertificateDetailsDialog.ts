@@ -51,7 +51,7 @@ export class CertificateDetailsDialog extends FloatingPanel {
     const texts = detailTexts();
     const error = this.#signatureError;
     const rows = [
-      [tr('Issued for', 'secureMessages'), certificate.firstAddress],
+      [tr('Issued for', 'secureMessages', { t_comment: 'label: whose certificate it is' }), certificate.firstAddress],
       [tr('Valid from', 'secureMessages'), formatDate(certificate.validFrom, 'date')],
       [tr('Valid to', 'secureMessages'), formatDate(certificate.validTo, 'date')],
       [tr('Serial number', 'secureMessages'), certificate.serial],

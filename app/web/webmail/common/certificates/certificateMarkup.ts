@@ -12,13 +12,13 @@ export interface CertificateTexts {
 }
 
 export const listTexts = (): CertificateTexts => ({
-  empty: tr('empty', 'certificate'),
+  empty: tr('empty', 'certificate', { t_comment: "the value of a certificate's field is missing" }),
   valid: tr('The certificate is valid.', 'certificate'),
   notValid: tr('The certificate is not valid.', 'certificate'),
 });
 
 export const detailTexts = (): CertificateTexts => ({
-  empty: tr('empty', 'common'),
+  empty: tr('empty', 'common', { t_comment: "the value of a certificate's field is missing" }),
   valid: tr('The certificate is valid.', 'secureMessages'),
   notValid: tr('The certificate is not valid.', 'secureMessages'),
 });

@@ -68,7 +68,7 @@ export class ForeignHtmlDialog extends Window {
         ${tr('It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.', 'common')}
       </p>
       <p>${tr('Please contact the server administrator if the problem persists.', 'common')}</p>
-      <div class="foreignPreview" role="region" tabindex="0" aria-label=${tr('Preview', 'common')}>
+      <div class="foreignPreview" role="region" tabindex="0" aria-label=${tr('Preview', 'common', { t_comment: "a noun: what the server's answer looks like" })}>
         ${this.#heading.length > 0 ? html`<div class="foreignHeading selectable">${this.#heading.map((line) => html`<div>${line}</div>`)}</div>` : nothing}
         ${child(this.#preview)}
       </div>`;

@@ -52,7 +52,10 @@ export class EditorToolbar extends Toolbar {
     pickerCls: 'fontComboBoxList',
     matchLongestValueWidth: true,
     value: '',
-    choices: [{ value: '', text: tr('Default', 'emailEditor'), cls: 'default' }, ...FONTS],
+    choices: [
+      { value: '', text: tr('Default', 'emailEditor', { t_comment: 'the usual font' }), cls: 'default' },
+      ...FONTS,
+    ],
   });
   readonly #size = new ToolbarComboBox({
     itemId: 'fontSizeComboBox',
@@ -69,7 +72,11 @@ export class EditorToolbar extends Toolbar {
     bullets: toggle('bullist', 'iconList', tr('Unordered list', 'htmltoolbar')),
     numbering: toggle('numlist', 'iconNumbered', tr('Ordered list', 'htmltoolbar')),
     indent: button('indent', 'iconIndent', tr('Indent', 'htmltoolbar')),
-    outdent: button('outdent', 'iconOutdent', tr('Outdent', 'htmltoolbar')),
+    outdent: button(
+      'outdent',
+      'iconOutdent',
+      tr('Outdent', 'htmltoolbar', { t_comment: 'a verb: reduce the indentation' }),
+    ),
   };
   readonly #palette = new ColorPicker({
     cls: 'colorPicker',

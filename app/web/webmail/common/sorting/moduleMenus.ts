@@ -6,9 +6,15 @@ import { SortByFieldMenu, SortItem } from './SortByFieldMenu.ts';
 export function createNotesSortMenu(): SortByFieldMenu {
   return new SortByFieldMenu({
     items: [
-      new SortItem({ text: tr('Created', 'notes'), value: 'createDate' }),
-      new SortItem({ text: tr('Modified', 'notes'), value: 'modifyDate' }),
-      new SortItem({ text: tr('Content', 'notes'), value: 'text' }),
+      new SortItem({
+        text: tr('Created', 'notes', { t_comment: 'sort by the date of creation' }),
+        value: 'createDate',
+      }),
+      new SortItem({
+        text: tr('Modified', 'notes', { t_comment: 'sort by the date of the last change' }),
+        value: 'modifyDate',
+      }),
+      new SortItem({ text: tr('Content', 'notes', { t_comment: 'sort by the text' }), value: 'text' }),
     ],
   });
 }

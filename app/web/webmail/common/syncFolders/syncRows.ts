@@ -16,11 +16,13 @@ export interface SyncLine {
 
 const SPECIAL_NAMES: Record<string, (() => string) | undefined> = {
   FSubInbox: trLater('Inbox', 'mail'),
-  FSubSentItems: trLater('Sent', 'mail'),
+  FSubSentItems: trLater('Sent', 'mail', { t_comment: 'folder of the mails that the user has sent' }),
   FSubDrafts: trLater('Drafts', 'mail'),
-  FSubJunkEmail: trLater('Spam', 'mail'),
+  FSubJunkEmail: trLater('Spam', 'mail', {
+    t_comment: 'folder of unwanted mails; also the button that moves a mail there',
+  }),
   FSubDeletedItems: trLater('Trash', 'mail'),
-  FSubGalResources: trLater('Resources', 'folders'),
+  FSubGalResources: trLater('Resources', 'folders', { t_comment: 'rooms and equipment' }),
   FSubGalContacts: trLater('Contacts', 'contacts'),
 };
 
@@ -28,7 +30,7 @@ const DEFAULT_NAMES: Record<string, [shared: () => string, other: () => string] 
   FCalendar: [trLater('Calendar', 'mail'), trLater('Calendar', 'mail')],
   FContact: [trLater('Contacts', 'contacts'), trLater('My contacts', 'folders')],
   FTask: [trLater('Tasks', 'tasks'), trLater('My tasks', 'folders')],
-  FNote: [trLater('Notes', 'contacts'), trLater('My notes', 'notes')],
+  FNote: [trLater('Notes', 'common'), trLater('My notes', 'notes')],
 };
 
 /** The server's folders as lines, each below its parent. Without `loginName` nobody's folders count as the user's own. */
@@ -44,7 +46,18 @@ export function syncLines(folders: readonly SyncFolder[], protocol: SyncProtocol
           remark: protocol === 'CalDAV' ? remarkOf(folder, loginName) : '',
           depth,
         };
-  const heading = resources.length > 0 ? [{ name: tr('RESOURCES', 'folders'), remark: '', depth: 0 }] : [];
+  const heading =
+    resources.length > 0
+      ? [
+          {
+            name: tr('RESOURCES', 'folders', {
+              t_comment: 'rooms and equipment: heading, in capitals in most languages',
+            }),
+            remark: '',
+            depth: 0,
+          },
+        ]
+      : [];
   return [...inTreeOrder(others, lineOf), ...heading, ...resources.map((folder) => lineOf(folder, 0))];
 }
 
@@ -109,8 +122,11 @@ function remarkOf(folder: SyncFolder, loginName: string | undefined): string {
   const { emailAddress, ownerName, placeType } = folder;
   const isOwn = loginName !== undefined && emailAddress?.toLowerCase() === loginName.toLowerCase();
   const owner = ownerName && ownerName !== 'Public Folders' && !isOwn ? ` - ${ownerName}` : '';
-  if (placeType === 'FPlacePublic') return `${owner} (${tr('public folder', 'settings')})`;
-  return isResource(folder) ? `${owner} (${tr('resource', 'settings')})` : owner;
+  if (placeType === 'FPlacePublic')
+    return `${owner} (${tr('public folder', 'settings', { t_comment: "in parentheses after a folder's name" })})`;
+  return isResource(folder)
+    ? `${owner} (${tr('resource', 'settings', { t_comment: "in parentheses after the name of a room's or a device's folder" })})`
+    : owner;
 }
 
 function isResource({ placeType }: SyncFolder): boolean {

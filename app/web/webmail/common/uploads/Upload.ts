@@ -109,7 +109,13 @@ export class Upload {
         fn: () => this.#queue.cancel(),
       });
     }
-    this.#box.updateProgress(share, tr('%1 of %2', 'fileUpload', { t_args: [fileIdx, fileCount] }));
+    this.#box.updateProgress(
+      share,
+      tr('%1 of %2', 'fileUpload', {
+        t_args: [fileIdx, fileCount],
+        t_comment: 'how much has been uploaded, such as "2 MB of 5 MB"',
+      }),
+    );
   }
 }
 

@@ -38,7 +38,9 @@ export class ContactsMenu extends FloatingPanel {
   readonly #create = this.#menuItem('createContact', tr('Save to my contacts', 'mail'));
   readonly #whitelist = this.#menuItem('addSpamWhitelist', tr('Add to spam whitelist', 'mail'));
   readonly #more = this.own(new MoreButton({ menu: [this.#modify, this.#create, this.#whitelist] }));
-  readonly #chat = this.own(this.#button('sendMessage', tr('Chat', 'mail')));
+  readonly #chat = this.own(
+    this.#button('sendMessage', tr('Chat', 'mail', { t_comment: 'a verb: open a chat with the person' })),
+  );
   #call: Button | undefined;
   #contact: api.Contact | undefined;
 
@@ -46,7 +48,9 @@ export class ContactsMenu extends FloatingPanel {
     super({ width: 400, disablePointer: environment.look === 'newer' });
     this.#person = person;
     this.el.setAttribute('aria-label', person.displayName || person.address);
-    this.defaultFocus = this.footer.add(this.#button('sendMail', tr('Email', 'mail')));
+    this.defaultFocus = this.footer.add(
+      this.#button('sendMail', tr('Email', 'mail', { t_comment: 'a verb: write to the person' })),
+    );
     this.setPhoneNumbers([]);
     if (settings.isIMEnabled()) this.footer.add(this.#chat);
     this.setChatEnabled(false);
@@ -82,7 +86,12 @@ export class ContactsMenu extends FloatingPanel {
       run: () => this.#closeAfter(() => call(entry)),
     }));
     const action = numbers.length > 1 ? { menu: new Menu({ items }) } : { run: () => call(numbers[0]) };
-    const config = { itemId: 'call', iconCls: 'call', text: tr('Call', 'click2call'), disabled: numbers.length === 0 };
+    const config = {
+      itemId: 'call',
+      iconCls: 'call',
+      text: tr('Call', 'click2call', { t_comment: 'a verb: phone this person' }),
+      disabled: numbers.length === 0,
+    };
     this.#call?.destroy();
     this.#call = this.footer.add(new Button({ ...config, ...action }), 1);
   }

@@ -73,7 +73,7 @@ function askToLeaveOut(address: string, displayName: string): Promise<boolean> {
       msg: tr(
         'The email address (%2) related to %1 is invalid. Do you want to create a contact without an email address?',
         'contacts',
-        { t_args: [displayName, address] },
+        { t_args: [displayName, address], t_comment: "%1 is a person's name" },
       ),
       icon: 'question',
       buttons: 'YESNO',

@@ -81,7 +81,10 @@ export class EditableFieldContainer<E extends TypedEntry> extends Container {
   #addRow(entry: E, index = this.#rows.length): RowInput<E> {
     const { customType, createInput, types } = this.#kind;
     const [{ labelName }] = ContactsUtils.addToModelItemLabelName([entry], customType);
-    const input = createInput(entry, labelName ?? tr('Other', 'contacts'));
+    const input = createInput(
+      entry,
+      labelName ?? tr('Other', 'contacts', { t_comment: 'another kind of phone number or address' }),
+    );
     const row = { entry, input };
     const addBelow = (type: E['type']) => {
       menu.hide(); // gives the focus back to its button

@@ -33,8 +33,8 @@ export function createContactFields() {
   const comment = new TextArea(
     byLook({
       itemId: 'notes',
-      label: tr('Notes', 'contacts'),
-      emptyText: tr('Fill your notes', 'contacts'),
+      label: tr('Notes', 'contacts', { t_comment: 'remarks on a person' }),
+      emptyText: tr('Fill your notes', 'contacts', { t_comment: 'placeholder: write remarks on the person' }),
       autoHeight: true,
       minHeight: 60,
       maxAutoHeight: 300,
@@ -45,10 +45,14 @@ export function createContactFields() {
   return {
     firstName: text('firstName', tr('First name', 'contacts')),
     surName: text('surName', tr('Last name', 'contacts')),
-    titleBefore: text('titleBefore', tr('Prefix', 'contacts')),
-    titleAfter: text('titleAfter', tr('Suffix', 'contacts')),
+    titleBefore: text('titleBefore', tr('Prefix', 'contacts', { t_comment: 'part of a name, such as "Dr."' })),
+    titleAfter: text('titleAfter', tr('Suffix', 'contacts', { t_comment: 'part of a name, such as "Jr."' })),
     middleName: text('middleName', tr('Middle name', 'contacts')),
-    companyName: text('companyName', tr('Company', 'contacts'), tr('Company name', 'contacts')),
+    companyName: text(
+      'companyName',
+      tr('Company', 'contacts', { t_comment: 'a firm; also the phone number of one' }),
+      tr('Company name', 'contacts'),
+    ),
     profession: hinted('profession', tr('Job title', 'contacts')),
     comment,
     IMAddress: text('IMAddress', tr('IM address', 'contacts'), tr('Instant messenger address', 'contacts')),
@@ -56,8 +60,11 @@ export function createContactFields() {
     birthDay: day('birthDay', tr('Birthday', 'contacts')),
     anniversary: day('anniversary', tr('Anniversary', 'contacts')),
     departmentName: hinted('departmentName', tr('Department', 'contacts')),
-    officeNumber: hinted('officeNumber', tr('Office', 'contacts')),
-    managerName: hinted('managerName', tr('Manager', 'contacts')),
-    assistantName: hinted('assistantName', tr('Assistant', 'contacts')),
+    officeNumber: hinted('officeNumber', tr('Office', 'contacts', { t_comment: 'the room in which somebody works' })),
+    managerName: hinted('managerName', tr('Manager', 'contacts', { t_comment: 'the person to whom somebody reports' })),
+    assistantName: hinted(
+      'assistantName',
+      tr('Assistant', 'contacts', { t_comment: 'a person; also a phone number of one' }),
+    ),
   };
 }

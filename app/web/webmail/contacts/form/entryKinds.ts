@@ -77,7 +77,11 @@ function postalInput(entry: api.PostalAddress, label: string): RowInput<api.Post
   const fields = [
     part('street', 'contactStreet', tr('Street', 'contacts')),
     part('locality', 'contactCity', tr('City', 'contacts')),
-    part('state', 'contactState', tr('State', 'contacts')),
+    part(
+      'state',
+      'contactState',
+      tr('State', 'contacts', { t_comment: 'part of a postal address: region or federal state' }),
+    ),
     ...(isOlder ? [zip, country] : [country, zip]),
   ];
   const component = new Container({ cls: 'postalAddressField', items: fields });

@@ -36,7 +36,10 @@ export abstract class AbstractContactView extends PreviewPanel<unknown> {
     super({ itemId: 'contactView' });
     this.contentEl.tabIndex = 0; // scrolls by keyboard too
     this.contentEl.setAttribute('role', 'region');
-    this.contentEl.setAttribute('aria-label', tr('Contact', 'contacts'));
+    this.contentEl.setAttribute(
+      'aria-label',
+      tr('Contact', 'contacts', { t_comment: 'a noun: a person in the address book' }),
+    );
     this.listen(this.contentEl, 'click', (event) => this.#onClick(event));
     this.listen(people, 'update', (person) => {
       const address = person.get('email')?.toLowerCase();

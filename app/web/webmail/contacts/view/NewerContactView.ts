@@ -110,7 +110,11 @@ export class NewerContactView extends AbstractContactView {
 }
 
 function createIconBar(): PreviewToolbar {
-  const chat = { itemId: 'previewContactChat', iconCls: 'sendMessage', tooltip: tr('Chat', 'contacts') };
+  const chat = {
+    itemId: 'previewContactChat',
+    iconCls: 'sendMessage',
+    tooltip: tr('Chat', 'contacts', { t_comment: 'a verb: open a chat with the person' }),
+  };
   const buttons = [
     { itemId: 'mobileContactsArrowBack', cls: 'previewBack', iconCls: 'back', tooltip: tr('Back', 'common') },
     { itemId: 'previewNewGroup', iconCls: 'newContactGroup', tooltip: tr('New group', 'contacts') },

@@ -213,7 +213,10 @@ export class Application extends Controller implements ApplicationServices {
     const { activeModule } = this.modules;
     const name = modules.find(({ id }) => id === failed)?.button?.tooltip() ?? failed;
     msg().showError(
-      tr('%1 could not be opened.', 'common', { t_args: [name] }),
+      tr('%1 could not be opened.', 'common', {
+        t_args: [name],
+        t_comment: '%1 is the name of a module, such as "Calendar"',
+      }),
       reason,
       activeModule ? undefined : () => locator.reloadPage(),
     );

@@ -78,11 +78,26 @@ export type SettingsPage = (typeof settingsPages)[keyof typeof settingsPages];
 
 /** How a forwarded item is called when it has no name of its own. */
 const KINDS: Partial<Record<api.ItemType, { name(): string; suffix: string }>> = {
-  itMail: { name: trLater('mail', 'common'), suffix: '.eml' },
-  itNote: { name: trLater('note', 'common'), suffix: '.txt' },
-  itContact: { name: trLater('contact', 'common'), suffix: '.vcf' },
-  itTask: { name: trLater('task', 'common'), suffix: '.ics' },
-  itCalendar: { name: trLater('event', 'common'), suffix: '.ics' },
+  itMail: {
+    name: trLater('mail', 'common', { t_comment: 'file name of a forwarded item without a name' }),
+    suffix: '.eml',
+  },
+  itNote: {
+    name: trLater('note', 'common', { t_comment: 'file name of a forwarded item without a name' }),
+    suffix: '.txt',
+  },
+  itContact: {
+    name: trLater('contact', 'common', { t_comment: 'file name of a forwarded item without a name' }),
+    suffix: '.vcf',
+  },
+  itTask: {
+    name: trLater('task', 'common', { t_comment: 'file name of a forwarded item without a name' }),
+    suffix: '.ics',
+  },
+  itCalendar: {
+    name: trLater('event', 'common', { t_comment: 'file name of a forwarded item without a name' }),
+    suffix: '.ics',
+  },
 };
 const LONGEST_NAME = 30;
 const COMPOSE = '#window/mail/compose/';

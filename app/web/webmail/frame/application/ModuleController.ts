@@ -299,7 +299,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     const { itemsSelectedMsg, previewCt, previewEditorPart, selectedMsgField } = this.viewport;
     if (length !== 1) {
       selectedMsgField.setValue(
-        length === 0 ? tr('No items selected', 'common') : tr('%1 items selected', 'common', { t_args: [length] }),
+        length === 0
+          ? tr('No items selected', 'common')
+          : tr('%1 items selected', 'common', { t_args: [length], t_comment: '0 and 1 never occur' }),
       );
     }
     // an editor above the preview stays in sight, whatever is selected

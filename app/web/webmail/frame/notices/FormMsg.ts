@@ -20,7 +20,13 @@ export const FormMsg = {
     }
     const characters = [...name];
     const short = characters.length > LONGEST_NAME ? `${characters.slice(0, LONGEST_NAME - 3).join('')}...` : name;
-    msg().alert(short, tr('Finish your changes to "%1" to continue.', 'calendar', { t_args: [short] }));
+    msg().alert(
+      short,
+      tr('Finish your changes to "%1" to continue.', 'calendar', {
+        t_args: [short],
+        t_comment: '%1 is the name of what is being edited',
+      }),
+    );
   },
 
   /** Asks before unsaved changes are left; `yes` gives them up. */

@@ -28,7 +28,7 @@ export class QuickSearch extends Component {
     super({ itemId: 'navigationQuickSearch' });
     this.el.role = 'search';
     this.el.append(Object.assign(document.createElement('span'), { className: 'icon search' }), this.input);
-    this.setEmptyText(tr('Search', 'mail'));
+    this.setEmptyText(tr('Search', 'mail', { t_comment: 'a verb' }));
     this.listen(this.input, 'focus', ({ relatedTarget }) => {
       if (relatedTarget instanceof Element && !relatedTarget.closest('.navigationQuickSearch, .floating')) {
         this.focusBefore = relatedTarget;
@@ -57,7 +57,12 @@ export class QuickSearch extends Component {
 
   /** Names what is searched, and empties the box. */
   setSearchTarget(name: string): void {
-    this.setEmptyText(tr('Search %1', 'common', { t_args: [name || tr('Inbox', 'mail')] }));
+    this.setEmptyText(
+      tr('Search %1', 'common', {
+        t_args: [name || tr('Inbox', 'mail')],
+        t_comment: 'placeholder of the search box; %1 is the name of a folder or a module',
+      }),
+    );
   }
 
   setEmptyText(text: string): void {

@@ -35,7 +35,7 @@ export class UserMenuButton extends Button {
     this.el.classList.toggle('menuActive', isOpen);
     return html`<button type="button" aria-haspopup="menu" aria-expanded=${String(isOpen)} @click=${(event: Event) => this.click(event)}>
       ${contactRenderer.getContactPhotoWithName(this.#user, 36, true)}
-      ${narrow.isOn ? html`<span class="userNameBtnText">${tr('Profile', 'common')}</span>` : nothing}
+      ${narrow.isOn ? html`<span class="userNameBtnText">${tr('Profile', 'common', { t_comment: "button that opens the user's own menu" })}</span>` : nothing}
       <span class="icon menuArrow" aria-hidden="true"></span>
     </button>`;
   }

@@ -18,12 +18,20 @@ export function createUserMenu(hasSettings: boolean): Menu {
     ...(hasSettings
       ? [
           { itemId: 'settings', text: tr('Settings', 'mail'), iconCls: 'settings' },
-          { itemId: 'outOfOffice', text: tr('Out of Office', 'mail'), iconCls: 'outOfOffice-icon' },
+          {
+            itemId: 'outOfOffice',
+            text: tr('Out of Office', 'mail', { t_comment: 'the automatic reply while the user is away' }),
+            iconCls: 'outOfOffice-icon',
+          },
         ]
       : []),
     { itemId: 'changeThemeBtn', text: tr('Change theme', 'mail'), iconCls: 'theme', menu: createThemeMenu() },
     { itemId: 'help', text: tr('Help', 'mail'), iconCls: 'help' },
-    { itemId: 'about', text: tr('About', 'common'), iconCls: 'about' },
+    {
+      itemId: 'about',
+      text: tr('About', 'common', { t_comment: "menu item: shows the client's version" }),
+      iconCls: 'about',
+    },
     '-',
     ...(hasSettings
       ? [{ itemId: 'twoFASetup', text: tr('2FA Setup', 'common'), iconCls: 'security-icon' }, '-' as const]
@@ -31,7 +39,7 @@ export function createUserMenu(hasSettings: boolean): Menu {
     { itemId: 'logout', text: tr('Logout', 'mail'), iconCls: 'logoutMenu', cls: 'logoutMenu' },
   ];
   if (osName) {
-    const text = tr('Integration with %1', 'mail', { t_args: [osName] });
+    const text = tr('Integration with %1', 'mail', { t_args: [osName], t_comment: '%1 is an operating system' });
     const about = items.findIndex((item) => typeof item === 'object' && item.itemId === 'about');
     items.splice(about + 1, 0, { itemId: 'integration', text, iconCls: 'integration' });
   }

@@ -81,24 +81,24 @@ const fixed = {
   /** What the calendar shows for an event's free/busy values. */
   calendarFreeBusyStates: {
     get Free(): string {
-      return tr('Free', 'calendar');
+      return tr('Free', 'calendar', { t_comment: 'others see the user as free during the event' });
     },
     get Tentative(): string {
-      return tr('Tentative', 'calendar');
+      return tr('Tentative', 'calendar', { t_comment: 'others see that the user may be busy during the event' });
     },
     get Busy(): string {
-      return tr('Busy', 'calendar');
+      return tr('Busy', 'calendar', { t_comment: 'others see the user as busy during the event' });
     },
     get OutOfOffice(): string {
-      return tr('Out of office', 'calendar');
+      return tr('Out of office', 'calendar', { t_comment: 'others see that the user is away during the event' });
     },
   },
 
   calendarCategories: {
-    None: category('None', '#A2E3FC', trLater('None', 'category')),
+    None: category('None', '#A2E3FC', trLater('None', 'category', { t_comment: 'the event has no label' })),
     Important: category('Important', '#FFA7A4', trLater('Important', 'category')),
-    Business: category('Business', '#7FA8F0', trLater('Business', 'category')),
-    Personal: category('Personal', '#8BF195', trLater('Personal', 'category')),
+    Business: category('Business', '#7FA8F0', trLater('Business', 'category', { t_comment: 'label of an event' })),
+    Personal: category('Personal', '#8BF195', trLater('Personal', 'category', { t_comment: 'label of an event' })),
     Vacation: category('Vacation', '#DDDDDD', trLater('Vacation', 'category')),
     MustAttend: category('MustAttend', '#D1A454', trLater('Must Attend', 'category')),
     TravelRequired: category('TravelRequired', '#68F6FB', trLater('Travel Required', 'category')),

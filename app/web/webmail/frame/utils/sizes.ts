@@ -17,7 +17,7 @@ export function getByteLength(text: string): number {
 
 /** A rough size without a blank before the unit ("1.5MB"), for quotas and limits. */
 export function bytesToBestUnits(bytes: number): string {
-  if (bytes < KILO) return `${bytes}${tr('B', 'common')}`;
+  if (bytes < KILO) return `${bytes}${tr('B', 'common', { t_comment: 'bytes' })}`;
   if (bytes < MEGA) return `${Math.round(bytes / KILO)}${tr('kB', 'common')}`;
   if (bytes < GIGA) return `${oneDecimal(bytes / MEGA)}${tr('MB', 'common')}`;
   if (bytes < TERA) return `${oneDecimal(bytes / GIGA)}${tr('GB', 'common')}`;

@@ -24,7 +24,10 @@ export class InsightsPanel extends Component {
       label: tr('AI Insights', 'ostrel'),
       tabs: [
         { title: tr('AI Reasoning', 'ostrel'), content: this.#reasoning },
-        { title: tr('Sources', 'ostrel'), content: this.#sources },
+        {
+          title: tr('Sources', 'ostrel', { t_comment: 'documents from which the assistant has taken its answer' }),
+          content: this.#sources,
+        },
       ],
     }),
   );

@@ -59,5 +59,10 @@ export function splitSource(source: string): [type: string, content: string] {
 function routingOf(labels: Insights['labels'], recommendation: string): { text: string; isNegative: boolean } {
   if (!labels) return { text: recommendation, isNegative: NEGATIVE.test(recommendation) };
   const isRouted = labels.includes('Routed by AI') || labels.includes('Routing Drafted');
-  return { text: isRouted ? tr('Route', 'ostrel') : tr("Don't Route", 'ostrel'), isNegative: !isRouted };
+  return {
+    text: isRouted
+      ? tr('Route', 'ostrel', { t_comment: "the assistant's decision: hand the mail to a colleague" })
+      : tr("Don't Route", 'ostrel', { t_comment: "the assistant's decision: don't hand the mail to a colleague" }),
+    isNegative: !isRouted,
+  };
 }

@@ -17,16 +17,24 @@ export class EmailEditorToolbar extends EditorToolbar {
 
   readonly #isOlder = environment.look === 'older';
 
-  readonly signMail = checkItem('signMail', tr('Sign', 'mail'));
+  readonly signMail = checkItem('signMail', tr('Sign', 'mail', { t_comment: 'a verb: add a digital signature' }));
   readonly encryptMail = checkItem('encryptMail', tr('Encrypt', 'mail'));
   readonly menuItemBcc = new MenuItem({ itemId: 'menuItemBcc', text: tr('Bcc', 'mail') });
   readonly menuItemHighPriority = checkItem('menuItemHighPriority', tr('High priority', 'mail'));
-  readonly menuItemConfirmReading = checkItem('menuItemConfirmReading', tr('Confirm reading', 'mail'));
-  readonly menuItemConfirmDelivery = checkItem('menuItemConfirmDelivery', tr('Confirm delivery', 'mail'));
+  readonly menuItemConfirmReading = checkItem(
+    'menuItemConfirmReading',
+    tr('Confirm reading', 'mail', {
+      t_comment: 'ask for a confirmation that the mail was read; also a button that gives it',
+    }),
+  );
+  readonly menuItemConfirmDelivery = checkItem(
+    'menuItemConfirmDelivery',
+    tr('Confirm delivery', 'mail', { t_comment: 'ask for a confirmation that the mail has arrived' }),
+  );
 
   readonly btnAttachment = new FileChooser({
     itemId: 'btnAttachment',
-    buttonText: this.#isOlder ? tr('Attachment', 'mail') : '',
+    buttonText: this.#isOlder ? tr('Attachment', 'mail', { t_comment: 'a noun' }) : '',
     buttonIconCls: 'attachment',
     buttonConfig: { isFlat: !this.#isOlder },
     tooltip: tr('Attach a file', 'mail'),
@@ -36,7 +44,10 @@ export class EmailEditorToolbar extends EditorToolbar {
   /** Hidden until signing and encryption have joined the composer. */
   readonly security = new Button({
     ...(this.#isOlder
-      ? { itemId: 'security', text: tr('Security', 'mail') }
+      ? {
+          itemId: 'security',
+          text: tr('Security', 'mail', { t_comment: 'button with the choices "Sign" and "Encrypt"' }),
+        }
       : { itemId: 'btnSecurityToolbar', tooltip: tr('Security', 'mail'), isFlat: true }),
     iconCls: 'security',
     menu: new Menu({ items: [this.signMail, this.encryptMail] }),
@@ -118,7 +129,9 @@ export class EmailEditorToolbar extends EditorToolbar {
   }
 
   updateSaveInfo(date: Date): void {
-    this.updateInfo(tr('Draft has been saved: %1', 'mail', { t_args: [formatDate(date, 'time')] }));
+    this.updateInfo(
+      tr('Draft has been saved: %1', 'mail', { t_args: [formatDate(date, 'time')], t_comment: '%1 is a time' }),
+    );
   }
 
   /** The ways out stay usable. */

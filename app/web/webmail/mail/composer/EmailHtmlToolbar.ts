@@ -8,7 +8,11 @@ import { tr } from '../../locale/translate.ts';
 export class EmailHtmlToolbar extends EditorToolbar {
   static override readonly alias: string = 'mailhtmleditortoolbar';
 
-  readonly #signed = new ProtectionLabel('signedLabel', 'signed', tr('Signed', 'mail'));
+  readonly #signed = new ProtectionLabel(
+    'signedLabel',
+    'signed',
+    tr('Signed', 'mail', { t_comment: 'the mail bears a digital signature' }),
+  );
   readonly #encrypted = new ProtectionLabel('encryptLabel', 'encMailIcon', tr('Encrypted', 'mail'));
 
   constructor() {

@@ -24,8 +24,13 @@ export class MailForm extends Container {
 
   readonly #isOlder = environment.look === 'older';
 
-  readonly fromsField = new FromsField(this.#isOlder ? tr('From:', 'mail') : tr('From', 'mail'));
-  readonly toInput = addressField('to', this.#isOlder ? tr('To:', 'mail') : tr('To', 'mail'));
+  readonly fromsField = new FromsField(
+    this.#isOlder ? tr('From:', 'mail') : tr('From', 'mail', { t_comment: 'the sender of a mail' }),
+  );
+  readonly toInput = addressField(
+    'to',
+    this.#isOlder ? tr('To:', 'mail') : tr('To', 'mail', { t_comment: 'the recipients of a mail' }),
+  );
   readonly ccInput = addressField('cc', this.#isOlder ? tr('Cc:', 'mail') : tr('Cc', 'mail'));
   readonly bccInput = addressField('bcc', this.#isOlder ? tr('Bcc:', 'mail') : tr('Bcc', 'mail'));
   readonly addressFields = [this.toInput, this.ccInput, this.bccInput];

@@ -88,7 +88,10 @@ export function askToImport(address: string, hasCertificates: boolean): Promise<
 export function refuseRecipients(recipients: readonly Email[]): void {
   const line = ({ address, name }: Email): Markup => html`<li>${name || address}&nbsp;&lt;${address}&gt;</li>`;
   const rest = recipients.length - MOST_LISTED;
-  const more = rest > 0 ? html`<li>${tr('… and %1 more', 'mail', { t_args: [rest] })}</li>` : nothing;
+  const more =
+    rest > 0
+      ? html`<li>${tr('… and %1 more', 'mail', { t_args: [rest], t_comment: 'ends a list of people' })}</li>`
+      : nothing;
   const missing = tr('A valid certificate of the following recipients is missing:', 'secureMessages');
   const advice = tr(
     'You can solve it by removing recipients without valid certificate, adding certificate to recipients or send message unencrypted.',

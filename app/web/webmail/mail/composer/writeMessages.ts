@@ -35,6 +35,9 @@ export function refuseLostFiles(files: readonly MailAttachment[]): void {
 }
 
 function showFiles(text: string, files: readonly MailAttachment[]): void {
-  const names = files.map(({ name }) => shownText(name, LONGEST_NAME) || tr('Picture', 'mail'));
+  const names = files.map(
+    ({ name }) =>
+      shownText(name, LONGEST_NAME) || tr('Picture', 'mail', { t_comment: 'stands for a lost picture without a name' }),
+  );
   msg().showError(tr('Missing files', 'mail'), [text, '', ...names].join('\n'));
 }

@@ -41,7 +41,10 @@ export function checkAndUpdateOutOfOffice(): void {
     msg: asMarkup(t_tr('The Out of Office message is now enabled.<br/>Would you like to disable it?', 'mail')),
     icon: 'question',
     buttons: 'YESNO',
-    buttonText: { yes: tr('Disable', 'mail'), no: tr('Keep', 'mail') },
+    buttonText: {
+      yes: tr('Disable', 'mail', { t_comment: 'a verb: switch the automatic reply off' }),
+      no: tr('Keep', 'mail', { t_comment: 'a verb: leave the automatic reply on' }),
+    },
     fn: (answer) => answer === 'yes' && disableOutOfOffice(),
   });
 }

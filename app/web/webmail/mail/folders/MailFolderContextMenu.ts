@@ -23,9 +23,12 @@ export class MailFolderContextMenu extends FolderMenu {
         { itemId: 'mailBtnClear', text: tr('Delete All Messages', 'folders') },
         { itemId: 'mailBtnEmpty', text: tr('Empty Trash', 'folders') },
         '-',
-        { itemId: 'btnShare', text: tr('Sharing', 'folders') },
+        { itemId: 'btnShare', text: tr('Sharing', 'folders', { t_comment: 'who else may use the folder' }) },
         { itemId: 'btnSubscribe', text: folderPanel.texts.SHOW_MORE_FOLDERS },
-        { itemId: 'mailBtnHide', text: tr('Hide', 'folders') },
+        {
+          itemId: 'mailBtnHide',
+          text: tr('Hide', 'folders', { t_comment: 'a verb: take a folder of somebody else out of the list' }),
+        },
       ],
     });
   }

@@ -59,7 +59,7 @@ function createButtons(): Button[] {
   return toButtons([
     {
       itemId: 'btnNewItem',
-      text: tr('Compose', 'mail'),
+      text: tr('Compose', 'mail', { t_comment: 'a verb: write a new mail' }),
       iconCls: 'compose',
       isDefault: true,
       states: [when({ isInWindow: false })],

@@ -11,7 +11,9 @@ export class MailboxStats extends Component {
   static override readonly alias: string = 'mailboxstats';
   static override readonly cls: string = 'mailboxStats';
 
-  readonly #space = this.own(new ProgressBar({ label: tr('Storage', 'mail') }));
+  readonly #space = this.own(
+    new ProgressBar({ label: tr('Storage', 'mail', { t_comment: 'how much space the mails take' }) }),
+  );
   readonly #items = this.own(new ProgressBar({ label: tr('Item count', 'mail') }));
   #quota: api.QuotaInfo | undefined;
   #isOpen = true;
@@ -34,7 +36,10 @@ export class MailboxStats extends Component {
     const used = bytesToBestUnits(spaceUsed);
     const space =
       spaceLimit > 0
-        ? tr('%1 of %2', 'mail', { t_args: [used, bytesToBestUnits(spaceLimit)] })
+        ? tr('%1 of %2', 'mail', {
+            t_args: [used, bytesToBestUnits(spaceLimit)],
+            t_comment: 'two sizes, "2 GB of 5 GB"; also a picture\'s number, "3 of 12"',
+          })
         : tr('%1 of Unlimited', 'mail', { t_args: [used] });
     const items =
       messagesLimit > 0

@@ -43,7 +43,10 @@ export class PagingToolbar extends Pager {
       parts: isNewer ? ['prev', 'displayItem', 'next'] : undefined,
       emptyMsg: emptyMsg ?? tr('No messages', 'mail'),
       rangeText: ({ fromRecord, toRecord, total }) =>
-        tr('%1 - %2 of %3', 'mailPagingToolbar', { t_args: [fromRecord, toRecord, total] }),
+        tr('%1 - %2 of %3', 'mailPagingToolbar', {
+          t_args: [fromRecord, toRecord, total],
+          t_comment: 'the first and the last shown mail, and the number of all',
+        }),
     });
     if (addSortField && isNewer) this.sortByDate = this.add(new SortByDate(), 0);
     if (!isNewer) this.add(new Filler(), 0);
@@ -56,7 +59,9 @@ export class PagingToolbar extends Pager {
                 itemId: 'sortByField',
                 iconCls: 'filter',
                 menu: createMailFilterMenu(),
-                sortByText: tr('Filter By', 'mail'),
+                sortByText: tr('Filter By', 'mail', {
+                  t_comment: 'heading of a menu: show unread mails only, and so on',
+                }),
               }
             : {
                 itemId: 'sortByField',

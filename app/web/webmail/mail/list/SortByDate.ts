@@ -20,11 +20,16 @@ export class SortByDate extends SortByField {
 
   protected override showSort(item: SortItem | undefined, direction: SortDirection, property?: string): void {
     super.showSort(item, direction, property);
-    this.setText(item ? nameOf(direction) : tr('Unselected', 'mail'));
+    this.setText(
+      item ? nameOf(direction) : tr('Unselected', 'mail', { t_comment: "the list isn't sorted by its date" }),
+    );
   }
 }
 
-const nameOf = (direction: SortDirection) => (direction === 'Asc' ? tr('Oldest', 'mail') : tr('Recent', 'mail'));
+const nameOf = (direction: SortDirection) =>
+  direction === 'Asc'
+    ? tr('Oldest', 'mail', { t_comment: 'the oldest mails stand on top' })
+    : tr('Recent', 'mail', { t_comment: 'the newest mails stand on top' });
 
 declare global {
   interface ComponentAliases {

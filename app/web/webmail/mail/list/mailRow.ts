@@ -30,10 +30,10 @@ export function mailRow(mail: MailModel, fields: RowFields): TemplateResult {
 /** What icons and type say of a mail, for those who hear its row; the small things themselves are hidden from them. */
 export function spokenMarks(mail: MailModel): Markup {
   const marks = [
-    mail.isUnread() && tr('Unread', 'mail'),
+    mail.isUnread() && tr('Unread', 'mail', { t_comment: "the mail hasn't been read" }),
     mail.get('priority') === 'High' && tr('High Priority', 'mail'),
     mail.hasAttachment() && tr('Attachment', 'mail'),
-    mail.isFlagged() && tr('Flag', 'mail'),
+    mail.isFlagged() && tr('Flag', 'common'),
   ].filter(Boolean);
   return marks.length > 0 ? html`<span class="aloud">${marks.join(', ')},</span>` : nothing;
 }

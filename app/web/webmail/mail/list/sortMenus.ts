@@ -15,7 +15,11 @@ export class MailSortMenu extends SortByFieldMenu {
 
   #address: Address = 'from';
   readonly #choices = {
-    to: this.#addChoice('showTo', tr('Display To', 'mail'), 'to'),
+    to: this.#addChoice(
+      'showTo',
+      tr('Display To', 'mail', { t_comment: 'a verb: show the recipients in the list' }),
+      'to',
+    ),
     from: this.#addChoice('showFrom', tr('Display From', 'mail'), 'from'),
   };
 
@@ -50,7 +54,7 @@ export function createMailSortMenu(): MailSortMenu {
       new SortItem({ itemId: 'unread', text: tr('Unread', 'mail'), value: 'isSeen' }),
       new SortItem({ itemId: 'attachments', text: tr('Attachments', 'mail'), value: 'hasAttachment' }),
       new SortItem({ itemId: 'priority', text: tr('Priority', 'mail'), value: 'priority' }),
-      new SortItem({ itemId: 'flag', text: tr('Flag', 'mail'), value: 'isFlagged' }),
+      new SortItem({ itemId: 'flag', text: tr('Flag', 'common'), value: 'isFlagged' }),
     ],
   });
 }

@@ -55,7 +55,7 @@ export class MessageTools extends Container {
   readonly #spam = this.#button('junk', { cls: 'markAsSpam', tooltip: tr('Mark as spam', 'mail'), iconCls: 'spam' });
   readonly #trash = this.#button('btnRemoveItem', {
     cls: 'moveToTrash',
-    tooltip: tr('Mark to trash', 'mail'),
+    tooltip: tr('Mark to trash', 'mail', { t_comment: 'a verb: move the mail to the trash' }),
     iconCls: 'delete',
   });
   readonly #seen = this.#button('seen', { cls: 'markAsSeen', iconCls: 'markAsUnread' });
@@ -71,7 +71,7 @@ export class MessageTools extends Container {
   });
   readonly #priority = this.#button('priorityColor', {
     cls: 'mailPriority',
-    tooltip: tr('Categorize priority', 'mail'),
+    tooltip: tr('Categorize priority', 'mail', { t_comment: 'a verb: give the mark of an important mail a colour' }),
     iconCls: 'mailHighPriority',
   });
   readonly #flag = this.#button('flagColor', { cls: 'markAsFlag', tooltip: tr('Flag', 'mail'), iconCls: 'mailFlag' });

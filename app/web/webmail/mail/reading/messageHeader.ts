@@ -43,7 +43,7 @@ export function newerHeader({ mail, recipients, run }: HeaderParts): Markup {
   const isFlagged = mail.isFlagged();
   const isReadOnly = mail.isReadOnly();
   const state = isReadOnly ? 'isReadOnly' : isFlagged ? `isFlagged ${formatColorClass(mail.get('flagColor'))}` : '';
-  const title = tr('Categorize', 'mail');
+  const title = tr('Categorize', 'mail', { t_comment: 'a verb: give the mail a colour' });
   return html`<div class="header header-user-menu selectable">
     <div class="subjectRow">
       ${subject(mail)}
@@ -92,7 +92,11 @@ function from(mail: MailModel): Markup {
   const author = mail.get('from');
   const sender = mail.get('sender');
   if (!sender.address || isSame(sender, author)) return detail(author);
-  return fillPlaces(tr('%1 on behalf of %2', 'mail', { t_args: PLACES }), detail(sender), detail(author));
+  return fillPlaces(
+    tr('%1 on behalf of %2', 'mail', { t_args: PLACES, t_comment: 'two people: who has sent the mail, and for whom' }),
+    detail(sender),
+    detail(author),
+  );
 }
 
 const detail = (email: Email) => formatEmail(email, true, 'highlighted');

@@ -26,7 +26,12 @@ export class FilterPanel extends Component {
 
   readonly start = this.own(new DateField({ itemId: 'start', emptyText: tr('Start date', 'mail') }));
   readonly end = this.own(new DateField({ itemId: 'end', emptyText: tr('End date', 'mail') }));
-  readonly from = this.own(new AddressField({ itemId: 'addressFromField', emptyText: tr('Sent from', 'mail') }));
+  readonly from = this.own(
+    new AddressField({
+      itemId: 'addressFromField',
+      emptyText: tr('Sent from', 'mail', { t_comment: 'placeholder: the sender to search for' }),
+    }),
+  );
   readonly to = this.own(new AddressField({ itemId: 'addressToField', emptyText: tr('Sent to', 'mail') }));
   readonly folder = this.own(
     new ComboBox({ itemId: 'folderFilter', value: '', emptyText: tr('Select folder', 'mail') }),
@@ -36,7 +41,7 @@ export class FilterPanel extends Component {
       itemId: 'sizeComparator',
       value: '>',
       choices: [
-        { value: '>', text: tr('Greater than', 'mail') },
+        { value: '>', text: tr('Greater than', 'mail', { t_comment: 'a size follows' }) },
         { value: '<', text: tr('Less than', 'mail') },
       ],
     }),
@@ -46,7 +51,7 @@ export class FilterPanel extends Component {
       itemId: 'sizeValue',
       allowDecimals: true,
       minValue: 0,
-      emptyText: tr('Number', 'mail'),
+      emptyText: tr('Number', 'mail', { t_comment: 'placeholder of a size' }),
       validator: () => this.sizeValue.isEmpty() || this.#size !== undefined || environment.texts.fields.invalid,
     }),
   );
@@ -68,7 +73,7 @@ export class FilterPanel extends Component {
   constructor() {
     super({ itemId: 'mailFilterPanel' });
     this.el.role = 'group';
-    this.el.ariaLabel = tr('Filter', 'mail');
+    this.el.ariaLabel = tr('Filter', 'mail', { t_comment: 'a noun: what the search is limited to' });
     for (const { input } of [this.start, this.end, this.folder, this.sizeValue]) input.ariaLabel = input.placeholder;
     this.sizeComparator.input.ariaLabel = tr('Size', 'mail');
     this.sizeUnit.input.ariaLabel = tr('Unit', 'mail');
@@ -126,7 +131,7 @@ export class FilterPanel extends Component {
   }
 
   protected override template() {
-    return html`<div class="dates">${child(this.start)}<span>${tr('to', 'mail')}</span>${child(this.end)}</div>
+    return html`<div class="dates">${child(this.start)}<span>${tr('to', 'mail', { t_comment: 'between two dates' })}</span>${child(this.end)}</div>
       ${child(this.from)}${child(this.to)}${child(this.folder)}
       <div class="size">${child(this.sizeComparator)}${child(this.sizeValue)}${child(this.sizeUnit)}</div>`;
   }

@@ -13,19 +13,23 @@ const OPPOSITES = [
 ];
 
 const flagValues = (): SearchChoice[] => [
-  { name: tr('Flagged', 'search'), value: 'is:flagged' },
+  { name: tr('Flagged', 'search', { t_comment: 'mails with a flag' }), value: 'is:flagged' },
   { name: tr('Not flagged', 'search'), value: 'is:notflagged' },
-  { name: tr('Read', 'search'), value: 'is:read' },
+  { name: tr('Read', 'search', { t_comment: 'a participle: mails that have been read' }), value: 'is:read' },
   { name: tr('Unread', 'search'), value: 'is:unread' },
   { name: tr('Important', 'search'), value: 'is:important' },
-  { name: tr('Answered', 'search'), value: 'is:answered' },
+  { name: tr('Answered', 'search', { t_comment: 'mails that have been answered' }), value: 'is:answered' },
   { name: tr('Not answered', 'search'), value: 'is:notanswered' },
-  { name: tr('Attachment', 'search'), value: 'has:attachment' },
+  { name: tr('Attachment', 'search', { t_comment: 'mails with a file' }), value: 'has:attachment' },
   { name: tr('No attachment', 'search'), value: 'has:noattachment' },
 ];
 
 const targetValues = (): SearchChoice[] => [
-  { name: tr('Entire Message', 'search'), value: 'all', display: tr('Any', 'search') },
+  {
+    name: tr('Entire Message', 'search'),
+    value: 'all',
+    display: tr('Any', 'search', { t_comment: 'look for the words anywhere in the mail' }),
+  },
   { name: tr('Subject', 'search'), value: 'subject' },
   { name: tr('Sender', 'search'), value: 'sender' },
   { name: tr('Recipients', 'search'), value: 'recipients' },
@@ -37,7 +41,11 @@ export function flagRows(usedWords: readonly string[]): HintRecord[] {
   const valueSelect = flagValues();
   return valueSelect
     .filter(({ value }) => !used.includes(value))
-    .map(({ name, value }) => ({ category: tr('Other', 'search'), display: name, search: { value, valueSelect } }));
+    .map(({ name, value }) => ({
+      category: tr('Other', 'search', { t_comment: 'heading above further conditions' }),
+      display: name,
+      search: { value, valueSelect },
+    }));
 }
 
 export function searchRow(text: string): HintRecord {
@@ -58,7 +66,7 @@ export function personRow(person: MailAddressModel, target?: string): HintRecord
 
 /** Sizes and spans of time for a number; for any other text the places in which it may stand. */
 export function targetRows(text: string): HintRecord[] {
-  const category = tr('Search in', 'search');
+  const category = tr('Search in', 'search', { t_comment: 'heading: sender, recipients or subject' });
   const row = (display: string, search: SearchRecord): HintRecord => ({ category, display, search });
   if (!/^\d{1,8}(\.\d{1,8})?[kmg]?$/i.test(text)) {
     const targetSelect = targetValues();
@@ -75,7 +83,10 @@ export function targetRows(text: string): HintRecord[] {
       operation,
       value: size,
     });
-  const rows = [sizeRow(tr('Size greater than', 'search'), '>'), sizeRow(tr('Size less than', 'search'), '<')];
+  const rows = [
+    sizeRow(tr('Size greater than', 'search', { t_comment: 'a size such as "5MB" follows' }), '>'),
+    sizeRow(tr('Size less than', 'search'), '<'),
+  ];
   if (!/^\d{1,3}$/.test(text)) return rows;
   const count = Number(text);
   const spans = {

@@ -28,7 +28,7 @@ export interface InfoSituation {
 export function getEncryptedMailInfoBody({ encryptInfo, from, isSecure, kind, status }: InfoSituation): InfoBody {
   const texts = textsFor(kind, from.name || from.address || '');
   const title = tr('Message cannot be displayed', 'secureMessages');
-  const display = tr('Display', 'secureMessages');
+  const display = tr('Display', 'secureMessages', { t_comment: 'a verb: show the decrypted mail' });
   const offer = (text: string, label: string, fires: InfoAction) => ({ title, text, button: { text: label, fires } });
   if (!isSecure) return offer(texts.notSecure, tr('Login securely', 'secureMessages'), 'loginsecurelyclick');
   if (status === 'Uninitialized') {

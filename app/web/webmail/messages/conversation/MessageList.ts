@@ -48,7 +48,12 @@ export class MessageList extends Component {
   constructor() {
     super({ itemId: 'dataview' });
     // a live log would read out every page of history: the view announces what is new
-    Object.assign(this.el, { role: 'log', ariaLive: 'off', ariaLabel: tr('Conversation', 'messages'), tabIndex: 0 });
+    Object.assign(this.el, {
+      role: 'log',
+      ariaLive: 'off',
+      ariaLabel: tr('Conversation', 'messages', { t_comment: 'the messages between two people' }),
+      tabIndex: 0,
+    });
     this.listen(this.el, 'scroll', () => this.#onScroll(), { passive: true });
     this.listen(this.el, 'click', ({ target }) => {
       const row = target instanceof Element && this.#rows.find(target.closest('.resend'));

@@ -16,9 +16,15 @@ export interface ThreadRowsEvents extends RowViewEvents<Thread> {
 const PHOTO_SIZE = 38;
 
 const FILTERS: Record<FilterState, { label(): string; emptyText(): string }> = {
-  online: { label: trLater('Online', 'messaging'), emptyText: trLater('There is no one online', 'messages') },
+  online: {
+    label: trLater('Online', 'messaging', { t_comment: 'people who are online' }),
+    emptyText: trLater('There is no one online', 'messages'),
+  },
   all: { label: trLater('All contacts', 'messaging'), emptyText: trLater('No contacts', 'contacts') },
-  offline: { label: trLater('Offline', 'messaging'), emptyText: trLater('There is no one offline', 'messages') },
+  offline: {
+    label: trLater('Offline', 'messaging', { t_comment: 'people who are offline' }),
+    emptyText: trLater('There is no one offline', 'messages'),
+  },
 };
 
 /**
@@ -61,7 +67,12 @@ export class ThreadRows extends RowView<Thread> {
       isVirtual: true,
       label: tr('Contacts', 'common'),
       selection: new SelectionModel({ mode: 'SINGLE', wraps: true }),
-      groupTitle: (name) => (name === 'recent' ? tr('Recent', 'messaging') : !threads.searchText ? html`` : undefined),
+      groupTitle: (name) =>
+        name === 'recent'
+          ? tr('Recent', 'messaging', { t_comment: 'people with whom the user has chatted lately' })
+          : !threads.searchText
+            ? html``
+            : undefined,
     });
     this.#threads = threads;
     this.el.role = 'group';
@@ -99,7 +110,7 @@ export class ThreadRows extends RowView<Thread> {
 
   protected override row({ person }: Thread): Markup {
     const count = person.get('unreadCount');
-    const badge = html`<span class="unreadCount">${count}<span class="aloud"> ${tr('unread', 'messages')}</span></span>`;
+    const badge = html`<span class="unreadCount">${count}<span class="aloud"> ${tr('unread', 'messages', { t_comment: 'read aloud after the number of messages' })}</span></span>`;
     return html`${colleagueMarkup(person, PHOTO_SIZE)}${muteMark(person)}${count ? badge : nothing}`;
   }
 

@@ -22,7 +22,9 @@ export class AppPasswords extends SettingsPanel {
     new Form({
       description: new TextField({
         itemId: 'appPwdWizardDescription',
-        label: this.#isOlder ? tr('Description:', 'settings') : tr('App name', 'settings'),
+        label: this.#isOlder
+          ? tr('Description:', 'settings')
+          : tr('App name', 'settings', { t_comment: 'placeholder: what the password is for' }),
         labelAbove: true,
         emptyText: this.#isOlder ? tr('Enter a friendly name', 'settings') : tr('App name or description', 'settings'),
         allowBlank: false,
@@ -49,11 +51,15 @@ export class AppPasswords extends SettingsPanel {
   });
   readonly copyButton = new Button({
     itemId: 'appPwdWizardCopy',
-    ...(this.#isOlder ? { text: tr('Copy', 'settings') } : { text: tr('copy', 'settings'), iconCls: 'copy' }),
+    ...(this.#isOlder
+      ? { text: tr('Copy', 'settings', { t_comment: 'a verb: button beside a new password' }) }
+      : { text: tr('copy', 'settings'), iconCls: 'copy' }),
   });
   readonly confirmButton = new Button({
     itemId: 'appPwdWizardOK',
-    text: this.#isOlder ? tr('OK', 'settings') : tr('CREATE', 'settings'),
+    text: this.#isOlder
+      ? tr('OK', 'settings', { t_comment: 'a button; also the state of a device' })
+      : tr('CREATE', 'settings'),
     isDefault: true,
   });
   readonly cancelButton = new Button({ itemId: 'appPwdWizardCancel', text: tr('Cancel', 'settings'), isCancel: true });

@@ -23,7 +23,9 @@ export class AppPasswordsList extends SettingsRows<AppPassword> {
   protected row(entry: AppPassword): SettingsRow {
     const { creationDate = 0, description = '' } = entry;
     const date =
-      creationDate > 0 ? formatDate(toUserDate(new Date(creationDate * 1000)), 'date') : tr('Now', 'settings');
+      creationDate > 0
+        ? formatDate(toUserDate(new Date(creationDate * 1000)), 'date')
+        : tr('Now', 'settings', { t_comment: 'created at this moment, not yet saved' });
     const isOlder = environment.look === 'older';
     const label = isOlder ? html`<span class="rowLabel">${tr('Description', 'settings')}: </span>` : nothing;
     const badge = isAssistants(entry)
@@ -33,12 +35,16 @@ export class AppPasswordsList extends SettingsRows<AppPassword> {
       iconCls: 'appPasswordIcon',
       name: description,
       title: html`${label}<bdi>${description}</bdi> ${badge}`,
-      facts: isOlder ? `${tr('Created On', 'settings')}: ${date}` : `(${tr('added', 'settings')}: ${date})`,
+      facts: isOlder
+        ? `${tr('Created On', 'settings')}: ${date}`
+        : `(${tr('added', 'settings', { t_comment: 'a date follows: "added: 5/4/2026"' })}: ${date})`,
     };
   }
 
   protected placeholder(): Markup {
-    return environment.look === 'older' ? tr('List is empty', 'settings') : tr('Empty', 'settings');
+    return environment.look === 'older'
+      ? tr('List is empty', 'settings')
+      : tr('Empty', 'settings', { t_comment: 'the list holds nothing' });
   }
 
   protected commands(entry: AppPassword): RowCommand[] {

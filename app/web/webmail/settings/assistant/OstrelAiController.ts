@@ -67,9 +67,18 @@ async function toggleUserCampaign(isOn: boolean): Promise<void> {
   const path = isOn ? '/admin/campaigns/bulk-activate' : '/admin/campaigns/bulk-deactivate';
   const body = { users: [{ email }], dry_run: false, continue_on_error: true };
   const outcome = await forward({ path, body }, { quiet: false });
-  const action = isOn ? tr('activation', 'ostrel') : tr('deactivation', 'ostrel');
+  const action = isOn
+    ? tr('activation', 'ostrel', {
+        t_comment: 'goes in place of {0} of "Ostrel campaign {0} failed. Your setting was saved."',
+      })
+    : tr('deactivation', 'ostrel');
   // the translator fills only "%1"
   const notify = (text: string) => statusNotifier.notify(text.replace('{0}', action));
-  if (!outcome.ok) notify(tr('Ostrel campaign {0} failed. Your setting was saved.', 'settings'));
+  if (!outcome.ok)
+    notify(
+      tr('Ostrel campaign {0} failed. Your setting was saved.', 'settings', {
+        t_comment: '{0} is "activation" or "deactivation"',
+      }),
+    );
   else if (Number(outcome.value.failed) > 0) notify(tr('Ostrel campaign {0} completed with errors.', 'settings'));
 }

@@ -53,7 +53,11 @@ export class CertificateList extends SettingsRows<Certificate> {
       run: (by) => this.#actions[itemId](certificate, by),
     });
     return [
-      command('showdetails', tr('Details', 'secureMessages'), 'about'),
+      command(
+        'showdetails',
+        tr('Details', 'secureMessages', { t_comment: 'a noun: button that shows a certificate' }),
+        'about',
+      ),
       command('exportcert', tr('Download', 'secureMessages'), 'download'),
       command('deletecert', tr('Delete', 'secureMessages'), 'removeIcon'),
     ];

@@ -78,7 +78,10 @@ export class ProtectionPanel extends Container {
     this.#info.setVisible(!(wantsLogin && hasLogin));
     if (asksForLogin)
       this.#info.setText(tr('To confirm this change, type the Halvern Quorvel® Client password:', 'secureMessages'));
-    else if (hasLogin) this.#info.setText(tr('To confirm this change, type:', 'secureMessages'));
+    else if (hasLogin)
+      this.#info.setText(
+        tr('To confirm this change, type:', 'secureMessages', { t_comment: 'labelled password fields follow' }),
+      );
     else if (isChangingOwn) this.#info.setText(tr('To change password, type:', 'secureMessages'));
     else this.#info.setText(textLink(tr('Change password', 'secureMessages'), () => this.#showState(true, true)));
     if (!takesFocus) return;

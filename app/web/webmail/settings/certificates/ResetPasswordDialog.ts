@@ -32,7 +32,7 @@ export class ResetPasswordDialog extends SecurityDialog {
 
   #askForPassword(): void {
     this.info.setText(tr('Enter your account password to confirm reset of your certificate store.', 'secureMessages'));
-    this.actionButton.setText(tr('Reset', 'common'));
+    this.actionButton.setText(tr('Reset', 'common', { t_comment: 'a verb' }));
     this.actionButton.el.classList.add('destructive');
     this.defaultFocus = this.#password;
     this.#password.show();

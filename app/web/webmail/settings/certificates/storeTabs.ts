@@ -44,10 +44,10 @@ export class InitStoreTab extends Container {
     const [before, after = ''] = tr(
       'To use encryption, you must initialize your certificate store and have a %1. The store has to be protected by a password.',
       'secureMessages',
-      { t_args: ['\n'] },
+      { t_args: ['\n'], t_comment: '%1 is the link "certificate"' },
     ).split('\n');
     const description = new Note(
-      html`${before}${helpLink(tr('certificate', 'secureMessages'), 'certificates')}${after}`,
+      html`${before}${helpLink(tr('certificate', 'secureMessages', { t_comment: 'goes in place of %1 of "To use encryption, you must initialize your certificate store and have a %1. …"' }), 'certificates')}${after}`,
     );
     for (const item of [description, this.#choice, this.#heading, this.#password, this.confirmation, this.error])
       this.add(item);

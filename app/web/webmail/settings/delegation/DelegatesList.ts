@@ -33,7 +33,7 @@ export class DelegatesList extends PeopleList<Delegate> {
       loadMask: false,
       label: tr('Delegates who can act on my behalf', 'settings'),
       emptyText: isNewer()
-        ? html`<span class="icon delegation-icon" aria-hidden="true"></span>${tr('Empty', 'delegation')}`
+        ? html`<span class="icon delegation-icon" aria-hidden="true"></span>${tr('Empty', 'delegation', { t_comment: 'the list of delegates holds nobody' })}`
         : tr('No delegates defined', 'delegation'),
       photoSize: isNewer() ? NEWER_PHOTO_SIZE : undefined,
       getUserDetails: (delegate) => ({ type: 'ptUser', ...delegate.get('principal') }),
@@ -92,7 +92,9 @@ function accessText(hasInbox: boolean): string {
   if (isNewer())
     return hasInbox ? tr('(calendar + inbox access)', 'delegation') : tr('(calendar access)', 'delegation');
   return hasInbox
-    ? tr('has access to my Calendar and Inbox', 'delegation')
+    ? tr('has access to my Calendar and Inbox', 'delegation', {
+        t_comment: "follows on the line below a person's name",
+      })
     : tr('has access to my Calendar', 'delegation');
 }
 

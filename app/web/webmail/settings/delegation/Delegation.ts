@@ -22,7 +22,9 @@ export class Delegation extends SettingsPanel {
   readonly addButton = new Button({
     itemId: 'addDelegateBtn',
     iconCls: 'addIcon',
-    text: isNewer() ? tr('Delegate', 'settings') : tr('Add delegate', 'settings'),
+    text: isNewer()
+      ? tr('Delegate', 'settings', { t_comment: 'a verb: button that adds somebody who may act for the user' })
+      : tr('Add delegate', 'settings'),
   });
 
   constructor() {

@@ -87,10 +87,13 @@ export class DevicesList extends SettingsRows<MobileDevice> {
 
   #id({ deviceId }: MobileDevice): Markup {
     if (environment.look === 'older' || this.#shownIds.has(deviceId)) return deviceId;
-    return link(tr('SHOW', 'settings'), () => {
-      this.#shownIds.add(deviceId);
-      this.requestUpdate();
-    });
+    return link(
+      tr('SHOW', 'settings', { t_comment: "a verb, in capitals in most languages: show the device's number" }),
+      () => {
+        this.#shownIds.add(deviceId);
+        this.requestUpdate();
+      },
+    );
   }
 }
 

@@ -43,7 +43,7 @@ export abstract class AbstractFilterEditor extends Component implements RuleEdit
     super({ hidden: true });
     this.row = row;
     this.saveButton.setDefault();
-    const hint = tr('description', 'Filters');
+    const hint = tr('description', 'Filters', { t_comment: 'placeholder: the name of the rule' });
     this.nameField = this.own(limitedField(hint, row.rule.description ?? '', LONGEST_NAME, { emptyText: hint }));
     this.nameField.on('blur', () => {
       // a message box takes the focus too: that of a refused save must not cause the next one

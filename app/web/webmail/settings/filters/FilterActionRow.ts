@@ -23,8 +23,8 @@ const LONGEST_ADDRESSES = 256;
 const LONGEST_TEXT = 16 * 1024;
 
 const TEXT_HINTS: Partial<Record<ActionType, () => string>> = {
-  FaReject: trLater('reason', 'Filters'),
-  FaAutoReply: trLater('reply text', 'Filters'),
+  FaReject: trLater('reason', 'Filters', { t_comment: 'placeholder: why a mail is rejected' }),
+  FaAutoReply: trLater('reply text', 'Filters', { t_comment: 'placeholder of an automatic reply' }),
 };
 
 /** One action of a rule, or several that differ in their address only. */
@@ -66,7 +66,9 @@ export class FilterActionRow extends AbstractFilterRow {
     });
     this.#subject = limitedField(tr('Subject', 'Filters'), subject, constants.filterFieldsMaxLength, {
       name: 'notifySubject',
-      emptyText: tr('original subject', 'Filters'),
+      emptyText: tr('original subject', 'Filters', {
+        t_comment: 'placeholder: the subject of the mail, unless another is typed',
+      }),
     });
     this.#text = new TextArea({
       name: 'notifyText',
@@ -124,7 +126,9 @@ export class FilterActionRow extends AbstractFilterRow {
       this.#folder = this.#column.add(named(tr('Select destination folder', 'Filters'), picker));
     }
     const hint = TEXT_HINTS[this.type]?.() ?? '';
-    named(hint || tr('text', 'Filters'), this.#text).setEmptyText(hint);
+    named(hint || tr('text', 'Filters', { t_comment: 'placeholder: the words to look for' }), this.#text).setEmptyText(
+      hint,
+    );
     this.#folder?.setVisible(shown.includes('path'));
     this.addressField.setVisible(shown.includes('address'));
     this.#subject.setVisible(shown.includes('subject'));
@@ -137,7 +141,7 @@ function typeChoices(): Choice<ActionType>[] {
   return [
     { value: 'FaFileInto', text: tr('Move to', 'Filters') },
     { value: 'FaRedirect', text: tr('Forward to', 'Filters') },
-    { value: 'FaDiscard', text: tr('Discard', 'Filters') },
+    { value: 'FaDiscard', text: tr('Discard', 'Filters', { t_comment: 'a verb: the rule throws the mail away' }) },
     { value: 'FaKeep', text: tr('Keep in INBOX', 'Filters') },
     { value: 'FaNotify', text: tr('Send notification', 'Filters') },
     { value: 'FaReject', text: tr('Reject', 'Filters') },

@@ -44,7 +44,14 @@ export class FilterConditionRow extends AbstractFilterRow {
       named(label, new ComboBox({ name, cls: name, value, choices: offered, matchLongestValueWidth: true }));
 
     this.#target = this.add(combo(tr('Condition', 'Filters'), 'testedTarget', testedTarget, targets));
-    this.#comparator = this.add(combo(tr('Comparison', 'Filters'), 'comparator', comparator, comparators));
+    this.#comparator = this.add(
+      combo(
+        tr('Comparison', 'Filters', { t_comment: 'the choice between "Equals", "Contains" and others' }),
+        'comparator',
+        comparator,
+        comparators,
+      ),
+    );
     this.#text = this.add(
       limitedField(tr('text', 'Filters'), text, constants.filterFieldsMaxLength, {
         name: 'conditionParameters',
@@ -125,15 +132,15 @@ let choices: { targets: Choice<Target>[]; comparators: Choice<Comparator>[]; uni
 function makeChoices(): NonNullable<typeof choices> {
   return {
     targets: [
-      { value: 'CtFrom', text: tr('From', 'Filters') },
+      { value: 'CtFrom', text: tr('From', 'Filters', { t_comment: 'the sender, as a condition of a rule' }) },
       { value: 'CtCc', text: tr('Cc', 'Filters') },
-      { value: 'CtTo', text: tr('To', 'Filters') },
+      { value: 'CtTo', text: tr('To', 'Filters', { t_comment: 'the recipients, as a condition of a rule' }) },
       { value: 'CtSubject', text: tr('Subject', 'Filters') },
       { value: 'CtRecipient', text: tr('Recipient (To or Cc)', 'Filters') },
       { value: 'CtSender', text: tr('Sender header', 'Filters') },
       { value: 'CtAttachment', text: tr('Has an attachment', 'Filters') },
       { value: 'CtSize', text: tr('Message size', 'Filters') },
-      { value: 'CtSpam', text: tr('Spam', 'Filters') },
+      { value: 'CtSpam', text: tr('Spam', 'Filters', { t_comment: 'a condition: the mail is spam' }) },
       { value: 'CtAll', text: tr('All messages', 'Filters'), startsGroup: true },
     ],
     comparators: [
@@ -141,8 +148,14 @@ function makeChoices(): NonNullable<typeof choices> {
       { value: 'CcContain', text: tr('Contains', 'Filters') },
       { value: 'CcNotContain', text: tr('Does not contain', 'Filters') },
       { value: 'CcNotEqual', text: tr('Does not equal', 'Filters') },
-      { value: 'CcOver', text: tr('Over', 'Filters') },
-      { value: 'CcUnder', text: tr('Under', 'Filters') },
+      {
+        value: 'CcOver',
+        text: tr('Over', 'Filters', { t_comment: 'the mail is bigger than the number that follows' }),
+      },
+      {
+        value: 'CcUnder',
+        text: tr('Under', 'Filters', { t_comment: 'the mail is smaller than the number that follows' }),
+      },
     ],
     units: [
       { value: 1, text: tr('B', 'common') },

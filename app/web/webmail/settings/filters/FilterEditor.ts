@@ -20,7 +20,8 @@ import { named } from './fields.ts';
 type EvaluationMode = NonNullable<api.FilterRule['evaluationMode']>;
 
 const isNewer = () => environment.look === 'newer';
-const evaluationText = () => tr('of the following conditions must be met', 'Filters');
+const evaluationText = () =>
+  tr('of the following conditions must be met', 'Filters', { t_comment: 'follows the choice between "Any" and "All"' });
 
 /** Shows and edits a rule as rows of conditions and actions. It is filled once, when it is made. */
 export class FilterEditor extends AbstractFilterEditor {
@@ -29,7 +30,10 @@ export class FilterEditor extends AbstractFilterEditor {
   readonly isSieveEditor = false;
   protected readonly editButton = this.button(tr('Edit', 'Filters'), 'filterEdit');
 
-  readonly #sourceButton = this.button(tr('View Source', 'Filters'), 'viewSource');
+  readonly #sourceButton = this.button(
+    tr('View Source', 'Filters', { t_comment: 'a verb: show the rule as a script' }),
+    'viewSource',
+  );
   readonly #evaluation: ComboBox<EvaluationMode> | RadioButtonGroup<EvaluationMode>;
   readonly #conditionArea = this.own(new Container({ cls: 'filterRows' }));
   readonly #actionArea = this.own(new Container({ cls: 'filterRows' }));
@@ -47,7 +51,11 @@ export class FilterEditor extends AbstractFilterEditor {
     this.#evaluation = this.own(evaluationField(evaluationMode));
     const stops = actions.some(({ type }) => type === 'FaStop');
     this.#stop = this.own(
-      new Checkbox({ cls: 'skipOthers', boxLabel: tr('Skip other rules', 'Filters'), value: stops }),
+      new Checkbox({
+        cls: 'skipOthers',
+        boxLabel: tr('Skip other rules', 'Filters', { t_comment: "check box: the rules after this one don't run" }),
+        value: stops,
+      }),
     );
     for (const condition of conditions.length > 0 ? conditions : [undefined]) this.#addConditionRow(condition);
     for (const stored of actionsByRow(actions)) this.#addActionRow(stored);
@@ -187,8 +195,14 @@ function offer(button: Button | undefined, isOffered: boolean): void {
 
 function evaluationField(value: EvaluationMode): ComboBox<EvaluationMode> | RadioButtonGroup<EvaluationMode> {
   const choices = [
-    { value: 'EmAnyOf', text: tr('Any', 'Filters') },
-    { value: 'EmAllOf', text: tr('All', 'Filters') },
+    {
+      value: 'EmAnyOf',
+      text: tr('Any', 'Filters', { t_comment: '"of the following conditions must be met" follows' }),
+    },
+    {
+      value: 'EmAllOf',
+      text: tr('All', 'Filters', { t_comment: '"of the following conditions must be met" follows' }),
+    },
   ] as const;
   if (isNewer()) return new RadioButtonGroup<EvaluationMode>({ value, options: choices, label: evaluationText() });
   return named(evaluationText(), new ComboBox<EvaluationMode>({ value, choices }));

@@ -255,7 +255,7 @@ function showOrderTip(x: number, y: number): void {
 
 function emptyText(): Markup {
   if (environment.look === 'older') return tr('No filters', 'tasks');
-  return html`<span class="icon filters-icon" aria-hidden="true"></span><p>${tr('Empty', 'tasks')}</p>`;
+  return html`<span class="icon filters-icon" aria-hidden="true"></span><p>${tr('Empty', 'tasks', { t_comment: 'there are no filter rules' })}</p>`;
 }
 
 declare global {

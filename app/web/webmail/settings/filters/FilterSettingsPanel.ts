@@ -15,7 +15,10 @@ export class FilterSettingsPanel extends SettingsPanel {
   readonly list: FilterList;
 
   constructor(editing: RuleEditing<AbstractFilterEditor>) {
-    const text = environment.look === 'newer' ? tr('Filter', 'Filters') : tr('New Filter', 'Filters');
+    const text =
+      environment.look === 'newer'
+        ? tr('Filter', 'Filters', { t_comment: 'button that adds a filter rule, beside a plus sign' })
+        : tr('New Filter', 'Filters');
     const newButton = new Button({ itemId: 'filterNew', iconCls: 'addIcon', text, run: () => editing.addRule() });
     super({ title: tr('Filters', 'settings'), footer: [newButton] });
     this.list = new FilterList(editing);

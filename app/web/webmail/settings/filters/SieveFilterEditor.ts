@@ -18,9 +18,15 @@ export class SieveFilterEditor extends AbstractFilterEditor {
   readonly isSieveEditor = true;
   protected readonly editButton = this.button(tr('Edit Source', 'Filters'), 'filterEdit');
 
-  readonly #backButton = this.button(tr('Back', 'Filters'), 'editBack');
+  readonly #backButton = this.button(
+    tr('Back', 'Filters', { t_comment: "from the script to the rule's form" }),
+    'editBack',
+  );
   readonly #source = this.own(
-    named(tr('Script', 'Filters'), new TextArea({ cls: 'ruleScript', validateOnBlur: false })),
+    named(
+      tr('Script', 'Filters', { t_comment: 'a noun: the rule as a program' }),
+      new TextArea({ cls: 'ruleScript', validateOnBlur: false }),
+    ),
   );
   readonly #mask = this.own(new Mask(this, { text: tr('Loading…', 'common') }));
   readonly #loadScript: () => Promise<string | undefined>;

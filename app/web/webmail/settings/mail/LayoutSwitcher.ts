@@ -18,9 +18,9 @@ export class LayoutSwitcher extends RadioGroup<string | null> {
       labelAbove: true,
       value: null,
       options: [
-        option('right', tr('Right', 'common')),
-        option('bottom', tr('Bottom', 'common')),
-        option('hidden', tr('Hidden', 'common')),
+        option('right', tr('Right', 'common', { t_comment: 'place of the preview, beside the list' })),
+        option('bottom', tr('Bottom', 'common', { t_comment: 'place of the preview, below the list' })),
+        option('hidden', tr('Hidden', 'common', { t_comment: 'there is no preview' })),
       ],
     });
   }

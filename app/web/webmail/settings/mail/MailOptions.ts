@@ -53,7 +53,13 @@ export class MailOptions extends SettingsPanel {
         isColumn: true,
         options: [
           { value: 0, text: tr('Immediately on display', 'settings') },
-          { value: 1, text: tr('After displaying for', 'settings'), beside: [this.#delay, this.#delayUnit] },
+          {
+            value: 1,
+            text: tr('After displaying for', 'settings', {
+              t_comment: 'a field with a number follows, and then "seconds"',
+            }),
+            beside: [this.#delay, this.#delayUnit],
+          },
         ],
       }),
       markAsReadDelay: this.#delay,
@@ -69,10 +75,10 @@ export class MailOptions extends SettingsPanel {
         hidden: !isNewer(),
         value: '',
         options: [
-          { value: '', text: tr('Default', 'settings') },
+          { value: '', text: tr('Default', 'settings', { t_comment: 'the usual font' }) },
           { value: 'Arial', text: tr('Arial', 'settings') },
-          { value: 'Times New Roman', text: tr('Times', 'settings') },
-          { value: 'Courier New', text: tr('Courier', 'settings') },
+          { value: 'Times New Roman', text: tr('Times', 'settings', { t_comment: 'name of a font' }) },
+          { value: 'Courier New', text: tr('Courier', 'settings', { t_comment: 'name of a font' }) },
         ],
       }),
       defaultFontSize: new RadioGroup<string>({
@@ -105,7 +111,7 @@ export class MailOptions extends SettingsPanel {
       ]),
       fields.emailPreviewPlace,
       new Section(tr('Email List', 'settings'), [fields.pageSize]),
-      new Section(tr('Reading', 'settings'), [
+      new Section(tr('Reading', 'settings', { t_comment: 'heading: settings for reading mails' }), [
         fields.showFirstMail,
         fields.showMailListBody,
         fields.markAsRead,
@@ -113,17 +119,27 @@ export class MailOptions extends SettingsPanel {
         fields.mailImgAllowRemote,
         new Note(tr('Displaying images in spam may cause more spam in future', 'settings')),
       ]),
-      new Section(tr('Composing', 'settings'), [
+      new Section(tr('Composing', 'settings', { t_comment: 'heading: settings for writing mails' }), [
         new Container({ cls: 'senderAddresses', items: [fields.mailHdrFrom, fields.mailHdrReplyTo] }),
       ]),
-      new Section(tr('Confirm requests', 'settings'), [fields.defaultConfirmReeading, fields.defaultConfirmDelivery]),
+      new Section(
+        tr('Confirm requests', 'settings', {
+          t_comment: 'heading: ask for confirmations that a mail was read or has arrived',
+        }),
+        [fields.defaultConfirmReeading, fields.defaultConfirmDelivery],
+      ),
       fields.defaultFontFamily,
       fields.defaultFontSize,
     ]);
   }
 
   #showDelayUnit(): void {
-    this.#delayUnit.setText(tr('[second|seconds]', 'settings', { t_pluralityBy: this.#delay.getValue() / 1000 }));
+    this.#delayUnit.setText(
+      tr('[second|seconds]', 'settings', {
+        t_pluralityBy: this.#delay.getValue() / 1000,
+        t_comment: 'unit after a field with a number',
+      }),
+    );
   }
 }
 

@@ -49,6 +49,7 @@ export class SignatureEditor extends Editor {
         'common',
         {
           t_args: [length, MAX_LENGTH],
+          t_comment: 'two numbers of characters',
         },
       ),
     ];

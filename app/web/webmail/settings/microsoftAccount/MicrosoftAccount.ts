@@ -48,13 +48,13 @@ class AccountCard extends Component {
   protected override template() {
     const { userPrincipalName, displayName, jobTitle, officeLocation } = this.#profile ?? {};
     const line = (label: string, value = '') =>
-      html`<dt>${label}:</dt><dd class=${value ? '' : 'inactive'}>${value || tr('not set', 'settings')}</dd>`;
+      html`<dt>${label}:</dt><dd class=${value ? '' : 'inactive'}>${value || tr('not set', 'settings', { t_comment: 'in place of a missing name or place' })}</dd>`;
     return html`<span class="icon userMenu"></span>
       <div class="details">
         <div class="principal">${userPrincipalName}</div>
         <dl>
-          ${line(tr('Name', 'settings'), displayName)}${line(tr('Title', 'settings'), jobTitle)}
-          ${line(tr('Location', 'settings'), officeLocation)}
+          ${line(tr('Name', 'settings'), displayName)}${line(tr('Title', 'settings', { t_comment: "somebody's position in a firm" }), jobTitle)}
+          ${line(tr('Location', 'settings', { t_comment: 'the place in which somebody works' }), officeLocation)}
         </dl>
       </div>
       ${child(this.#more)}`;

@@ -48,12 +48,24 @@ export class PasswordPolicy {
 export function policyRules(): PolicyRule[] {
   const { isEnabled, minLength } = constants.passwordPolicy ?? {};
   if (!isEnabled) return [];
-  const length = tr('at least %1 characters', 'passwordPolicy', { t_args: [minLength ?? 0] });
-  const groups = tr('at least %1 groups of characters', 'passwordPolicy', { t_args: [REQUIRED_GROUPS] });
+  const length = tr('at least %1 characters', 'passwordPolicy', {
+    t_args: [minLength ?? 0],
+    t_comment: 'one line of a list: what a password must have',
+  });
+  const groups = tr('at least %1 groups of characters', 'passwordPolicy', {
+    t_args: [REQUIRED_GROUPS],
+    t_comment: 'one line of a list: what a password must have; small letters, capitals, digits and signs are groups',
+  });
   return [
     ...(minLength === undefined ? [] : [{ id: 'minLength', value: minLength, description: length } as const]),
     { id: 'requiredCharGroups', value: REQUIRED_GROUPS, description: groups },
-    { id: 'canContainUserName', value: false, description: tr('not contain your name or email', 'passwordPolicy') },
+    {
+      id: 'canContainUserName',
+      value: false,
+      description: tr('not contain your name or email', 'passwordPolicy', {
+        t_comment: 'one line of a list: what a password must fulfil',
+      }),
+    },
   ];
 }
 

@@ -25,15 +25,25 @@ export function itemsSentence({ limit, used }: Usage): string {
 
 /** The figures of the newer look. */
 export function spaceFigures(usage: Usage): string {
-  return figures(usage, bytesToBestUnits, (t_args) => tr('%1 of %2', 'common', { t_args }));
+  return figures(usage, bytesToBestUnits, (t_args) =>
+    tr('%1 of %2', 'common', {
+      t_args,
+      t_comment: 'used and allowed storage, such as "2 GB of 5 GB"; %2 may be "Unlimited"',
+    }),
+  );
 }
 
 export function itemsFigures(usage: Usage): string {
-  return figures(usage, String, (t_args) => tr('%1 out of %2', 'common', { t_args }));
+  return figures(usage, String, (t_args) =>
+    tr('%1 out of %2', 'common', { t_args, t_comment: 'used and allowed number of items; %2 may be "Unlimited"' }),
+  );
 }
 
 function figures({ limit, used }: Usage, write: (amount: number) => string, join: (texts: string[]) => string): string {
-  const line = join([write(used), limit > 0 ? write(limit) : tr('Unlimited', 'common')]);
+  const line = join([
+    write(used),
+    limit > 0 ? write(limit) : tr('Unlimited', 'common', { t_comment: 'in place of a limit: "2 GB of Unlimited"' }),
+  ]);
   if (limit <= 0 || used <= limit) return line;
-  return `${line} ${tr('(exceeded by %1)', 'common', { t_args: [write(used - limit)] })}`;
+  return `${line} ${tr('(exceeded by %1)', 'common', { t_args: [write(used - limit)], t_comment: 'follows "5 GB of 4 GB"; %1 is a size or a number of items' })}`;
 }

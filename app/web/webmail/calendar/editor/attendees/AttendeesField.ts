@@ -30,10 +30,10 @@ const TIPS: Partial<Record<AttendeeStatus, () => string>> = {
   PartAccepted: trLater('Accepted', 'calendarAttendeeView'),
   PartTentative: trLater('Tentatively accepted', 'calendarAttendeeView'),
   PartDeclined: trLater('Declined', 'calendarAttendeeView'),
-  Free: trLater('Free', 'calendarAttendeeView'),
-  Busy: trLater('Busy', 'calendarAttendeeView'),
-  Tentative: trLater('Tentative', 'calendarAttendeeView'),
-  OutOfOffice: trLater('Out of office', 'calendarAttendeeView'),
+  Free: trLater('Free', 'calendarAttendeeView', { t_comment: 'the attendee has time' }),
+  Busy: trLater('Busy', 'calendarAttendeeView', { t_comment: 'the attendee has no time' }),
+  Tentative: trLater('Tentative', 'calendarAttendeeView', { t_comment: 'the attendee may have no time' }),
+  OutOfOffice: trLater('Out of office', 'calendarAttendeeView', { t_comment: 'the attendee is away' }),
 };
 
 const tipOf = (status: AttendeeStatus) => TIPS[status]?.() ?? tr('Availability unknown', 'calendarAttendeeView');
@@ -124,7 +124,7 @@ export class AttendeesField extends Component {
       ${
         isFolded
           ? html`<button type="button" class="showMoreAttendeesLink" @click=${this.#unfold}>
-              ${tr('Show %1 [more|more]', 'calendar', { t_args: [more], t_pluralityBy: more })}
+              ${tr('Show %1 [more|more]', 'calendar', { t_args: [more], t_pluralityBy: more, t_comment: '%1 is the number of hidden attendees' })}
             </button>`
           : nothing
       }`;

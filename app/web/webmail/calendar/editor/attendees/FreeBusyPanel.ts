@@ -37,11 +37,11 @@ const VISIBLE_ROWS = 13;
 const SPARE_ROWS = 6;
 
 const TIPS: Record<api.FreeBusyStatus, () => string> = {
-  Busy: trLater('Busy', 'freeBusyPanel'),
-  Tentative: trLater('Tentative', 'freeBusyPanel'),
-  OutOfOffice: trLater('Out of office', 'freeBusyPanel'),
+  Busy: trLater('Busy', 'freeBusyPanel', { t_comment: 'the person has no time' }),
+  Tentative: trLater('Tentative', 'freeBusyPanel', { t_comment: 'the person may have no time' }),
+  OutOfOffice: trLater('Out of office', 'freeBusyPanel', { t_comment: 'the person is away' }),
   NotAvailable: trLater('Availability unknown', 'freeBusyPanel'),
-  Free: trLater('Free', 'freeBusyPanel'),
+  Free: trLater('Free', 'freeBusyPanel', { t_comment: 'the person has time' }),
 };
 
 /** One day of everybody who takes part, with the meeting's time as a band across it. */

@@ -60,7 +60,7 @@ export class FileAttachmentList extends Component {
       ${iconOf(row, name)}${statusOf(row)}
       <bdi class="name selectable" title=${shown}>${shown}</bdi>
       <span class="size">${formatSize(row.attachment.size)}</span>
-      ${isUploading ? nothing : button('attachment-download-icon', 'download', tr('Open', 'common'), shown, open)}
+      ${isUploading ? nothing : button('attachment-download-icon', 'download', tr('Open', 'common', { t_comment: 'a verb: open the file' }), shown, open)}
       ${this.#isReadOnly ? nothing : removeButton}
     </li>`;
   }
@@ -78,7 +78,7 @@ function iconOf({ attachment: { contentType }, progress, state }: FileRow, name:
 
 function statusOf({ state }: FileRow): Markup {
   if (state === 'stored') return nothing;
-  return html`<span class="uploading-status">${state === 'done' ? tr('Done', 'calendar') : tr('Uploading', 'calendar')}...</span>`;
+  return html`<span class="uploading-status">${state === 'done' ? tr('Done', 'calendar', { t_comment: 'the upload of a file is complete' }) : tr('Uploading', 'calendar', { t_comment: 'a file is on its way' })}...</span>`;
 }
 
 const button = (cls: string, icon: string, action: string, name: string, run: () => void): Markup =>

@@ -31,7 +31,12 @@ export class EditorView extends Window {
     text: tr('Delete', 'common'),
     isFlat: true,
   });
-  readonly btnPrint = new Button({ itemId: 'btnPrint', cls: 'btnPrint', text: tr('Print', 'common'), isFlat: true });
+  readonly btnPrint = new Button({
+    itemId: 'btnPrint',
+    cls: 'btnPrint',
+    text: tr('Print', 'common', { t_comment: 'a verb' }),
+    isFlat: true,
+  });
   // Accept looks like the default button, but a stray Enter must not answer
   readonly btnAccept = new Button({ itemId: 'btnAccept', cls: 'btnAccept', text: tr('Accept', 'calendar') });
   readonly btnMaybe = new Button({ itemId: 'btnMaybe', text: tr('Maybe', 'calendar') });

@@ -60,7 +60,7 @@ function generalFields(isNewer: boolean) {
     end: new DateTime({
       cls: 'endField',
       label: isNewer
-        ? html`<span class="editorToLabel" aria-hidden="true">${tr('to', 'calendar')}</span>${spoken(end)}`
+        ? html`<span class="editorToLabel" aria-hidden="true">${tr('to', 'calendar', { t_comment: 'between the start and the end of an event' })}</span>${spoken(end)}`
         : end,
     }),
   };
@@ -115,10 +115,13 @@ function settingFields(isNewer: boolean) {
     }),
     isPrivate: isNewer
       ? new Checkbox({ cls: 'isPrivate', boxLabel: tr('Make Private', 'calendar') })
-      : new Checkbox({ cls: 'isPrivate', label: tr('Private', 'calendar') }),
+      : new Checkbox({
+          cls: 'isPrivate',
+          label: tr('Private', 'calendar', { t_comment: "check box: others don't see what the event is about" }),
+        }),
     myResponse: new ComboBox<api.PartStatus | ''>({
       cls: 'myResponse',
-      label: tr('Reply', 'calendar'),
+      label: tr('Reply', 'calendar', { t_comment: "a noun: label before the user's answer to an invitation" }),
       value: '',
       choices: [
         { value: 'PartAccepted', text: tr('Accept', 'calendar'), iconCls: 'PartAccepted' },

@@ -28,8 +28,14 @@ const ANY_DAY = -98;
 const ANY_WORKDAY = -99;
 
 const isOlder = () => environment.look === 'older';
-const onLabel = () => (isOlder() ? tr('On', 'calendar') : tr('Repeat on', 'calendar'));
-const intervalLabel = () => (isOlder() ? tr('Every', 'calendar') : tr('Repeat every', 'calendar'));
+const onLabel = () =>
+  isOlder()
+    ? tr('On', 'calendar', { t_comment: 'label before days of the week or of the month' })
+    : tr('Repeat on', 'calendar', { t_comment: 'label before days of the week or of the month' });
+const intervalLabel = () =>
+  isOlder()
+    ? tr('Every', 'calendar', { t_comment: 'label before a number and "week(s)" or "month(s)"' })
+    : tr('Repeat every', 'calendar', { t_comment: 'label before a number and "week(s)" or "month(s)"' });
 const datePattern = () => region().locales.getHumanReadablePattern(region().patterns.date);
 
 export const invalidEndText = (text: string): string =>
@@ -53,12 +59,17 @@ export class RecurrenceDetailPanel extends Component {
   constructor() {
     super();
     const { endBy, endByDate, monthlyByPosition, monthlyByWeekDay } = this.fields;
-    const dateLabel = isOlder() ? tr('On', 'recurrenceRuleDatePrep') : tr('Repeat on', 'recurrenceRuleDatePrep');
+    const dateLabel = isOlder()
+      ? tr('On', 'recurrenceRuleDatePrep', { t_comment: 'a date follows: the repetition ends on this day' })
+      : tr('Repeat on', 'recurrenceRuleDatePrep', { t_comment: 'a date follows: the repetition ends on this day' });
     endBy.setOptions([
-      { value: 'ByRecurrenceNever', text: tr('Never', 'calendar') },
+      { value: 'ByRecurrenceNever', text: tr('Never', 'calendar', { t_comment: 'the repetition never ends' }) },
       { value: 'ByRecurrenceDate', text: dateLabel, beside: [endByDate] },
     ]);
-    endByDate.input.setAttribute('aria-label', tr('Ends', 'calendar'));
+    endByDate.input.setAttribute(
+      'aria-label',
+      tr('Ends', 'calendar', { t_comment: 'label: when the repetition ends' }),
+    );
     monthlyByPosition.input.setAttribute('aria-label', tr('Week of the month', 'calendar'));
     monthlyByWeekDay.input.setAttribute('aria-label', tr('Day', 'calendar'));
     this.#labelMonthDay('');
@@ -88,7 +99,10 @@ export class RecurrenceDetailPanel extends Component {
     });
     const { everyRule, interval, monthlyType, weeklyByWeekDay } = this.fields;
     interval.setVisible(frequency === 'Weekly' || frequency === 'Monthly');
-    interval.unit = frequency === 'Monthly' ? tr('month(s)', 'calendar') : tr('week(s)', 'calendar');
+    interval.unit =
+      frequency === 'Monthly'
+        ? tr('month(s)', 'calendar', { t_comment: 'unit after a number: "Every" 2 "month(s)"' })
+        : tr('week(s)', 'calendar', { t_comment: 'unit after a number: "Every" 2 "week(s)"' });
     interval.requestUpdate();
     everyRule.setVisible(frequency === 'Daily');
     weeklyByWeekDay.setVisible(frequency === 'Weekly');
@@ -138,7 +152,10 @@ export class RecurrenceDetailPanel extends Component {
     const intervalText = tr(
       "'%1' is not a valid value for the '%2' field. A number between 1 and 99 is expected.",
       'calendar',
-      { t_args: [interval.getRawValue(), intervalLabel()] },
+      {
+        t_args: [interval.getRawValue(), intervalLabel()],
+        t_comment: '%1 is what was typed, %2 a label such as "Every"',
+      },
     );
     return [
       ...(interval.isValid() ? [] : [intervalText]),
@@ -230,7 +247,7 @@ function createFields() {
   return {
     interval,
     everyRule: new RadioGroup<'workdays' | 'everyDay'>({
-      label: tr('Repeat', 'calendar'),
+      label: tr('Repeat', 'calendar', { t_comment: 'a noun: label before how an event repeats' }),
       value: 'everyDay',
       isColumn: true,
       options: [
@@ -256,7 +273,15 @@ function createFields() {
     monthlyByPosition: new ComboBox<number>({
       cls: 'monthlyByPosition',
       value: 1,
-      choices: [...ordinals().map((text, n) => ({ value: n + 1, text })), { value: -1, text: tr('Last', 'calendar') }],
+      choices: [
+        ...ordinals().map((text, n) => ({ value: n + 1, text })),
+        {
+          value: -1,
+          text: tr('Last', 'calendar', {
+            t_comment: 'before a day\'s name from a list, "Day" or "Weekday": on the last … of the month',
+          }),
+        },
+      ],
     }),
     monthlyByWeekDay: new ComboBox<number>({
       cls: 'monthlyByWeekDay',
@@ -264,7 +289,10 @@ function createFields() {
       choices: [
         ...(environment.firstWeekday === 1 ? fromMonday : ALL_DAYS).map((value) => ({ value, text: names[value] })),
         { value: ANY_DAY, text: tr('Day', 'calendar'), startsGroup: true },
-        { value: ANY_WORKDAY, text: tr('Weekday', 'calendar') },
+        {
+          value: ANY_WORKDAY,
+          text: tr('Weekday', 'calendar', { t_comment: 'any day from Monday to Friday; follows "1st" or "Last"' }),
+        },
       ],
     }),
     endBy: new RadioGroup<api.EndByType>({

@@ -120,7 +120,10 @@ export class RepeatPart extends EditorPart {
   #choose(rule: RecurrenceRule): void {
     const choice = !rule.isSet() ? 'None' : rule.isCompatible ? rule.frequency : 'Other';
     this.#held.set(choice, rule);
-    const other: Choice<RepeatChoice> = { value: 'Other', text: tr('Other', 'calendar') };
+    const other: Choice<RepeatChoice> = {
+      value: 'Other',
+      text: tr('Other', 'calendar', { t_comment: "a repetition that the form doesn't know" }),
+    };
     this.ruleFrequency.setChoices(this.#held.has('Other') ? [...fixedChoices(), other] : fixedChoices());
     fillField(this.ruleFrequency, choice);
     this.#show();
@@ -168,7 +171,7 @@ function fixedChoices(): Choice<RepeatChoice>[] {
   if (isOlder()) {
     const frequencies = ['Daily', 'Weekly', 'Monthly', 'Yearly'] as const;
     return [
-      { value: 'None', text: tr('None', 'calendar') },
+      { value: 'None', text: tr('None', 'recurrenceRuleDatePrep', { t_comment: 'the event has no repetition' }) },
       ...frequencies.map((value) => ({ value, text: frequencyWord(value) })),
     ];
   }

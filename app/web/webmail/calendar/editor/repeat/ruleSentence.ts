@@ -12,22 +12,48 @@ interface WordedRule {
 }
 
 const FREQUENCIES = {
-  Daily: { word: trLater('Daily', 'calendar'), unit: trLater('[day|days]', 'calendar') },
-  Weekly: { word: trLater('Weekly', 'calendar'), unit: trLater('[week|weeks]', 'calendar') },
-  Monthly: { word: trLater('Monthly', 'calendar'), unit: trLater('[month|months]', 'calendar') },
-  Yearly: { word: trLater('Yearly', 'calendar'), unit: trLater('[year|years]', 'calendar') },
+  Daily: {
+    word: trLater('Daily', 'calendar', { t_comment: 'how an event repeats; also begins the sentence "Daily until …"' }),
+    unit: trLater('[day|days]', 'calendar', { t_comment: 'joined to a sentence: "every day", "every 2 days"' }),
+  },
+  Weekly: {
+    word: trLater('Weekly', 'calendar', {
+      t_comment: 'how an event repeats; also begins the sentence "Weekly on Monday"',
+    }),
+    unit: trLater('[week|weeks]', 'calendar'),
+  },
+  Monthly: {
+    word: trLater('Monthly', 'calendar', {
+      t_comment: 'how an event repeats; also begins the sentence "Monthly on the 1st …"',
+    }),
+    unit: trLater('[month|months]', 'calendar'),
+  },
+  Yearly: {
+    word: trLater('Yearly', 'calendar', {
+      t_comment: 'how an event repeats; also begins the sentence "Yearly in May"',
+    }),
+    unit: trLater('[year|years]', 'calendar'),
+  },
 };
 
-const every = (count: number) => tr('[every|every]', 'calendar', { t_pluralityBy: count });
-const weekdays = (count: number) => tr('[weekday|weekdays]', 'calendar', { t_pluralityBy: count });
-const or = () => tr('or', 'calendar');
-const and = () => tr('and', 'calendar');
+const every = (count: number) =>
+  tr('[every|every]', 'calendar', {
+    t_pluralityBy: count,
+    t_comment: 'joined to a sentence: "every day", "every 2 weeks"',
+  });
+const weekdays = (count: number) =>
+  tr('[weekday|weekdays]', 'calendar', {
+    t_pluralityBy: count,
+    t_comment: 'Monday to Friday, joined to a sentence: "every weekday", "every 2 weekdays", "on 1st weekday"',
+  });
+const or = () => tr('or', 'calendar', { t_comment: 'joined to a sentence: "on 1st or 3rd Monday", "in May or June"' });
+const and = () => tr('and', 'calendar', { t_comment: 'joined to a sentence: "on Monday and Friday"' });
 
 export const frequencyWord = (frequency: api.FrequencyType): string => FREQUENCIES[frequency].word();
 
 /** "1st" to "4th". */
 export const ordinals = (): string[] => [
-  tr('1st', 'calendar'),
+  tr('1st', 'calendar', { t_comment: 'joined to a sentence: "on 1st Monday"; also a choice before a day\'s name' }),
   tr('2nd', 'calendar'),
   tr('3rd', 'calendar'),
   tr('4th', 'calendar'),
@@ -42,8 +68,12 @@ export function ruleSentence(rule: WordedRule, includeFreq: boolean, dateFormat:
   return words(
     frequencyPart(rule, includeFreq),
     dayPart(rule),
-    months && words(tr('in', 'calendar'), months),
-    lastDay && words(tr('until', 'calendar'), formatDate(lastDay, dateFormat)),
+    months && words(tr('in', 'calendar', { t_comment: 'joined to a sentence: "Yearly in May"' }), months),
+    lastDay &&
+      words(
+        tr('until', 'calendar', { t_comment: 'joined to a sentence: "Daily until May 5"' }),
+        formatDate(lastDay, dateFormat),
+      ),
   );
 }
 
@@ -59,9 +89,22 @@ function frequencyPart({ frequency, preciseBy, isCompatible }: WordedRule, inclu
 
 function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): string {
   if (byDay.length === 0 || frequency === 'Daily') return '';
-  const on = words(tr('on', 'calendar'), nameList(byPosition, [...ordinals(), tr('last', 'calendar')], 1, or()));
+  const on = words(
+    tr('on', 'calendar', { t_comment: 'joined to a sentence: "Weekly on Monday", "Monthly on last Friday"' }),
+    nameList(
+      byPosition,
+      [...ordinals(), tr('last', 'calendar', { t_comment: 'joined to a sentence: "on last Friday"' })],
+      1,
+      or(),
+    ),
+  );
   const hasPosition = byPosition.length > 0;
-  if (isWorkdays(byDay)) return hasPosition ? words(on, weekdays(1)) : tr('on weekdays', 'calendar');
+  if (isWorkdays(byDay))
+    return hasPosition
+      ? words(on, weekdays(1))
+      : tr('on weekdays', 'calendar', {
+          t_comment: 'joined to a sentence: "every 2 weeks on weekdays", from Monday to Friday',
+        });
   if (byDay.length === 7) return words(hasPosition ? on : every(1), FREQUENCIES.Daily.unit({ t_pluralityBy: 1 }));
   return words(on, nameList(byDay, dayNames(), 0, frequency === 'Weekly' ? and() : or()));
 }

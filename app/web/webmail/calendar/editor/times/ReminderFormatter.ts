@@ -65,7 +65,10 @@ export const ReminderFormatter = {
   inList(duration: string, travelTimeIncluded: boolean): string {
     return travelTimeIncluded
       ? tr('%1 before leaving', 'calendar', { t_args: [duration] })
-      : tr('%1 before event start', 'calendar', { t_args: [duration] });
+      : tr('%1 before event start', 'calendar', {
+          t_args: [duration],
+          t_comment: '%1 is a duration such as "45 minutes"',
+        });
   },
 
   /** "45 minutes", or with `includeBefore` "45 minutes before". The caller tests whether the reminder is set. */
@@ -75,7 +78,9 @@ export const ReminderFormatter = {
     const preset = code === undefined ? null : ReminderFormatter.getStoreReminderFor(code);
     if (preset) return preset;
     const duration = ReminderFormatter.humanizeMinutes(minutes);
-    return includeBefore ? tr('%1 before', 'calendar', { t_args: [duration] }) : duration;
+    return includeBefore
+      ? tr('%1 before', 'calendar', { t_args: [duration], t_comment: '%1 is a duration such as "45 minutes"' })
+      : duration;
   },
 
   /** In the largest unit that gives a whole number. */
@@ -102,7 +107,7 @@ const counted = (count: number) => ({ t_args: [count], t_pluralityBy: Math.abs(c
 function presets(): [code: number, text: string][] {
   const atNine = { t_args: [formatDate(new Date(2001, 0, 15, 9), 'time')] };
   return [
-    [NO_REMINDER, tr('None', 'calendar')],
+    [NO_REMINDER, tr('None', 'calendar', { t_comment: 'no reminder is set' })],
     [ON_LEAVING, tr('When I need to leave', 'calendar')],
     [0, tr('On event start', 'calendar')],
     [5, tr('5 minutes', 'calendar')],

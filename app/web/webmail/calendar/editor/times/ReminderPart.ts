@@ -192,8 +192,12 @@ export class ReminderPart extends EditorPart {
     if (environment.look !== 'newer') return;
     const stored = settings.get('webmail.remainder.minutesBeforeStart');
     const preset = typeof stored === 'number' && ReminderFormatter.getStoreReminderFor(stored);
-    const text = tr('Set as default', 'calendar');
-    defaultReminder.setBoxLabel(preset ? `${text} ${tr('(%1 is set)', 'calendar', { t_args: [preset] })}` : text);
+    const text = tr('Set as default', 'calendar', { t_comment: 'check box: use this reminder for new events' });
+    defaultReminder.setBoxLabel(
+      preset
+        ? `${text} ${tr('(%1 is set)', 'calendar', { t_args: [preset], t_comment: 'follows "Set as default"; %1 is the present default, such as "15 minutes"' })}`
+        : text,
+    );
     defaultReminder.setValue(false);
     defaultReminder.setVisible(defaultCodeOf(reminder.getValue()) !== undefined);
   }

@@ -61,6 +61,7 @@ export function customText(custom: CustomReminder, hasTravel: boolean): string {
   if ('date' in custom) {
     return tr('on %1 at %2', 'calendar', {
       t_args: [formatDate(custom.date, 'date'), formatDate(custom.date, 'time')],
+      t_comment: 'when to be reminded: a date and a time',
     });
   }
   return ReminderFormatter.inList(ReminderFormatter.humanizeMinutes(custom.minutes), hasTravel && custom.addsTravel);

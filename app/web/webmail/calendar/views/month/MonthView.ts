@@ -103,7 +103,10 @@ export class MonthView extends RangeView {
       t_date,
       environment.look === 'older' && (isEdge || t_isToday) ? 'dateFullMonth' : 'singleDate',
     );
-    const tip = tr('Go to %1', 'calendar', { t_args: [formatDate(t_date, 'dateFullMonth')] });
+    const tip = tr('Go to %1', 'calendar', {
+      t_args: [formatDate(t_date, 'dateFullMonth')],
+      t_comment: '%1 is a date',
+    });
     const today = t_isToday ? 'calToday' : '';
     const more = this.#moreCounts[index] ?? 0;
     const open = () => this.panel.fire('switchview', 'dayView', t_date);

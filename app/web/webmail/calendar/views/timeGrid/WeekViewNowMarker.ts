@@ -22,7 +22,11 @@ export class WeekViewNowMarker extends Component {
     this.#onHourChange = onHourChange;
     tips(this, {
       delegate: `.${WeekViewNowMarker.cls}`,
-      text: () => tr("It's %1.", 'calendar', { t_args: [formatDate(getCurrentDate(), 'time')] }),
+      text: () =>
+        tr("It's %1.", 'calendar', {
+          t_args: [formatDate(getCurrentDate(), 'time')],
+          t_comment: '%1 is the time of day',
+        }),
     });
     // timers stand still while the machine sleeps
     this.listen(document, 'visibilitychange', () => this.t_setNowMarkerStyle());

@@ -8,7 +8,7 @@ export class SearchAddressBook extends TextField {
   static override readonly cls: string = 'field searchAddressBook';
 
   constructor() {
-    super({ itemId: 'searchField', emptyText: tr('Search', 'search'), isFormField: false });
+    super({ itemId: 'searchField', emptyText: tr('Search', 'search', { t_comment: 'a verb' }), isFormField: false });
     this.input.ariaLabel = this.emptyText;
     this.input.role = 'combobox';
     this.input.ariaExpanded = 'true';
@@ -23,7 +23,7 @@ export class SearchAddressBook extends TextField {
   protected override body(): Markup {
     return html`<span class="icon search"></span>${child(this.input)}<span
         class="removeBtn"
-        title=${tr('Clear', 'search')}
+        title=${tr('Clear', 'search', { t_comment: 'a verb: empty the search field' })}
         @click=${() => this.setValue('')}
         ><span class="icon close"></span
       ></span>`;

@@ -6,7 +6,7 @@ import { tr } from '../../../locale/translate.ts';
 /** "Page [2] of 7" between the four buttons; hidden while there is one page. */
 export function createBookPager(store: PagedData): Pager {
   const input = new NumberField({
-    label: tr('Page', 'pagingToolbar'),
+    label: tr('Page', 'pagingToolbar', { t_comment: 'a field with a number follows, and then "of 12"' }),
     minValue: 1,
     selectOnFocus: true,
     validateOnBlur: false,
@@ -20,7 +20,10 @@ export function createBookPager(store: PagedData): Pager {
   });
   const count = pager.add(new Component({ cls: 'pageCount' }), pager.items.indexOf(input) + 1);
   pager.on('change', (_, { pageCount }) => {
-    count.el.textContent = tr('of %1', 'pagingToolbar', { t_args: [Math.max(pageCount, 1)] });
+    count.el.textContent = tr('of %1', 'pagingToolbar', {
+      t_args: [Math.max(pageCount, 1)],
+      t_comment: 'follows "Page" and a field with a number; %1 is the number of pages',
+    });
   });
   pager.bindStore(store);
   return pager;

@@ -132,7 +132,10 @@ export class MailAddressInput extends Container {
     this.#isChanged ||= tokens.some((token) => token.isOriginal);
     this.#remove(tokens);
     this.fire('change', this);
-    this.fire('announce', tr('Removed: %1', 'mail', { t_args: [namesOf(tokens)] }));
+    this.fire(
+      'announce',
+      tr('Removed: %1', 'mail', { t_args: [namesOf(tokens)], t_comment: 'read aloud: a recipient' }),
+    );
   }
 
   /** Puts the caret in front of the token at a position; behind the last one that is the typed text. */
@@ -170,7 +173,7 @@ export class MailAddressInput extends Container {
     const tokens = data.map((one) => this.#addItem(one));
     this.el.scrollTop = this.el.scrollHeight; // the typed text stays in view
     this.fire('change', this);
-    this.fire('announce', tr('Added: %1', 'mail', { t_args: [namesOf(tokens)] }));
+    this.fire('announce', tr('Added: %1', 'mail', { t_args: [namesOf(tokens)], t_comment: 'read aloud: a recipient' }));
   }
 
   #remove(tokens: readonly Item[]): void {

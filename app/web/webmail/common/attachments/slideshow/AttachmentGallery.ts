@@ -114,8 +114,8 @@ export class AttachmentGallery extends Floating {
   protected override template(): Markup {
     const { count, error, index, name, picture } = this.#slide;
     const [playText, playIcon] = this.#isSlideshow
-      ? [tr('Pause', 'ImageGallery'), 'pause']
-      : [tr('Play', 'ImageGallery'), 'play'];
+      ? [tr('Pause', 'ImageGallery', { t_comment: 'a verb: stop the slide show' }), 'pause']
+      : [tr('Play', 'ImageGallery', { t_comment: 'a verb: start the slide show' }), 'play'];
     const [screenText, screenIcon] = this.isFullScreen
       ? [tr('Exit full screen', 'ImageGallery'), 'exitFullScreen cancelFullScreen']
       : [tr('Full screen', 'ImageGallery'), 'fullScreen'];

@@ -120,6 +120,9 @@ function nameInList(node: CalendarNode): string {
   const { folder, calendarName } = node;
   if (folder.isDefaultMailbox()) return ownCalendarName();
   if (folder.t_isPlacePeople()) return calendarName;
-  if (folder.t_isPlaceResource()) return `${folder.ownerName} ${tr('(resource)', 'calendar')}`;
-  return folder.t_isPlacePublic() ? `${folder.name} ${tr('(public folder)', 'calendar')}` : folder.name;
+  if (folder.t_isPlaceResource())
+    return `${folder.ownerName} ${tr('(resource)', 'calendar', { t_comment: "follows the name of a room's or a device's calendar" })}`;
+  return folder.t_isPlacePublic()
+    ? `${folder.name} ${tr('(public folder)', 'calendar', { t_comment: "follows a calendar's name" })}`
+    : folder.name;
 }

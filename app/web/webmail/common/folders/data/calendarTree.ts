@@ -27,8 +27,24 @@ export function calendarTree(input: TreeInput): Branch[] {
   const microsoft = branchesOf((folder) => folder.placeType === 'FPlaceMicrosoft');
   return [
     ...group('', { name: myCalendars, placeType: 'FPlaceMailbox', standsFor: root }, own, true),
-    ...group('iCal', { name: tr('iCal', 'folders'), placeType: 'FakeIcal', access: 'FAccessReadWrite' }, published),
-    ...group('PEOPLE', { name: tr('PEOPLE', 'folders'), placeType: 'FPlacePeople' }, people, sharing.hasSharedFolders),
+    ...group(
+      'iCal',
+      {
+        name: tr('iCal', 'folders', { t_comment: 'a format; heading above calendars of the internet' }),
+        placeType: 'FakeIcal',
+        access: 'FAccessReadWrite',
+      },
+      published,
+    ),
+    ...group(
+      'PEOPLE',
+      {
+        name: tr('PEOPLE', 'folders', { t_comment: "heading above other people's calendars" }),
+        placeType: 'FPlacePeople',
+      },
+      people,
+      sharing.hasSharedFolders,
+    ),
     ...group(
       'DELEGATION',
       { name: tr('DELEGATION', 'folders'), placeType: 'FakeDelegation', access: 'FAccessListingOnly' },

@@ -160,7 +160,7 @@ function createParentField(panel: FolderTree, parent: FolderNode): ComboBox<stri
   });
   return new ComboBox<string>({
     itemId: 'nestedUnderSelectCmp',
-    label: tr('Nested under', 'mail'),
+    label: tr('Nested under', 'mail', { t_comment: 'label before a choice: the folder in which the new one lies' }),
     labelAbove: true,
     value: parent.id,
     choices,

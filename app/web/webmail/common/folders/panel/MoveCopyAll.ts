@@ -82,7 +82,10 @@ export class MoveCopyAll extends FloatingPanel {
       return;
     }
     this.footer.add(new Text(durationText(count), 'duration'));
-    const start = new Button({ text: isMove ? tr('Move', 'common') : tr('Copy', 'common'), isDefault: true });
+    const start = new Button({
+      text: isMove ? tr('Move', 'common') : tr('Copy', 'common', { t_comment: 'a verb' }),
+      isDefault: true,
+    });
     this.footer.add(start).on('click', () => void this.#start());
     this.footer.add(new Button({ text: tr('Cancel', 'common'), isCancel: true })).on('click', () => this.close());
     const choose = (folder: Folder | undefined) => {

@@ -42,13 +42,18 @@ export function folderMarks(folder: Folder): Markup {
     html`<span class="folderIcon visible icon ${cls}" title=${title} role="img" aria-label=${title}></span>`;
   return [
     folder.isAccessReadOnly() && !folder.isFakeFolder() ? mark('readOnly', tr('Read-only', 'folders')) : nothing,
-    folder.isSharedByMe() ? mark('sharedByMe', tr('Shared', 'folders')) : nothing,
+    folder.isSharedByMe()
+      ? mark('sharedByMe', tr('Shared', 'folders', { t_comment: "icon's name: others can use the folder" }))
+      : nothing,
   ];
 }
 
 export function unreadBadge({ messageUnread, type }: Folder): Markup {
   if (messageUnread === 0 || type === 'FRoot') return nothing;
-  const label = tr('%1 unread', 'folders', { t_args: [messageUnread] });
+  const label = tr('%1 unread', 'folders', {
+    t_args: [messageUnread],
+    t_comment: 'the number of unread mails of a folder',
+  });
   return html`<span class="messageCount folderIcon visible" title=${label}
     ><span class="mailMsgCount">${messageUnread}</span></span
   >`;

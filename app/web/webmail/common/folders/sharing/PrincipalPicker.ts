@@ -171,6 +171,7 @@ export class PrincipalPicker extends Source {
     store.remove(store.allRecords.filter((one) => isOwnAddress(one.get('mailAddress'))));
     // a list needs an id for each row; `fillRow` sends the empty one
     if (!constants.IS_PUBLIC_FOLDER_PER_DOMAIN) add('ptAuthUser', 'ptAuthUser', tr('Everyone from server', 'sharing'));
-    if (hasPublicLink) add(PUBLIC_ID, 'ptAnonymous', tr('Public access', 'sharing'));
+    if (hasPublicLink)
+      add(PUBLIC_ID, 'ptAnonymous', tr('Public access', 'sharing', { t_comment: 'anybody, also without an account' }));
   }
 }

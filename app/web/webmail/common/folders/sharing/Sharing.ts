@@ -85,7 +85,9 @@ export class Sharing extends Source {
     });
     const shared = {
       cls: 'sharingDialog',
-      title: folderName ? titleFor(folderName) : tr('Sharing:', 'foldersubscribing'),
+      title: folderName
+        ? titleFor(folderName)
+        : tr('Sharing:', 'foldersubscribing', { t_comment: 'label before who else may use the folder' }),
       width: WIDTHS[settings.get('webmail.lang') ?? ''] ?? 550,
       items: [this.#list],
       defaultFocus: this.#add,
@@ -219,13 +221,16 @@ const scopes = () => [
 const createScopeField = () =>
   new ComboBox<string>({
     cls: 'sharingScope',
-    label: tr('Security', 'sharing'),
+    label: tr('Security', 'sharing', { t_comment: 'title of the dialog with the rights of others' }),
     value: 'btnSaveOnly',
     choices: scopes(),
   });
 
 function titleFor(folderName: string): Markup {
   const place = '\u0000';
-  const [before, after] = tr('Share %1 with:', 'sharing', { t_args: [place] }).split(place);
+  const [before, after] = tr('Share %1 with:', 'sharing', {
+    t_args: [place],
+    t_comment: '%1 is the name of a folder',
+  }).split(place);
   return html`${before}<i><bdi>${folderName}</bdi></i>${after}`;
 }

@@ -13,9 +13,21 @@ export interface SharingListEvents extends RowViewEvents<SharingRow> {
 }
 
 const RIGHTS: readonly { access: api.FolderAccess; option: string; text(): string }[] = [
-  { access: 'FAccessReadOnly', option: 'reader', text: trLater('Reader', 'sharing') },
-  { access: 'FAccessReadWrite', option: 'editor', text: trLater('Editor', 'sharing') },
-  { access: 'FAccessAdmin', option: 'owner', text: trLater('Owner', 'sharing') },
+  {
+    access: 'FAccessReadOnly',
+    option: 'reader',
+    text: trLater('Reader', 'sharing', { t_comment: 'a right: may read the folder' }),
+  },
+  {
+    access: 'FAccessReadWrite',
+    option: 'editor',
+    text: trLater('Editor', 'sharing', { t_comment: 'a right: may change what is in the folder' }),
+  },
+  {
+    access: 'FAccessAdmin',
+    option: 'owner',
+    text: trLater('Owner', 'sharing', { t_comment: 'a right: may do everything with the folder' }),
+  },
 ];
 
 /** Who has rights on a folder: a row for each, with the rights to choose and a button that removes it. */
@@ -54,7 +66,11 @@ export class SharingList extends PeopleList<SharingRow> {
   }
 
   protected override detailCell(row: SharingRow): Markup {
-    const info = row.inherited ? tr('[Inherited]', 'sharing') : row.isDelegatee ? tr('[Delegate]', 'sharing') : '';
+    const info = row.inherited
+      ? tr('[Inherited]', 'sharing', { t_comment: 'the right comes from a folder above' })
+      : row.isDelegatee
+        ? tr('[Delegate]', 'sharing', { t_comment: 'follows the name of somebody who may act for the user' })
+        : '';
     const title = titleOf(row);
     return html`<div class="plName" title=${title}>
         <bdi class="ellipsis">${title || '\u00a0'}</bdi>${info ? html` <span class="info">${info}</span>` : nothing}
@@ -75,7 +91,8 @@ export class SharingList extends PeopleList<SharingRow> {
     const isPerson = row.type === 'ptUser' || row.type === 'ptResource';
     let text = isPerson && row.displayName ? row.mailAddress : '';
     if (row.isLookingUp) text = tr('Loading…', 'common');
-    else if (row.type === 'ptGroup') text = tr('[group]', 'sharing');
+    else if (row.type === 'ptGroup')
+      text = tr('[group]', 'sharing', { t_comment: 'follows the name of a group of people' });
     return text ? html`<div class="plDetail ellipsis"><bdi>${text}</bdi></div>` : nothing;
   }
 
@@ -113,7 +130,8 @@ export class SharingList extends PeopleList<SharingRow> {
 }
 
 function titleOf(row: SharingRow): string {
-  if (row.type === 'ptDomain') return tr('Everyone from %1', 'sharing', { t_args: [nameOf(row)] });
+  if (row.type === 'ptDomain')
+    return tr('Everyone from %1', 'sharing', { t_args: [nameOf(row)], t_comment: '%1 is a domain' });
   if (row.type === 'ptAuthUser') return tr('Everyone from server', 'sharing');
   return row.type === 'ptAnonymous' ? tr('Calendar is public', 'sharing') : nameOf(row);
 }

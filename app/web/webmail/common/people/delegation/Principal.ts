@@ -43,7 +43,10 @@ export class Principal extends Model<PrincipalFields> {
       persist: false,
       convert(given: string[], principal) {
         const name = principal.get('displayName').toUpperCase();
-        const everyone = principal.get('type') === 'ptDomain' ? tr('EVERYONE', 'sharing').toUpperCase() : '';
+        const everyone =
+          principal.get('type') === 'ptDomain'
+            ? tr('EVERYONE', 'sharing', { t_comment: 'in capitals in most languages' }).toUpperCase()
+            : '';
         const texts = [...name.split(' '), name, principal.get('mailAddress').toUpperCase(), ...given, everyone];
         return [...new Set([...texts, ...texts.map(latinize)])].filter(Boolean);
       },

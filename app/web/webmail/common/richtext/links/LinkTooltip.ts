@@ -38,7 +38,7 @@ export class LinkTooltip extends FloatingPanel {
     const isLong = href.length > MAX_LINK_VISIBLE_LENGTH;
     const shown = encodeAddress(isLong ? href.slice(0, MAX_LINK_VISIBLE_LENGTH - ELLIPSIS.length) + ELLIPSIS : href);
     return html`${tr('Visit URL: ', 'mail')}<a class="address" href=${disarmScript(href)} title=${href}
-        @click=${this.#visit}>${shown}</a> - <a class="change" href="#" @click=${this.#change}>${tr('Change', 'mail')}</a>`;
+        @click=${this.#visit}>${shown}</a> - <a class="change" href="#" @click=${this.#change}>${tr('Change', 'mail', { t_comment: 'a verb: edit the link' })}</a>`;
   }
 
   readonly #visit = (event: MouseEvent): void => {

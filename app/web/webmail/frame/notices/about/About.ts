@@ -67,7 +67,7 @@ export class About extends Window {
     return html`
       <div class="productMark"></div>
       <h2>${tr('Halvern Quorvel® Client', 'common')}</h2>
-      <p class="selectable">${productName} ${displayNumber} ${tr('build', 'settingsAbout')} ${build}</p>
+      <p class="selectable">${productName} ${displayNumber} ${tr('build', 'settingsAbout', { t_comment: 'a number follows' })} ${build}</p>
       <div class="aboutNotice">
         <p>${MSG_COMPANY}</p>
         <p>${tr('All rights reserved.', 'settingsAbout')}</p>

@@ -87,7 +87,11 @@ export class PopUp extends Source {
 }
 
 function textsFor(category: NotificationData['category']): [windowTitle: string, button: string] {
-  if (category === 'mails') return [tr('Halvern Quorvel® new mail', 'notification'), tr('Show', 'notification')];
+  if (category === 'mails')
+    return [
+      tr('Halvern Quorvel® new mail', 'notification'),
+      tr('Show', 'notification', { t_comment: 'a verb: open what the notice is about' }),
+    ];
   if (category === 'reminders') return [tr('Halvern Quorvel® reminder', 'notification'), tr('Show', 'notification')];
   return [tr('Halvern Quorvel®', 'common'), tr('Close', 'common')];
 }

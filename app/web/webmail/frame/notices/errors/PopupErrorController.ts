@@ -25,7 +25,7 @@ class ErrorBar extends Component {
 
   protected override template() {
     return html`<div class="popup-error-inner">
-      <span class="popup-error-lbl"><span class="icon error" aria-hidden="true"></span>${tr('error', 'common')}:</span>
+      <span class="popup-error-lbl"><span class="icon error" aria-hidden="true"></span>${tr('error', 'common', { t_comment: 'begins a red bar; a colon and the message follow' })}:</span>
       <span class="popup-error selectable">${this.text}</span>${child(this.close)}
     </div>`;
   }

@@ -36,7 +36,7 @@ export class QuotaWarning extends Component {
 
   protected override template() {
     const level = this.#info ? fillLevel(this.#info) : 0;
-    const label = tr('%1% full', 'common', { t_args: [level] });
+    const label = tr('%1% full', 'common', { t_args: [level], t_comment: 'of the mailbox; %1 is a number' });
     const content = html`<span class="icon quota-icon" aria-hidden="true"></span><span class="quotaText">${label}</span>`;
     // the keyboard reaches it too, for the explanation
     return this.#leadsOn

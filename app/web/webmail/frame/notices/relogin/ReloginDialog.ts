@@ -106,7 +106,7 @@ export class ReloginDialog extends Window {
   /** Tries the password; a former attempt that is still under way ends. */
   login(): void {
     this.#login?.abort();
-    this.mask(tr('Logging…', 'common'));
+    this.mask(tr('Logging…', 'common', { t_comment: 'the sign-in is under way' }));
     this.#showError('');
     this.txtPassword.setReadOnly(true);
     this.#login = appInterface.onReloginRequest({

@@ -23,7 +23,7 @@ const FIRST_ROWS = 20;
 const MORE_ROWS = 100;
 
 const TITLES: Readonly<Partial<Record<string, () => string>>> = {
-  mail: trLater('Mailboxes', 'common'),
+  mail: trLater('Mailboxes', 'common', { t_comment: 'heading above the mail folders' }),
   contacts: trLater('Contacts', 'common'),
   tasks: trLater('Tasks', 'common'),
   notes: trLater('Notes', 'common'),

@@ -144,7 +144,10 @@ export class MobileMenu extends Window {
       const count = button.count || undefined;
       return menuRow({ text: tooltip(), icon, count, isNew: true, isCurrent: id === this.#moduleId, run });
     });
-    return menuSection(tr('Pages', 'common'), rows);
+    return menuSection(
+      tr('Pages', 'common', { t_comment: "heading in the phone's menu: mail, calendar, contacts …" }),
+      rows,
+    );
   }
 
   #globals(): Markup {
@@ -159,11 +162,14 @@ export class MobileMenu extends Window {
       isCurrent: this.#moduleId === 'settings',
       run,
     };
-    return menuSection(tr('Global', 'common'), [
-      bell ? html`<li class="mobileMenuRow">${child(bell)}</li>` : nothing,
-      this.#config.hasSettings ? menuRow(settings) : nothing,
-      html`<li>${child(this.profile)}</li>`,
-    ]);
+    return menuSection(
+      tr('Global', 'common', { t_comment: "heading in the phone's menu: reminders, settings, profile" }),
+      [
+        bell ? html`<li class="mobileMenuRow">${child(bell)}</li>` : nothing,
+        this.#config.hasSettings ? menuRow(settings) : nothing,
+        html`<li>${child(this.profile)}</li>`,
+      ],
+    );
   }
 
   #goTo(module: string): void {

@@ -48,9 +48,13 @@ export function inlineColumns(): MailColumn[] {
     textColumn('receiveDate', (mail) => date(mail, 'niceDateTime'), {
       itemId: 'dateColumn',
       dataIndexMap: {
-        receiveDate: { headerText: tr('Received', 'mail') },
-        sendDate: { headerText: tr('Sent', 'mail') },
-        modifiedDate: { headerText: tr('Modified', 'mail') },
+        receiveDate: {
+          headerText: tr('Received', 'mail', { t_comment: 'heading of a column: when the mail has come' }),
+        },
+        sendDate: { headerText: tr('Sent', 'common', { t_comment: 'heading of a column: when the mail was sent' }) },
+        modifiedDate: {
+          headerText: tr('Modified', 'mail', { t_comment: 'heading of a column: when the draft was changed' }),
+        },
       },
       flex: 2,
       minWidth: 125,
@@ -72,7 +76,7 @@ export function inlineColumns(): MailColumn[] {
       headerTooltip: tr('Sort by size', 'mail'),
     }),
     iconColumn('isFlagged', flagMark, {
-      menuText: tr('Flag', 'mail'),
+      menuText: tr('Flag', 'common', { t_comment: 'a noun: the coloured mark of a mail' }),
       hideable: false,
       headerCls: 'flagHeader',
       headerTooltip: tr('Sort by flag', 'mail'),

@@ -170,7 +170,12 @@ function pagerOf(store: GridStore): Pager {
   const pager = new Pager({ parts: ['first', 'prev', 'next', 'last'], hidesAtOnePage: true });
   const range = pager.add(new Label(), 2);
   pager.on('change', (_, { fromRecord, toRecord, total }) => {
-    range.setText(tr('%1 – %2 of %3', 'wlibGrid', { t_args: [fromRecord, toRecord, total] }));
+    range.setText(
+      tr('%1 – %2 of %3', 'wlibGrid', {
+        t_args: [fromRecord, toRecord, total],
+        t_comment: 'the first and the last shown row, and the number of all',
+      }),
+    );
   });
   pager.bindStore(store);
   return pager;
