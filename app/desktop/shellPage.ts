@@ -1,7 +1,7 @@
 import '../web/webmail/styles/client.css';
 import './shellPage.css';
 import type { PageSetup } from '../channels.ts';
-import { loadLanguage } from '../web/webmail/frame/application/loadLanguage.ts';
+import { loadLanguage, tableAddress } from '../web/webmail/locale/loadLanguage.ts';
 import { connect, IpcEvents } from './channel.ts';
 import { startPageRules } from './pageRules.ts';
 import { shell } from './shell.ts';
@@ -21,7 +21,7 @@ export async function startShellPage(): Promise<PageSetup> {
 
 /** For pages that show texts without the client, which loads the language of its user itself. */
 export async function loadShellLanguage({ language }: PageSetup): Promise<void> {
-  document.documentElement.lang = await loadLanguage(language, '/webmail/translations');
+  await loadLanguage(language, tableAddress(language, '/webmail/translations'));
 }
 
 /** The object `dedov`, by which the client finds its host. */

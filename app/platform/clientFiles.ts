@@ -25,8 +25,6 @@ const PAGES = new Set(['index.html', 'login.html', '2fa.html', 'sso.html']);
 const LANGUAGES = [
   ['cs', 'Čeština'],
   ['de', 'Deutsch'],
-  ['en-gb', 'English (UK)'],
-  ['en-us', 'English (US)'],
   ['en', 'English'],
   ['es', 'Español'],
   ['fr', 'Français'],

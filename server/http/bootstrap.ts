@@ -90,10 +90,9 @@ function acceptedLanguages(request: IncomingMessage): string[] {
   return entries.sort((a, b) => b.weight - a.weight).map(({ code }) => code);
 }
 
+/** "pt-BR" gives "pt". English is one table, but two locales. */
 function pickLocale(accepted: readonly string[], known: readonly string[]): string {
-  for (const code of accepted) {
-    const found = [code.toLowerCase(), code.slice(0, 2).toLowerCase()].find((one) => known.includes(one));
-    if (found) return found === 'en' ? 'en-us' : found;
-  }
-  return 'en-us';
+  const wanted = accepted.map((code) => code.toLowerCase()).find((code) => known.includes(code.slice(0, 2))) ?? 'en';
+  if (wanted.startsWith('en')) return wanted === 'en-gb' ? wanted : 'en-us';
+  return wanted.slice(0, 2);
 }

@@ -1,4 +1,5 @@
-import { addBuildHash, sendTokenWith, withPlace } from '../../webmail/login/address.ts';
+import { addBuildHash } from '../../webmail/locale/buildHash.ts';
+import { sendTokenWith, withPlace } from '../../webmail/login/address.ts';
 import { preload } from '../../webmail/login/preload.ts';
 import { integrationText } from '../../webmail/login/settings.ts';
 import { blockedBrowser, type Finding, findMessage, hasFailedLogin, type Visit } from './checks.ts';

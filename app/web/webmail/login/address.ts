@@ -73,13 +73,6 @@ export function sendTokenWith(form: HTMLElement, pageToken: string | undefined, 
   form.addEventListener('submit', fill);
 }
 
-/** The address of a file whose name never changes, marked with this build: the browser may cache it for good. */
-export function addBuildHash(address: string): string {
-  const { build } = document.documentElement.dataset;
-  const isDone = !build || address.includes(`v=${build}`) || address.startsWith('data:');
-  return isDone ? address : withQuery(address, [['v', build]]);
-}
-
 /** As a server reads it, whatever way a link spells it: to some "a.b[]" is another spelling of "a_b". */
 function plain(name: string): string {
   try {

@@ -1,7 +1,7 @@
 import { t_browserInfo } from '../../weblib/int/lib/browserInfo.ts';
+import { addBuildHash } from '../locale/buildHash.ts';
 import { tr } from '../locale/translate.ts';
 import {
-  addBuildHash,
   ownPath,
   parametersToPassOn,
   previewScale,

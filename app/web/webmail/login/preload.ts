@@ -1,4 +1,5 @@
-import { addBuildHash } from './address.ts';
+import { addBuildHash } from '../locale/buildHash.ts';
+import { tableAddress } from '../locale/loadLanguage.ts';
 import type { LoginSettings } from './settings.ts';
 
 const LIBRARY_FILES = ['tLib.js', 'tLib.css', 'wrapper.js'];
@@ -35,7 +36,9 @@ async function clientFiles(): Promise<string[]> {
   const manifest: Manifest = JSON.parse(new TextDecoder().decode(response));
   const entries = ['index.html', 'mail/reading/EmailPreview.ts'];
   const files = entries.flatMap((key) => startFiles(manifest, key));
-  return [...new Set(files)].map((file) => `../${file}`);
+  const { lang } = document.documentElement; // most users have the browser's language in the client, too
+  const texts = lang === 'en' ? [] : [tableAddress(lang, '../translations')];
+  return [...texts, ...[...new Set(files)].map((file) => `../${file}`)];
 }
 
 /** Scripts and style sheets that a page or a module of the build needs before it can show anything. */

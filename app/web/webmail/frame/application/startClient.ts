@@ -8,6 +8,7 @@ import { listErrors } from '../../api/calls/CallResponse.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
 import { ErrorCodeSessionExpired } from '../../api/catalogue/consts.ts';
 import type { RegionalSettings } from '../../locale/LocalesProvider.ts';
+import { languageOf, loadLanguage } from '../../locale/loadLanguage.ts';
 import { setRegion } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
 import { fieldChecks, uiClock, uiTexts } from '../../locale/uiTexts.ts';
@@ -34,7 +35,6 @@ import { isDesktop, parentSettings, publishNames, takeHostHooks } from './global
 import { loadMask } from './LoadMask.ts';
 import { locations } from './Locations.ts';
 import { type LateControllerTable, startLateControllers } from './lateControllers.ts';
-import { languageOf, loadLanguage } from './loadLanguage.ts';
 import type {
   ApplicationServices,
   LaunchedController,
@@ -131,14 +131,13 @@ async function start(parts: ClientParts): Promise<void> {
   const isTouchDevice =
     /iPad|iPhone|Android/.test(navigator.userAgent) || (environment.isMac && navigator.maxTouchPoints > 1);
   const language = languageOf(settings.get('webmail.lang'), constants.DETECTED_LANGUAGE);
-  const [lang, loadedControllers] = await Promise.all([
+  const [, loadedControllers] = await Promise.all([
     loadLanguage(language),
     messageControllers,
     parts.loadAtStart?.(),
     look === 'newer' && watchWidth(),
     isTouchDevice && import('../shell/touch/startTouch.ts').then(({ startTouch }) => startTouch()),
   ]);
-  document.documentElement.lang = lang;
   setRegion({ settings: regionalSettings(), look, constants, now: getCurrentDate });
   Object.assign(windowMode, {
     isInWindow: kind === 'message',
