@@ -1,3 +1,6 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { type RunningServer, startServer } from './start.ts';
 import { post, TestClient } from './testClient.ts';
@@ -117,6 +120,33 @@ describe('settings', () => {
     expect(record.settings).toMatchObject({ webmail: { im: { enabled: false } }, shared: { webassist: false } });
     expect(record.constants).toMatchObject({ USER_TIME_ZONE_OFFSET: 60, DEFAULT_TIME_ZONE: 'Europe/Prague' });
     expect(record.productVersion).toEqual((await ben.call('Version.getProductVersion', {})).productVersion);
+  });
+
+  test("the browser's language is detected among those that have a table", async () => {
+    const client = mkdtempSync(join(tmpdir(), 'client-'));
+    mkdirSync(`${client}/translations`);
+    for (const code of ['de', 'en', 'pt', 'zh']) writeFileSync(`${client}/translations/${code}.js`, '');
+    const other = await startServer({ client });
+    const user = await TestClient.login(other);
+    const detected = async (accepted: string) => {
+      const answer = await user.fetch('/webmail/bootstrap', { headers: { 'Accept-Language': accepted } });
+      const { DETECTED_LANGUAGE, DETECTED_LOCALES } = (await answer.json()).constants;
+      return `${DETECTED_LANGUAGE} ${DETECTED_LOCALES}`;
+    };
+    const wishes = [
+      'de-AT,de;q=0.9',
+      'en;q=0.5, pt-BR',
+      'zh-CN',
+      'en-GB,en;q=0.9',
+      'en-AU',
+      'da, de;q=0.3',
+      'da',
+      '../x',
+    ];
+    const found = ['de de', 'pt pt', 'zh zh', 'en en-gb', 'en en-us', 'de de', 'en en-us', 'en en-us'];
+    expect(await Promise.all(wishes.map(detected))).toEqual(found);
+    await other.stop();
+    rmSync(client, { recursive: true });
   });
 
   test('a signature picture is named by digits that stand in no address', async () => {

@@ -1,0 +1,80 @@
+import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, expect, test } from 'vitest';
+import { mark, writeMarked } from '../tools/texts/marked.ts';
+import { collectProject, projectKeys } from '../tools/texts/project.ts';
+import { useClient } from './journey.ts';
+
+const CODES = ['cs', 'de', 'es', 'fr', 'hr', 'hu', 'it', 'ja', 'nl', 'pl', 'pt', 'ru', 'sk', 'sv', 'zh'];
+
+/** A copy of the build in which every language has marked texts in place of its own. */
+const build = mkdtempSync(join(tmpdir(), 'languages-'));
+afterAll(() => rmSync(build, { recursive: true }));
+cpSync(process.env.QUORVEL_BUILD ?? 'dist', build, { recursive: true, filter: (path) => !path.endsWith('desktop') });
+const keys = projectKeys(collectProject().texts);
+for (const code of CODES) {
+  const { login, main } = writeMarked(code, keys);
+  writeFileSync(`${build}/client/translations/${code}.js`, main);
+  writeFileSync(`${build}/client/translations/${code}_login.js`, login);
+}
+const client = await useClient('--client', `${build}/client`);
+
+const language = (page: Page) => page.evaluate(() => document.documentElement.lang);
+const tables = (page: Page) =>
+  page.evaluate(() =>
+    performance.getEntriesByType('resource').flatMap(({ name }) => /\/translations\/\w+/.exec(name)?.[0] ?? []),
+  );
+const inbox = (page: Page, name: string) => page.getByRole('treeitem').getByText(name, { exact: true });
+const choose = (webmail: object) => client.as('anna.berg', 'Session.setSettings', { settings: { webmail } });
+
+test('who has chosen no language gets that of the browser, in one table; English needs none', async () => {
+  await choose({ lang: '', langExtension: '' });
+  const page = await client.open('/webmail/login/', 'Austria', { locale: 'de-AT' });
+  await page.getByLabel(mark('Username')).waitFor();
+  expect([await language(page), await tables(page)]).toEqual(['de', ['/translations/de_login']]);
+  await client.fillIn(page, 'anna.berg');
+  await inbox(page, mark('Inbox')).waitFor();
+  expect([await language(page), await tables(page)]).toEqual(['de', ['/translations/de']]);
+
+  await choose({ lang: 'en', langExtension: 'en-gb' });
+  await page.reload();
+  await inbox(page, 'Inbox').waitFor();
+  expect([await language(page), await tables(page)]).toEqual(['en', []]);
+});
+
+test.each([
+  ['newer', 3],
+  ['older', 2],
+])('a chosen language holds in every window of the %s look, and a missing table leaves English', async (_, version) => {
+  await choose({ webmailVersion: version });
+  const page = await client.signIn('anna.berg', '#settings/languageTimeOptions');
+  const panel = page.locator('.settingspanel:visible');
+  await panel.getByRole('combobox', { name: 'Language' }).click();
+  expect(await page.getByRole('option').count()).toBe(17);
+  await page.getByRole('option', { name: '日本語' }).click();
+  await Promise.all([page.waitForEvent('load'), panel.getByRole('button', { name: 'Save' }).click()]);
+  await panel.getByRole('button', { name: mark('Save') }).waitFor();
+
+  await page.evaluate(() => location.assign('#mail'));
+  await inbox(page, mark('Inbox')).waitFor();
+  const [opened] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('listbox').getByRole('option').first().dblclick(),
+  ]);
+  const [printout] = await Promise.all([
+    opened.waitForEvent('popup'),
+    opened
+      .locator('.header-subject')
+      .click({ button: 'right' })
+      .then(() => opened.getByRole('menuitem', { name: mark('Print'), exact: true }).click()),
+  ]);
+  await printout.getByRole('heading').first().waitFor();
+  expect(await Promise.all([page, opened, printout].map(language))).toEqual(['ja', 'ja', 'ja']);
+
+  await page.route('**/translations/**', (route) => route.abort());
+  await page.reload();
+  await inbox(page, 'Inbox').waitFor();
+  expect(await language(page)).toBe('en');
+});
