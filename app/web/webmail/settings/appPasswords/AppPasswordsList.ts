@@ -5,6 +5,7 @@ import { toUserDate } from '../../frame/start/clock.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
+import { withColon } from '../../locale/withColon.ts';
 import { type RowCommand, type SettingsRow, SettingsRows } from '../SettingsRows.ts';
 
 export const isAssistants = ({ description }: AppPassword): boolean =>
@@ -27,7 +28,7 @@ export class AppPasswordsList extends SettingsRows<AppPassword> {
         ? formatDate(toUserDate(new Date(creationDate * 1000)), 'date')
         : tr('Now', 'settings', { t_comment: 'created at this moment, not yet saved' });
     const isOlder = environment.look === 'older';
-    const label = isOlder ? html`<span class="rowLabel">${tr('Description', 'settings')}: </span>` : nothing;
+    const label = isOlder ? html`<span class="rowLabel">${withColon(tr('Description', 'settings'))} </span>` : nothing;
     const badge = isAssistants(entry)
       ? html`<span class="usedBy">${tr('Used by Ostrel AI', 'settings')}</span>`
       : nothing;
@@ -36,8 +37,8 @@ export class AppPasswordsList extends SettingsRows<AppPassword> {
       name: description,
       title: html`${label}<bdi>${description}</bdi> ${badge}`,
       facts: isOlder
-        ? `${tr('Created On', 'settings')}: ${date}`
-        : `(${tr('added', 'settings', { t_comment: 'a date follows: "added: 5/4/2026"' })}: ${date})`,
+        ? `${withColon(tr('Created On', 'settings'))} ${date}`
+        : `(${withColon(tr('added', 'settings', { t_comment: 'a date follows: "added: 5/4/2026"' }))} ${date})`,
     };
   }
 

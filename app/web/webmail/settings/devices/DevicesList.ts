@@ -3,6 +3,7 @@ import { html, type Markup } from '../../../ui/render.ts';
 import type { MobileDevice } from '../../api/catalogue/types.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
+import { withColon } from '../../locale/withColon.ts';
 import { type RowCommand, type SettingsRow, SettingsRows } from '../SettingsRows.ts';
 import './DevicesList.css';
 
@@ -44,7 +45,7 @@ export class DevicesList extends SettingsRows<MobileDevice> {
       [isOlder ? tr('Last Synchronization', 'settings') : tr('Last Sync', 'settings'), lastSyncOf(device)],
     ];
     const fact = ([label, value]: [string, Markup]) =>
-      html`<div><dt>${label}${isOlder ? ': ' : ''}</dt><dd>${value}</dd></div>`;
+      html`<div><dt>${isOlder ? `${withColon(label)} ` : label}</dt><dd>${value}</dd></div>`;
     return {
       iconCls: ICONS.find(([kind]) => kind.test(deviceIcon))?.[1] ?? 'deviceOther',
       name: os,

@@ -3,6 +3,7 @@ import { Component } from '../../../ui/Component.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { child, html } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
+import { withColon } from '../../locale/withColon.ts';
 import { SettingsPanel, type SettingsPanelEvents } from '../SettingsPanel.ts';
 import { Note, Section } from '../sections.ts';
 import './MicrosoftAccount.css';
@@ -48,7 +49,7 @@ class AccountCard extends Component {
   protected override template() {
     const { userPrincipalName, displayName, jobTitle, officeLocation } = this.#profile ?? {};
     const line = (label: string, value = '') =>
-      html`<dt>${label}:</dt><dd class=${value ? '' : 'inactive'}>${value || tr('not set', 'settings', { t_comment: 'in place of a missing name or place' })}</dd>`;
+      html`<dt>${withColon(label)}</dt><dd class=${value ? '' : 'inactive'}>${value || tr('not set', 'settings', { t_comment: 'in place of a missing name or place' })}</dd>`;
     return html`<span class="icon userMenu"></span>
       <div class="details">
         <div class="principal">${userPrincipalName}</div>

@@ -3,6 +3,7 @@ import { Component } from '../../../../ui/Component.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { child, html } from '../../../../ui/render.ts';
 import { tr } from '../../../locale/translate.ts';
+import { withColon } from '../../../locale/withColon.ts';
 import { BelowTopBar } from '../status/BelowTopBar.ts';
 import './PopupErrorController.css';
 
@@ -25,7 +26,7 @@ class ErrorBar extends Component {
 
   protected override template() {
     return html`<div class="popup-error-inner">
-      <span class="popup-error-lbl"><span class="icon error" aria-hidden="true"></span>${tr('error', 'common', { t_comment: 'begins a red bar; a colon and the message follow' })}:</span>
+      <span class="popup-error-lbl"><span class="icon error" aria-hidden="true"></span>${withColon(tr('error', 'common', { t_comment: 'begins a red bar; a colon and the message follow' }))}</span>
       <span class="popup-error selectable">${this.text}</span>${child(this.close)}
     </div>`;
   }
