@@ -112,7 +112,10 @@ export class ContactsController extends ModuleController<ListedContact> {
     }
     const folderId = this.#targetFolderId;
     if (!isWriteable({ folderId })) {
-      msg().alert(tr('Read-only', 'folders'), tr("You don't have appropriate rights.", 'mail'));
+      msg().alert(
+        tr('Read-only', 'folders', { t_comment: 'the user can only read what is in the folder' }),
+        tr("You don't have appropriate rights.", 'mail'),
+      );
       return;
     }
     this.#edit++;

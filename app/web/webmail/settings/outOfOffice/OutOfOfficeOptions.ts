@@ -33,8 +33,14 @@ export class OutOfOfficeOptions extends SettingsPanel {
         itemId: 'outOfOfficePeriodCheckbox',
         boxLabel: isNewer() ? tr('Send only during this timeframe', 'settings') : tr('Only in this period', 'settings'),
       }),
-      startperiod: boundField('outOfOfficePeriodStart', tr('Start', 'calendar')),
-      endperiod: boundField('outOfOfficePeriodEnd', tr('End', 'calendar')),
+      startperiod: boundField(
+        'outOfOfficePeriodStart',
+        tr('Start', 'calendar', { t_comment: 'a noun: when something begins' }),
+      ),
+      endperiod: boundField(
+        'outOfOfficePeriodEnd',
+        tr('End', 'calendar', { t_comment: 'a noun: when something ends' }),
+      ),
       message: new TextArea({
         itemId: 'outOfOfficeMessageTextarea',
         label: isNewer() ? tr('Automatic Reply', 'Filters') : undefined,
