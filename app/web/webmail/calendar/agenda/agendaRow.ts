@@ -24,7 +24,7 @@ export function groupTitle(day: Date, marksToday = true): Markup {
     const text = formatDate(day, isThisYear ? 'dayHeader' : 'dayHeaderYear');
     return html`<div class="agendaDay ${today}">${today ? `${text} (${tr('Today', 'calendar')})` : text}</div>`;
   }
-  const [weekday, month] = ['l', 'F'].map((name) => formatDate(day, name).slice(0, 3));
+  const [weekday, month] = [formatDate(day, 'D'), formatDate(day, 'M')];
   const year = isThisYear ? nothing : html`<span class="year">${formatDate(day, 'Y')}</span>`;
   return html`<div class="agendaDay"><span>${weekday}</span> <span>${month}</span> <span class="day">${formatDate(day, 'd')}</span> ${year}</div>`;
 }
