@@ -1,4 +1,5 @@
-import { addDays, areSameDays } from '../../ui/dates/days.ts';
+import { addDays, areSameDays, weekOfYear } from '../../ui/dates/days.ts';
+import { environment } from '../../ui/environment.ts';
 
 export type RangeViewType = 'dayView' | 'weekView' | 'monthView';
 export type ViewType = RangeViewType | 'agendaView';
@@ -21,6 +22,11 @@ export interface HighlightDays {
 
 /** The length of a new timed event, in minutes. */
 export const DEFAULT_EVENT_LENGTH = 60;
+
+/** Where weeks begin on Sunday, a Sunday belongs to the week of the next day. */
+export function weekNumberOf(day: Date): number {
+  return weekOfYear(environment.firstWeekday === 0 && day.getDay() === 0 ? addDays(day, 1) : day);
+}
 
 export function dayEntries(firstDay: Date, count: number, today: Date): DayEntry[] {
   return Array.from({ length: count }, (_, index) => {

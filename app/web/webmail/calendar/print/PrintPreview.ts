@@ -3,9 +3,10 @@ import { html, type Markup } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
 import { agendaRow, groupTitle } from '../agenda/agendaRow.ts';
 import type { CalendarController } from '../CalendarController.ts';
+import { weekNumberOf } from '../days.ts';
 import { RangeViewPanel } from '../views/RangeViewPanel.ts';
 import { monthSheet, timeGridSheet, usedHours } from './gridSheets.ts';
-import { dayRangeText, legend, weekNumberOf, weekRangeText } from './legend.ts';
+import { dayRangeText, legend, weekRangeText } from './legend.ts';
 import { PaperFit } from './PaperFit.ts';
 import { writePrintWindow } from './printWindow.ts';
 

@@ -5,13 +5,12 @@ import { html, type Markup, nothing } from '../../../ui/render.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
-import type { DayEntry } from '../days.ts';
+import { type DayEntry, weekNumberOf } from '../days.ts';
 import { NEUTRAL_COLOR } from '../views/box/boxColors.ts';
 import { eventMarkup, isBar, stateClasses } from '../views/box/boxMarkup.ts';
 import { topOf } from '../views/gridTime.ts';
 import { DAYS_A_WEEK } from '../views/month/weekParts.ts';
 import type { EventPart } from '../views/parts.ts';
-import { weekNumberOf } from './legend.ts';
 
 export interface PrintedBox {
   record: Occurrence;

@@ -1,10 +1,9 @@
 import { styleMap } from 'lit-html/directives/style-map.js';
-import { addDays, weekOfYear } from '../../../ui/dates/days.ts';
-import { environment } from '../../../ui/environment.ts';
 import { html, type Markup } from '../../../ui/render.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
+import { weekNumberOf } from '../days.ts';
 import type { Calendars } from '../folders/Calendars.ts';
 import { NEUTRAL_COLOR } from '../views/box/boxColors.ts';
 
@@ -27,11 +26,6 @@ export function legend({ checkedIds, names }: Calendars, dayRange: string, weekR
     </div>
     <div class="dates"><h1 class="dayRange">${dayRange}</h1><div>${tr('Week', 'calendar', { t_comment: 'name of a view; also stands before the numbers of printed weeks' })} ${weekRange}</div></div>
   </header>`;
-}
-
-/** Where weeks begin on Sunday, a Sunday belongs to the week of the next day. */
-export function weekNumberOf(day: Date): number {
-  return weekOfYear(environment.firstWeekday === 0 && day.getDay() === 0 ? addDays(day, 1) : day);
 }
 
 export function weekRangeText(first: Date, last: Date): string {

@@ -128,16 +128,16 @@ describe('over midnight', () => {
 });
 
 test.each<[ViewType, typeof environment.look, string, string, string, string]>([
-  ['weekView', 'newer', '2026-12-20', '2026-12-26', 'December 2026', 'week 51'],
-  ['weekView', 'newer', '2026-11-29', '2026-12-05', 'November - December 2026', 'week 48'],
-  ['weekView', 'newer', '2026-12-27', '2027-01-02', 'December 2026 - January 2027', 'week 52'],
+  ['weekView', 'newer', '2026-12-20', '2026-12-26', 'December 2026', 'week 52'],
+  ['weekView', 'newer', '2026-11-29', '2026-12-05', 'November - December 2026', 'week 49'],
+  ['weekView', 'newer', '2026-12-27', '2027-01-02', 'December 2026 - January 2027', 'week 53'],
   ['monthView', 'newer', '2026-11-29', '2027-01-02', 'December 2026', ''],
   ['monthView', 'newer', '2026-12-13', '2027-01-16', 'December - January 2027', ''],
   ['dayView', 'older', '2025-12-21', '2025-12-21', 'December 21', ''],
   ['dayView', 'older', '2026-12-21', '2026-12-21', 'December 21, 2026', ''],
   ['dayView', 'newer', '2026-12-21', '2026-12-21', 'Monday December 21, 2026', ''],
 ])('the caption of a %s, %s look, from %s to %s', (type, look, first, last, caption, week) => {
-  environment.look = look;
+  Object.assign(environment, { look, firstWeekday: 0 });
   setRegion({ settings: {}, look, constants: {}, now: () => new Date() });
   expect([captionOf(type, day(first), day(last)), weekLabelOf(type, day(first))]).toEqual([caption, week]);
 });

@@ -1,11 +1,11 @@
-import { addDays, weekOfYear } from '../../../../ui/dates/days.ts';
+import { addDays } from '../../../../ui/dates/days.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { tips } from '../../../../ui/floating/Tip.ts';
 import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
-import type { DayEntry } from '../../days.ts';
+import { type DayEntry, weekNumberOf } from '../../days.ts';
 import { rangeText } from '../box/rangeText.ts';
 import { clamp } from '../gridTime.ts';
 import type { Layout } from '../parts.ts';
@@ -80,8 +80,7 @@ export class MonthView extends RangeView {
   #weekNumber(row: number): Markup {
     const day = this.days.at(row * DAYS_A_WEEK)?.t_date;
     if (!day) return nothing;
-    // by its second day, so that a week that begins on Sunday has the number of its working days
-    const number = weekOfYear(addDays(day, 1));
+    const number = weekNumberOf(day);
     const tip = tr('Go to week %1', 'calendar', { t_args: [number] });
     const open = () => this.panel.fire('switchview', 'weekView', day);
     return html`<div class="calWeekRow">
