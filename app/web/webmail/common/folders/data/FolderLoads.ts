@@ -12,8 +12,8 @@ interface Parts {
   version(): number;
   /** Runs when the first load has failed for good. */
   giveUp(): Promise<void>;
-  /** Runs after all waiting callbacks. */
-  finished(): void;
+  /** Runs after all waiting callbacks. `isNews`: the server has been asked, and the list is as it said. */
+  finished(isNews: boolean): void;
 }
 
 /** Shares one request among all callers that wait for the folder list. */
@@ -44,7 +44,8 @@ export class FolderLoads {
   async #run(): Promise<void> {
     this.isLoading = true;
     if (this.isLoaded) await new Promise((resolve) => setTimeout(resolve));
-    if (!this.isLoaded) await this.#ask();
+    const isNews = !this.isLoaded;
+    if (isNews) await this.#ask();
     this.isLoading = false;
     if (!this.isLoaded && !this.#parts.hasList()) return; // the next load serves those who wait
     for (const serve of this.#waiting.splice(0)) {
@@ -54,7 +55,7 @@ export class FolderLoads {
         reportFault(error); // the other callbacks still run
       }
     }
-    this.#parts.finished();
+    this.#parts.finished(isNews && this.isLoaded);
   }
 
   async #ask(): Promise<void> {

@@ -21,8 +21,8 @@ export interface GlobalFolderStoreEvents extends SourceEvents {
   datachanged: [store: GlobalFolderStore];
   /** A folder's unread count has changed. */
   unreadchange: [store: GlobalFolderStore, folder: Folder];
-  /** A load has ended, and all who waited for it have been called. */
-  allfoldersloaded: [store: GlobalFolderStore];
+  /** A load has ended, and all who waited for it have been called. `isNews`: its list came from the server just now. */
+  allfoldersloaded: [store: GlobalFolderStore, isNews: boolean];
   /** Another client has changed folders of these item types; a reload has started. */
   externalChange: [store: GlobalFolderStore, itemTypes: ReadonlySet<api.ItemType>];
 }
@@ -87,7 +87,7 @@ export class GlobalFolderStore extends Source {
       hasList: () => this.getCount() > 0,
       version: () => this.write.count,
       giveUp: () => this.#giveUp(),
-      finished: () => this.fire('allfoldersloaded', this),
+      finished: (isNews) => this.fire('allfoldersloaded', this, isNews),
     });
     this.write = new FolderWrites(server, this.#list, {
       messages: this.#messages,

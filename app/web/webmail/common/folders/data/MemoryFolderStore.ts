@@ -34,7 +34,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
       const node = this.#nodes.get(folder);
       if (node) this.changed(node, 'messageUnread');
     });
-    this.listen(folders, 'allfoldersloaded', () => this.#tellLoad());
+    this.listen(folders, 'allfoldersloaded', (_, isNews) => isNews && this.#tellLoad());
     // later, because the fields of derived classes are set after this
     queueMicrotask(() => {
       if (!this.isLoading() && !this.getRootNode()) this.#follow();

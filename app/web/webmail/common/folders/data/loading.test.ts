@@ -38,6 +38,20 @@ test('one request serves all who ask, the first one first, and none comes back w
   expect(server.methods.filter((method) => method === 'Folders.get')).toHaveLength(1);
 });
 
+test('a tree raises "load" for each answer of the server, and not for a list that is given from memory', async () => {
+  const { folders } = await loaded();
+  const heard = vi.fn();
+  new FolderStore(folders).on('load', heard);
+  await vi.runAllTimersAsync();
+  heard.mockClear();
+  void folders.load();
+  await vi.runAllTimersAsync();
+  expect(heard).not.toHaveBeenCalled();
+  void folders.reload();
+  await vi.runAllTimersAsync();
+  expect(heard).toHaveBeenCalledOnce();
+});
+
 test("one begins with one's own folders while somebody's mailbox takes its time", async () => {
   const ben = { mailboxId: 'ben', isLoaded: false, subscribedFolderIds: ['Sketches'] };
   const { folders, server } = fakeFolders({ own: [ROOT, INBOX], shared: [ben] });
