@@ -105,6 +105,7 @@ function link(text: string, run: () => unknown): Markup {
 function statusText(status: string): string {
   const texts = new Map([
     ['OK', tr('OK', 'settings')],
+    ['DeviceNotProvisioned', tr('Device not set up yet', 'settings')],
     ['DeviceWipeInitiated', tr('Reset initiated', 'settings')],
     ['DeviceWipeFinished', tr('Reset finished', 'settings')],
     ['DeviceWipeInProgress', tr('Reset in progress', 'settings')],
