@@ -142,16 +142,15 @@ describe('folders', () => {
   test('are made, renamed, moved, thrown away and deleted', async () => {
     const id = (await create('Ideas of the week')).result[0].id ?? '';
     expect((await set(id, { name: 'Ideas, kept', parentId: '', subType: 'FSubInbox' })).errors).toBeUndefined();
-    const { list } = await anna.call('Folders.get', {});
-    expect(list.find((folder) => folder.id === id)).toMatchObject({
-      name: 'Ideas, kept',
-      nestingLevel: 1,
-      subType: 'FSubNone',
-    });
+    const find = async () => (await anna.call('Folders.get', {})).list.find((folder) => folder.id === id);
+    expect(await find()).toMatchObject({ name: 'Ideas, kept', nestingLevel: 1, subType: 'FSubNone' });
+    await set(id, { parentId: '#archive' });
+    expect(await find()).toMatchObject({ nestingLevel: 1, placeType: 'FPlaceArchive' });
     await anna.call('Folders.moveByType', { ids: [id], targetId: at('anna.berg', 'deleted') });
     await anna.call('Folders.removeByType', { ids: [id] });
     expect(await names()).not.toContain('Ideas, kept');
-    expect((await news()).map(({ type }) => type)).toEqual(['chtCreated', 'chtModified', 'chtModified', 'chtDeleted']);
+    const told = ['chtCreated', 'chtModified', 'chtModified', 'chtModified', 'chtDeleted'];
+    expect((await news()).map(({ type }) => type)).toEqual(told);
   });
 
   test('of everybody go into the bin of the one who throws them away', async () => {

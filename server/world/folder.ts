@@ -72,7 +72,6 @@ export class Folder {
   readonly segment: string;
   readonly type: ApiEnum<'folders.FolderType'>;
   readonly subType: ApiEnum<'folders.FolderSubType'>;
-  readonly place: Place;
   readonly children: Folder[] = [];
   /** Rights given on this very folder; those of its parents count too. */
   grants: Grant[];
@@ -85,6 +84,7 @@ export class Folder {
   readonly #stored = new Map<number, Item>();
   #lastNumber = 0;
   #fill?: (folder: Folder) => void;
+  readonly #rootPlace: Place;
 
   constructor(
     readonly mailbox: Mailbox,
@@ -96,7 +96,7 @@ export class Folder {
     this.name = options.name;
     this.type = options.type;
     this.subType = options.subType ?? 'FSubNone';
-    this.place = options.place ?? parent?.place ?? 'FPlaceMailbox';
+    this.#rootPlace = options.place ?? 'FPlaceMailbox';
     this.color = options.color ?? '';
     this.checked = options.checked ?? false;
     this.published = options.published ?? false;
@@ -120,6 +120,11 @@ export class Folder {
 
   get mails(): ReadonlyMap<number, StoredMail> {
     return this.itemsOf<StoredMail>({ folderType: 'FMail' });
+  }
+
+  /** That of its tree: a folder can move into the archive. */
+  get place(): Place {
+    return this.parent?.place ?? this.#rootPlace;
   }
 
   get level(): number {
