@@ -50,10 +50,6 @@ export class MailModel extends Model<MailFields> {
     return this.get('folderId');
   }
 
-  getFolderId(): string | undefined {
-    return this.get('folderId');
-  }
-
   isUnread(): boolean {
     return !this.get('isSeen');
   }
@@ -190,10 +186,6 @@ export class MailModel extends Model<MailFields> {
     const color = this.get('flagColor');
     if (environment.look === 'older') this.unmarkAsFlagged();
     else void this.write({ ...(color === 'Yellow' && { isFlagged: false }), flagColor: getNextColor(color) });
-  }
-
-  setFlagColor(flagColor: MailColor): void {
-    if (this.get('flagColor') !== flagColor) void this.write({ flagColor });
   }
 
   setExclamationColor(exclamationColor: MailColor): void {

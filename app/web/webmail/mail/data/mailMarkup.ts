@@ -26,8 +26,3 @@ export function formatEmail(email: Email = {}, isDetail = false, cssClass = ''):
   const data = name ? address : shownAddress;
   return html`<span class="clickable" role="button" tabindex="0" data-mailaddress=${data} data-contactname=${name}>${first}${detail}</span>`;
 }
-
-export function formatPriority(priority: string): TemplateResult | typeof nothing {
-  if (priority !== 'High') return nothing;
-  return html`<div class="mailHighPriority" title=${tr('High Priority', 'mail')}></div>`;
-}

@@ -35,7 +35,3 @@ export function getNextColor(color: string | undefined): MailColor {
 export function formatColorClass(color: MailColor): string {
   return `mailColor${color}`;
 }
-
-export function formatPriorityClass(priority: string): string {
-  return priority === 'High' ? 'mailHighPriority' : 'mailNormalPriority';
-}

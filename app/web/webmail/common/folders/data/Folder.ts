@@ -109,10 +109,6 @@ export class Folder {
     return this.name;
   }
 
-  getOwnerName(): string {
-    return this.ownerName;
-  }
-
   // Roots and headers
 
   /** A header of a group in a tree, which the client has made. */
@@ -120,25 +116,13 @@ export class Folder {
     return this.subType === 'FakeSubType';
   }
 
-  isMailboxRoot(): boolean {
-    return this.isFakeFolder() || this.id === 'root';
-  }
-
   isFoldersRoot(): boolean {
     return this.type === 'FRoot' || this.isFakeFolder();
-  }
-
-  isSharedRootFolder(): boolean {
-    return this.id === 'SHARED_FOLDERS' && this.isFakeFolder();
   }
 
   /** Whether the user may open it. */
   isSelectable(): boolean {
     return !this.isFoldersRoot() && !this.isAccessListingOnly() && !this.phantom;
-  }
-
-  isSearchDisabled(): boolean {
-    return !this.isSelectable();
   }
 
   // Roles: its own, or that of a folder around it
@@ -224,10 +208,6 @@ export class Folder {
   /** In the mailbox of another user, a location or a resource. */
   t_isPlaceSubscribed(): boolean {
     return this.t_isPlacePeople() || this.t_isPlaceResource();
-  }
-
-  isSharedFolder(): boolean {
-    return this.t_isPlaceSubscribed();
   }
 
   // Kinds

@@ -1,5 +1,4 @@
 import { Timer } from '../../../../ui/timers.ts';
-import type * as api from '../../../api/api.ts';
 import type { Change } from '../../../api/feed/Change.ts';
 import type { ChangeDistributor } from '../../../api/feed/ChangeDistributor.ts';
 
@@ -14,7 +13,8 @@ export interface NoticeHandlers {
    */
   isNews(change: Change, times: number): boolean;
   count(folderId: string, unread: number): void;
-  changed(itemTypes: ReadonlySet<api.ItemType>): void;
+  /** Other clients have added, changed or removed folders. */
+  changed(): void;
 }
 
 /**
@@ -43,7 +43,7 @@ export class FolderNotices {
     feed.setStateListener({
       id: LISTENER,
       changeTypes: ['changesMissed'],
-      onChange: () => handlers.changed(new Set(ITEM_TYPES)),
+      onChange: () => handlers.changed(),
     });
   }
 
@@ -67,6 +67,6 @@ export class FolderNotices {
   #flush(): void {
     const news = [...this.#changes.values()].filter(({ change, times }) => this.#handlers.isNews(change, times));
     this.#changes.clear();
-    if (news.length > 0) this.#handlers.changed(new Set(news.flatMap(({ change }) => change.itemType ?? [])));
+    if (news.length > 0) this.#handlers.changed();
   }
 }

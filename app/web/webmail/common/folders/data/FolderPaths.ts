@@ -3,7 +3,6 @@ import type { FolderList } from './FolderList.ts';
 /** The paths of folders by their stored names: a cache that is built lazily. */
 export class FolderPaths {
   #ids: Map<string, string> | undefined;
-  #paths = new Map<string, string>();
   readonly #list: FolderList;
 
   constructor(list: FolderList) {
@@ -18,23 +17,18 @@ export class FolderPaths {
     return (this.#ids ??= this.#make());
   }
 
-  get paths(): ReadonlyMap<string, string> {
-    this.#ids ??= this.#make();
-    return this.#paths;
-  }
-
   #make(): Map<string, string> {
     const ids = new Map<string, string>();
-    this.#paths = new Map();
+    const paths = new Map<string, string>();
     for (const folder of this.#list.all) {
       const { id, name, parent } = folder;
       if (folder.type === 'FRoot') {
         if (folder.t_isPlacePublic() || folder.isPlaceArchive()) ids.set(name, id);
         continue;
       }
-      const around = parent && this.#paths.get(parent.id);
+      const around = parent && paths.get(parent.id);
       const path = around === undefined ? name : `${around}/${name}`;
-      this.#paths.set(id, path);
+      paths.set(id, path);
       if (folder.isPlaceMailbox()) ids.set(path, id);
     }
     return ids;

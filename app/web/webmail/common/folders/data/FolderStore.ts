@@ -15,11 +15,6 @@ export class FolderStore extends MemoryFolderStore {
     this.on('collapse', (_, node) => this.#remember(node));
   }
 
-  /** Nothing without a trash folder. */
-  getTrashId(): string | undefined {
-    return this.folders.getDeletedItemsId();
-  }
-
   protected override arrange(input: TreeInput): Branch[] {
     return mailTree(input);
   }

@@ -23,8 +23,6 @@ export interface GlobalFolderStoreEvents extends SourceEvents {
   unreadchange: [store: GlobalFolderStore, folder: Folder];
   /** A load has ended, and all who waited for it have been called. `isNews`: its list came from the server just now. */
   allfoldersloaded: [store: GlobalFolderStore, isNews: boolean];
-  /** Another client has changed folders of these item types; a reload has started. */
-  externalChange: [store: GlobalFolderStore, itemTypes: ReadonlySet<api.ItemType>];
 }
 
 export interface LoadSettings {
@@ -99,11 +97,10 @@ export class GlobalFolderStore extends Source {
         isNews: (change, times) => this.write.isNews(change, times),
         count: (id, count) => {
           this.#countedAt.set(id, performance.now());
-          this.setUnreadCount(id, count);
+          this.setUnreadCount(id, Math.max(0, count)); // a negative one says that nothing is unread
         },
-        changed: (itemTypes) => {
+        changed: () => {
           this.#loads.expire();
-          this.fire('externalChange', this, itemTypes);
           // raises a local notice of the Inbox's count for the window title and the badge
           void this.reload().then(() => this.changeUnreadCount(this.getInboxId() ?? '', 0));
         },
@@ -177,10 +174,6 @@ export class GlobalFolderStore extends Source {
     return this.#list.get(id);
   }
 
-  findById(id: string): Folder | undefined {
-    return this.#list.get(id);
-  }
-
   /** The root of the user's own mailbox. */
   getRoot(): Folder | undefined {
     return this.#list.root;
@@ -210,11 +203,6 @@ export class GlobalFolderStore extends Source {
     return this.#ownId('FSubDeletedItems');
   }
 
-  /** The first folder with this role, in any mailbox. */
-  getFolderBySubType(subType: api.FolderSubType): Folder | undefined {
-    return this.#list.all.find((folder) => folder.subType === subType);
-  }
-
   /** What the function gives for each folder, without what is empty. */
   getFoldersBy<T>(choose: (folder: Folder) => T | undefined | null | false): T[] {
     return this.#list.all.flatMap((folder) => choose(folder) || []);
@@ -230,11 +218,6 @@ export class GlobalFolderStore extends Source {
   /** The ids of the user's own folders by their path ("INBOX/Suppliers"), and of the public and archive root by name. */
   get folderNameToGuidMapping(): ReadonlyMap<string, string> {
     return this.#paths.ids;
-  }
-
-  /** The paths of all folders, in stored names from below the mailbox. */
-  get guidToFolderPathMapping(): ReadonlyMap<string, string> {
-    return this.#paths.paths;
   }
 
   folderIdByName(name: string): string | undefined {

@@ -235,11 +235,9 @@ test('a burst of changes by others leads to one request, and only news do', asyn
   await vi.advanceTimersByTimeAsync(5000);
   expect(loads()).toBe(0);
 
-  const concerned = vi.fn();
-  folders.on('externalChange', (_, itemTypes) => concerned(...itemTypes));
   told.push(change('chtModified', 'INBOX'), change('chtCreated', 'new'), change('chtDeleted', 'INBOX'));
   await vi.advanceTimersByTimeAsync(5000);
-  expect([loads(), concerned.mock.calls]).toEqual([1, [['itMail']]]);
+  expect(loads()).toBe(1);
 
   // somebody else renames it at the same moment
   await folders.write.rename(folders.all[1], 'Letters');

@@ -23,8 +23,6 @@ export interface FolderTreeEvents extends ItemListEvents<FolderNode> {
   localremoveall: [folderId: string];
   /** The server has made the folder; it still has the mark `isNewFolder`. */
   foldercreated: [folder: Folder];
-  /** The folder has another name. */
-  folderupdated: [folder: Folder];
   /** The folder has been deleted, or has gone to the trash. */
   folderdeleted: [id: string];
 }
@@ -194,9 +192,11 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     const saving = isNew ? write.create(folder, { quiet: true }) : write.rename(folder, name, { quiet: true });
     const end = await saving;
     if (!end.successful) return end;
-    if (isNew) this.getView().showRow(node); // the order may have put it far away
-    this.fire(isNew ? 'foldercreated' : 'folderupdated', folder);
-    folder.isNewFolder = false;
+    if (isNew) {
+      this.getView().showRow(node); // the order may have put it far away
+      this.fire('foldercreated', folder);
+      folder.isNewFolder = false;
+    }
     return end;
   }
 
