@@ -58,6 +58,10 @@ describe.each([
 
     await folder(page, 'Friends').click();
     await page.getByText('No contacts').waitFor();
+    // an empty folder can begin with a group
+    await button(page, /^New [Gg]roup$/).click();
+    await field(page, 'Group name').waitFor();
+    await button(page, 'Cancel').click();
     await button(page, 'New Contact').click();
     await field(page, 'First name').fill('<b>Ida</b>');
     await field(page, 'Last name').fill('Zorn');

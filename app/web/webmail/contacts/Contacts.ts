@@ -20,6 +20,8 @@ export class Contacts extends Module<ListedContact> {
 
   /** The newer look's "New Contact", above the folders. */
   readonly newButton: Button | undefined;
+  /** The newer look's "New group" while no contact shows, and with it no bar of commands. */
+  readonly newGroupButton: Button | undefined;
 
   constructor(store: ContactListStore) {
     const isNewer = environment.look === 'newer';
@@ -39,6 +41,11 @@ export class Contacts extends Module<ListedContact> {
     });
     this.newButton = addButton;
     this.previewToolbar?.setVisible(!isNewer);
+    if (isNewer) {
+      this.newGroupButton = this.itemsSelectedMsg.add(
+        new Button({ itemId: 'newGroupButton', text: tr('New group', 'contacts'), iconCls: 'newContactGroup' }),
+      );
+    }
     // so that the first click finds them there
     this.after(0, () => {
       this.previewPanel.prefetch();

@@ -53,6 +53,7 @@ export class ContactsController extends ModuleController<ListedContact> {
   init(): void {
     this.control({
       'contactslist sortByField': { sortchanged: (_, property, direction) => this.#sort(property, direction) },
+      'contacts webmailbutton#newGroupButton': { click: () => this.newItem('ctDistributionList') },
       contacteditorpanel: { leave: () => this.onItemClick('btnCancel', this.viewport) },
       contactview: {
         newmailfromview: composeTo,
@@ -195,7 +196,8 @@ export class ContactsController extends ModuleController<ListedContact> {
 
   protected override setToolbarState(): void {
     super.setToolbarState();
-    this.viewport.newButton?.setDisabled(!isWriteable({ folderId: this.#targetFolderId }));
+    const isReadOnly = !isWriteable({ folderId: this.#targetFolderId });
+    for (const button of [this.viewport.newButton, this.viewport.newGroupButton]) button?.setDisabled(isReadOnly);
   }
 
   protected override getCtxMenuConfig(): MenuConfig {
@@ -230,6 +232,11 @@ export class ContactsController extends ModuleController<ListedContact> {
     if (!this.#inline.mayShow(records)) return;
     super.deferOnListSelectionChanged(records);
     if (records.length !== 1) this.#preview.show(undefined);
+  }
+
+  protected override updateItemsSelectedMsgState(records: readonly ListedContact[]): void {
+    super.updateItemsSelectedMsgState(records);
+    this.viewport.newGroupButton?.setVisible(records.length === 0);
   }
 
   protected override showItemPreview(record: ListedContact): void {
