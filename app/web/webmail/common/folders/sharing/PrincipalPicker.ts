@@ -1,3 +1,4 @@
+import { environment } from '../../../../ui/environment.ts';
 import type { MemoryList } from '../../../../ui/lists/ListData.ts';
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
 import * as api from '../../../api/api.ts';
@@ -30,6 +31,7 @@ export class PrincipalPicker extends Source {
   readonly #editor = this.own(
     new AddContactEditor<SharingRow>({
       store: this.#principals,
+      emptyText: environment.look === 'newer' ? tr('Share with', 'common') : undefined,
       validator: (text) =>
         !isOwnAddress(text.trim()) || tr("You cannot add the user as he/she is this folder's owner.", 'sharing'),
     }),

@@ -18,6 +18,8 @@ export interface AddContactEditorConfig extends ComponentConfig {
   /** False unless told otherwise. */
   allowBlank?: boolean;
   validator?(text: string): Verdict;
+  /** Stands in the empty field. */
+  emptyText?: string;
 }
 
 /**
@@ -32,8 +34,8 @@ export class AddContactEditor<E = unknown> extends Editor {
   readonly #store: UserPrincipals;
   #editedRecord: E | null = null;
 
-  constructor({ allowBlank = false, store, validator, ...config }: AddContactEditorConfig) {
-    const field = new PrincipalField(store, { allowBlank, validator });
+  constructor({ allowBlank = false, emptyText, store, validator, ...config }: AddContactEditorConfig) {
+    const field = new PrincipalField(store, { allowBlank, emptyText, validator });
     super({ ...config, field, cancelOnEsc: false, completeOnBlur: false, matchesWidth: true });
     this.#store = store;
     field.on('select', (_, [principal]) => this.#choose(principal));
@@ -82,10 +84,11 @@ class PrincipalField extends PeopleField<Principal> {
   readonly #store: UserPrincipals;
 
   constructor(store: UserPrincipals, config: PeopleComboboxConfig) {
-    const emptyText =
+    const usual =
       environment.look === 'older'
         ? tr('Enter name or email', 'delegation')
         : tr('Search by name or email', 'delegation');
+    const { emptyText = usual } = config;
     super({ ...config, emptyText, hideTrigger: false, minChars: 0, validateOnBlur: false });
     this.#store = store;
     this.input.ariaLabel = emptyText;
