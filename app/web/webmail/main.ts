@@ -68,7 +68,6 @@ void startClient({
   },
   messageControllers: {
     MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),
-    GlobalDialogsController: async () => new GlobalDialogsController({ removeContactFolder }),
   },
   lateMessageControllers: {
     AssistController,
