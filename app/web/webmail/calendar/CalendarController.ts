@@ -1,4 +1,3 @@
-import type { Component } from '../../ui/Component.ts';
 import { LazyPart } from '../../ui/LazyPart.ts';
 import { changeDistributor } from '../api/api.ts';
 import { locations } from '../frame/application/Locations.ts';
@@ -18,17 +17,17 @@ import type { EditorFeature } from './commands/editorSeam.ts';
 import { guardUnsavedEvent } from './commands/guardUnsavedEvent.ts';
 import type { Occurrence } from './data/Occurrence.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
-import type { DayEntry, ViewType } from './days.ts';
+import { type DayEntry, VIEW_TYPES, type ViewType } from './days.ts';
 import type { Calendars } from './folders/Calendars.ts';
 import { MiniCal } from './folders/MiniCal.ts';
 import { EventGestures } from './gestures/EventGestures.ts';
 import { InboxController } from './inbox/InboxController.ts';
 import { CalendarChanges } from './loading/CalendarChanges.ts';
 import { RangeLoader } from './loading/RangeLoader.ts';
+import { printCalendar } from './print/printCommands.ts';
 import type { Calendar } from './screen/Calendar.ts';
 import { CalendarNavigation } from './screen/CalendarNavigation.ts';
 import { EventRoutes } from './screen/EventRoutes.ts';
-import { toolbarCommands } from './screen/toolbarCommands.ts';
 import { getStoredViewType, storeViewType, storeWeekCount } from './screen/viewSettings.ts';
 import { CalendarSearchStore } from './search/CalendarSearchStore.ts';
 
@@ -53,7 +52,7 @@ export class CalendarController extends ModuleFrameController {
   /** Opens from the bar of a narrow window, which has no left column. */
   #narrowMiniCal: MiniCal | undefined;
 
-  constructor(calendars: Calendars, editor?: EditorFeature) {
+  constructor(calendars: Calendars, editor: EditorFeature) {
     super();
     this.calendars = this.own(calendars);
     const { store, navigation } = this;
@@ -94,6 +93,7 @@ export class CalendarController extends ModuleFrameController {
       for (const miniCal of this.#miniCals) miniCal.requestUpdate();
     });
     calendars.on('change', () => this.#showCalendars());
+    this.commands.menus.on('printcalendar', () => printCalendar(this));
     this.listen(this.store, 'datachanged', () => navigation.view?.t_handleEvents());
     this.listen(this.store, 'update', () => navigation.view?.t_handleEvents());
     this.listen(this.store, 'afterload', (start, end) => navigation.view?.t_handleEvents(start, end));
@@ -126,7 +126,7 @@ export class CalendarController extends ModuleFrameController {
   onActivate(): void {
     const { navigation } = this;
     const stored = getStoredViewType();
-    const type = this.viewport.viewTypes.find((one) => one === stored) ?? 'weekView';
+    const type = VIEW_TYPES.find((one) => one === stored) ?? 'weekView';
     const shown = navigation.viewType;
     navigation.switchToView(type, undefined, shown === 'dayView' || shown === 'weekView');
     if (shown) navigation.view?.t_doScroll();
@@ -142,13 +142,15 @@ export class CalendarController extends ModuleFrameController {
     return this.#searchHints;
   }
 
-  override onItemClick(command: string | undefined, source: Component): void {
-    const type = this.viewport.viewTypes.find((one) => command === `btn${one}`);
+  override onItemClick(command: string | undefined): void {
+    const type = VIEW_TYPES.find((one) => command === `btn${one}`);
     if (type) this.switchToView(type);
     else if (command === 'btnGoPrev') this.navigation.go(-1);
     else if (command === 'btnGoNext') this.navigation.go(1);
     else if (command === 'btnGoToday') this.navigation.goToday();
-    else if (command) toolbarCommands.run(command, this, source);
+    else if (command === 'btnNewItem') this.commands.editing.newItem();
+    else if (command === 'calInboxBtn') this.inbox?.toggle();
+    else if (command === 'btnPrint') printCalendar(this);
   }
 
   /** A switch that the user has asked for, which is remembered for the next start. */

@@ -4,6 +4,8 @@ import { environment } from '../../ui/environment.ts';
 export type RangeViewType = 'dayView' | 'weekView' | 'monthView';
 export type ViewType = RangeViewType | 'agendaView';
 
+export const VIEW_TYPES: readonly ViewType[] = ['dayView', 'weekView', 'monthView', 'agendaView'];
+
 /** The end of the agenda list that the user has scrolled to. */
 export type ScrollerEnd = 'forward' | 'backward';
 

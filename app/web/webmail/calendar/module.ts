@@ -2,16 +2,12 @@ import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts'
 import { msg } from '../frame/application/Msg.ts';
 import { CalendarController } from './CalendarController.ts';
 import type { EditorFeature } from './commands/editorSeam.ts';
-import { calendarHooks } from './data/hooks.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
 import { Calendars } from './folders/Calendars.ts';
-import { printCalendar, printEvent } from './print/printCommands.ts';
 import { Calendar } from './screen/Calendar.ts';
 import type { ViewPanelMakers } from './screen/CalendarListPanel.ts';
-import { toolbarCommands } from './screen/toolbarCommands.ts';
 import { RangeViewPanel } from './views/RangeViewPanel.ts';
 
-/** The switcher offers the views that have a line here. */
 const panels: ViewPanelMakers = {
   dayView: () => new RangeViewPanel({ t_id: 'dayView', store: getOccurrences() }),
   weekView: () => new RangeViewPanel({ t_id: 'weekView', store: getOccurrences() }),
@@ -24,12 +20,6 @@ const editor: EditorFeature = {
   controlDataBeforeMoveToCalendar: async (...args) =>
     (await import('./editor/calendarChecks.ts')).controlDataBeforeMoveToCalendar(msg(), ...args),
 };
-toolbarCommands.register({
-  btnNewItem: ({ commands }) => commands.editing.newItem(),
-  calInboxBtn: ({ inbox }) => inbox?.toggle(),
-  btnPrint: printCalendar,
-});
-Object.assign(calendarHooks, { printCalendar: () => printCalendar(controller), printEvent });
 
 let controller: CalendarController;
 

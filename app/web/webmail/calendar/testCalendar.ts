@@ -52,7 +52,7 @@ export class TestCalendar {
 
   constructor(
     readonly user: MailUser,
-    editor?: EditorFeature,
+    editor: EditorFeature,
   ) {
     const messages: Messages = {
       show: (message?: Message) => {
@@ -176,6 +176,12 @@ export class TestCalendar {
 
 let holds = 0;
 
+/** Its code never arrives. */
+const MISSING_EDITOR: EditorFeature = {
+  create: () => new Promise(() => {}),
+  controlDataBeforeMoveToCalendar: async () => true,
+};
+
 const row = (id = '', start = '', summary = '', folderId = '') =>
   `${start.slice(4, 13)} ${summary.replace(/^Cancelled: /, '')} ${folderId.split('/').at(-1)} ${id}`;
 
@@ -183,7 +189,7 @@ const row = (id = '', start = '', summary = '', folderId = '') =>
 export function useCalendar(
   getUser: () => MailUser,
   use: (calendar: TestCalendar) => void,
-  editor?: EditorFeature,
+  editor = MISSING_EDITOR,
 ): void {
   let calendar: TestCalendar;
   beforeEach(async () => {

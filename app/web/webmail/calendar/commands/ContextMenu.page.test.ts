@@ -2,7 +2,6 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { redrawn } from '../../../ui/testWaits.ts';
 import type * as api from '../../api/api.ts';
-import { calendarHooks } from '../data/hooks.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import { ContextMenu } from './ContextMenu.ts';
 
@@ -14,13 +13,10 @@ const occurrence = (values: api.Occurrence = {}) => Occurrence.from({ id: 'e#0',
 const [FORWARD, MAIL] = ['Forward as Attachment', 'Send Email to Attendees'];
 
 let menus: ContextMenu;
-afterEach(() => {
-  menus.destroy();
-  calendarHooks.printEvent = undefined;
-});
+afterEach(() => menus.destroy());
 
-function open(records: Occurrence[], hasEditor = true): void {
-  menus = new ContextMenu({ writable }, hasEditor);
+function open(records: Occurrence[]): void {
+  menus = new ContextMenu({ writable });
   menus.t_showEvent([40, 40], records[0], records);
 }
 
@@ -43,14 +39,8 @@ test.each<[string, api.Occurrence[], string[]]>([
   ["somebody else's private event", [{ access: 'EAccessReadOnly', isPrivate: true }], []],
   ['several events', [{}, {}], ['Calendar', 'Delete', FORWARD]],
 ])('the menu of %s', async (_, values, expected) => {
-  calendarHooks.printEvent = () => {};
   open(values.map(occurrence));
   expect(await entries()).toEqual(expected);
-});
-
-test('what needs the editor or printing is left out while they are absent', async () => {
-  open([occurrence()], false);
-  expect(await entries()).toEqual(['Delete', FORWARD]);
 });
 
 test.each<[api.Occurrence[], string, api.ModificationType]>([

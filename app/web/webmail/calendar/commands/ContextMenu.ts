@@ -4,7 +4,6 @@ import { html } from '../../../ui/render.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
 import { tr } from '../../locale/translate.ts';
-import { calendarHooks } from '../data/hooks.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { Calendars } from '../folders/Calendars.ts';
 import { attendeeAddresses } from './attendeeAddresses.ts';
@@ -38,26 +37,21 @@ export class ContextMenu extends Source {
   declare readonly events: ContextMenuEvents;
 
   readonly #calendars: Pick<Calendars, 'writable'>;
-  readonly #hasEditor: boolean;
   #menu: Menu | undefined;
 
-  constructor(calendars: Pick<Calendars, 'writable'>, hasEditor: boolean) {
+  constructor(calendars: Pick<Calendars, 'writable'>) {
     super();
     this.#calendars = calendars;
-    this.#hasEditor = hasEditor;
   }
 
   t_showNew(point: Point, place: MenuPlace): void {
     this.#show(
       point,
       [
-        this.#hasEditor && { text: tr('New Event', 'calendar'), run: () => this.fire('newpartdayevent', place) },
-        this.#hasEditor && { text: tr('New All Day Event', 'calendar'), run: () => this.fire('newalldayevent', place) },
+        { text: tr('New Event', 'calendar'), run: () => this.fire('newpartdayevent', place) },
+        { text: tr('New All Day Event', 'calendar'), run: () => this.fire('newalldayevent', place) },
       ],
-      calendarHooks.printCalendar && {
-        text: tr('Print', 'calendar', { t_comment: 'a verb' }),
-        run: () => this.fire('printcalendar'),
-      },
+      { text: tr('Print', 'calendar', { t_comment: 'a verb' }), run: () => this.fire('printcalendar') },
     );
   }
 
@@ -71,12 +65,11 @@ export class ContextMenu extends Source {
     const addresses = isOne ? attendeeAddresses(record) : [];
     const onServer = records.filter((one) => !one.isOfMicrosoft());
     const entries: Entries = [
-      isOne &&
-        this.#hasEditor && {
-          text: tr('Open', 'calendar', { t_comment: 'a verb: open the event' }),
-          run: () => this.fire('editevent', record),
-        },
-      this.#hasEditor && record.t_isCreator() && record.isWriteable() && this.#calendarEntry(records),
+      isOne && {
+        text: tr('Open', 'calendar', { t_comment: 'a verb: open the event' }),
+        run: () => this.fire('editevent', record),
+      },
+      record.t_isCreator() && record.isWriteable() && this.#calendarEntry(records),
       addresses.length > 0 && {
         itemId: 'sendMailToAttendees',
         text: tr('Send Email to Attendees', 'calendar'),
@@ -91,7 +84,7 @@ export class ContextMenu extends Source {
     ];
     const text = record.followsSeries() ? tr('Print event', 'calendar') : tr('Print Event', 'calendar');
     const print = { text, run: () => this.fire('printevent', record) };
-    this.#show(point, entries, isOne && calendarHooks.printEvent && print);
+    this.#show(point, entries, isOne && print);
   }
 
   t_hideMenu(): void {

@@ -3,10 +3,10 @@ import { askToSave } from '../../frame/application/askToSave.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { FormMsg } from '../../frame/notices/FormMsg.ts';
 import type { CalendarContext } from '../context.ts';
-import { calendarHooks } from '../data/hooks.ts';
-import { addMinutes } from '../data/times.ts';
+import { addMinutes, type EventTimes } from '../data/times.ts';
 import { DEFAULT_EVENT_LENGTH } from '../days.ts';
 import type { RangeLoader } from '../loading/RangeLoader.ts';
+import { printEvent } from '../print/printCommands.ts';
 import { ContextMenu, type MenuPlace } from './ContextMenu.ts';
 import { EventFlows } from './EventFlows.ts';
 import type { EditorFeature } from './editorSeam.ts';
@@ -19,29 +19,26 @@ const WORKING_DAY = { from: 10 * 60, to: 18 * 60 };
 export class EventCommands extends EventFlows {
   readonly menus: ContextMenu;
 
-  constructor(context: CalendarContext, loader: RangeLoader, feature?: EditorFeature) {
+  constructor(context: CalendarContext, loader: RangeLoader, feature: EditorFeature) {
     super(context, loader, { feature, prompts: { askToSave, showFinishChangesMsg: FormMsg.showFinishChangesMsg } });
     const { editing, removal, writes } = this;
-    const menus = (this.menus = this.own(new ContextMenu(context.calendars, editing.isAvailable)));
+    const menus = (this.menus = this.own(new ContextMenu(context.calendars)));
     menus.on('newpartdayevent', (place) => editing.newItem(timesAt(place)));
     menus.on('newalldayevent', ({ start }) =>
       editing.newItem({ start: startOfDay(start), end: startOfDay(start), isAllDay: true }),
     );
     menus.on('editevent', (record) => editing.editEvent(record));
     menus.on('removeevent', (records, scope) => removal.removeEvent(records, scope));
-    menus.on(
-      'movetocalendar',
-      (id, records) => feature && moveToCalendar(context, { ...feature, writes }, records, id),
-    );
+    menus.on('movetocalendar', (id, records) => moveToCalendar(context, { ...feature, writes }, records, id));
     menus.on('sendmailtoattendees', (addresses, subject) => locations.compose(addresses.join(','), subject));
     menus.on('sendsourceasattachment', (records) => locations.forwardAsAttachments(records, true));
-    menus.on('printcalendar', () => calendarHooks.printCalendar?.());
-    menus.on('printevent', (record) => calendarHooks.printEvent?.(record));
+    menus.on('printevent', printEvent);
+    editing.on('printevent', printEvent);
   }
 }
 
-function timesAt({ start, isAllDay }: MenuPlace): { start: Date; end: Date } {
-  if (!isAllDay) return { start, end: addMinutes(start, DEFAULT_EVENT_LENGTH) };
+function timesAt({ start, isAllDay }: MenuPlace): EventTimes {
+  if (!isAllDay) return { start, end: addMinutes(start, DEFAULT_EVENT_LENGTH), isAllDay: false };
   const day = startOfDay(start);
-  return { start: addMinutes(day, WORKING_DAY.from), end: addMinutes(day, WORKING_DAY.to) };
+  return { start: addMinutes(day, WORKING_DAY.from), end: addMinutes(day, WORKING_DAY.to), isAllDay: false };
 }

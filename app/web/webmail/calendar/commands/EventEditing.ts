@@ -7,7 +7,6 @@ import { isSameDeep } from '../../frame/data/mapping.ts';
 import type { FormMsg } from '../../frame/notices/FormMsg.ts';
 import { saveSettings } from '../../frame/start/saveSettings.ts';
 import type { CalendarContext } from '../context.ts';
-import { calendarHooks } from '../data/hooks.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
 import type { EventTimes } from '../data/times.ts';
@@ -30,13 +29,14 @@ export interface EventEditingEvents extends SourceEvents {
   /** The views dim the occurrence that the editor holds. */
   recordchange: [record: Occurrence | undefined, previous: Occurrence | undefined];
   close: [];
+  /** A copy with the form's unsaved values. */
+  printevent: [record: Occurrence];
 }
 
 export interface EditingParts {
   writes: EventWrites;
   removal: EventRemoval;
-  /** Without one nothing opens, and a refused write shows its message only. */
-  feature: EditorFeature | undefined;
+  feature: EditorFeature;
   prompts: { askToSave: typeof askToSave } & Pick<typeof FormMsg, 'showFinishChangesMsg'>;
 }
 
@@ -46,7 +46,7 @@ export class EventEditing extends Source {
 
   readonly #context: CalendarContext;
   readonly #parts: EditingParts;
-  readonly #editor: LazyPart<EventEditor> | undefined;
+  readonly #editor: LazyPart<EventEditor>;
   /** The editor, while it is open. */
   #open: EventEditor | undefined;
   #record: Occurrence | undefined;
@@ -60,7 +60,7 @@ export class EventEditing extends Source {
     this.#context = context;
     this.#parts = parts;
     const { feature, removal } = parts;
-    this.#editor = feature && this.own(new LazyPart(async () => this.#bind(await feature.create())));
+    this.#editor = this.own(new LazyPart(async () => this.#bind(await feature.create())));
     this.listen(context.store, 'update', (_, record, __, names) => {
       if (record !== this.#record || names.length === 0) return;
       this.#hold(record);
@@ -75,10 +75,6 @@ export class EventEditing extends Source {
     this.listen(removal, 'removing', (records) => {
       if (records.some(({ id }) => id === this.#record?.id)) this.close();
     });
-  }
-
-  get isAvailable(): boolean {
-    return this.#editor !== undefined;
   }
 
   /** The stored occurrence of which the editor holds a copy. */
@@ -138,8 +134,8 @@ export class EventEditing extends Source {
   }
 
   #whenFree(show: (editor: EventEditor) => void): void {
-    if (this.#editor) this.fire('beforeopen');
-    this.#editor?.use((editor) => {
+    this.fire('beforeopen');
+    this.#editor.use((editor) => {
       if (this.hasChanges) this.#parts.prompts.showFinishChangesMsg(summaryIn(editor));
       else show(editor);
     });
@@ -147,7 +143,7 @@ export class EventEditing extends Source {
 
   #retry(retry: Retry | undefined): void {
     if (!retry) return;
-    this.#editor?.use((editor) => {
+    this.#editor.use((editor) => {
       if (this.hasChanges) this.#retries.push(retry);
       else if (retry.record) this.#show(editor, retry.record, retry.values);
       else this.#showNew(editor, retry.values, [], retry.values);
@@ -215,7 +211,7 @@ export class EventEditing extends Source {
     editor.on('declineevent', (record) =>
       removal.removeEventFromStore([record], record.followsSeries() ? 'modifyAll' : 'modifyThis'),
     );
-    editor.on('printevent', (record) => calendarHooks.printEvent?.(record));
+    editor.on('printevent', (record) => this.fire('printevent', record));
     editor.on('updatedefaultreminder', (code) =>
       saveSettings({ 'webmail.remainder.minutesBeforeStart': code, 'webmail.remainder.isSet': code >= 0 }),
     );

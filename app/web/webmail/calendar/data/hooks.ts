@@ -21,9 +21,6 @@ export interface CalendarHooks {
   saveFolderSettings?(folderId: string, settings: CalendarSettings): void;
   /** The user has deleted the occurrence: the list of invitations drops its entry. */
   removeNotification?(occurrence: Occurrence, scope: api.ModificationType): void;
-  /** The menus offer these two only when they are there. */
-  printCalendar?(): void;
-  printEvent?(occurrence: Occurrence): void;
 }
 
 export const calendarHooks: CalendarHooks = {};

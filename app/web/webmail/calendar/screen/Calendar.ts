@@ -4,34 +4,26 @@ import { environment } from '../../../ui/environment.ts';
 import { ModuleFrame } from '../../frame/shell/ModuleFrame.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { tr } from '../../locale/translate.ts';
-import type { ViewType } from '../days.ts';
 import { CalendarFolderPanel } from '../folders/CalendarFolderPanel.ts';
 import type { Calendars } from '../folders/Calendars.ts';
 import { CalendarListPanel, type ViewPanelMakers } from './CalendarListPanel.ts';
 import { CalendarToolbar } from './CalendarToolbar.ts';
-import { toolbarCommands } from './toolbarCommands.ts';
 import './Calendar.css';
-
-const VIEW_TYPES: readonly ViewType[] = ['dayView', 'weekView', 'monthView', 'agendaView'];
 
 /** The screen of the calendar module: mini calendar and calendars at the left, toolbar and views beside them. */
 export class Calendar extends ModuleFrame {
   static override readonly alias: string = 'calendar';
   declare readonly folderPanel: CalendarFolderPanel;
 
-  /** Those that have a panel. */
-  readonly viewTypes: readonly ViewType[];
-  readonly toolbar: CalendarToolbar;
+  readonly toolbar = new CalendarToolbar();
   readonly listPanel: CalendarListPanel;
 
   constructor(calendars: Calendars, panels: ViewPanelMakers) {
     super({
       moduleId: constants.CALENDAR,
       folderPanel: new CalendarFolderPanel(calendars),
-      addButton: environment.look === 'newer' && toolbarCommands.has('btnNewItem') ? createAddButton() : undefined,
+      addButton: environment.look === 'newer' ? createAddButton() : undefined,
     });
-    this.viewTypes = VIEW_TYPES.filter((type) => panels[type]);
-    this.toolbar = new CalendarToolbar(this.viewTypes);
     this.listPanel = new CalendarListPanel(panels);
     this.mainPart.add(new Container({ cls: 'calendarMain', layout: 'column', items: [this.toolbar, this.listPanel] }));
   }

@@ -8,8 +8,8 @@ export interface CalendarListPanelEvents extends ContainerEvents {
   keyup: [event: KeyboardEvent, code: number];
 }
 
-/** Makes the panel of each view type that there is. */
-export type ViewPanelMakers = Partial<Record<ViewType, () => BaseViewPanel>>;
+/** Makes the panel of each view type, when it is first shown. */
+export type ViewPanelMakers = Record<ViewType, () => BaseViewPanel>;
 
 /** Stands where other modules have their list: holds one panel for each view type, and passes on their keys. */
 export class CalendarListPanel extends Container {
@@ -37,8 +37,7 @@ export class CalendarListPanel extends Container {
   }
 
   #make(type: ViewType): BaseViewPanel {
-    const panel = this.#makers[type]?.();
-    if (!panel) throw new Error(`The calendar has no ${type}`);
+    const panel = this.#makers[type]();
     this.#panels.set(type, panel);
     relay(panel, this, ['keydown', 'keyup', 'selectionchange', 'itemdblclick']);
     return this.#card.add(panel);

@@ -9,9 +9,8 @@ import { NavigationButton } from '../../frame/shell/NavigationButton.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
-import type { ViewType } from '../days.ts';
+import { VIEW_TYPES, type ViewType } from '../days.ts';
 import { captionOf, weekLabelOf } from './caption.ts';
-import { toolbarCommands } from './toolbarCommands.ts';
 
 /** The bar above the calendar views. It only raises clicks; the controller acts. */
 export class CalendarToolbar extends PreviewToolbar {
@@ -24,7 +23,7 @@ export class CalendarToolbar extends PreviewToolbar {
   readonly #caption = new Component({ itemId: 'calCaption', cls: 'calCaption' });
   readonly #weekNumber = new Component({ itemId: 'calWeekNumber', cls: 'calWeekNumber' });
 
-  constructor(viewTypes: readonly ViewType[]) {
+  constructor() {
     const isNewer = environment.look === 'newer';
     super({ itemId: 'calendarPreviewToolbar', cls: 'calToolbar', hideCollapseFolderButton: isNewer });
     const step = (itemId: string, iconCls: string, tooltip: string) =>
@@ -49,21 +48,20 @@ export class CalendarToolbar extends PreviewToolbar {
       tooltip: tr('Meetings', 'calendar'),
       hasCounter: true,
       isResponsive: false,
-      hidden: !toolbarCommands.has('calInboxBtn'),
     });
-    this.#switcher = createSwitcher(viewTypes);
+    this.#switcher = createSwitcher();
     this.#caption.el.setAttribute('role', 'heading');
     this.#caption.el.setAttribute('aria-level', '2');
     this.#caption.el.setAttribute('aria-live', 'polite');
 
-    if (!isNewer && toolbarCommands.has('btnNewItem')) {
+    if (!isNewer) {
       this.add(
         new Button({ itemId: 'btnNewItem', text: tr('New Event', 'calendar'), iconCls: 'new', isDefault: true }),
       );
     }
     for (const item of isNewer ? [steps, this.meetings] : [this.meetings, steps]) this.add(item);
     for (const item of [this.#caption, this.#weekNumber, this.#switcher]) this.add(item);
-    if (toolbarCommands.has('btnPrint')) this.add(createPrintButton());
+    this.add(createPrintButton());
     this.showToday();
   }
 
@@ -86,7 +84,7 @@ export class CalendarToolbar extends PreviewToolbar {
   }
 }
 
-function createSwitcher(viewTypes: readonly ViewType[]): MenuButton {
+function createSwitcher(): MenuButton {
   const isNewer = environment.look === 'newer';
   const texts: Record<ViewType, string> = {
     dayView: tr('Day', 'calendar', { t_comment: 'name of a view; also a choice in "the last day of the month"' }),
@@ -94,7 +92,7 @@ function createSwitcher(viewTypes: readonly ViewType[]): MenuButton {
     monthView: tr('Month', 'calendar'),
     agendaView: tr('Agenda', 'calendar'),
   };
-  const items = viewTypes.map((type) => ({
+  const items = VIEW_TYPES.map((type) => ({
     itemId: `btn${type}`,
     text: texts[type],
     value: type,

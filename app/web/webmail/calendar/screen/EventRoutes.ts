@@ -66,7 +66,7 @@ export class EventRoutes extends Source {
     const { commands, navigation, store } = this.#host;
     if (!record.isAllDay && !record.t_isMultiday()) navigation.view?.t_doScrollToTime(record.start);
     commands.selection.select(record);
-    if (action === places.EDIT_EVENT_ACTION && commands.editing.isAvailable) return commands.editing.editEvent(record);
+    if (action === places.EDIT_EVENT_ACTION) return commands.editing.editEvent(record);
     if (action === places.SELECT_AND_FOCUS_EVENT_ACTION) navigation.view?.focus();
 
     // The other events of the day may still push it out of the month, and every redraw ends the flash.

@@ -6,7 +6,6 @@ import { environment } from '../../../../ui/environment.ts';
 import { Window, type WindowEvents } from '../../../../ui/floating/Window.ts';
 import { query } from '../../../../ui/query.ts';
 import { tr } from '../../../locale/translate.ts';
-import { calendarHooks } from '../../data/hooks.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
 import { EditorPanel } from './EditorPanel.ts';
 import { buttonsOf, type Rights } from './Rights.ts';
@@ -94,7 +93,7 @@ export class EditorView extends Window {
     this.btnSave.setVisible(canSave);
     this.btnCancel.setText(canCancel ? tr('Cancel', 'common') : tr('Close', 'common'));
     this.btnDelete.setVisible(canDelete);
-    this.btnPrint.setVisible(canPrint && calendarHooks.printEvent !== undefined);
+    this.btnPrint.setVisible(canPrint);
     const hasShortForm = this.#isNewer && rights.canInvite;
     this.#optionsSwitch.setVisible(hasShortForm);
     if (!hasShortForm) this.showMoreFields(true);
