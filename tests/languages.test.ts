@@ -78,3 +78,41 @@ test.each([
   await inbox(page, 'Inbox').waitFor();
   expect(await language(page)).toBe('en');
 });
+
+test('every word on the screens has gone through the translator', async () => {
+  await client.as('empty', 'Session.setSettings', { settings: { webmail: { lang: 'de', webmailVersion: 3 } } });
+  const page = await client.signIn('empty');
+  const data = ['NH', 'Nora Hall', 'empty@north.example', 'Press', 'Town events', 'House']; // her own name, and public folders
+  const found = new Set<string>();
+  for (const [place, text] of [
+    ['mail', 'No messages'],
+    ['calendar', 'Today'],
+    ['tasks', 'No tasks'],
+    ['notes', 'No notes'],
+    ['settings/mailOptions', 'Preview pane'],
+    ['settings/languageTimeOptions', 'Date and Time'],
+    ['settings/reminders', 'Show reminders in toolbar'],
+    ['settings/filterSettings', 'Empty'],
+    ['settings/spam', 'Spam whitelist'],
+    ['settings/quotaInfo', 'Items Count'],
+    ['settings/changePassword', 'Current password'],
+  ]) {
+    await page.evaluate((hash) => location.assign(`#${hash}`), place);
+    await page.getByText(mark(text)).filter({ visible: true }).first().waitFor();
+    for (const word of await page.evaluate(unmarkedTexts)) if (!data.includes(word)) found.add(word);
+  }
+  expect([...found]).toEqual([]);
+});
+
+/** Runs in the page: what is seen or read aloud without the brackets of a marked text. */
+function unmarkedTexts(): string[] {
+  const isMarked = (text: string) => /\[.*\]/s.test(text);
+  const found = [...document.querySelectorAll('body *')]
+    .filter((element) => element.checkVisibility() && !element.closest('script, style, .calEvent'))
+    .flatMap((element) => {
+      const names = ['title', 'aria-label', 'placeholder', 'alt'].map((name) => element.getAttribute(name) ?? '');
+      const texts = [...element.childNodes].filter((node) => node instanceof Text).map((node) => node.data.trim());
+      return [...names, ...(isMarked(element.textContent) ? [] : texts)]; // a value inside a marked text is no leftover
+    });
+  return found.filter((text) => /[a-z]{2}/i.test(text) && !isMarked(text) && !/^\d+ [AP]M$/.test(text));
+}
