@@ -30,8 +30,12 @@ export class RowCommands<R extends ListRecord, C extends string> {
 
   /** The command of the very element that was hit, by the primary button. */
   getItemCommand(event: MouseEvent): C | undefined {
-    if (event.button !== 0 || !(event.target instanceof Element)) return undefined;
-    const cls = [...event.target.classList].find((name) => Object.hasOwn(this.#commands, name));
+    return event.button === 0 && event.target instanceof Element ? this.commandOf(event.target) : undefined;
+  }
+
+  /** Elements around or inside it don't count. */
+  commandOf(element: Element): C | undefined {
+    const cls = [...element.classList].find((name) => Object.hasOwn(this.#commands, name));
     return cls === undefined ? undefined : this.#commands[cls];
   }
 }

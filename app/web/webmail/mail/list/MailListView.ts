@@ -83,7 +83,7 @@ export class MailListView extends RowView<MailModel> {
 
   /** Neither a press nor a double click on a command concerns the row itself. */
   override takesPress(target: Element, mail: MailModel): boolean {
-    return super.takesPress(target, mail) || [...target.classList].some((name) => name in COMMANDS);
+    return super.takesPress(target, mail) || this.#commands.commandOf(target) !== undefined;
   }
 
   protected override row(mail: MailModel, index: number): Markup {

@@ -41,7 +41,7 @@ describe.each(['newer', 'older'] as const)('%s look', (look) => {
   });
 
   test('the small things in a row act without selecting it', async () => {
-    screen = new TestList(look, [MAIL]);
+    screen = new TestList(look, [{ ...MAIL, priority: 'High' }]);
     await screen.open();
     const { list, store } = screen;
     const opened = vi.fn();
@@ -60,6 +60,7 @@ describe.each(['newer', 'older'] as const)('%s look', (look) => {
     screen.click('.mailFlag', { times: 2 });
     // the second click takes the flag off, or gives it the next colour
     expect([mail.isFlagged(), mail.get('flagColor')]).toEqual(look === 'older' ? [false, 'Blue'] : [true, 'Red']);
+    if (look === 'newer') screen.click('.mailHighPriority', { times: 2 });
     screen.click('.removeItem', { button: 2 });
     expect(removed).not.toHaveBeenCalled();
     screen.click('.removeItem');
