@@ -17,6 +17,7 @@ import {
 } from './dom.ts';
 import { ALLOWED_ELEMENTS, MAX_DEPTH } from './elements.ts';
 import { escapeText } from './escape.ts';
+import { endsOpenElement } from './impliedEnds.ts';
 import { readColor } from './mailColors.ts';
 import { RENAMED_ELEMENTS, renamedClass } from './renamedElements.ts';
 
@@ -79,6 +80,8 @@ export class ElementWriter {
   selectors = '';
 
   readonly #options: WriterOptions;
+  /** The written elements around the present one, from the outermost. */
+  readonly #open: string[] = [];
 
   constructor(options: WriterOptions) {
     this.#options = options;
@@ -93,7 +96,7 @@ export class ElementWriter {
    */
   content(parent: Node): string {
     const pieces: string[] = [];
-    this.#collect(parent, pieces, 0);
+    this.#collect(parent, pieces);
     return pieces.reverse().join('');
   }
 
@@ -169,35 +172,39 @@ export class ElementWriter {
     return markup;
   }
 
-  #collect(parent: Node, pieces: string[], depth: number): void {
+  #collect(parent: Node, pieces: string[]): void {
     for (let node = lastChildOf(parent); node; node = previousSiblingOf(node)) {
       const type = nodeTypeOf(node);
       if (type === Node.TEXT_NODE) pieces.push(escapeText(textOf(node)));
       // the node type says so, and `instanceof` takes longer
-      else if (type === Node.ELEMENT_NODE) this.#collectElement(node as ChildNode & Element, pieces, depth);
+      else if (type === Node.ELEMENT_NODE) this.#collectElement(node as ChildNode & Element, pieces);
     }
   }
 
-  #collectElement(element: Element, pieces: string[], depth: number): void {
+  #collectElement(element: Element, pieces: string[]): void {
     const name = localNameOf(element);
     if (HIDDEN_ELEMENTS.has(name) || attributeOf(element, 'hidden') !== null) return;
     if (name === 'select' && element instanceof HTMLSelectElement) {
       pieces.push(escapeText(Array.from(element.selectedOptions, (option) => textOf(option).trim()).join(', ')));
       return;
     }
-    const tag = RENAMED_ELEMENTS.get(name) ?? name;
-    const isVoid = VOID_ELEMENTS.has(tag);
-    if (!ALLOWED_ELEMENTS.has(tag) || !isHtml(element) || (depth >= MAX_DEPTH && !isVoid)) {
-      this.#collect(element, pieces, depth);
+    const allowed = RENAMED_ELEMENTS.get(name) ?? name;
+    const isVoid = VOID_ELEMENTS.has(allowed);
+    if (!ALLOWED_ELEMENTS.has(allowed) || !isHtml(element) || (this.#open.length >= MAX_DEPTH && !isVoid)) {
+      this.#collect(element, pieces);
       return;
     }
+    const tag = endsOpenElement(allowed, this.#open) ? 'div' : allowed;
     if (!isVoid) {
       pieces.push(`</${tag}>`);
-      this.#collect(element, pieces, depth + 1);
+      this.#open.push(tag);
+      this.#collect(element, pieces);
+      this.#open.pop();
       // browsers drop the first line feed of a `pre`
       if (tag === 'pre' && pieces.at(-1)?.startsWith('\n')) pieces.push('\n');
     }
-    pieces.push(`<${tag}${this.attributes(element, tag, tag === name ? undefined : { cls: this.#formerName(name) })}>`);
+    const cls = allowed === name ? '' : this.#formerName(name);
+    pieces.push(`<${tag}${this.attributes(element, tag, { cls })}>`);
   }
 
   #linkAttributes(element: Element): { markup: string; cls?: string; title?: string } {

@@ -45,6 +45,8 @@ const mails: Record<string, string[]> = {
     '</div></div></div><div id="client">a</div>',
     '<li><div class=a><li>a</li></div></li><dd><div class=a><dd>a</dd></div></dd>',
     '<table><div class=a><table><td>a</table></div></table><h1><div class=a><h2>a</h2></div></h1>',
+    '<li><section><li>a</li></section></li><b>b</b>',
+    '<h1><div><h2><mark><h2>a</h2></mark></h2></div></h1><b>b</b>',
   ],
   'loads a picture that is held back': [
     `<img src="${EVIL}"><img src=" ht\ntps://evil.example/x.png"><img src="//evil.example/x"><img src="\\\\evil.example/x">`,
