@@ -17,5 +17,5 @@ export function looksOf(person: Person) {
 
 export function muteMark(person: StatusModel) {
   if (!person.get('muted')) return nothing;
-  return html`<span class="icon muteBtnIcon muteMark" role="img" aria-label=${tr('Muted', 'messages', { t_comment: "this person's messages make no sound" })}></span>`;
+  return html`<span class="icon muteBtnIcon muteMark" role="img" aria-label=${tr('Muted', 'messages', { t_comment: 'there are no notices about this person' })}></span>`;
 }

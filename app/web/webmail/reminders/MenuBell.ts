@@ -17,7 +17,7 @@ export class MenuBell extends ReminderBell {
 
   protected override template() {
     return html`<button type="button" class="rowMain" aria-haspopup="dialog" @click=${(event: Event) => this.click(event)}>
-      ${menuIcon('reminders')}<span class="rowText">${tr('Alerts', 'common', { t_comment: 'heading: reminders and invitations' })}</span>
+      ${menuIcon('reminders')}<span class="rowText">${tr('Alerts', 'common', { t_comment: 'heading: the reminders' })}</span>
       ${this.count ? html`<span class="rowCount isNew">${this.count}</span>` : nothing}
     </button>`;
   }

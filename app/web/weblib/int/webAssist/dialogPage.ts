@@ -33,7 +33,7 @@ export function t_windowContent(report: Report): string {
           ${t_tr('Please tell Dedov Technologies about the problem to help fix it.', 'common')}
         </p>
         <p class="hint">
-          <svg viewBox="0 0 24 24" role="img" aria-label="${t_htmlEncode(tr('Info', 'common', { t_comment: 'title: some errors come from extensions of the browser' }))}">${INFO_ICON}</svg>
+          <svg viewBox="0 0 24 24" role="img" aria-label="${t_htmlEncode(tr('Info', 'common', { t_comment: 'name of an icon' }))}">${INFO_ICON}</svg>
           <span>
             ${t_tr("Some errors can be caused by browser's extensions.", 'common')}
             <a href="${absolute(VITE_REPORT_HELP)}" target="_blank" rel="noopener">${t_tr('Learn more…', 'common')}</a>

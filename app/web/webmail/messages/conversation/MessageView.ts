@@ -133,7 +133,7 @@ export class MessageView extends Component {
     const isMuted = Boolean(this.#opening?.store.thread.get('muted'));
     const [mute, unmute] =
       environment.look === 'newer' && environment.isTouch
-        ? [tr('Mute', 'messages', { t_comment: 'a verb: no more sounds from this person' }), tr('Unmute', 'messages')]
+        ? [tr('Mute', 'messages', { t_comment: 'a verb: no more notices about this person' }), tr('Unmute', 'messages')]
         : [tr('Hide notifications', 'messages'), tr('Show notifications', 'messages')];
     const button = this.muteButton;
     button.setText(isMuted ? unmute : mute);

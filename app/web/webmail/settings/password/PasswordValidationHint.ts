@@ -40,7 +40,7 @@ export class PasswordValidationHint extends FloatingPanel {
   #row(description: string, isMet: boolean | undefined): Markup {
     const [state, icon] = isMet === undefined ? ['', 'ruleOpen'] : isMet ? ['met', 'check'] : ['notMet', 'close'];
     const verdict = isMet
-      ? tr('Yes', 'settings', { t_comment: 'a requirement of the password is met' })
+      ? tr('Yes', 'settings', { t_comment: 'answers a question; also: a requirement of the password is met' })
       : tr('No', 'settings', { t_comment: "a requirement of the password isn't met" });
     return html`<li class=${state}>
       <span class="icon ${icon}" role=${state ? 'img' : nothing} aria-label=${state ? verdict : nothing}></span>${description}
