@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { unpackArray } from '../navigation/hashText.ts';
 import type { Locator } from '../navigation/Locator.ts';
+import { windowMode } from '../start/windowMode.ts';
 import { Locations, type PlacedRecord } from './Locations.ts';
 
 const go = vi.fn(() => true);
@@ -64,4 +65,17 @@ test('the settings lead back to where they were opened', () => {
   expect(go.mock.lastCall).toEqual([{ module: 'settings', action: 'chat' }]);
   locations.goBackFromSettings();
   expect(go.mock.lastCall).toEqual([{ module: 'calendar' }]);
+});
+
+test('a message window that has outlived its main window still leads to the settings and to a new event', () => {
+  windowMode.isInWindow = true;
+  const openWindow = vi.spyOn(window, 'open').mockReturnValue(null);
+  const reload = vi.fn();
+  Object.assign(page.location, { reload });
+  go.mockClear();
+  locations.inviteToEvent('<ben@x.org>');
+  expect(openWindow.mock.lastCall?.[0]).toMatch(/#calendar\/new\/\$3Cben\$40x\.org\$3E$/);
+  locations.openSettings('certificates', 'mail');
+  expect([page.location.hash, reload.mock.calls.length, go.mock.calls]).toEqual(['#settings/certificates', 1, []]);
+  openWindow.mockRestore();
 });

@@ -10,7 +10,7 @@ import { getCurrentDate } from '../start/clock.ts';
 import { constants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { windowMode } from '../start/windowMode.ts';
-import { isOwnOpener } from '../utils/windows.ts';
+import { isOwnOpener, openMainWindow } from '../utils/windows.ts';
 import { msg } from './Msg.ts';
 import { NewWindows, type WindowFeatures } from './NewWindows.ts';
 
@@ -196,7 +196,7 @@ export class Locations {
   /** Says whether the settings are shown; a message window becomes a main window for them. */
   openSettings(page: SettingsPage, returnTo?: string): boolean {
     if (returnTo && returnTo !== places.SETTINGS_MODULE) this.previousModule = returnTo;
-    if (!isOwnOpener()) return this.#go(places.SETTINGS_MODULE, page);
+    if (!windowMode.isInWindow) return this.#go(places.SETTINGS_MODULE, page);
     const { page: own } = this.#parts;
     windowMode.isInWindow = false;
     own.opener = null;
@@ -212,12 +212,16 @@ export class Locations {
     else this.#go(module);
   }
 
+  /** A message window leaves the event to the main window. */
   inviteToEvent(addresses: string): boolean {
     const parts = { module: constants.CALENDAR, action: places.NEW_EVENT_ACTION, param: addresses };
-    const { opener } = this.#parts.page;
+    if (!windowMode.isInWindow) return this.#parts.locator.go(parts);
     // a window of the client has its own locator under this name
-    const main = isOwnOpener() ? (opener as { dedov: { wm: { Locator?: Locator } } }).dedov.wm.Locator : undefined;
-    return (main ?? this.#parts.locator).go(parts);
+    const opener = this.#parts.page.opener as { dedov: { wm: { Locator?: Locator } } };
+    const main = isOwnOpener() ? opener.dedov.wm.Locator : undefined;
+    if (main) return main.go(parts);
+    openMainWindow(parts.module, parts.action, addresses);
+    return true;
   }
 
   /** The chat hears that it was asked for, also when it shows that conversation already. */

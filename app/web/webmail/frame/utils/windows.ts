@@ -1,3 +1,5 @@
+import { toHash } from '../navigation/hashText.ts';
+
 /** Whether this window was opened by a window of the client, whose stores and services it may then use. */
 export function isOwnOpener(): boolean {
   try {
@@ -6,6 +8,11 @@ export function isOwnOpener(): boolean {
   } catch {
     return false; // a page of another origin
   }
+}
+
+/** Opens the client anew at a place, for a message window that has outlived its main window. */
+export function openMainWindow(...place: string[]): void {
+  window.open(location.pathname + toHash(place), '_blank', 'noopener');
 }
 
 /** No browser of today pins pages to the task bar with functions of their own. */
