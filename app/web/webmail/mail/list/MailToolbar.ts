@@ -52,6 +52,7 @@ export class MailToolbar extends PreviewToolbar {
 
 function createButtons(): Button[] {
   const answer = [when({ containsDraft: false, ...ONE })];
+  const draft = { containsReadOnly: false, containsDraft: true, isInWindow: false };
   const learnsSpam = {
     visible: constants.IS_SPAM_LERNING_ENABLED === true,
     enabled: constants.IS_SPAM_LERNING_ENABLED === true,
@@ -71,7 +72,7 @@ function createButtons(): Button[] {
       itemId: 'btnOpen',
       text: tr('Open', 'mail'),
       iconCls: 'open',
-      states: [when({ containsReadOnly: false, containsDraft: true, isInWindow: false })],
+      states: [when({ ...draft, multiselect: false }), when(draft, { visible: true, enabled: false })],
     },
     {
       itemId: 'btnRemoveItem',

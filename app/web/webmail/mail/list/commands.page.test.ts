@@ -97,6 +97,19 @@ test.each<[string, Partial<MailToolbarState>, bar: string, more: string]>([
   expect(shownIn(items)).toEqual(possible(more));
 });
 
+test('several drafts can not be opened at once', () => {
+  const open = toolbar.items.find(({ itemId }) => itemId === 'btnOpen');
+  const states = [false, true, false].map((multiselect) => {
+    toolbar.setState({ ...ONE_UNREAD, containsDraft: true, multiselect });
+    return [open?.hidden, open?.disabled];
+  });
+  expect(states).toEqual([
+    [false, false],
+    [false, true],
+    [false, false],
+  ]);
+});
+
 test.each<[string, Partial<MailToolbarState>, string]>([
   [
     'one unread mail',
