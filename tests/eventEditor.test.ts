@@ -157,4 +157,5 @@ test('"Invite Recipients" opens a new event with the people of a mail', async ()
   await page.getByRole('menuitem', { name: 'Invite Recipients' }).click();
   await editorOf(page).locator('.attendeeView .row', { hasText: 'Aisha Rahman' }).waitFor();
   expect(await editorOf(page).locator('.attendeeView').innerText()).not.toContain('Anna Berg');
+  await editorOf(page).getByRole('button', { name: 'Send', exact: true }).waitFor();
 });

@@ -241,8 +241,9 @@ export class EditorWindow extends Source implements EventEditor {
     if (!event) return;
     const { btnSave } = this.view;
     const isPublic = groups.details.calendar?.placeType === 'FPlacePublic';
-    const changes = isPublic ? {} : this.form.getChanges();
-    btnSave.setText(this.#reply.isChanged ? tr('Send', 'common') : saveTextOf(event, this.form.getValues(), changes));
+    if (this.#reply.isChanged) btnSave.setText(tr('Send', 'common'));
+    else if (isPublic) btnSave.setText(tr('Save', 'common'));
+    else btnSave.setText(saveTextOf(event, this.form.getValues(), this.form.getChanges()));
     btnSave.setDisabled(this.#waitingSave !== undefined || this.#reply.isPending);
     if (this.#isIncorrectEventDuration) this.#markDuration();
   }

@@ -26,10 +26,11 @@ export function saveTextOf(
   values: OccurrenceValues,
   changes: OccurrenceValues,
 ): string {
+  // also an untouched one, as it opens for the recipients of a mail
+  if (rights.isNew && countAttendees(values) > 0) return tr('Send', 'common');
   const sends = rights.canInvite && SEEN_BY_GUESTS.some((name) => name in changes);
-  if (sends && rights.isNew && countAttendees(values) > 0) return tr('Send', 'common');
-  if (sends && !rights.isNew && record.t_getAttendeeCountWithoutCreator() > 0) return tr('Send Update', 'common');
-  return tr('Save', 'common');
+  const hasGuests = !rights.isNew && record.t_getAttendeeCountWithoutCreator() > 0;
+  return sends && hasGuests ? tr('Send Update', 'common') : tr('Save', 'common');
 }
 
 /** For an existing event: the question that comes first, or the scope of the write. */
