@@ -12,6 +12,8 @@ const HIDE_DELAY = 200;
 /** Pixels between the box and the list, and between the list and the window's edge. */
 const GAP = 4;
 const MIN_WIDTH = 320;
+/** A list that would be lower, about three rows, opens above its box if there is more room. */
+const MIN_HEIGHT = 120;
 
 let made = 0;
 
@@ -110,6 +112,8 @@ export abstract class Hints extends Component {
     this.#whileOpen = [
       () => observer.disconnect(),
       this.listen(window, 'resize', align),
+      // a field may stand in something that scrolls
+      this.listen(document, 'scroll', ({ target }) => target !== this.el && align(), { capture: true, passive: true }),
       layer.onPressOutside(this, ({ target }) => this.isOwn(target) || this.hideTask.restart(HIDE_DELAY)),
     ];
     align();
@@ -128,17 +132,20 @@ export abstract class Hints extends Component {
     (this as Hints).fire('hide', this);
   }
 
-  /** Hangs the list from the box, at the box's width. */
+  /** Hangs the list from the box, at the box's width, or puts it on top of it. */
   alignToField(): void {
     const box = this.quicksearch?.anchor.getBoundingClientRect();
     if (!box) return;
     const { clientHeight, clientWidth } = document.documentElement;
     const width = Math.min(Math.max(box.width, MIN_WIDTH), clientWidth - 2 * GAP);
+    const [above, below] = [box.top, clientHeight - box.bottom].map((room) => room - 2 * GAP);
+    const opensUp = below < MIN_HEIGHT && above > below;
     Object.assign(this.el.style, {
       width: `${width}px`,
       left: `${Math.max(GAP, Math.min(box.left, clientWidth - GAP - width))}px`,
-      top: `${box.bottom + GAP}px`,
-      maxHeight: `${clientHeight - box.bottom - 2 * GAP}px`,
+      top: opensUp ? 'auto' : `${box.bottom + GAP}px`,
+      bottom: opensUp ? `${clientHeight - box.top + GAP}px` : 'auto',
+      maxHeight: `${opensUp ? above : below}px`,
     });
   }
 

@@ -86,6 +86,23 @@ test('the field names the active row, and the selection wraps', async () => {
   expect([active(), box.input.ariaExpanded, store.calls]).toEqual([undefined, 'false', []]);
 });
 
+test('the list opens where there is room for it, and follows the field', async () => {
+  await begin();
+  const list = () => document.querySelector('.searchHints')?.getBoundingClientRect() ?? new DOMRect();
+  const field = () => box.el.getBoundingClientRect();
+  const scroller = document.body.appendChild(document.createElement('div'));
+  scroller.style.cssText = 'position:fixed;inset:auto 0 0;height:60px;overflow:auto';
+  scroller.innerHTML = '<hr style="height:500px">';
+  scroller.prepend(box.el);
+  box.focus();
+  await keys('{ArrowDown}');
+  expect([list().height > 40, list().bottom < field().top]).toEqual([true, true]);
+  const gap = field().top - list().bottom;
+  scroller.scrollTop = 10;
+  await expect.poll(() => field().top - list().bottom).toBe(gap);
+  scroller.remove();
+});
+
 test('bubbles are switched and removed by keys; a double is told by the present values', async () => {
   await begin();
   await keys('{ArrowDown}{Enter}{ArrowLeft}{ArrowDown}{ArrowDown}{Enter}');
