@@ -37,8 +37,9 @@ export class EventCommands extends EventFlows {
   }
 }
 
-function timesAt({ start, isAllDay }: MenuPlace): EventTimes {
-  if (!isAllDay) return { start, end: addMinutes(start, DEFAULT_EVENT_LENGTH), isAllDay: false };
+/** Whether the event lasts all day is left to the user's default, as for the button "New Event". */
+function timesAt({ start, isAllDay }: MenuPlace): Pick<EventTimes, 'start' | 'end'> {
+  if (!isAllDay) return { start, end: addMinutes(start, DEFAULT_EVENT_LENGTH) };
   const day = startOfDay(start);
-  return { start: addMinutes(day, WORKING_DAY.from), end: addMinutes(day, WORKING_DAY.to), isAllDay: false };
+  return { start: addMinutes(day, WORKING_DAY.from), end: addMinutes(day, WORKING_DAY.to) };
 }

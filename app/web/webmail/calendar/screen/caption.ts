@@ -1,9 +1,9 @@
-import { addDays } from '../../../ui/dates/days.ts';
+import { addDays, weekOfYear } from '../../../ui/dates/days.ts';
 import { environment } from '../../../ui/environment.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
-import { type ViewType, weekNumberOf } from '../days.ts';
+import type { ViewType } from '../days.ts';
 
 /** Names the days from `first` to `last`; the agenda gives its base day for both. */
 export function captionOf(type: ViewType, first: Date, last: Date): string {
@@ -24,8 +24,9 @@ export function captionOf(type: ViewType, first: Date, last: Date): string {
   }
 }
 
+/** The number of the first shown day. The month grid and the print count a Sunday to the days that follow it. */
 export function weekLabelOf(type: ViewType, first: Date): string {
-  return type === 'weekView' ? tr('week %1', 'calendarToolbar', { t_args: [weekNumberOf(first)] }) : '';
+  return type === 'weekView' ? tr('week %1', 'calendarToolbar', { t_args: [weekOfYear(first)] }) : '';
 }
 
 function monthsOf(from: Date, to: Date, namesBothYears: boolean): string {
