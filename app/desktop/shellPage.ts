@@ -2,6 +2,7 @@ import '../web/webmail/styles/client.css';
 import './shellPage.css';
 import type { PageSetup } from '../channels.ts';
 import { loadLanguage, tableAddress } from '../web/webmail/locale/loadLanguage.ts';
+import { lib } from '../web/webmail/locale/namespace.ts';
 import { connect, IpcEvents } from './channel.ts';
 import { startPageRules } from './pageRules.ts';
 import { shell } from './shell.ts';
@@ -22,6 +23,15 @@ export async function startShellPage(): Promise<PageSetup> {
 /** For pages that show texts without the client, which loads the language of its user itself. */
 export async function loadShellLanguage({ language }: PageSetup): Promise<void> {
   await loadLanguage(language, tableAddress(language, '/webmail/translations'));
+}
+
+/** Adds the texts that the web's sign-in pages have in a table of their own. */
+export async function addSignInTexts({ language }: PageSetup): Promise<void> {
+  const { translation } = lib;
+  const { lang } = document.documentElement;
+  await loadLanguage(language, tableAddress(`${language}_login`, '/webmail/translations'));
+  lib.translation = { ...translation, ...lib.translation };
+  document.documentElement.lang = lang; // without that table most texts are still in the user's language
 }
 
 /** The object `dedov`, by which the client finds its host. */

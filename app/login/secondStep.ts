@@ -3,6 +3,7 @@
 import { encode } from 'uqr';
 import type { PageSetup } from '../channels.ts';
 import { EventBus, IpcEvents } from '../desktop/channel.ts';
+import { addSignInTexts } from '../desktop/shellPage.ts';
 import { pageAt } from '../pages.ts';
 import { html, type Markup, nothing } from '../web/ui/render.ts';
 import { t_browserInfo } from '../web/weblib/int/lib/browserInfo.ts';
@@ -42,7 +43,7 @@ class SecondStepPage {
       void this.#submit();
     };
     const hint = this.#isEnrolling
-      ? tr('Add this key to your authenticator app, then enter the code that it shows.', 'login')
+      ? tr('Add this key to your authenticator app, then enter the code that it shows.', 'wlibLoginPage')
       : tr('Please enter 2FA Code using Google or Microsoft Authenticator Apps', 'wlibLoginPage');
     drawCard(
       this.#setup,
@@ -152,4 +153,7 @@ function messageFor(code: ErrorCode, numbers?: { attempts?: string; for?: string
   return { kind, text: headline };
 }
 
-void startCardPage().then((setup) => new SecondStepPage(setup));
+void startCardPage().then(async (setup) => {
+  await addSignInTexts(setup);
+  return new SecondStepPage(setup);
+});

@@ -36,6 +36,7 @@ export async function takeCode(
   return letIn(services, account, to, isSecure);
 }
 
+/** The page itself says in `keyHint` what to do with the key. */
 const keyMessage = (key: string) =>
-  `<p>Add this key to your authenticator app, then enter the code that it shows.</p>
+  `<p id="keyHint"></p>
   <p><code>${key.replace(/.{4}(?=.)/g, '$& ')}</code></p>`;

@@ -31,4 +31,6 @@ void loadTexts(values, settings.t_pathToTranslations).then(() => {
       'login-button': tr('Submit 2FA Code', 'wlibLoginPage'),
     },
   });
+  const hint = tr('Add this key to your authenticator app, then enter the code that it shows.', 'wlibLoginPage');
+  document.getElementById('keyHint')?.append(hint); // in the server's message, for those who set the app up
 });
