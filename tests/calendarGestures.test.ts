@@ -145,4 +145,19 @@ test.each([
   await box(page, 'Last').waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await box(page, 'Last').and(page.locator(':focus')).waitFor();
+
+  // the wheel turns the weeks under a range that is being marked
+  await page.locator('.calSwitcher button').click();
+  await page.getByRole('menuitem', { name: 'Month', exact: true }).click();
+  const freeSpace = async (day: number): Promise<Point> => {
+    const { x, y, width, height } = await rectOf(page.locator('.calDayBox').nth(day));
+    return [x + width / 2, y + height - 30];
+  };
+  const bars = page.locator('.calEventBoxProxy');
+  await pull(page, await freeSpace(15), await freeSpace(17));
+  expect(await bars.count()).toBe(1);
+  await mouse.wheel(0, 100);
+  await expect.poll(() => bars.count()).toBe(2);
+  await keyboard.press('Escape');
+  await mouse.up();
 });

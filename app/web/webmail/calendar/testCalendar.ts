@@ -38,7 +38,7 @@ export const guest = (login: string): api.Attendee => ({
 export class TestCalendar {
   readonly store = new OccurrenceStore();
   readonly calendars = new Calendars();
-  readonly view = { t_setDays() {}, getHighlightDays: () => ({}), fire() {}, t_doScrollToTime: vi.fn() };
+  readonly view = { t_setDays() {}, getHighlightDays: () => ({}), t_doScrollToTime: vi.fn() };
   readonly navigation = new CalendarNavigation(() => this.view);
   readonly context: CalendarContext;
   readonly loader: RangeLoader;

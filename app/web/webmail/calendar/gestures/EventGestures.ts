@@ -58,6 +58,7 @@ export class EventGestures extends Controller {
         proxyboxend: this.#finish,
         proxyboxcancel: this.#cancel,
         deactivate: this.#cancel,
+        dayschanged: () => this.#panel?.t_updateMouse(), // the wheel turns the weeks of the month
         eventsdrawn: this.#checkResized,
         xtimechanged: (start, end) => selection.record && editing.showTimes(selection.record, start, end),
         beforeddeventupdate: hasOtherTimes,

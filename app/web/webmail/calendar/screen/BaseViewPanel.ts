@@ -6,8 +6,6 @@ import type { DayEntry, HighlightDays } from '../days.ts';
 export interface ViewPanelEvents extends ComponentEvents {
   /** Raised at the end of every `t_setDays`; the toolbar's caption follows it. */
   dayschanged: [days: readonly DayEntry[]];
-  /** True before the displayed days are computed anew, false after it. */
-  changingDate: [isChanging: boolean];
   /** The list container passes these on to the module's key handling. */
   keydown: [event: KeyboardEvent, code: number];
   keyup: [event: KeyboardEvent, code: number];
@@ -46,31 +44,18 @@ export abstract class BaseViewPanel extends Component {
 
   setFolderNames(_names: ReadonlyMap<string, CalendarNames>): void {}
 
-  /** True suspends redrawing, false resumes it. */
-  blockRefresh(_isBlocked: boolean): void {}
-
   /** One step up (-1) or down (1); without a direction it restores the scroll position. */
   t_doScroll(_direction?: -1 | 1): void {}
 
   t_doScrollToTime(_time: Date): void {}
 
-  t_getDayColumns(): number {
-    return 1;
-  }
-
   /** Redraws the events of the shown days. With a range that was loaded, `beforehandleevents` may refuse. */
   t_handleEvents(_start?: Date, _end?: Date): void {}
-
-  /** Removes the drawn events of a panel that is no longer shown. */
-  t_clearView(): void {}
 
   /** Dims the boxes of the occurrence that is being edited. */
   t_addOpacity(_record: Occurrence): void {}
 
   t_removeOpacity(_record: Occurrence): void {}
-
-  /** Recomputes what the pointer is over, after the days have changed under it. */
-  t_updateMouse(): void {}
 
   /** Only the agenda selects more than one occurrence. */
   selectAll(): void {}

@@ -35,7 +35,7 @@ export interface DateChange {
   scrollerEnd?: ScrollerEnd;
 }
 
-export type NavigatedView = Pick<BaseViewPanel, 't_setDays' | 'getHighlightDays' | 'fire'>;
+export type NavigatedView = Pick<BaseViewPanel, 't_setDays' | 'getHighlightDays'>;
 
 /** Milliseconds. A timer set for midnight would be late after the machine has slept. */
 const TODAY_CHECK = 5000;
@@ -132,10 +132,8 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
     if (!view) return;
     const isBaseDayChanged = changesBaseDay || !this.isInAllowedRange(date);
     if (isBaseDayChanged) this.#setBaseDay(date, false);
-    view.fire('changingDate', true);
     this.#computeDays(date, isFromScroller);
     this.fire('rangechange', isBaseDayChanged, scrollerEnd);
-    view.fire('changingDate', false);
     view.t_setDays(this.#days, { baseDay: this.#baseDay, isFromScroller });
     this.#lastVisibleDay = date;
     this.fire('datechange', date);

@@ -31,7 +31,6 @@ export abstract class RangeView extends Component {
   protected readonly panel: RangeViewPanel;
 
   #areEventsStale = false;
-  #isCleared = false;
   #followPointer: (() => void) | undefined;
 
   constructor(panel: RangeViewPanel) {
@@ -58,18 +57,12 @@ export abstract class RangeView extends Component {
   /** Lays the occurrences out anew; all calls of one turn become one redraw. */
   t_handleEvents(): void {
     this.#areEventsStale = true;
-    this.#isCleared = false;
     this.requestUpdate();
   }
 
   /** Draws now what `t_handleEvents` has asked for. */
   flush(): void {
     if (this.#areEventsStale) this.update();
-  }
-
-  t_clearView(): void {
-    this.#isCleared = true;
-    this.boxes.draw(new Map());
   }
 
   /** The column under this x of the window, or the nearest one. */
@@ -148,7 +141,7 @@ export abstract class RangeView extends Component {
   protected override draw(): void {
     super.draw();
     const [first] = this.days;
-    if (!this.#areEventsStale || this.#isCleared || !first) return;
+    if (!this.#areEventsStale || !first) return;
     this.#areEventsStale = false;
     const records = this.panel.occurrences.t_getEvents(first.t_date, addDays(first.t_date, this.days.length));
     const layout = this.layOut(records);

@@ -45,10 +45,6 @@ export class RangeViewPanel extends BaseViewPanel {
     this.view.t_handleEvents();
   }
 
-  override t_clearView(): void {
-    this.view.t_clearView();
-  }
-
   override t_doScroll(direction?: -1 | 1): void {
     this.view.t_doScroll(direction);
   }
@@ -57,11 +53,8 @@ export class RangeViewPanel extends BaseViewPanel {
     this.view.t_doScrollToTime(time);
   }
 
-  override t_getDayColumns(): number {
-    return this.view.t_dayColumns;
-  }
-
-  override t_updateMouse(): void {
+  /** Lets a range that is being marked follow, after the days have changed under the pointer. */
+  t_updateMouse(): void {
     this.view.t_updateMouse();
   }
 

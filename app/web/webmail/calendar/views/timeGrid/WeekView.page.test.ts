@@ -47,7 +47,7 @@ describe('the frame', () => {
     setEnvironment({ isTouch: true });
     const grid = new TestGrid('weekView', []);
     setEnvironment({ isTouch: false });
-    expect(grid.panel.t_getDayColumns()).toBe(3);
+    expect(grid.panel.view.t_dayColumns).toBe(3);
     const log = grid.log('t_calviewpanel', 'switchview');
     grid.all('.calWeekDayHeader')[2].click();
     expect(log).toEqual(['switchview dayView 2 00:00']);
