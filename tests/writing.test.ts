@@ -49,8 +49,8 @@ test('Anna writes with signature, pictures and files through a slow save and the
   const page = await client.signIn('anna.berg', '', { ...TALL, permissions: ['clipboard-read', 'clipboard-write'] });
   await list(page).getByRole('option').first().click();
   await page.keyboard.press('Control+m');
+  await page.keyboard.type('ben.ortiz@north.example,'); // before the composer's code has come
   await composer(page).locator('input:focus').waitFor();
-  await page.keyboard.type('ben.ortiz@north.example,');
   await tabAndType(page, 'The quay');
   await tabAndType(page, 'Dear Ben, ');
   const picture = await page.screenshot({ clip: { x: 0, y: 0, width: 60, height: 60 } });

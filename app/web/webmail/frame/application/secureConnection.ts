@@ -1,7 +1,7 @@
 import { changeDistributor, endpoints } from '../../api/api.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { constants } from '../start/constants.ts';
-import { isOwnOpener } from '../utils/windows.ts';
+import { windowMode } from '../start/windowMode.ts';
 
 /** Whether nobody on the way can read what goes to the server. */
 export function isUsedHttps(): boolean {
@@ -20,7 +20,7 @@ export function useHttps(): boolean {
 
 /** Goes to the secure login page, from where the user returns to `hash`. */
 export function switchSecureConnection(hash = '#settings'): void {
-  if (isOwnOpener()) {
+  if (windowMode.isInWindow) {
     window.name = '';
     window.opener = null;
   }

@@ -112,6 +112,17 @@ describe('filling', () => {
     expect(bodyOf(composer.form.htmlEditor).textContent).toMatch(/^YesAnna.*Quoted/s);
   });
 
+  test('what was typed before the composer came stands where one types', () => {
+    const { htmlEditor, toInput } = composer.form;
+    composer.setComposeDataToForm({});
+    composer.typeText('be');
+    expect([toInput.getTypedText(), composer.isChanged()]).toEqual(['be', true]);
+    composer.reset();
+    composer.setReplyDataToForm(source(), 'reply');
+    composer.typeText('Yes, ');
+    expect(bodyOf(htmlEditor).textContent).toMatch(/^Yes,\sAnna.*Quoted/s);
+  });
+
   test('no recipient stays in a hidden field, and a reset leaves nothing of the mail before', async () => {
     const empty = composer.getValues();
     composer.setFolderOwnerEmail('boss@x.org');

@@ -126,6 +126,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     this.#mail.uploads.targetUser = address;
   }
 
+  typeText(text: string): void {
+    if (this.#isEditable) this.form.typeText(text);
+  }
+
   /** Uploads files and attaches them. */
   uploadFiles(files: Iterable<File>): void {
     if (this.#isEditable) this.#mail.uploads.attach([...files]);

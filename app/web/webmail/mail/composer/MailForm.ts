@@ -156,6 +156,12 @@ export class MailForm extends Container {
     else this.htmlEditor.focus();
   }
 
+  /** Puts text where `focus` leads. */
+  typeText(text: string): void {
+    if (this.toInput.isEmpty()) this.toInput.mailInput.combo.typeText(text);
+    else this.htmlEditor.execCmd('insertText', text);
+  }
+
   #showCcInput(isShown: boolean): void {
     this.ccInput.setVisible(isShown);
     this.#ccButton.setVisible(!isShown);

@@ -30,6 +30,7 @@ class TextComposer extends Container implements Composer {
   setOpenAsNewData = vi.fn();
   setFolderOwnerEmail = vi.fn();
   setData = vi.fn();
+  typeText = vi.fn();
   reset = () => this.#fill('');
   isChanged = () => this.text !== this.stored;
   isInputDisabled = () => false;

@@ -25,6 +25,8 @@ export interface ComposerHost {
   readonly area: { mask(text?: string): void; unmask(): void };
   show(place: ComposerPlace): void;
   hide(): void;
+  /** What the user has typed since the composer was asked for. */
+  takeTyped?(): string;
   /** Whether this draft only holds a new mail that has come from another window, or from before a reload. */
   isNewMail?(draftId: string): boolean;
 }
@@ -148,6 +150,8 @@ export class ComposerController extends Source {
     appInterface.dispatch(AppActions.editorStateChanged(true, windowMode.isInWindow));
     this.#host.show(place);
     fill(composer);
+    const typed = this.#host.takeTyped?.();
+    if (typed) composer.typeText(typed);
     composer.startAutosave();
   }
 

@@ -29,13 +29,14 @@ import type { Mail } from '../list/Mail.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
 import type { MailToolbarState } from '../list/MailToolbarState.ts';
 import type { MailHints } from '../search/MailHints.ts';
-import { composerPlaceOf } from './composerPlaces.ts';
+import { type ComposerPlace, composerPlaceOf } from './composerPlaces.ts';
 import { ListOrder } from './ListOrder.ts';
 import { MailChanges } from './MailChanges.ts';
 import { MailMoves } from './MailMoves.ts';
 import { isLoaded, MailPreview } from './MailPreview.ts';
 import type { ModuleComposer } from './ModuleComposer.ts';
 import { showQuota } from './showQuota.ts';
+import { TypedAhead } from './TypedAhead.ts';
 import { toolbarStateOf } from './toolbarState.ts';
 
 export interface MailControllerEvents extends SourceEvents {
@@ -79,6 +80,7 @@ export class MailController extends ModuleController<MailModel> {
     this.composing.prefetch();
     this.viewport.editorPanel.prefetch();
   });
+  readonly #typedAhead = new TypedAhead(() => this.viewport.listPanel.focus());
   /** A mail was selected while the composer stood above the reading view. */
   #isPreviewSkipped = false;
   readonly #settled = this.timer(() => undefined);
@@ -110,7 +112,7 @@ export class MailController extends ModuleController<MailModel> {
     this.own(
       locator.addListener('/mail/', (_rest, _mask, parts) => {
         const place = composerPlaceOf(parts);
-        if (place) this.composing.use((composing) => void composing.open(place));
+        if (place) this.#write(place);
       }),
     );
     this.#applySelectFirst();
@@ -322,6 +324,17 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   // --- the composer
+
+  #write(place: ComposerPlace): void {
+    if (!this.composing.part?.writing) this.#typedAhead.begin();
+    const end = () => this.#typedAhead.end();
+    this.composing.use((composing) => composing.open(place).finally(end));
+    this.composing.load().catch(end); // the page tells of code that doesn't come
+  }
+
+  takeTyped(): string {
+    return this.#typedAhead.take();
+  }
 
   get isEditorInline(): boolean {
     return this.editorPlace.isInline;

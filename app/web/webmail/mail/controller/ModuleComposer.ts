@@ -19,6 +19,8 @@ export interface ComposingModule {
   switchToEditor(action?: ComposerAction): void;
   /** The composer has closed. */
   hideEditor(): void;
+  /** What the user has typed since the composer was asked for. */
+  takeTyped(): string;
 }
 
 /** The composer of the main window: keeps the list in step with its writes, and guards logging out and closing. */
@@ -33,6 +35,7 @@ export class ModuleComposer extends ComposerController {
       composer: editorPanel,
       area: mainPart,
       show: ({ action }) => module.switchToEditor(action),
+      takeTyped: () => module.takeTyped(),
       hide: () => {
         module.hideEditor();
         // whoever comes back to the last place, as after a failed logout, mustn't find the mail opened again

@@ -45,6 +45,13 @@ export class Combo extends PeopleCombobox {
     this.fire('recipients', recipients);
   }
 
+  /** Puts text at the caret, with all that follows when the user does so. */
+  typeText(text: string, inputType = 'insertText'): void {
+    const { input } = this;
+    input.setRangeText(text, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
+    input.dispatchEvent(new InputEvent('input', { inputType, bubbles: true }));
+  }
+
   protected override pick({ record }: Suggestion<MailAddressModel>): void {
     this.setValue('');
     const recipients = recipientsOf(record).map((entry) => ({ ...entry, address: entry.address?.toLowerCase() }));
@@ -78,9 +85,7 @@ export class Combo extends PeopleCombobox {
     const text = event.clipboardData?.getData('text/plain') ?? '';
     if (!/[\r\n\t]/.test(text) || this.readOnly) return;
     event.preventDefault();
-    const { input } = this;
-    input.setRangeText(joinLines(text), input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
-    input.dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }));
+    this.typeText(joinLines(text), 'insertFromPaste');
   }
 }
 
