@@ -12,7 +12,10 @@ export interface UnloadListener {
   onBeforeUnload?(): unknown;
   /** Asked where the host closes windows: whoever refuses puts a question of his own. */
   onClose?(): unknown;
-  /** Asked before the user logs out: whoever refuses puts a question of his own, and logs out again afterwards. */
+  /**
+   * Asked before the user logs out: whoever refuses puts a question of his own, and logs out again afterwards. For all
+   * others who refuse `onBeforeUnload` the client asks (`mayLogOut.ts`).
+   */
   onLogout?(): unknown;
   onUnload?(): void;
 }
