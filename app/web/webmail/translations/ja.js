@@ -402,9 +402,9 @@ dedov.lib.translation = {
 			"t_plural": "平日"
 		},
 		"[week|weeks]": {
-			"t_singular": "週",
-			"t_dual": "週",
-			"t_plural": "週"
+			"t_singular": "週間",
+			"t_dual": "週間",
+			"t_plural": "週間"
 		},
 		"[year|years]": {
 			"t_singular": "年",
@@ -1991,7 +1991,7 @@ dedov.lib.translation = {
 		"Please enter the message.": "メッセージを入力してください。",
 		"Please fix incorrect values.": "正しくない値を修正してください。",
 		"Pop-up Notifications": "ポップアップ通知",
-		"Protocol Version": "プロトコルのバージョン",
+		"Protocol Version": "プロトコル",
 		"Quota Settings": "使用容量の設定",
 		"Reading": "閲覧",
 		"Recovery e-mail address (do not use e-mail of this account, otherwise you will not be able to receive 2FA recovery codes if you can't login)": "復旧用メールアドレス（このアカウントのメールアドレスは使用しないでください。ログインできないときに、２要素認証の復旧コードを受信できなくなります）",
