@@ -8,7 +8,7 @@ dedov.lib.translation = {
 		"2FA Code":"2FA-Code",
 		"Access denied by administrator.":"Der Administrator hat den Zugriff gesperrt.",
 		"Continue anyway":"Trotzdem fortfahren",
-		"For the best user experience please use Google Chrome.":"Am besten funktioniert es mit Google Chrome.",
+		"For the best user experience please use Google Chrome.":"Am besten verwenden Sie Google Chrome.",
 		"Halvern Quorvel® Client":"Halvern Quorvel® Client",
 		"Incorrect username or password":"Benutzername oder Passwort ist falsch",
 		"Integration with Linux":"Integration mit Linux",
