@@ -1584,7 +1584,7 @@ dedov.lib.translation = {
 		"Read": "既読",
 		"Recipients": "受信者",
 		"Search": "検索",
-		"Search in": "検索対象",
+		"Search in": "検索条件",
 		"Searching": "検索中",
 		"Sender": "差出人",
 		"Server error": "サーバーエラー",
