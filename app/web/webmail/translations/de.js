@@ -1029,7 +1029,6 @@ dedov.lib.translation = {
 		"Loading…": "Wird geladen…"
 	},
 	"login": {
-		"Add this key to your authenticator app, then enter the code that it shows.": "Fügen Sie diesen Schlüssel in Ihrer Authentifizierungs-App hinzu und geben Sie dann den Code ein, den sie anzeigt.",
 		"Advanced": "Erweitert",
 		"Authorization failed": "Anmeldung fehlgeschlagen",
 		"Basic": "Einfach",

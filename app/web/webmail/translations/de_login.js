@@ -7,6 +7,7 @@ dedov.lib.translation = {
 		"%1Confirm the certificate%2 for an automated login to other Dedov applications.":"%1Bestätigen Sie das Zertifikat%2, um sich automatisch bei anderen Dedov-Anwendungen anzumelden.",
 		"2FA Code":"2FA-Code",
 		"Access denied by administrator.":"Der Administrator hat den Zugriff gesperrt.",
+		"Add this key to your authenticator app, then enter the code that it shows.":"Fügen Sie diesen Schlüssel in Ihrer Authentifizierungs-App hinzu und geben Sie dann den Code ein, den sie anzeigt.",
 		"Continue anyway":"Trotzdem fortfahren",
 		"For the best user experience please use Google Chrome.":"Am besten verwenden Sie Google Chrome.",
 		"Halvern Quorvel® Client":"Halvern Quorvel® Client",
