@@ -1,5 +1,6 @@
 import { environment } from '../../../ui/environment.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
+import { nameBySubType } from '../../common/folders/data/FolderTranslations.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { Hints } from '../../frame/search/Hints.ts';
@@ -138,6 +139,9 @@ function targetsFrom(folder: Folder): SearchChoice<SearchTarget>[] {
     { name: tr('Inbox', 'mail'), value: folders.getInboxId() ?? '' },
     { name: tr('Sent', 'mail'), value: folders.getSentItemsId() ?? '' },
   ];
-  const own = others.find(({ value }) => value === folder.id) ?? { name: folder.name, value: folder.id };
+  const own = others.find(({ value }) => value === folder.id) ?? {
+    name: nameBySubType(folder.subType) ?? folder.name,
+    value: folder.id,
+  };
   return [own, ...others.filter((one) => one !== own && one.value), { name: tr('All Folders', 'search'), value: true }];
 }
