@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { setRegion } from '../../webmail/locale/region.ts';
 import { uiClock } from '../../webmail/locale/uiTexts.ts';
+import { Button } from '../buttons/Button.ts';
 import type { Component } from '../Component.ts';
 import { setEnvironment } from '../environment.ts';
 import { Form } from '../fields/Form.ts';
@@ -86,6 +87,17 @@ test.each([
   await expect.poll(() => field.timeField.isEmpty()).toBe(false);
   await userEvent.keyboard('930 pm{Enter}');
   expect([texts(field), changes.at(-1)]).toEqual([expected, value]);
+});
+
+test('a tap on Save, whose click follows at once, finds a typed day with its default time', async () => {
+  const field = show(new DateTime({ allowBlank: true }));
+  const saved: (Date | null)[] = [];
+  const save = show(new Button({ text: 'Save', run: () => saved.push(field.getValue()) }));
+  field.focus();
+  await userEvent.keyboard('3/5');
+  save.focus();
+  save.el.querySelector('button')?.click();
+  expect(saved).toEqual([new Date(2027, 2, 5, 9)]);
 });
 
 test.each([

@@ -267,15 +267,18 @@ export abstract class BaseField<V> extends Component implements Field<V> {
 
   /** Finds out whether the focus has gone elsewhere, for good, from the field and all that belongs to it. */
   protected watchLeaving(event: FocusEvent): void {
-    // where it goes, and whether the field itself is vanishing, is known when this turn is over
-    this.after(0, () => {
+    const look = () => {
+      for (const off of offs) off();
       if (!this.#hasFocus || layer.isWithin(this, document.activeElement)) return;
       this.#hasFocus = false;
       this.el.classList.remove('focus');
       if (!this.el.isConnected) return;
       this.onBlur(event);
       (this as BaseField<V>).fire('blur', this, event);
-    });
+    };
+    // where it goes, and whether the field itself is vanishing, is known when this turn is over; the click of a tap
+    // comes earlier, and a Save button must find what the field does when it is left
+    const offs = [this.after(0, look), this.listen(window, 'click', look, { capture: true })];
   }
 
   protected override draw(): void {
