@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import type * as api from '../api/api.ts';
 import { comparisonFor, SortKeys } from './data/contactOrder.ts';
 import { followedMember } from './data/GroupRewriter.ts';
+import { ListedContact } from './data/ListedContact.ts';
 import { commonNameFor, withOffice } from './form/contactValues.ts';
 import { getContactName, getTitle } from './group/memberTexts.ts';
+import { dragText } from './list/contactRow.ts';
 import { linkTargetOf } from './view/links.ts';
 
 const sorted = (contacts: api.Contact[], property: string, direction: 'Asc' | 'Desc') => {
@@ -22,6 +24,12 @@ test('by name, groups come first in both directions; digits and symbols follow t
   const expected = ['Castro', 'Černý', 'Dahl', 'de Wit', 'Nia Voss', 'Zeller', '3rd', '(Corner)'];
   expect(sorted(contacts, 'surName', 'Asc')).toEqual(['Team', ...expected]);
   expect(sorted(contacts, 'surName', 'Desc')).toEqual(['Team', ...expected.toReversed()]);
+});
+
+test('a sender who was saved from a mail is dragged and forwarded under the name that the row shows', () => {
+  const contact = { id: '', commonName: 'Nia Voss', emailAddresses: [{ address: 'boss@x.org' }] };
+  const row = new ListedContact(contact);
+  expect([dragText([row]), row.value('displayName')]).toEqual(['Nia Voss', 'Nia Voss']);
 });
 
 test('by date, the instant counts; equal ones go by name and those without one last, in both directions', () => {

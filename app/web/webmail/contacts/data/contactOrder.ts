@@ -9,6 +9,12 @@ const { compare } = new Intl.Collator(undefined, { sensitivity: 'accent' });
 const STAMP = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)(?:(Z)|([+-])(\d\d)(\d\d))?$/;
 const AFTER_LETTERS = [ContactsUtils.NUMBER_GROUP, ContactsUtils.SYMBOL_GROUP];
 
+/** The name under which the module shows a contact. One that was saved from a mail has it in one piece only. */
+export function shownName(contact: api.Contact): string {
+  const hasNameParts = contact.firstName || contact.middleName || contact.surName;
+  return (!hasNameParts && contact.commonName?.trim()) || ContactsUtils.getDisplayName(contact);
+}
+
 /** What the order of a contact depends on, computed once. */
 export class SortKeys {
   readonly isGroup: boolean;
@@ -24,10 +30,8 @@ export class SortKeys {
 
   constructor(contact: api.Contact) {
     this.isGroup = isGroup(contact);
-    // a contact that was saved from a mail has only a common name, and its row shows that
-    const hasNameParts = contact.firstName || contact.middleName || contact.surName;
-    const displayName = hasNameParts ? undefined : contact.commonName?.trim();
-    this.letter = ContactsUtils.getLetterGroup(displayName ? { ...contact, displayName } : contact);
+    const { surName, type } = contact;
+    this.letter = ContactsUtils.getLetterGroup(surName?.trim() ? contact : { type, displayName: shownName(contact) });
     this.letterRank = AFTER_LETTERS.indexOf(this.letter);
     this.surName = contact.surName?.trim() ?? '';
     this.firstName = contact.firstName?.trim() ?? '';

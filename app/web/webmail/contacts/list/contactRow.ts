@@ -4,6 +4,7 @@ import { shortened } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { parseDate } from '../../locale/parseDate.ts';
 import { tr } from '../../locale/translate.ts';
+import { shownName } from '../data/contactOrder.ts';
 import type { ListedContact } from '../data/ListedContact.ts';
 import { contactAvatar } from '../view/contactAvatar.ts';
 
@@ -26,7 +27,7 @@ export function groupTitle(letter: string): string {
 
 export function dragText(records: readonly ListedContact[]): string {
   const { length } = records;
-  if (length === 1) return shortened(records[0].model.get('displayName'), LONGEST_DRAG_TEXT);
+  if (length === 1) return shortened(shownName(records[0].contact), LONGEST_DRAG_TEXT);
   const counted = { t_args: [length], t_pluralityBy: length };
   const groups = records.filter(({ isGroup }) => isGroup).length;
   if (groups === 0) return tr('%1 [contact|contacts]', 'contact', counted);
@@ -41,6 +42,5 @@ function nameOf({ contact }: ListedContact): Markup {
       <span class="surName">${surName}</span>`;
   }
   const isNamed = commonName || companyName || emailAddresses?.[0]?.address || nickName;
-  const name = commonName || ContactsUtils.getDisplayName(contact);
-  return html`<span class=${isNamed ? 'displayName' : 'noName'}>${name}</span>`;
+  return html`<span class=${isNamed ? 'displayName' : 'noName'}>${shownName(contact)}</span>`;
 }

@@ -7,6 +7,7 @@ import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import { isWriteable } from '../data/cachedContacts.ts';
+import { shownName } from '../data/contactOrder.ts';
 import type { AbstractContactForm } from '../form/AbstractContactForm.ts';
 import { ContactEdit } from '../form/ContactEdit.ts';
 import { ImageUploadField } from '../form/ImageUploadField.ts';
@@ -134,11 +135,8 @@ function summary(contact: ContactData): Markup {
     html`<span><span class="icon ${icon}" aria-hidden="true"></span><bdi>${value || '-'}</bdi></span>`;
   const fact = (label: string, value: string | undefined) =>
     html`<div><dt>${label}</dt><dd><bdi>${value || '-'}</bdi></dd></div>`;
-  const { firstName, middleName, surName, commonName } = contact;
-  // a contact that was saved from a mail has its name in one piece
-  const name = (!(firstName || middleName || surName) && commonName) || ContactsUtils.getDisplayName(contact);
   return html`<div class="detailViewHeader">
-    <h2 class="first"><bdi>${name}</bdi></h2>
+    <h2 class="first"><bdi>${shownName(contact)}</bdi></h2>
     <div class="contactWays">
       ${way('mail', contact.emailAddresses?.[0]?.address)}${way('call', contact.phoneNumbers?.[0]?.number)}
     </div>
