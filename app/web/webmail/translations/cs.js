@@ -1810,7 +1810,7 @@ dedov.lib.translation = {
 		"13px": "13px",
 		"16px": "16px",
 		"18px": "18px",
-		"2-Factor Authentication Setup": "Nastavení dvoufázového ověření",
+		"2-Factor Authentication Setup": "Dvoufázové ověření",
 		"2FA Setup": "Nastavení 2FA",
 		"2FA Setup completed successfully.": "Nastavení 2FA je dokončené.",
 		"2FA code": "Kód 2FA",
