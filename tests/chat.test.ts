@@ -278,8 +278,8 @@ test('a selected number is dialled by keyboard, and both settings pages save', a
   await popup.locator('.header-subject').click();
   await popup.locator('.letter').click({ button: 'right', position: { x: 300, y: 5 } });
   await popup.getByRole('menuitem', { name: 'Reply in chat' }).click();
-  await page.getByRole('button', { name: 'Show me later' }).press('Enter');
-  await page.getByRole('textbox', { name: 'Message to Ben Ortiz' }).waitFor();
+  await page.getByPlaceholder('Message to Ben Ortiz').waitFor();
+  await page.getByRole('button', { name: 'Show me later' }).waitFor(); // and the panel goes with the chat
 
   const save = page.getByRole('button', { name: 'Save' });
   await client.side('state', { user: ANNA, telephony: { isLoggedIn: false } });

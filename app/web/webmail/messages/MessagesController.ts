@@ -83,6 +83,7 @@ export class MessagesController extends Controller implements ModulePart {
   deactivate(): void {
     this.#releaseSearchBox?.();
     this.#releaseSearchBox = undefined;
+    this.viewport.infoDialog.hide(); // Back and notices lead away from under it
   }
 
   /** Opens the conversation with an address, once the roster is there and the socket has signed on. */
