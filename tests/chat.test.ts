@@ -286,6 +286,7 @@ test('a selected number is dialled by keyboard, and both settings pages save', a
   await page.goto(`${client.origin}/webmail/#settings/click2Call`);
   await password.fill(client.password);
   await keyboard.press('Enter');
+  await page.getByRole('radio', { name: /^Select default/, checked: true }).waitFor(); // the lines have come
   await page.getByLabel('Always select extension before dialing').check();
   expect(await password.inputValue()).toBe('');
   await client.side('fault', {
