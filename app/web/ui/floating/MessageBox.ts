@@ -33,7 +33,7 @@ export interface Message {
   cls?: string;
   width?: number;
   minWidth?: number;
-  /** In seconds; then the box closes by itself. */
+  /** In seconds; then the box closes by itself. It leaves the focus to whoever is typing. */
   validityDuration?: number | false;
   /** Above all other windows; true unless told otherwise. */
   alwaysOnTop?: boolean;
@@ -189,7 +189,10 @@ export class MessageBox extends Window {
 
     this.defaultFocus = this.#buttons.get(byEnter ?? set.buttons[0] ?? 'ok');
     if (this.#entry || set.buttons.length === 0) this.defaultFocus = undefined;
-    this.open({ alwaysOnTop: message.alwaysOnTop ?? true, modal: message.modal ?? true });
+    // nobody waits for its answer, and a word that is being typed would be lost in it
+    const staysAside = Boolean(message.validityDuration) && isTyping();
+    this.el.ariaLive = staysAside ? 'assertive' : null;
+    this.open({ alwaysOnTop: message.alwaysOnTop ?? true, modal: message.modal ?? !staysAside }, !staysAside);
     redraw(); // no box is seen with words of the one before
     if (message.validityDuration) this.#closing.restart(message.validityDuration * 1000);
   }
@@ -222,6 +225,12 @@ function isMessage(value: Markup | Message): value is Message {
 function isSame(one: Message, other: Message): boolean {
   if (one.fn || other.fn) return false;
   return one.title === other.title && one.msg === other.msg && String(one.buttons) === String(other.buttons);
+}
+
+/** Whether the focus is in a text, which may lie in a frame. */
+function isTyping({ activeElement }: Document = document): boolean {
+  const frame = activeElement instanceof HTMLIFrameElement && activeElement.contentDocument;
+  return frame ? isTyping(frame) : (activeElement?.matches(':read-write') ?? false);
 }
 
 function hasClass(message: Message, name: string): boolean {

@@ -186,6 +186,25 @@ test('an answer carries the text, and its callback may fail or ask again', () =>
   setEnvironment({ unhandledException: undefined });
 });
 
+test('a box that goes by itself takes no key from whoever is typing', () => {
+  const { box } = openBox();
+  const field = own(new Fields()).mount(document.body).el.querySelector('input');
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const text = frame.contentDocument?.body;
+  if (text) text.contentEditable = 'true';
+  for (const place of [field, frame]) {
+    (place === frame ? text : place)?.focus();
+    box.show({ title: 'Offline', buttons: 'OK', validityDuration: 5 });
+    expect([box.isVisible(), document.activeElement, field?.closest('[inert]')]).toEqual([true, place, null]);
+    vi.advanceTimersByTime(5000);
+    expect([box.isVisible(), document.activeElement]).toEqual([false, place]);
+    box.show({ title: 'Refused', buttons: 'OK' });
+    expect(box.el.contains(document.activeElement)).toBe(true);
+    box.hide();
+  }
+  frame.remove();
+});
+
 test('titles and messages are text unless they are templates', () => {
   const { box } = openBox();
   box.show({ title: '<b>R&D</b>', msg: html`<b>sure</b>?`, buttons: 'OK' });

@@ -71,17 +71,18 @@ export class Window extends Floating {
     if (height !== undefined) this.#setHeight(`${height}px`);
   }
 
-  protected override open({
-    alwaysOnTop = this.#config.alwaysOnTop,
-    modal = this.#config.modal ?? true,
-  }: FloatOptions = {}): void {
+  protected override open(
+    { alwaysOnTop = this.#config.alwaysOnTop, modal = this.#config.modal ?? true }: FloatOptions = {},
+    takesFocus = true,
+  ): void {
     if (modal) this.el.setAttribute('aria-modal', 'true');
     else this.el.removeAttribute('aria-modal');
     if (this.#config.resetPosOnShow) {
       this.#place = undefined;
       this.#setFirstSize();
     }
-    super.open({ alwaysOnTop, modal, onCoverPress: (event) => (this as Window).fire('coverpress', this, event) });
+    const onCoverPress = (event: PointerEvent) => (this as Window).fire('coverpress', this, event);
+    super.open({ alwaysOnTop, modal, onCoverPress }, takesFocus);
   }
 
   /** Keeps a window that was dragged inside the page; all others are centred by the style sheet. */

@@ -2,8 +2,6 @@ import { Component, type ComponentConfig } from '../../ui/Component.ts';
 import { Container, type ContainerConfig } from '../../ui/Container.ts';
 import type { Markup } from '../../ui/render.ts';
 
-let made = 0;
-
 /** What belongs together on a settings page, under a small heading. */
 export class Section extends Container {
   static override readonly alias: string = 'settingssection';
@@ -15,14 +13,8 @@ export class Section extends Container {
 
   constructor(title: string, items: readonly Component[], config: ContainerConfig = {}) {
     super({ ...config, items });
-    this.#heading.id = `settingsHeading-${++made}`;
     this.el.prepend(this.#heading);
     this.setTitle(title);
-  }
-
-  /** For `aria-labelledby` of a control that the heading names. */
-  get headingId(): string {
-    return this.#heading.id;
   }
 
   /** Without a title only the air around the section remains. */

@@ -18,7 +18,6 @@ export interface Person {
 
 /** A person that nobody keeps: made to be drawn. */
 export class PlainPerson implements Person {
-  readonly isFake = true;
   readonly #fields: PersonFields;
 
   constructor(
