@@ -7,6 +7,7 @@ import { msg } from '../../application/Msg.ts';
 import { locator } from '../../navigation/navigation.ts';
 import { appInterface } from '../../start/AppInterface.ts';
 import { constants } from '../../start/constants.ts';
+import { settings } from '../../start/SettingsManager.ts';
 import { loginFollowers } from './loginFollowers.ts';
 import { askForPassword, type ReloginDialog } from './ReloginDialog.ts';
 
@@ -169,11 +170,14 @@ test('however a login becomes known, the work goes out once', async () => {
   expect([dialog(), sent('Mails.move').length]).toEqual([undefined, 2]);
 });
 
-test.each<[known: string, actual: CertStoreStatus, calls: string[], isAsked: boolean]>([
-  ['Uninitialized', 'Opened', [], false],
-  ['Opened', 'Opened', ['getStatus', 'close'], false],
-  ['Opened', 'FailedToOpen', ['getStatus'], true],
-])('a certificate store known as %s that is %s', async (known, status, calls, isAsked) => {
+test.each<[known: string, actual: CertStoreStatus, usesLogin: boolean, calls: string[], isAsked: boolean]>([
+  ['Uninitialized', 'Opened', false, [], false],
+  ['Opened', 'Opened', false, ['getStatus', 'close'], false],
+  ['Opened', 'Opened', true, ['getStatus'], false],
+  ['Opened', 'FailedToOpen', true, ['getStatus'], true],
+])('a certificate store known as %s that is %s, by the login password: %s', async (...row) => {
+  const [known, status, usesLogin, calls, isAsked] = row;
+  settings.set('webmail.smime.usedLoginPassword', usesLogin);
   const verifyIdentity = vi.fn();
   Object.assign(loginFollowers, { verifyIdentity, certStoreStatus: () => known });
   vi.spyOn(appInterface, 'getServerWithProtocol').mockReturnValue('https://x.org');

@@ -5,6 +5,7 @@ import type { ProductVersion } from '../../../api/catalogue/types.ts';
 import { isUsedHttps } from '../../application/secureConnection.ts';
 import { locator } from '../../navigation/navigation.ts';
 import { constants } from '../../start/constants.ts';
+import { settings } from '../../start/SettingsManager.ts';
 import { windowMode } from '../../start/windowMode.ts';
 import { IDENTITY_DELAY, identityMessage, loginFollowers } from './loginFollowers.ts';
 
@@ -42,7 +43,9 @@ async function reconcileCertificateStore(): Promise<void> {
   const answer = await attempt(Certificates.getStatus());
   if (!answer.ok) return;
   const { status } = answer.result;
-  const isKept = status === 'FailedToOpen' || status === 'Uninitialized';
+  // the login itself has opened a store that goes by the login password
+  const isOpenedByLogin = status === 'Opened' && settings.get('webmail.smime.usedLoginPassword') === true;
+  const isKept = isOpenedByLogin || status === 'FailedToOpen' || status === 'Uninitialized';
   if (isKept) changeDistributor.fireChangeCertStoreStatusChanged(status);
   else if ((await attempt(Certificates.close())).ok) changeDistributor.fireChangeCertStoreStatusChanged('Closed');
   if (status !== 'FailedToOpen' || !isUsedHttps()) return;
