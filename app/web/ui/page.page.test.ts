@@ -1,5 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
+import { Button } from './buttons/Button.ts';
 import { setEnvironment } from './environment.ts';
+import { TextField } from './fields/TextField.ts';
+import { Window } from './floating/Window.ts';
 import { startPageRules } from './page.ts';
 
 const box = document.createElement('div');
@@ -18,6 +21,25 @@ test('a promise that nobody waits for fails where handlers fail', () => {
   setEnvironment({ unhandledException: undefined });
   page.remove();
   expect(faults).toEqual(['lost']);
+});
+
+test('a key that ends a composed word saves nothing and closes nothing', () => {
+  const off = startPageRules();
+  const pressed: string[] = [];
+  const button = (name: string, role: object) => new Button({ text: name, run: () => pressed.push(name), ...role });
+  const buttons = [button('Save', { isDefault: true }), button('Cancel', { isCancel: true })];
+  const field = new TextField({ value: '' });
+  const dialog = new Window({ title: 'Name', items: [field], buttons });
+  dialog.show();
+  const press = (key: string, how: KeyboardEventInit) =>
+    field.input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...how }));
+  const ofSafari = { keyCode: 229 };
+  for (const key of ['Enter', 'Escape']) for (const how of [{ isComposing: true }, ofSafari]) press(key, how);
+  expect(pressed).toEqual([]);
+  press('Enter', {});
+  expect(pressed).toEqual(['Save']);
+  dialog.destroy();
+  off();
 });
 
 test("the browser's own menu opens only on texts, and the host may replace it there", () => {

@@ -4,7 +4,7 @@ import type { Off } from './Source.ts';
 /**
  * What holds for the whole page: the browser's own menu opens only where text can be marked or typed, and whoever has
  * put the client into a window of its own may show another menu there. Failures that nobody has dealt with go where
- * those of handlers go. Call it once, at the start.
+ * those of handlers go, and keys of an input method are no commands. Call it once, at the start.
  */
 export function startPageRules(page: Document = document): Off {
   const onMenu = (event: MouseEvent) => {
@@ -20,13 +20,24 @@ export function startPageRules(page: Document = document): Off {
     environment.unhandledException(event.reason);
   };
   page.defaultView?.addEventListener('unhandledrejection', onFailure);
+  page.defaultView?.addEventListener('keydown', leaveToInputMethod, true);
   page.addEventListener('contextmenu', onMenu);
   page.addEventListener('click', onClick, true); // buttons keep their clicks to themselves
   return () => {
     page.defaultView?.removeEventListener('unhandledrejection', onFailure);
+    page.defaultView?.removeEventListener('keydown', leaveToInputMethod, true);
     page.removeEventListener('contextmenu', onMenu);
     page.removeEventListener('click', onClick, true);
   };
+}
+
+/**
+ * For a window, before anybody else hears of the key: while an input method composes a word it uses Enter, Escape and
+ * the arrows itself. Safari tells of the Enter that ends the word only afterwards, with this key code.
+ */
+export function leaveToInputMethod(event: KeyboardEvent): void {
+  const isTyped = /^(?:.|Process|Unidentified)$/u.test(event.key);
+  if ((event.isComposing || event.keyCode === 229) && !isTyped) event.stopPropagation();
 }
 
 /** Whether the browser's own menu may open where this event happened. */

@@ -254,8 +254,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
 
   protected onKeyDown(event: KeyboardEvent): void {
     (this as BaseField<V>).fire('keydown', this, event);
-    // an input method uses these keys while it composes a word
-    if (SPECIAL_KEYS.has(event.key) && !event.isComposing) (this as BaseField<V>).fire('specialkey', this, event);
+    if (SPECIAL_KEYS.has(event.key)) (this as BaseField<V>).fire('specialkey', this, event);
   }
 
   protected onFocus(_event: FocusEvent): void {}

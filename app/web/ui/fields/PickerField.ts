@@ -179,7 +179,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   }
 
   protected override onKeyDown(event: KeyboardEvent): void {
-    if (!event.isComposing && this.usesKey(event)) {
+    if (this.usesKey(event)) {
       event.preventDefault();
       event.stopPropagation();
     } else super.onKeyDown(event);

@@ -52,7 +52,7 @@ export class QuickSearchComboBox extends TextField {
 
   protected override onKeyDown(event: KeyboardEvent): void {
     super.onKeyDown(event);
-    if (event.key === 'ArrowDown' && !event.isComposing) this.#ask({ text: '', isAll: true });
+    if (event.key === 'ArrowDown') this.#ask({ text: '', isAll: true });
   }
 
   protected override onBlur(event: FocusEvent): void {

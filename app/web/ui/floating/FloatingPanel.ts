@@ -190,7 +190,7 @@ export class FloatingPanel extends Floating {
 
   /** Esc does what a press outside does, unless something in here has used it. */
   protected override onKeyDown(event: KeyboardEvent): void {
-    const isMeant = event.key === 'Escape' && !event.isComposing && !event.defaultPrevented;
+    const isMeant = event.key === 'Escape' && !event.defaultPrevented;
     if (!isMeant || !(this.#config.autoHide ?? true) || !this.isAutoHideAllowed()) {
       super.onKeyDown(event);
       return;
@@ -217,7 +217,7 @@ export class FloatingPanel extends Floating {
 
   /** The focus may have stayed at the button that has opened this, or nowhere. */
   #typedOutside(event: KeyboardEvent): void {
-    const isMeant = event.key === 'Escape' && !event.isComposing && !event.defaultPrevented && layer.front === this;
+    const isMeant = event.key === 'Escape' && !event.defaultPrevented && layer.front === this;
     if (!isMeant || layer.isWithin(this, event.target as Node) || !this.isAutoHideAllowed()) return;
     event.preventDefault();
     this.close();

@@ -12,8 +12,7 @@ export function pressedRole(event: KeyboardEvent, keys: HandledKeys): ButtonRole
   const { key } = event;
   if (key !== 'Enter' && key !== 'Escape') return undefined;
   if (Array.isArray(keys) && !keys.includes(key)) return undefined;
-  // an input method uses both keys while it composes a word
-  if (event.ctrlKey || event.shiftKey || event.isComposing || event.defaultPrevented) return undefined;
+  if (event.ctrlKey || event.shiftKey || event.defaultPrevented) return undefined;
   if (key === 'Escape') return 'isCancel';
   return hasOwnEnter(event.target) ? undefined : 'isDefault';
 }

@@ -113,8 +113,7 @@ export class MessageEditor extends Container {
   }
 
   #onKey(event: KeyboardEvent): void {
-    // Safari ends a composition before it reports the Enter that confirmed it, which then has this key code
-    if (event.key !== 'Enter' || event.isComposing || event.keyCode === 229) return;
+    if (event.key !== 'Enter') return;
     event.preventDefault();
     if (event.ctrlKey || event.shiftKey) {
       document.execCommand('insertText', false, '\n'); // as typed: with an undo step, and within the length limit

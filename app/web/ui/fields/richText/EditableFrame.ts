@@ -1,4 +1,5 @@
 import { pressedInFrame } from '../../floating/layer.ts';
+import { leaveToInputMethod } from '../../page.ts';
 import { type Off, Source, type SourceEvents } from '../../Source.ts';
 import { elementAt } from './nodes.ts';
 
@@ -120,7 +121,8 @@ export class EditableFrame extends Source {
     // a dialog that closes gives the focus back to the frame only, where letters would go nowhere
     this.hear(doc.defaultView ?? doc, 'focus', () => doc.body.isContentEditable && this.#focusBody());
     this.hear(doc, 'pointerdown', () => pressedInFrame(this.el));
-    this.hear(doc, 'keydown', ({ isComposing, key }) => key === 'Escape' && !isComposing && pressedInFrame(this.el));
+    this.hear(doc.defaultView ?? doc, 'keydown', leaveToInputMethod, { capture: true });
+    this.hear(doc, 'keydown', ({ key }) => key === 'Escape' && pressedInFrame(this.el));
     this.hear(doc, 'selectionchange', () => {
       const { selection } = this;
       if (selection?.rangeCount) this.#lastRange = selection.getRangeAt(0);

@@ -209,7 +209,7 @@ export class Editor extends RichTextField {
     if (docListener) frame.hear(doc, docListener.event, docListener.handler);
     // Ctrl+Enter belongs to whoever sends the text; last of all, so that they get the key unused
     frame.hear(doc.defaultView ?? doc, 'keydown', (event) => {
-      if (event.key === 'Enter' && (event.ctrlKey || event.metaKey) && !event.isComposing) event.preventDefault();
+      if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) event.preventDefault();
     });
     frame.hear(doc, 'contextmenu', (event) => {
       const target = elementAt(event.target) ?? body;
@@ -253,7 +253,7 @@ export class Editor extends RichTextField {
   }
 
   #onKey(event: KeyboardEvent): void {
-    if (event.isComposing || !this.isEditable) return;
+    if (!this.isEditable) return;
     if (event.key === 'Tab' && this.indentsByTab && !event.shiftKey && !event.altKey) this.#insertTab();
     else if (shortcutLetter(event) === 'k') this.openLinkEditor();
     else return;

@@ -35,8 +35,8 @@ export class QuickSearch extends Component {
       }
       this.#box.prefetch();
     });
-    this.listen(this.input, 'keydown', ({ isComposing, key }) => {
-      if (this.#box.part || isComposing) return;
+    this.listen(this.input, 'keydown', ({ key }) => {
+      if (this.#box.part) return;
       if (key === 'Enter') this.#box.use((box) => box.enter());
       if (key === 'Escape') this.reset();
     });

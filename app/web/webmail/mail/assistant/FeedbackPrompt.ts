@@ -103,7 +103,7 @@ export class FeedbackPrompt extends Component {
   #onKeyDown(event: KeyboardEvent): void {
     if (event.key !== 'Enter') return;
     event.stopPropagation();
-    if (!event.isComposing) void this.#feedback?.sendComment();
+    void this.#feedback?.sendComment();
   }
 }
 

@@ -45,7 +45,7 @@ export function hearInput(composer: EmailEditor, { keyPressed, uploadPasted }: I
 }
 
 function onShortcut(composer: EmailEditor, event: KeyboardEvent): void {
-  const isSend = event.key === 'Enter' && (event.ctrlKey || event.metaKey) && !event.altKey && !event.isComposing;
+  const isSend = event.key === 'Enter' && (event.ctrlKey || event.metaKey) && !event.altKey;
   if (!isSend && shortcutLetter(event) !== 's') return;
   event.preventDefault();
   event.stopPropagation();

@@ -88,9 +88,9 @@ export class ThreadSearch extends Source implements SearchStore {
   }
 
   #onKey(event: KeyboardEvent): void {
-    const { isComposing, key, shiftKey } = event;
+    const { key, shiftKey } = event;
     const moves = MOVING_KEYS.includes(key) && !shiftKey;
-    if (isComposing || !(moves || key === 'Enter' || key === 'Escape')) return;
+    if (!moves && key !== 'Enter' && key !== 'Escape') return;
     event.preventDefault();
     event.stopPropagation();
     if (key === 'Escape') {

@@ -1,5 +1,6 @@
 import { setEnvironment } from '../../../../ui/environment.ts';
 import { media } from '../../../../ui/media.ts';
+import { leaveToInputMethod } from '../../../../ui/page.ts';
 import { setRegion } from '../../../../webmail/locale/region.ts';
 import { tr, trLater } from '../../../../webmail/locale/translate.ts';
 import { fieldChecks, uiClock, uiTexts } from '../../../../webmail/locale/uiTexts.ts';
@@ -45,4 +46,5 @@ export function _t_initFramework(): void {
   root.dataset.look = 'older';
   dark.addEventListener('change', follow);
   follow();
+  addEventListener('keydown', leaveToInputMethod, true);
 }

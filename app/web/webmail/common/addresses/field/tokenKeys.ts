@@ -12,7 +12,7 @@ export function onComboKeyDown(field: MailAddressInput, event: KeyboardEvent): v
   const { combo, selection } = field;
   const tokens = field.getAllItems();
   const last = tokens.length - 1;
-  if (last < 0 || event.isComposing || event.altKey) return;
+  if (last < 0 || event.altKey) return;
   const atStart: Keys = {
     Backspace: () => field.removeItems([tokens[last]]),
     ArrowLeft: () => field.focusAt(last),
