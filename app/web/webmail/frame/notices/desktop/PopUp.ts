@@ -56,6 +56,7 @@ export class PopUp extends Source {
     const page = this.popUpWindow.document;
     const [windowTitle, buttonText] = textsFor(category);
     page.title = windowTitle;
+    page.documentElement.lang = document.documentElement.lang;
     // strangers write titles and bodies: they are text, never markup
     page.getElementById('notification-title')?.replaceChildren(title);
     page.getElementById('notification-message')?.replaceChildren(body);
