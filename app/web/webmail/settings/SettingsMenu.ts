@@ -55,14 +55,13 @@ export class SettingsMenu extends Component {
     return html`<button
       type="button"
       class="settingsEntry ${isNewer && !iconCls ? 'secondLevel' : ''} ${itemId === this.#selected ? 'selected' : ''}"
-      title=${text}
       ?hidden=${hidden || (group !== undefined && !this.#openGroups.has(group))}
       aria-current=${itemId === this.#selected ? 'page' : nothing}
       aria-expanded=${load ? nothing : String(isOpen)}
       @click=${() => (load ? this.fire('select', this, itemId) : this.#toggleGroup(itemId))}
     >
       ${isNewer && iconCls ? html`<span class="icon ${iconCls}" aria-hidden="true"></span>` : nothing}
-      <span class="ellipsis">${text}</span>
+      <span>${text}</span>
       ${load ? nothing : html`<span class="icon arrowIcon ${isOpen ? 'collapse' : 'expand'}" aria-hidden="true"></span>`}
     </button>`;
   }

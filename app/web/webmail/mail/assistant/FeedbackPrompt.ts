@@ -22,7 +22,7 @@ export class FeedbackPrompt extends Component {
   readonly #composer: EmailEditor;
   /** By the id of the answered mail; a draft that is opened again finds its rating. */
   readonly #ratings = new Map<string, DraftFeedback>();
-  readonly #comment = Object.assign(document.createElement('input'), {
+  readonly #comment = Object.assign(document.createElement('textarea'), {
     id: `ai-draft-feedback-text-${++made}`,
     className: 'textbox',
     autocomplete: 'off',
@@ -103,6 +103,7 @@ export class FeedbackPrompt extends Component {
   #onKeyDown(event: KeyboardEvent): void {
     if (event.key !== 'Enter') return;
     event.stopPropagation();
+    event.preventDefault();
     void this.#feedback?.sendComment();
   }
 }

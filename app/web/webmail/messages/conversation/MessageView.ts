@@ -29,7 +29,7 @@ export class MessageView extends Component {
   declare readonly events: MessageViewEvents;
 
   readonly list = this.own(new MessageList());
-  readonly muteButton = this.own(new Button({ itemId: 'muteBtnIcon', cls: 'muteBtn', isFlat: true }));
+  readonly muteButton = this.own(new Button({ itemId: 'muteBtnIcon', cls: 'muteBtn wraps', isFlat: true }));
 
   readonly #roster = StatusStore.getInstance();
   readonly #mask = this.own(new Mask(this, { text: tr('Loading…', 'common'), cls: 'conversationMask' }));

@@ -72,7 +72,7 @@ export function travelText(record: Occurrence): string {
 
 export function travelMarkup(height: number | undefined, text: string): Markup {
   if (!height) return nothing;
-  return html`<div class="calTravelTime travelVisible" style="height: ${height}px"><span class="icon travelTimeTip"></span><span class="calTravelTimeInner ellipsis">${text}</span></div>`;
+  return html`<div class="calTravelTime travelVisible" style="height: ${height}px"><span class="icon travelTimeTip"></span><span class="calTravelTimeInner">${text}</span></div>`;
 }
 
 /** The frame of a box around its texts. */

@@ -73,7 +73,7 @@ export class SharingList extends PeopleList<SharingRow> {
         : '';
     const title = titleOf(row);
     return html`<div class="plName" title=${title}>
-        <bdi class="ellipsis">${title || '\u00a0'}</bdi>${info ? html` <span class="info">${info}</span>` : nothing}
+        <bdi>${title || '\u00a0'}</bdi>${info ? html` <span class="info">${info}</span>` : nothing}
       </div>
       ${this.#secondLine(row)}`;
   }
