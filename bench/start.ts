@@ -1,7 +1,8 @@
+import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 
 const RUNS = 9;
-const SEEN = { frame: '.modules', list: '.modules [role="option"]' };
+export const SEEN = { frame: '.modules', list: '.modules [role="option"]' };
 
 const ALL_SEEN = 'All has been seen.';
 
@@ -17,13 +18,9 @@ export default async function measure(): Promise<{ name: string; value: number; 
   const client = await TestClient.start();
   try {
     const page = await client.signIn();
-    await page.addInitScript(watchForElements, { selectors: Object.values(SEEN), allSeen: ALL_SEEN });
+    await watchStart(page);
     const runs: Record<string, Sight>[] = [];
-    for (let run = 0; run < RUNS; run++) {
-      // who asks the page whether it is ready keeps it from getting there
-      await Promise.all([page.waitForEvent('console', (said) => said.text() === ALL_SEEN), page.reload()]);
-      runs.push(await page.evaluate(() => (window as unknown as { seen: Record<string, Sight> }).seen));
-    }
+    for (let run = 0; run < RUNS; run++) runs.push(await startAgain(page));
     const size = async (selector: string) => {
       const scripts = runs[0]?.[selector]?.scripts ?? [];
       const sizes = await Promise.all(scripts.map(async (url) => gzipped(await (await fetch(url)).arrayBuffer())));
@@ -39,6 +36,16 @@ export default async function measure(): Promise<{ name: string; value: number; 
   } finally {
     await client.stop();
   }
+}
+
+export const watchStart = (page: Page) =>
+  page.addInitScript(watchForElements, { selectors: Object.values(SEEN), allSeen: ALL_SEEN });
+
+/** Loads a watched page anew, and says when each of `SEEN` came. */
+export async function startAgain(page: Page): Promise<Record<string, Sight>> {
+  // who asks the page whether it is ready keeps it from getting there
+  await Promise.all([page.waitForEvent('console', (said) => said.text() === ALL_SEEN), page.reload()]);
+  return page.evaluate(() => (window as unknown as { seen: Record<string, Sight> }).seen);
 }
 
 /** Runs in the page, before anything of it: notes when elements come, and what had to be loaded for that. */
@@ -58,11 +65,11 @@ function watchForElements({ allSeen, selectors }: { allSeen: string; selectors: 
   observer.observe(document, { childList: true, subtree: true });
 }
 
-async function gzipped(script: ArrayBuffer): Promise<number> {
+export async function gzipped(script: ArrayBuffer): Promise<number> {
   const stream = new Blob([script]).stream().pipeThrough(new CompressionStream('gzip'));
   return (await new Response(stream).arrayBuffer()).byteLength;
 }
 
-function median(values: readonly number[]): number {
+export function median(values: readonly number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)];
 }
