@@ -33,7 +33,9 @@ test('who has chosen no language gets that of the browser, in one table; English
   await choose({ lang: '', langExtension: '' });
   const page = await client.open('/webmail/login/', 'Austria', { locale: 'de-AT' });
   await page.getByLabel(mark('Username')).waitFor();
-  expect([await language(page), await tables(page)]).toEqual(['de', ['/translations/de_login']]);
+  expect(await language(page)).toBe('de');
+  // the client's own comes while the user types
+  await expect.poll(() => tables(page)).toEqual(['/translations/de_login', '/translations/de']);
   await client.fillIn(page, 'anna.berg');
   await inbox(page, mark('Inbox')).waitFor();
   expect([await language(page), await tables(page)]).toEqual(['de', ['/translations/de']]);
