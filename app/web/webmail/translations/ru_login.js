@@ -7,6 +7,7 @@ dedov.lib.translation = {
 		"%1Confirm the certificate%2 for an automated login to other Dedov applications.":"%1Подтвердите сертификат%2, чтобы автоматически входить в другие приложения Dedov.",
 		"2FA Code":"Код 2FA",
 		"Access denied by administrator.":"Администратор запретил доступ.",
+		"Add this key to your authenticator app, then enter the code that it shows.":"Добавьте этот ключ в приложение для проверки подлинности, затем введите показанный код.",
 		"Continue anyway":"Все равно продолжить",
 		"For the best user experience please use Google Chrome.":"Для наилучшей работы используйте Google Chrome.",
 		"Halvern Quorvel® Client":"Halvern Quorvel® Client",
