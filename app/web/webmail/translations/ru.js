@@ -439,7 +439,7 @@ dedov.lib.translation = {
 		"Free": "Свободно",
 		"Out of office": "Вне офиса",
 		"Tentative": "Под вопросом",
-		"Tentatively accepted": "Принято под вопросом"
+		"Tentatively accepted": "Ответ: возможно"
 	},
 	"calendarEditPanel": {
 		"Close Anyway": "Все равно закрыть",
@@ -487,7 +487,7 @@ dedov.lib.translation = {
 		"Dial": "Позвонить",
 		"Dial From:": "Позвонить с линии:",
 		"Do not show this dialog again": "Больше не показывать это окно",
-		"Elapsed time:": "Прошло времени:",
+		"Elapsed time:": "Длительность:",
 		"Hang up": "Завершить звонок",
 		"If you do not have a Fonvel account, contact your administrator.": "Если у вас нет учетной записи Fonvel, обратитесь к администратору.",
 		"Keep current": "Продолжить текущий",
@@ -523,7 +523,7 @@ dedov.lib.translation = {
 		"Account password:": "Пароль учетной записи:",
 		"Add": "Добавить",
 		"Add Field": "Добавить поле",
-		"Alerts": "Оповещения",
+		"Alerts": "Напоминания",
 		"Always display message preview": "Всегда показывать область просмотра",
 		"An unexpected error occurred in %1.": "В приложении %1 произошла непредвиденная ошибка.",
 		"B": "Б",
@@ -838,7 +838,7 @@ dedov.lib.translation = {
 		"TTY/TDD": "TTY/TDD",
 		"Telex": "Телекс",
 		"The contact could not be loaded.": "Не удалось загрузить контакт.",
-		"The email address (%2) related to %1 is invalid. Do you want to create a contact without an email address?": "Неверный адрес электронной почты (%2) контакта %1. Создать контакт без адреса?",
+		"The email address (%2) related to %1 is invalid. Do you want to create a contact without an email address?": "Неверный адрес электронной почты (%2) у контакта %1. Создать контакт без адреса?",
 		"The photo exceeds the 256 kB limit": "Размер фото больше 256\u00A0КБ",
 		"The photo must be in JPG": "Фото должно быть в формате JPG",
 		"Unable to set the contact photo": "Не удалось сохранить фото контакта",
@@ -1033,7 +1033,7 @@ dedov.lib.translation = {
 		"Authorization failed": "Вход не выполнен",
 		"Basic": "Простой вход",
 		"Email": "Эл. почта",
-		"Invalid certificate": "Неверный сертификат",
+		"Invalid certificate": "Недействительный сертификат",
 		"Invalid credentials": "Неверные данные для входа",
 		"Invalid email address": "Неверный адрес электронной почты",
 		"Invalid email and/or password": "Неверный адрес или пароль",
@@ -1425,11 +1425,11 @@ dedov.lib.translation = {
 		"Select destination folder:": "Выберите папку назначения:",
 		"The folder is empty. No action will be performed.": "Папка пуста. Ничего делать не нужно.",
 		"You are about to copy <b>%1</b> [message|messages] from folder <b>%2</b>.": {
-			"t_singular": "Вы собираетесь копировать <b>%1</b> письмо из папки <b>%2</b>.",
-			"t_dual": "Вы собираетесь копировать <b>%1</b> письма из папки <b>%2</b>.",
-			"t_plural": "Вы собираетесь копировать <b>%1</b> писем из папки <b>%2</b>."
+			"t_singular": "Вы собираетесь скопировать <b>%1</b> письмо из папки <b>%2</b>.",
+			"t_dual": "Вы собираетесь скопировать <b>%1</b> письма из папки <b>%2</b>.",
+			"t_plural": "Вы собираетесь скопировать <b>%1</b> писем из папки <b>%2</b>."
 		},
-		"You are about to copy all messages from folder <b>%1</b>.": "Вы собираетесь копировать все письма из папки <b>%1</b>.",
+		"You are about to copy all messages from folder <b>%1</b>.": "Вы собираетесь скопировать все письма из папки <b>%1</b>.",
 		"You are about to move <b>%1</b> [message|messages] from folder <b>%2</b>.": {
 			"t_singular": "Вы собираетесь переместить <b>%1</b> письмо из папки <b>%2</b>.",
 			"t_dual": "Вы собираетесь переместить <b>%1</b> письма из папки <b>%2</b>.",
@@ -2224,7 +2224,7 @@ dedov.lib.translation = {
 		"Open in the browser": "Открыть в браузере",
 		"Restart Quorvel": "Перезапустить Quorvel",
 		"Tell us what you would like to see improved.": "Расскажите, что нам стоит улучшить.",
-		"The certificate does not come from a trusted authority.": "Сертификат выдан не доверенным центром.",
+		"The certificate does not come from a trusted authority.": "Сертификат выдан центром, которому нет доверия.",
 		"The certificate has expired.": "Срок действия сертификата истек.",
 		"The certificate is not valid yet.": "Сертификат еще не действует.",
 		"The certificate was issued for another server.": "Сертификат выдан для другого сервера.",
