@@ -2126,7 +2126,7 @@ dedov.lib.translation = {
 		"Public access": "Accesso pubblico",
 		"Reader": "Lettore",
 		"Rights of %1": "Diritti di %1",
-		"Security": "Sicurezza",
+		"Security": "Diritti",
 		"Share %1 with:": "Condividi %1 con:",
 		"Share settings were saved successfully.": "Le impostazioni di condivisione sono state salvate.",
 		"Validation error": "Dati non validi",
