@@ -21,7 +21,7 @@ dedov.lib.translation = {
 		"Login":"Iniciar sesión",
 		"Login with username and password":"Iniciar sesión con usuario y contraseña",
 		"Password":"Contraseña",
-		"Please enter 2FA Code using Google or Microsoft Authenticator Apps":"Introduzca el código 2FA de la app Google Authenticator o Microsoft Authenticator",
+		"Please enter 2FA Code using Google or Microsoft Authenticator Apps":"Introduzca el código 2FA de Google Authenticator o Microsoft Authenticator",
 		"Please login again.":"Vuelva a iniciar sesión.",
 		"Please use PC or Mac.":"Use un PC o un Mac.",
 		"Please use one of the supported browsers:":"Use uno de los navegadores compatibles:",
