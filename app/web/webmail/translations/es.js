@@ -2126,7 +2126,7 @@ dedov.lib.translation = {
 		"Public access": "Acceso público",
 		"Reader": "Lector",
 		"Rights of %1": "Permisos de %1",
-		"Security": "Permisos",
+		"Security": "Ámbito",
 		"Share %1 with:": "Compartir %1 con:",
 		"Share settings were saved successfully.": "Los permisos se han guardado.",
 		"Validation error": "Datos no válidos",
