@@ -43,7 +43,7 @@ dedov.lib.translation = {
 		"Your browser or its version is not supported.":"Váš prehliadač alebo jeho verzia nie je podporovaná.",
 		"Your device is not supported.":"Vaše zariadenie nie je podporované.",
 		"Your display resolution is too low.":"Rozlíšenie vašej obrazovky je príliš nízke.",
-		"Your session has expired.":"Vaša relácia sa skončila.",
+		"Your session has expired.":"Platnosť vášho prihlásenia sa skončila.",
 		"and newer":"a novší"
 	}
 };
