@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { mkdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { ChromiumEngine } from './ChromiumEngine.ts';
+import { SYSTEM_LOCALE } from './chromiumProfile.ts';
 import { InstanceLock } from './InstanceLock.ts';
 import { loadImage } from './images.ts';
 import { Installation } from './installation.ts';
@@ -16,7 +17,7 @@ import { X11Windows } from './X11Windows.ts';
 export class SystemPlatform extends EventEmitter<PlatformEvents> implements Platform {
   readonly os = process.platform;
   readonly arch = process.arch;
-  readonly locale = Intl.DateTimeFormat().resolvedOptions().locale;
+  readonly locale = SYSTEM_LOCALE;
   readonly argv = process.argv.slice(1);
   /** Named by the environment, never by an argument: a link can add arguments. */
   readonly userDataFolder = resolve(process.env.QUORVEL_DATA || join(settingsHome(), 'Quorvel'));

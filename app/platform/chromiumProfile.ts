@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import type { EngineOptions } from './Platform.ts';
 
 export const WINDOW_CLASS = 'Quorvel';
+export const SYSTEM_LOCALE = Intl.DateTimeFormat().resolvedOptions().locale;
 
 /** What every start needs, also one that only opens a window of the running Chromium. */
 export function commonArguments(profile: string): string[] {
@@ -48,6 +49,8 @@ export function writePreferences(profile: string, { origin, placements }: Engine
   const file = join(profile, 'Default', 'Preferences');
   const preferences = readPreferences(file);
   const wanted: Record<string, unknown> = {
+    // the client's language where its user has chosen none; a Chromium without the system's own would say English
+    'intl.selected_languages': [...new Set([SYSTEM_LOCALE, SYSTEM_LOCALE.slice(0, 2)])].join(),
     credentials_enable_service: false,
     'autofill.profile_enabled': false,
     'autofill.credit_card_enabled': false,
