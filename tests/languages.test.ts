@@ -81,11 +81,12 @@ test.each([
   expect(await language(page)).toBe('en');
 });
 
-test('every word on the screens has gone through the translator', async () => {
+test('every word on the screens has gone through the translator, and has room', async () => {
   await client.as('empty', 'Session.setSettings', { settings: { webmail: { lang: 'de', webmailVersion: 3 } } });
-  const page = await client.signIn('empty');
+  const page = await client.signIn('empty', '', { viewport: { width: 1152, height: 768 } });
   const data = ['NH', 'Nora Hall', 'empty@north.example', 'Press', 'Town events', 'House']; // her own name, and public folders
   const found = new Set<string>();
+  const cut = new Set<string>();
   for (const [place, text] of [
     ['mail', 'No messages'],
     ['calendar', 'Today'],
@@ -102,8 +103,10 @@ test('every word on the screens has gone through the translator', async () => {
     await page.evaluate((hash) => location.assign(`#${hash}`), place);
     await page.getByText(mark(text)).filter({ visible: true }).first().waitFor();
     for (const word of await page.evaluate(unmarkedTexts)) if (!data.includes(word)) found.add(word);
+    for (const label of await page.evaluate(cutLabels)) cut.add(label);
   }
   expect([...found]).toEqual([]);
+  expect([...cut], 'labels that are 40 % longer have no room').toEqual([]);
 });
 
 /** Runs in the page: what is seen or read aloud without the brackets of a marked text. */
@@ -117,4 +120,13 @@ function unmarkedTexts(): string[] {
       return [...names, ...(isMarked(element.textContent) ? [] : texts)]; // a value inside a marked text is no leftover
     });
   return found.filter((text) => /[a-z]{2}/i.test(text) && !isMarked(text) && !/^\d+ [AP]M$/.test(text));
+}
+
+/** Runs in the page: labels that end in an ellipsis, or behind an edge. */
+function cutLabels(): string[] {
+  return [...document.querySelectorAll<HTMLElement>('body :not(.productName, .productName *)')]
+    .filter((element) => element.scrollWidth > element.clientWidth + 1 && element.clientWidth > 2)
+    .filter((element) => element.checkVisibility() && getComputedStyle(element).overflowX === 'hidden')
+    .map((element) => element.textContent.trim())
+    .filter((text) => /^\[[^[\]]*\]$/.test(text));
 }
