@@ -37,6 +37,8 @@ test.each([
   ['en-us', 'newer', ['M j', 'M j, Y', 'D M j', 'F Y']],
   ['hu', 'older', ['F d.', 'Y. F d.', 'l, F d.', 'Y F']],
   ['pl', 'newer', ['d M', 'd M Y', 'D d M', 'F Y']],
+  ['ja', 'older', ['n月j日', 'Y年n月j日', 'n月j日 l', 'Y年n月']],
+  ['zh', 'newer', ['n月j日', 'Y年n月j日', 'n月j日 D', 'Y年n月']],
   ['xx', 'newer', ['F j', 'M j, Y', 'D F j', 'F Y']],
 ] as const)('months in words for %s in the %s look', (dateFormat, look, patterns) => {
   const all = provider({ dateFormat }, 'en-us', look).getDatePatternsForLocales();

@@ -52,19 +52,20 @@ const locales: Record<string, LocalePatterns> = {
   hr: row('j.n.Y', 'j.n.', 'j. F', 'j. F Y'),
   hu: row('Y.m.d', 'n-j', 'F j.', 'Y. F j.'),
   it: row('d/m/Y', 'j/n', 'j F', 'j F Y'),
-  ja: row('Y/m/d', 'n-j', 'F j', 'Y F j'),
+  ja: row('Y/m/d', 'n-j', 'n月j日', 'Y年n月j日'),
   nl: row('j-n-Y', 'j-n', 'j F', 'j F Y'),
   pl: row('Y-m-d', 'j.n.', 'j F', 'j F Y'),
   pt: row('d/m/Y', 'j/n', 'j F', 'j F Y'),
   ru: row('d.m.Y', 'j.n.', 'j F', 'j F Y г.'),
   sk: row('j.n.Y', 'j.n.', 'j. F', 'j. F Y'),
   sv: row('Y-m-d', 'j.n.', 'j F', 'j F Y'),
-  zh: row('Y/n/j', 'n-j', 'F j', 'Y F j'),
+  zh: row('Y/n/j', 'n-j', 'n月j日', 'Y年n月j日'),
 };
 const anyOther = row('n/j/Y', 'n/j', 'F d', 'F d, Y');
 
 const has12Hours = (code: string) => code === 'en-us' || code === 'en-gb';
-const yearFirst = ['hu', 'ja', 'zh'];
+/** Each part is followed by its own character, and the day's name comes last: "2026年12月26日 土曜日". */
+const hasUnits = (code: string) => code === 'ja' || code === 'zh';
 
 /** Knows how dates and times are written for each locale, and which locales the user has chosen. */
 export class LocalesProvider {
@@ -149,7 +150,8 @@ export class LocalesProvider {
   }
 
   getWeekHeaderFormat(code: string): string {
-    return yearFirst.includes(code) ? 'Y F' : 'F Y';
+    if (hasUnits(code)) return 'Y年n月';
+    return code === 'hu' ? 'Y F' : 'F Y';
   }
 
   /** In the newer look it holds markup: a header formats `D` and `j` in a template of its own. */
@@ -158,11 +160,17 @@ export class LocalesProvider {
   }
 
   getDayHeaderFormat(code: string): string {
-    return this.#dayName() + this.getDateFullMonthFormat(code);
+    return this.#withDayName(code, this.getDateFullMonthFormat(code));
   }
 
   getDayHeaderYearFormat(code: string): string {
-    return this.#dayName() + this.getDateFullMonthYearFormat(code);
+    return this.#withDayName(code, this.getDateFullMonthYearFormat(code));
+  }
+
+  /** The whole date with the full names of day and month, in both looks. */
+  getLongDayFormat(code = this.#dateLocale): string {
+    const date = this.#resolveZeroPrefixing(patternsOf(code).fullMonthYear);
+    return hasUnits(code) ? `${date} l` : `l ${date}`;
   }
 
   getDateTimeFullMonthFormat(code: string): string {
@@ -181,13 +189,16 @@ export class LocalesProvider {
 
   /** Days carry a leading zero everywhere or nowhere, as in the user's numeric dates. */
   #resolveZeroPrefixing(pattern: string): string {
+    if (pattern.includes('日')) return pattern; // a written-out date has no leading zeros there
     const numeric = this.getDateFormat(this.#dateLocale);
     if (numeric.includes('d')) return pattern.replace('j', 'd');
     return numeric.includes('j') ? pattern.replace('d', 'j') : pattern;
   }
 
-  #dayName(): string {
-    return this.#look === 'newer' ? 'D ' : 'l, ';
+  #withDayName(code: string, date: string): string {
+    const isNewer = this.#look === 'newer';
+    if (hasUnits(code)) return `${date} ${isNewer ? 'D' : 'l'}`;
+    return (isNewer ? 'D ' : 'l, ') + date;
   }
 
   #month(pattern: string): string {

@@ -1,4 +1,4 @@
-import { lib } from './namespace.ts';
+import { currentLanguage } from './namespace.ts';
 import { trLater } from './translate.ts';
 
 const days = [
@@ -61,9 +61,8 @@ export function shortMonthNames(): string[] {
 const short = (name: string): string => name.slice(0, 3);
 
 function ownShortForm(month: number, name: string): string {
-  const language = (lib.t_translation ?? lib.translation)?.t_currentLanguage ?? 'en';
   // a longer code may be written in a way that the platform refuses, as "pt_BR"
-  const form = new Intl.DateTimeFormat(language.slice(0, 2), { month: 'short', timeZone: 'UTC' }).format(
+  const form = new Intl.DateTimeFormat(currentLanguage().slice(0, 2), { month: 'short', timeZone: 'UTC' }).format(
     Date.UTC(2024, month),
   );
   const isCapital = name.charAt(0) !== name.charAt(0).toLowerCase();

@@ -30,3 +30,7 @@ const page = globalThis as { dedov?: { lib?: Library } };
 page.dedov ??= {};
 
 export const lib: Library = (page.dedov.lib ??= {});
+
+/** The code of the table in use. Login tables name no language; their page does. */
+export const currentLanguage = (): string =>
+  (lib.t_translation ?? lib.translation)?.t_currentLanguage ?? lib.t_engineConstants?.t_CURRENT_LANGUAGE ?? 'en';

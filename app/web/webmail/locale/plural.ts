@@ -1,4 +1,4 @@
-import { lib, type PluralText } from './namespace.ts';
+import { currentLanguage, type PluralText } from './namespace.ts';
 
 export type GrammarCategory = 'singular' | 'dual' | 'plural';
 
@@ -22,9 +22,7 @@ const rules: Record<string, { singular(n: number): boolean; dual(n: number): boo
 
 /** The form that a count takes in the language of the table in use. */
 export function t_getGrammarCategory(count: number): GrammarCategory {
-  const table = lib.t_translation ?? lib.translation;
-  // login tables name no language; their page does
-  const language = table?.t_currentLanguage ?? lib.t_engineConstants?.t_CURRENT_LANGUAGE ?? 'en';
+  const language = currentLanguage();
   const rule = Object.hasOwn(rules, language) ? rules[language] : undefined;
   if (rule ? rule.singular(count) : isOne(count)) return 'singular';
   return rule?.dual(count) ? 'dual' : 'plural';

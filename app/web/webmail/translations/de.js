@@ -402,18 +402,23 @@ dedov.lib.translation = {
 			"t_plural": "Arbeitstage"
 		},
 		"[week|weeks]": {
-			"t_singular": "Wochenturnus",
+			"t_singular": "Woche",
 			"t_dual": "Wochen",
 			"t_plural": "Wochen"
 		},
 		"[year|years]": {
-			"t_singular": "Jahresturnus",
+			"t_singular": "Jahr",
 			"t_dual": "Jahre",
 			"t_plural": "Jahre"
 		},
 		"a day before at %1": "Am Vortag um %1",
 		"a week before at %1": "Eine Woche vorher um %1",
 		"and": "und",
+		"every day": "jeden Tag",
+		"every month": "jeden Monat",
+		"every week": "jede Woche",
+		"every weekday": "jeden Arbeitstag",
+		"every year": "jedes Jahr",
 		"from %1 to %2": "von %1 bis %2",
 		"hours": "Stunden",
 		"in": "im",

@@ -407,13 +407,18 @@ dedov.lib.translation = {
 			"t_plural": "tjedana"
 		},
 		"[year|years]": {
-			"t_singular": "godišnji termin",
+			"t_singular": "godinu",
 			"t_dual": "godine",
 			"t_plural": "godina"
 		},
 		"a day before at %1": "dan prije u %1",
 		"a week before at %1": "tjedan prije u %1",
 		"and": "i",
+		"every day": "svaki dan",
+		"every month": "svaki mjesec",
+		"every week": "svaki tjedan",
+		"every weekday": "svaki radni dan",
+		"every year": "svake godine",
 		"from %1 to %2": "%1 – %2",
 		"hours": "h",
 		"in": "u mjesecu:",

@@ -7,7 +7,9 @@ import { html, type Markup, nothing } from '../../../ui/render.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { darkenColor } from '../../frame/utils/colors.ts';
 import { formatDate } from '../../locale/formatDate.ts';
+import { region } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
+import { writeNumber } from '../../locale/writeNumber.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import { labelEntry, NEUTRAL_COLOR } from '../views/box/boxColors.ts';
 import './agendaRow.css';
@@ -24,9 +26,14 @@ export function groupTitle(day: Date, marksToday = true): Markup {
     const text = formatDate(day, isThisYear ? 'dayHeader' : 'dayHeaderYear');
     return html`<div class="agendaDay ${today}">${today ? `${text} (${tr('Today', 'calendar')})` : text}</div>`;
   }
-  const [weekday, month] = [formatDate(day, 'D'), formatDate(day, 'M')];
-  const year = isThisYear ? nothing : html`<span class="year">${formatDate(day, 'Y')}</span>`;
-  return html`<div class="agendaDay"><span>${weekday}</span> <span>${month}</span> <span class="day">${formatDate(day, 'd')}</span> ${year}</div>`;
+  const pattern = region().patterns[isThisYear ? 'dayHeader' : 'dayHeaderYear'];
+  return html`<div class="agendaDay">${pattern.split(' ').map((part) => titlePart(day, part))}</div>`;
+}
+
+function titlePart(day: Date, part: string): Markup {
+  const cls = /[dj]/.test(part) ? 'day' : part === 'D' ? 'weekday' : part.includes('Y') ? 'year' : '';
+  // the days stand below each other, so all have two digits; what sets off the year is its color
+  return html`<span class=${cls}>${formatDate(day, part.replace(/^j/, 'd').replace(',', ''))}</span> `;
 }
 
 export function agendaRow(record: Occurrence, color: string | undefined): Markup {
@@ -65,7 +72,9 @@ export function travelText(record: Occurrence): string {
     return tr('%1 [minute|minutes]', 'calendar', { t_args: [minutes], t_pluralityBy: minutes });
   }
   const hours = Math.round(minutes / 30) / 2;
-  return tr('%1 [hour|hours]', 'calendar', { t_args: [hours], t_pluralityBy: hours });
+  // a half takes the form of few hours: "5,5 часа"
+  const t_pluralityBy = Number.isInteger(hours) ? hours : 2;
+  return tr('%1 [hour|hours]', 'calendar', { t_args: [writeNumber(hours)], t_pluralityBy });
 }
 
 const icon = (name: string) => html`<span class="icon ${name}"></span>`;

@@ -2,6 +2,7 @@ import { addDays, weekOfYear } from '../../../ui/dates/days.ts';
 import { environment } from '../../../ui/environment.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { formatDate } from '../../locale/formatDate.ts';
+import { region } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
 import type { ViewType } from '../days.ts';
 
@@ -16,7 +17,7 @@ export function captionOf(type: ViewType, first: Date, last: Date): string {
     case 'agendaView':
       return tr('Agenda starting %1', 'calendar', { t_args: [formatDate(first, 'date')] });
     case 'dayView':
-      if (environment.look === 'newer') return formatDate(first, 'l F j, Y');
+      if (environment.look === 'newer') return formatDate(first, region().locales.getLongDayFormat());
       return formatDate(
         first,
         first.getFullYear() === getCurrentDate().getFullYear() ? 'dateFullMonth' : 'dateFullMonthYear',
@@ -31,5 +32,11 @@ export function weekLabelOf(type: ViewType, first: Date): string {
 
 function monthsOf(from: Date, to: Date, namesBothYears: boolean): string {
   if (from.getMonth() === to.getMonth()) return formatDate(from, 'weekHeader');
-  return `${formatDate(from, namesBothYears ? 'weekHeader' : 'F')} - ${formatDate(to, 'weekHeader')}`;
+  const { weekHeader } = region().patterns;
+  if (weekHeader.startsWith('Y')) {
+    const isOneYear = from.getFullYear() === to.getFullYear();
+    const monthOnly = weekHeader.replace(/^Y\W*/, '');
+    return `${formatDate(from, weekHeader)} - ${formatDate(to, isOneYear ? monthOnly : weekHeader)}`;
+  }
+  return `${formatDate(from, namesBothYears ? weekHeader : 'F')} - ${formatDate(to, weekHeader)}`;
 }

@@ -127,6 +127,17 @@ describe('over midnight', () => {
   });
 });
 
+test.each<[string, ViewType, string, string, string]>([
+  ['de', 'dayView', '2026-12-21', '2026-12-21', 'Monday 21. December 2026'],
+  ['ja', 'dayView', '2026-12-21', '2026-12-21', '2026年12月21日 Monday'],
+  ['ja', 'weekView', '2026-11-30', '2026-12-06', '2026年11月 - 12月'],
+  ['ja', 'monthView', '2026-12-13', '2027-01-16', '2026年12月 - 2027年1月'],
+])('a caption follows the order of dates: %s, %s', (dateFormat, type, first, last, caption) => {
+  environment.look = 'newer';
+  setRegion({ settings: { dateFormat }, look: 'newer', constants: {}, now: () => new Date() });
+  expect(captionOf(type, day(first), day(last))).toBe(caption);
+});
+
 test.each<[ViewType, typeof environment.look, string, string, string, string]>([
   ['weekView', 'newer', '2026-12-20', '2026-12-26', 'December 2026', 'week 51'],
   ['weekView', 'newer', '2026-11-29', '2026-12-05', 'November - December 2026', 'week 48'],

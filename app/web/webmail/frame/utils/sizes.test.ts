@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { lib } from '../../locale/namespace.ts';
 import { bytesToBestUnits, formatSize, getByteLength } from './sizes.ts';
 
 test.each([
@@ -24,6 +25,12 @@ test.each([
   ['abc', ''],
   [undefined, ''],
 ])('a message of %s shows as "%s"', (size, text) => expect(formatSize(size)).toBe(text));
+
+test('a language has its own decimal sign', () => {
+  lib.translation = { t_currentLanguage: 'de' };
+  expect([bytesToBestUnits(1572864), formatSize(1536)]).toEqual(['1,5MB', '1,5 kB']);
+  lib.translation = undefined;
+});
 
 test('folder names are measured by UTF-16 units', () => {
   expect([getByteLength('abc'), getByteLength('é'), getByteLength('€'), getByteLength('😀')]).toEqual([3, 2, 3, 6]);

@@ -1,4 +1,5 @@
 import { tr } from '../../locale/translate.ts';
+import { writeNumber } from '../../locale/writeNumber.ts';
 
 export const KILO = 1024;
 export const MEGA = 1024 * KILO;
@@ -35,10 +36,10 @@ export function formatSize(size: number | string | null | undefined): string {
   return `${bytes} ${tr('B', 'common')}`;
 }
 
-function oneDecimal(value: number): number {
-  return Math.round(value * 10) / 10;
+function oneDecimal(value: number): string {
+  return writeNumber(Math.round(value * 10) / 10);
 }
 
-function threeDigits(value: number): number {
+function threeDigits(value: number): string {
   return oneDecimal(Number(value.toPrecision(3)));
 }

@@ -28,7 +28,8 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
 
   /** The question at the start of the mail module may have switched the reply off since. */
   protected override refill(): void {
-    this.viewport.setReply(settings.get('outOfOffice') ?? {});
+    const reply = settings.get('outOfOffice') ?? {};
+    this.viewport.setReply({ ...reply, text: reply.text && inOwnWords(reply.text) });
   }
 
   protected override async save(): Promise<SaveResult> {
@@ -44,4 +45,9 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
   protected override showSaveNotification(): void {
     statusNotifier.notify(tr('Out of Office settings saved', 'settings'));
   }
+}
+
+/** Until the user stores a text of his own, the server answers its default in English. */
+function inOwnWords(text: string): string {
+  return text === 'I am currently out of office.' ? tr('I am currently out of office.', 'outOfOffice') : text;
 }

@@ -1,6 +1,7 @@
-import { describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test } from 'vitest';
 import type * as api from '../../../api/api.ts';
 import '../../../locale/english.ts';
+import { lib } from '../../../locale/namespace.ts';
 import { RecurrenceRule } from './RecurrenceRule.ts';
 
 const WORK = [5, 1, 2, 3, 4];
@@ -38,6 +39,20 @@ test.each<[RecurrenceRule, string | null, string | null]>([
   [new RecurrenceRule(), null, null],
 ])('sentence %#', (one, plain, withFrequency) => {
   expect([one.humanize(false, false, 'd/m/Y'), one.humanize(true, false, 'd/m/Y')]).toEqual([plain, withFrequency]);
+});
+
+describe('languages without blanks', () => {
+  afterEach(() => {
+    lib.translation = undefined;
+  });
+
+  test.each<[string, Record<string, string>, string]>([
+    ['ja', { Weekly: '毎週', on: '日程：', and: 'と', until: '終了日：' }, '毎週、日程：月、火と金、終了日：2015/5/13'],
+    ['zh', { Weekly: '每周', on: '逢', and: '和', until: '直到' }, '每周逢月、火和金直到2015/5/13'],
+  ])('%s', (t_currentLanguage, calendar, sentence) => {
+    lib.translation = { t_currentLanguage, calendar, init: { Monday: '月', Tuesday: '火', Friday: '金' } };
+    expect(rule('Weekly', { byDay: [1, 2, 5] }, MORNING).humanize(true, false, 'Y/n/j')).toBe(sentence);
+  });
 });
 
 test.each<[api.FrequencyType, api.PreciseBy, boolean]>([

@@ -1,8 +1,24 @@
 import type * as api from '../../../api/api.ts';
 import { dayNames, monthNames } from '../../../locale/dateNames.ts';
 import { type DateFormat, formatDate } from '../../../locale/formatDate.ts';
+import { currentLanguage } from '../../../locale/namespace.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
 import { isWorkdays, type RuleDetail } from './ruleDetail.ts';
+
+/** What stands between the parts of the sentence, between listed names and between all other words. */
+interface Joints {
+  part: string;
+  name: string;
+  word: string;
+}
+
+const BLANKS: Joints = { part: ' ', name: ', ', word: ' ' };
+/** Languages without blanks. Japanese puts a label before each part, which needs a mark in front. */
+const OTHER_JOINTS: Record<string, Joints> = {
+  ja: { part: '、', name: '、', word: '' },
+  zh: { part: '', name: '、', word: '' },
+};
+const joints = () => OTHER_JOINTS[currentLanguage()] ?? BLANKS;
 
 interface WordedRule {
   frequency: api.FrequencyType;
@@ -14,24 +30,28 @@ interface WordedRule {
 const FREQUENCIES = {
   Daily: {
     word: trLater('Daily', 'calendar', { t_comment: 'how an event repeats; also begins the sentence "Daily until …"' }),
-    unit: trLater('[day|days]', 'calendar', { t_comment: 'joined to a sentence: "every day", "every 2 days"' }),
+    each: trLater('every day', 'calendar', { t_comment: 'of an event; also "Weekly every day"' }),
+    unit: trLater('[day|days]', 'calendar', { t_comment: 'joined to a sentence: "every 2 days", "on last day"' }),
   },
   Weekly: {
     word: trLater('Weekly', 'calendar', {
       t_comment: 'how an event repeats; also begins the sentence "Weekly on Monday"',
     }),
+    each: trLater('every week', 'calendar', { t_comment: 'joined to a sentence: "every week in May"' }),
     unit: trLater('[week|weeks]', 'calendar'),
   },
   Monthly: {
     word: trLater('Monthly', 'calendar', {
       t_comment: 'how an event repeats; also begins the sentence "Monthly on the 1st …"',
     }),
+    each: trLater('every month', 'calendar', { t_comment: 'joined to a sentence: "every month on 1st or 3rd Friday"' }),
     unit: trLater('[month|months]', 'calendar'),
   },
   Yearly: {
     word: trLater('Yearly', 'calendar', {
       t_comment: 'how an event repeats; also begins the sentence "Yearly in May"',
     }),
+    each: trLater('every year', 'calendar', { t_comment: 'joined to a sentence: "every year in May or June"' }),
     unit: trLater('[year|years]', 'calendar'),
   },
 };
@@ -39,12 +59,12 @@ const FREQUENCIES = {
 const every = (count: number) =>
   tr('[every|every]', 'calendar', {
     t_pluralityBy: count,
-    t_comment: 'joined to a sentence: "every day", "every 2 weeks"',
+    t_comment: 'joined to a sentence: "every 2 weeks", "every 2 weekdays"',
   });
 const weekdays = (count: number) =>
   tr('[weekday|weekdays]', 'calendar', {
     t_pluralityBy: count,
-    t_comment: 'Monday to Friday, joined to a sentence: "every weekday", "every 2 weekdays", "on 1st weekday"',
+    t_comment: 'Monday to Friday, joined to a sentence: "every 2 weekdays", "on 1st weekday"',
   });
 const or = () => tr('or', 'calendar', { t_comment: 'joined to a sentence: "on 1st or 3rd Monday", "in May or June"' });
 const and = () => tr('and', 'calendar', { t_comment: 'joined to a sentence: "on Monday and Friday"' });
@@ -65,7 +85,7 @@ export function ruleSentence(rule: WordedRule, includeFreq: boolean, dateFormat:
   const hasTooManyDays = frequency !== 'Daily' && preciseBy.byDay.length > 7;
   if (hasTooManyDays || !Object.hasOwn(FREQUENCIES, frequency)) return tr('Incompatible repeat rule', 'calendar');
   const months = nameList(preciseBy.byMonth, monthNames(), 1, frequency === 'Yearly' ? or() : and());
-  return words(
+  return join(joints().part, [
     frequencyPart(rule, includeFreq),
     dayPart(rule),
     months && words(tr('in', 'calendar', { t_comment: 'joined to a sentence: "Yearly in May"' }), months),
@@ -74,17 +94,19 @@ export function ruleSentence(rule: WordedRule, includeFreq: boolean, dateFormat:
         tr('until', 'calendar', { t_comment: 'joined to a sentence: "Daily until May 5"' }),
         formatDate(lastDay, dateFormat),
       ),
-  );
+  ]);
 }
 
 function frequencyPart({ frequency, preciseBy, isCompatible }: WordedRule, includeFreq: boolean): string {
   const count = preciseBy.byInterval;
-  const { word, unit } = FREQUENCIES[frequency];
-  const each = count > 1 ? `${every(count)} ${count}` : every(count);
-  if (frequency === 'Daily' && isWorkdays(preciseBy.byDay)) return words(each, weekdays(count));
-  if (count <= 1 && includeFreq) return word();
-  const namesUnit = count > 1 || (!isCompatible && frequency !== 'Daily');
-  return namesUnit ? words(each, unit({ t_pluralityBy: count })) : '';
+  const { word, each, unit } = FREQUENCIES[frequency];
+  const isOnWorkdays = frequency === 'Daily' && isWorkdays(preciseBy.byDay);
+  if (count > 1) {
+    return words(every(count), String(count), isOnWorkdays ? weekdays(count) : unit({ t_pluralityBy: count }));
+  }
+  if (isOnWorkdays) return tr('every weekday', 'calendar', { t_comment: 'an event from Monday to Friday' });
+  if (includeFreq) return word();
+  return isCompatible || frequency === 'Daily' ? '' : each();
 }
 
 function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): string {
@@ -105,7 +127,9 @@ function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): s
       : tr('on weekdays', 'calendar', {
           t_comment: 'joined to a sentence: "every 2 weeks on weekdays", from Monday to Friday',
         });
-  if (byDay.length === 7) return words(hasPosition ? on : every(1), FREQUENCIES.Daily.unit({ t_pluralityBy: 1 }));
+  if (byDay.length === 7) {
+    return hasPosition ? words(on, FREQUENCIES.Daily.unit({ t_pluralityBy: 1 })) : FREQUENCIES.Daily.each();
+  }
   return words(on, nameList(byDay, dayNames(), 0, frequency === 'Weekly' ? and() : or()));
 }
 
@@ -113,7 +137,8 @@ function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): s
 function nameList(numbers: readonly number[], names: readonly string[], first: number, conjunction: string): string {
   const named = numbers.map((number) => (number === -1 ? names.at(-1) : names[number - first])).filter(Boolean);
   const last = named.pop() ?? '';
-  return named.length > 0 ? words(named.join(', '), conjunction, last) : last;
+  return named.length > 0 ? words(named.join(joints().name), conjunction, last) : last;
 }
 
-const words = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' ');
+const join = (joint: string, texts: (string | undefined)[]) => texts.filter(Boolean).join(joint);
+const words = (...texts: string[]) => join(joints().word, texts);
