@@ -35,7 +35,7 @@ test('the patterns of a user with German dates and an American clock', () => {
 test.each([
   ['en-us', 'older', ['F j', 'F j, Y', 'l, F j', 'F Y']],
   ['en-us', 'newer', ['M j', 'M j, Y', 'D M j', 'F Y']],
-  ['hu', 'older', ['F d.', 'Y. F d.', 'l, F d.', 'Y F']],
+  ['hu', 'older', ['F d.', 'Y. F d.', 'l, F d.', 'Y. F']],
   ['pl', 'newer', ['d M', 'd M Y', 'D d M', 'F Y']],
   ['ja', 'older', ['n月j日', 'Y年n月j日', 'n月j日 l', 'Y年n月']],
   ['zh', 'newer', ['n月j日', 'Y年n月j日', 'n月j日 D', 'Y年n月']],

@@ -151,7 +151,7 @@ export class LocalesProvider {
 
   getWeekHeaderFormat(code: string): string {
     if (hasUnits(code)) return 'Y年n月';
-    return code === 'hu' ? 'Y F' : 'F Y';
+    return code === 'hu' ? 'Y. F' : 'F Y';
   }
 
   /** In the newer look it holds markup: a header formats `D` and `j` in a template of its own. */
