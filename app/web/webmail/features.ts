@@ -55,6 +55,7 @@ export function registerFeatures(): Off {
   ];
   return () => {
     for (const undo of registered) undo();
+    contactHooks.addSpamRules = undefined;
     contactHooks.openCertificatePanel = undefined;
   };
 }

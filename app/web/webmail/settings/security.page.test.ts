@@ -246,14 +246,23 @@ describe('the page of certificates', () => {
     expect([controller.viewport.tab, typed()]).toEqual(['openStoreTab', '']);
   });
 
-  test('gives the host no old login password, and locks itself and its dialogs when the store closes', async () => {
+  test.each([
+    ['the store closes', () => certStoreStatus.setStatus('Closed')],
+    [
+      'a new session has it open for reading',
+      () => {
+        certStoreStatus.forgetEditing();
+        certStoreStatus.setStatus('Opened');
+      },
+    ],
+  ])('gives the host no old login password, and locks itself and its dialogs when %s', async (_, change) => {
     const saved = vi.spyOn(appInterface, 'saveCertStorePassword');
     certStoreStatus.setStatus('FailedToOpen');
     const { viewport } = await visit(new CertificatesController());
     (await unlock('Certificates.openEditWithOldLoginPassword')).answer({});
     await shows('<ann@x.org>');
     await press('Import');
-    certStoreStatus.setStatus('Closed');
+    change();
     await redrawn();
     expect([viewport.tab, viewport.list.entries, layer.front, saved.mock.calls]).toEqual([
       'openStoreTab',

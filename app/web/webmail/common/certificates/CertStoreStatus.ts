@@ -103,6 +103,11 @@ export class CertStoreStatus {
     await this.#closingEdit;
   }
 
+  /** For an editing that has ended with its session. */
+  forgetEditing(): void {
+    this.#isOpenedForEdit = false;
+  }
+
   async #open(call: Promise<{ result: unknown }>, forEditing = false): Promise<Attempt<unknown>> {
     const outcome = await attempt(call);
     if (!outcome.ok) return outcome;

@@ -4,6 +4,8 @@ import { tr } from '../../../locale/translate.ts';
 export const loginFollowers: {
   /** Brings the chat back under the new session. */
   refreshMyStatus?(): unknown;
+  /** The new session has the certificate store open for reading at most. */
+  endCertificateEditing?(): void;
   /** The present state of the certificate store. */
   certStoreStatus?(): string | undefined;
   /** Asks for the former password, which alone opens the certificate store. */

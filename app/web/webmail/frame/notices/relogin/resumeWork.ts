@@ -38,6 +38,7 @@ function isSameVersion(server: ProductVersion | undefined, own: Partial<ProductV
 
 /** The new session has the store as the login left it, which this window can't know. */
 async function reconcileCertificateStore(): Promise<void> {
+  loginFollowers.endCertificateEditing?.();
   const known = loginFollowers.certStoreStatus?.() ?? constants.certStoreStatus ?? 'Uninitialized';
   if (known === 'Uninitialized') return;
   const answer = await attempt(Certificates.getStatus());
