@@ -28,10 +28,9 @@ const ANY_DAY = -98;
 const ANY_WORKDAY = -99;
 
 const isOlder = () => environment.look === 'older';
+const repeatOn = () => tr('Repeat on', 'calendar', { t_comment: 'label before days of the week or of the month' });
 const onLabel = () =>
-  isOlder()
-    ? tr('On', 'calendar', { t_comment: 'label before days of the week or of the month' })
-    : tr('Repeat on', 'calendar', { t_comment: 'label before days of the week or of the month' });
+  isOlder() ? tr('On', 'calendar', { t_comment: 'label before days of the week or of the month' }) : repeatOn();
 const intervalLabel = () =>
   isOlder()
     ? tr('Every', 'calendar', { t_comment: 'label before a number and "week(s)" or "month(s)"' })
@@ -58,7 +57,11 @@ export class RecurrenceDetailPanel extends Component {
 
   constructor() {
     super();
-    const { endBy, endByDate, monthlyByPosition, monthlyByWeekDay } = this.fields;
+    const { endBy, endByDate, monthlyByPosition, monthlyByWeekDay, monthlyType, weeklyByWeekDay } = this.fields;
+    if (!onLabel().trim()) {
+      // the label is blank in Italian, which leaves the groups without a name for screen readers
+      for (const { el } of [monthlyType, weeklyByWeekDay]) Object.assign(el, { role: 'group', ariaLabel: repeatOn() });
+    }
     const dateLabel = isOlder()
       ? tr('On', 'recurrenceRuleDatePrep', { t_comment: 'a date follows: the repetition ends on this day' })
       : tr('Repeat on', 'recurrenceRuleDatePrep', { t_comment: 'a date follows: the repetition ends on this day' });
