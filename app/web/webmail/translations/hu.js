@@ -432,7 +432,7 @@ dedov.lib.translation = {
 		"or": "vagy",
 		"to": "–",
 		"two days before at %1": "két nappal előtte %1",
-		"until": "– eddig:",
+		"until": "egészen eddig:",
 		"week(s)": "hét"
 	},
 	"calendarAttendeeView": {
