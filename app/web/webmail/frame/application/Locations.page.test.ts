@@ -43,6 +43,7 @@ test.each([
   [mailId, { subject: ' Plan ' }, 'Plan.eml'],
   [mailId, { subject: '', summary: 'In short' }, 'In short.eml'],
   [mailId, {}, 'mail.eml'],
+  [mailId, { subject: '  ' }, 'mail.eml'],
   [
     'tavrostorage://note/x/1',
     { text: '\n\n Milk and a great many other things \nBread' },

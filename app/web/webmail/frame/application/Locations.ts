@@ -268,15 +268,16 @@ function fileNameOf(record: PlacedRecord): string {
     own ??
     textIn(record, 'text')
       .split('\n')
-      .find((line) => line.trim());
+      .map((line) => line.trim())
+      .find(Boolean);
   const isNamed = name && name !== tr('No name specified', 'contacts');
-  const shown = isNamed ? [...name.trim()].slice(0, LONGEST_NAME).join('') : (kind?.name() ?? '');
+  const shown = isNamed ? [...name].slice(0, LONGEST_NAME).join('') : (kind?.name() ?? '');
   return shown + (kind?.suffix ?? '');
 }
 
 function textIn(record: PlacedRecord, name: string): string {
   const value = record.value(name);
-  return typeof value === 'string' ? value : '';
+  return typeof value === 'string' ? value.trim() : '';
 }
 
 /** Opens the windows of this one. */

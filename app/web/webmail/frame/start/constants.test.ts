@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { LIMITS } from '../../api/calls/limits.ts';
 import { lib } from '../../locale/namespace.ts';
 import { constants, getMyMail, lookOf, setConstants } from './constants.ts';
 
@@ -37,6 +38,7 @@ test("the start record adds the user and the server's constants, which win over 
     THEME_PICKER_COLORS: ['01A42E', '0169A4'],
     nativeHtmlSupport: true,
   });
+  expect(LIMITS.REQUEST_TIMEOUT).toBe(5); // which the calls go by
 });
 
 test('texts follow the table, also when it comes later', () => {

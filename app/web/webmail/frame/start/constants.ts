@@ -165,6 +165,9 @@ export const constants: Constants = make(undefined, 'newer');
 export function setConstants(record: StartRecord | undefined, look: Look): void {
   for (const name of Object.keys(constants)) Reflect.deleteProperty(constants, name);
   define(constants, make(record, look));
+  const { FILE_UPLOAD_REQUEST_TIMEOUT, REQUEST_TIMEOUT, WEBASSIST_MESSAGE_LENGTH } = constants;
+  // the layers below the frame know no constants
+  Object.assign(LIMITS, { FILE_UPLOAD_REQUEST_TIMEOUT, REQUEST_TIMEOUT, WEBASSIST_MESSAGE_LENGTH });
 }
 
 /** The user as a party of mail. */
