@@ -1,17 +1,20 @@
 import { build as viteBuild } from 'vite';
 import { copyClientFiles } from './clientFiles.ts';
 import { buildDesktop } from './desktop/build.ts';
+import { ShippedPackages } from './licenses.ts';
 import { buildPages } from './pages.ts';
 import { START_SCRIPT_LIMIT, startScriptSize } from './startSize.ts';
 
 /**
  * Makes `dist/client` and `dist/pages`, which any server can serve, `dist/server`, the local server in one file, and
- * `dist/desktop`, the desktop program. `--web` leaves the last one out.
+ * `dist/desktop`, the desktop program. Each holds the licenses of its packages. `--web` leaves the last one out.
  */
 export default async function build(args: string[] = []): Promise<void> {
   process.env.NODE_ENV = 'production'; // whoever has loaded this file may have set another, and packages mind it
-  await viteBuild({ configFile: 'vite.config.ts', logLevel: 'warn' });
+  const shipped = new ShippedPackages();
+  await viteBuild({ configFile: 'vite.config.ts', logLevel: 'warn', plugins: [shipped.plugin] });
   copyClientFiles('dist/client');
+  shipped.writeLicenses('dist/client/resource/licenses.txt');
   await buildPages();
   await buildServer();
   if (!args.includes('--web')) await buildDesktop();
@@ -23,10 +26,12 @@ export default async function build(args: string[] = []): Promise<void> {
 }
 
 export async function buildServer(): Promise<void> {
+  const shipped = new ShippedPackages();
   await viteBuild({
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    plugins: [shipped.plugin],
     ssr: { noExternal: true },
     build: {
       ssr: 'server/main.ts',
@@ -36,4 +41,5 @@ export async function buildServer(): Promise<void> {
       rolldownOptions: { output: { entryFileNames: 'main.js' } },
     },
   });
+  shipped.writeLicenses('dist/server/licenses.txt');
 }

@@ -1,4 +1,4 @@
-import { cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { themeFiles } from '../app/web/webmail/styles/themes.ts';
 
 /** Adds to a build of the client what the bundler doesn't know of: texts, themes, icons and sounds. */
@@ -12,14 +12,4 @@ export function copyClientFiles(folder: string): void {
   cpSync(`${icons}/qvi.ico`, `${folder}/favicon.ico`); // notifications and other pages ask for it here
   cpSync('app/web/webmail/styles/brand/logos', folder, { recursive: true });
   cpSync('app/web/webmail/sounds', `${folder}/resource`, { recursive: true });
-  writeFileSync(`${folder}/resource/licenses.txt`, licenses());
-}
-
-/** The packages whose code, letters and icons are in the build ask to be named in it. */
-function licenses(): string {
-  const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
-  const texts = Object.keys(dependencies).map(
-    (name) => `${name}\n\n${readFileSync(`node_modules/${name}/LICENSE`, 'utf8').trim()}\n`,
-  );
-  return texts.join(`\n${'-'.repeat(80)}\n\n`);
 }

@@ -1,12 +1,14 @@
 import { copyFileSync, rmSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
-import { build } from 'vite';
+import { build, type InlineConfig, type Plugin } from 'vite';
 
 const LIBRARY = 'weblib/int/lib';
 const DEFINITIONS = ['accessPolicyDialog', 'accessPolicyGrid', 'activeConnectionGrid', 'addAlias', 'companyContacts'];
 
 /** The widget library, the administration's definitions, and the local server's page for them. */
-export async function buildLibrary(folder: string): Promise<void> {
+export async function buildLibrary(folder: string, plugin: Plugin): Promise<void> {
+  const buildScript = (source: string, target: string, minify = true) =>
+    build(scriptConfig(source, target, minify, plugin));
   await Promise.all([
     buildScript(`app/web/${LIBRARY}/tLib.ts`, `${folder}/${LIBRARY}/tLib.js`),
     buildScript(`app/web/${LIBRARY}/wrapper.ts`, `${folder}/${LIBRARY}/wrapper.js`),
@@ -20,12 +22,13 @@ export async function buildLibrary(folder: string): Promise<void> {
 }
 
 /** A classic script with all that it imports, under a fixed name: pages request these while they are parsed. */
-function buildScript(source: string, target: string, minify = true): Promise<unknown> {
-  return build({
+function scriptConfig(source: string, target: string, minify: boolean, plugin: Plugin): InlineConfig {
+  return {
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
     base: './',
+    plugins: [plugin],
     build: {
       outDir: dirname(target),
       emptyOutDir: false,
@@ -44,5 +47,5 @@ function buildScript(source: string, target: string, minify = true): Promise<unk
         },
       },
     },
-  });
+  };
 }

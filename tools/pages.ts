@@ -4,6 +4,7 @@ import { build as viteBuild } from 'vite';
 import { integrationPages, reporterScript } from '../vite.config.ts';
 import { buildHash, withBuildHash } from './buildHash.ts';
 import { buildLibrary } from './libraryBuild.ts';
+import { ShippedPackages } from './licenses.ts';
 
 export const PAGES_BUILD = 'dist/pages';
 
@@ -11,8 +12,11 @@ export const PAGES_BUILD = 'dist/pages';
 export async function buildPages(): Promise<void> {
   rmSync(PAGES_BUILD, { recursive: true, force: true });
   mkdirSync(PAGES_BUILD, { recursive: true });
-  await buildLibrary(PAGES_BUILD);
-  for (const config of [integrationPages, reporterScript]) await viteBuild(config);
+  const shipped = new ShippedPackages();
+  await buildLibrary(PAGES_BUILD, shipped.plugin);
+  for (const config of [integrationPages, reporterScript])
+    await viteBuild({ ...config, plugins: [config.plugins, shipped.plugin] });
+  shipped.writeLicenses(`${PAGES_BUILD}/licenses.txt`);
   for (const file of globSync(`${PAGES_BUILD}/**/*.{html,js,css}`))
     writeFileSync(file, withBuildHash(readFileSync(file, 'utf8')));
   writeFileSync(`${PAGES_BUILD}/build.txt`, buildHash()); // tells a server which files may be cached for good

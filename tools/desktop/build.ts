@@ -1,10 +1,11 @@
 import { spawnSync } from 'node:child_process';
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, posix, resolve } from 'node:path';
-import { build as viteBuild } from 'vite';
+import { type Plugin, build as viteBuild } from 'vite';
 import { PAGES, type PageName } from '../../app/pages.ts';
 import type { Manifest } from '../../app/utils/Manifest.ts';
 import { copyClientFiles } from '../clientFiles.ts';
+import { ShippedPackages } from '../licenses.ts';
 
 export const DESKTOP_BUILD = 'dist/desktop';
 const WEB = `${DESKTOP_BUILD}/web`;
@@ -26,21 +27,26 @@ type Chunks = Record<string, { file: string; css?: string[]; imports?: string[] 
 /** Makes `dist/desktop`, which runs wherever it is copied to: `node main.js`. */
 export async function buildDesktop(): Promise<void> {
   rmSync(DESKTOP_BUILD, { recursive: true, force: true });
-  await Promise.all([buildShell(), buildPages()]);
+  const shipped = new ShippedPackages();
+  await Promise.all([buildShell(shipped.plugin), buildPages(shipped.plugin)]);
   cpSync('app/assets', `${DESKTOP_BUILD}/src/assets`, { recursive: true });
-  for (const path of unbundledFiles())
+  for (const path of unbundledFiles()) {
     cpSync(`node_modules/${path}`, `${DESKTOP_BUILD}/node_modules/${path}`, { recursive: true });
+    shipped.add(`node_modules/${path}`);
+  }
+  shipped.writeLicenses(`${DESKTOP_BUILD}/licenses.txt`);
   writeFileSync(
     `${DESKTOP_BUILD}/package.json`,
     JSON.stringify({ name: 'quorvel', type: 'module', ...manifest() }, null, 2),
   );
 }
 
-async function buildShell(): Promise<void> {
+async function buildShell(plugin: Plugin): Promise<void> {
   await viteBuild({
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    plugins: [plugin],
     ssr: { noExternal: true },
     build: {
       ssr: 'app/start.ts',
@@ -54,11 +60,12 @@ async function buildShell(): Promise<void> {
 }
 
 /** The client is built once more, together with the shell's pages, so that both use the same services and widgets. */
-async function buildPages(): Promise<void> {
+async function buildPages(plugin: Plugin): Promise<void> {
   const folder = `${WEB}/webmail`;
   await viteBuild({
     configFile: 'vite.config.ts',
     logLevel: 'warn',
+    plugins: [plugin],
     build: {
       outDir: resolve(folder),
       rolldownOptions: { input: [...new Set(Object.values(SCRIPTS))].map((file) => resolve(file)) },
