@@ -28,7 +28,7 @@ test.each([
 
 test('a language has its own decimal sign', () => {
   lib.translation = { t_currentLanguage: 'de' };
-  expect([bytesToBestUnits(1572864), formatSize(1536)]).toEqual(['1,5MB', '1,5 kB']);
+  expect([bytesToBestUnits(1572864), formatSize(1536)]).toEqual(['1,5\u00A0MB', '1,5 kB']);
   lib.translation = undefined;
 });
 

@@ -1,5 +1,5 @@
 import { tr } from '../../locale/translate.ts';
-import { writeNumber } from '../../locale/writeNumber.ts';
+import { writeNumber, writeTightly } from '../../locale/writeNumber.ts';
 
 export const KILO = 1024;
 export const MEGA = 1024 * KILO;
@@ -16,13 +16,13 @@ export function getByteLength(text: string): number {
   return bytes;
 }
 
-/** A rough size without a blank before the unit ("1.5MB"), for quotas and limits. */
+/** A rough size, in English without a blank before the unit ("1.5MB"), for quotas and limits. */
 export function bytesToBestUnits(bytes: number): string {
-  if (bytes < KILO) return `${bytes}${tr('B', 'common', { t_comment: 'bytes' })}`;
-  if (bytes < MEGA) return `${Math.round(bytes / KILO)}${tr('kB', 'common')}`;
-  if (bytes < GIGA) return `${oneDecimal(bytes / MEGA)}${tr('MB', 'common')}`;
-  if (bytes < TERA) return `${oneDecimal(bytes / GIGA)}${tr('GB', 'common')}`;
-  return `${oneDecimal(bytes / TERA)}${tr('TB', 'common')}`;
+  if (bytes < KILO) return writeTightly(bytes, tr('B', 'common', { t_comment: 'bytes' }));
+  if (bytes < MEGA) return writeTightly(Math.round(bytes / KILO), tr('kB', 'common'));
+  if (bytes < GIGA) return writeTightly(oneDecimal(bytes / MEGA), tr('MB', 'common'));
+  if (bytes < TERA) return writeTightly(oneDecimal(bytes / GIGA), tr('GB', 'common'));
+  return writeTightly(oneDecimal(bytes / TERA), tr('TB', 'common'));
 }
 
 /** The size of a message or file with three significant digits ("121 kB"); empty for what is no number. */
@@ -36,10 +36,10 @@ export function formatSize(size: number | string | null | undefined): string {
   return `${bytes} ${tr('B', 'common')}`;
 }
 
-function oneDecimal(value: number): string {
-  return writeNumber(Math.round(value * 10) / 10);
+function oneDecimal(value: number): number {
+  return Math.round(value * 10) / 10;
 }
 
 function threeDigits(value: number): string {
-  return oneDecimal(Number(value.toPrecision(3)));
+  return writeNumber(oneDecimal(Number(value.toPrecision(3))));
 }

@@ -2,7 +2,7 @@ import { html } from '../../../ui/render.ts';
 import type { MailAddressModel } from '../../frame/data/MailAddressModel.ts';
 import type { HintRecord, SearchChoice, SearchRecord } from '../../frame/search/searchTypes.ts';
 import { tr } from '../../locale/translate.ts';
-import { writeNumber } from '../../locale/writeNumber.ts';
+import { writeTightly } from '../../locale/writeNumber.ts';
 
 export const MAX_PEOPLE = 5;
 
@@ -78,7 +78,7 @@ export function targetRows(text: string): HintRecord[] {
   }
   const size = /\d$/.test(text) ? `${text}M` : text;
   const units: Record<string, string> = { k: tr('kB', 'common'), m: tr('MB', 'common'), g: tr('GB', 'common') };
-  const shownSize = writeNumber(Number(size.slice(0, -1))) + units[size.slice(-1).toLowerCase()];
+  const shownSize = writeTightly(Number(size.slice(0, -1)), units[size.slice(-1).toLowerCase()] ?? '');
   const sizeRow = (label: string, operation: string) =>
     row(`${label} ${shownSize}`, {
       display: `${tr('Size', 'mail')} ${operation} ${size}`,

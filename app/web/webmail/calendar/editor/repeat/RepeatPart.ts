@@ -30,6 +30,7 @@ export class RepeatPart extends EditorPart {
     cls: 'ruleFrequency',
     label: isOlder() ? tr('Repeat', 'calendar') : undefined,
     value: 'None',
+    matchLongestValueWidth: true,
   });
   readonly btnRuleSetting = new Button({
     itemId: 'btnRuleSetting',

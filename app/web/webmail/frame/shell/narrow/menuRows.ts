@@ -29,7 +29,7 @@ export const menuIcon = (cls: string) => html`<span class="icon ${cls}" aria-hid
 
 export function menuRow(row: MenuRow): Markup {
   const { count, detail, icon, indent = 0, run } = row;
-  return html`<li class="mobileMenuRow" data-indent=${Math.min(indent, MOST_INDENTS)} @contextmenu=${row.showMenu}>
+  return html`<li class=${row.leadsOn ? 'mobileMenuRow leadsOn' : 'mobileMenuRow'} data-indent=${Math.min(indent, MOST_INDENTS)} @contextmenu=${row.showMenu}>
     <button type="button" class="rowMain" ?disabled=${!run} aria-current=${row.isCurrent ? 'true' : nothing} @click=${run}>
       ${icon ? menuIcon(icon) : nothing}
       <span class="rowText ellipsis"><bdi>${row.text}</bdi>${detail ? html` <bdi class="rowDetail">${detail}</bdi>` : nothing}</span>
