@@ -387,14 +387,14 @@ dedov.lib.translation = {
 			"t_plural": "nap"
 		},
 		"[every|every]": {
-			"t_singular": "minden",
-			"t_dual": "minden",
-			"t_plural": "minden"
+			"t_singular": "időköz:",
+			"t_dual": "időköz:",
+			"t_plural": "időköz:"
 		},
 		"[month|months]": {
-			"t_singular": "hónapban",
-			"t_dual": "hónapban",
-			"t_plural": "hónapban"
+			"t_singular": "hónap",
+			"t_dual": "hónap",
+			"t_plural": "hónap"
 		},
 		"[weekday|weekdays]": {
 			"t_singular": "munkanap",
@@ -402,14 +402,14 @@ dedov.lib.translation = {
 			"t_plural": "munkanap"
 		},
 		"[week|weeks]": {
-			"t_singular": "hétben",
-			"t_dual": "hétben",
-			"t_plural": "hétben"
+			"t_singular": "hét",
+			"t_dual": "hét",
+			"t_plural": "hét"
 		},
 		"[year|years]": {
-			"t_singular": "évben",
-			"t_dual": "évben",
-			"t_plural": "évben"
+			"t_singular": "év",
+			"t_dual": "év",
+			"t_plural": "év"
 		},
 		"a day before at %1": "előző nap %1",
 		"a week before at %1": "egy héttel előtte %1",
