@@ -407,7 +407,7 @@ dedov.lib.translation = {
 			"t_plural": "weken"
 		},
 		"[year|years]": {
-			"t_singular": "12 maanden",
+			"t_singular": "jaar",
 			"t_dual": "jaar",
 			"t_plural": "jaar"
 		},
@@ -2131,7 +2131,7 @@ dedov.lib.translation = {
 		"Public access": "Openbare toegang",
 		"Reader": "Lezer",
 		"Rights of %1": "Rechten van %1",
-		"Security": "Rechten",
+		"Security": "Voor",
 		"Share %1 with:": "%1 delen met:",
 		"Share settings were saved successfully.": "De instellingen voor delen zijn opgeslagen.",
 		"Validation error": "Ongeldige invoer",
