@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { SENDER } from '../platform/binding.ts';
+import type { App } from './App.ts';
+import { DesktopSession } from './client/DesktopSession.ts';
 import { UserActivityWatchdog } from './client/UserActivityWatchdog.ts';
 import { acceleratorOf } from './shortcuts.ts';
 import { WindowMenu } from './WindowMenu.ts';
@@ -52,4 +54,18 @@ test.each([
   watchdog.resetSettings({ isEnabled: true, minutes: 5 });
   for (const userState of ['idle', 'active']) Object.assign(detector, { userState }).dispatchEvent(new Event('change'));
   expect(statuses.slice(1)).toEqual(changes);
+});
+
+test.each([
+  { login: async () => 'token', stored: ['typed'] },
+  { login: () => Promise.reject(new Error('refused')), stored: [] },
+])('after a new login the store holds only a password that was accepted: $stored', async ({ login, stored }) => {
+  const sent: { channel: string; args: { password: string }[] }[] = [];
+  vi.stubGlobal(SENDER, (text: string) => sent.push(JSON.parse(text)));
+  const { hooks } = new DesktopSession({ setup: { isMainWindow: false } } as App);
+  const password = { getValue: () => 'typed' };
+  await hooks.onReloginRequest({ defaultFn: login, args: [password] as never }).catch(() => undefined);
+  hooks.onLoginSuccess({ defaultFn: () => undefined }); // the refused one has signed in elsewhere
+  const passwords = sent.filter(({ channel }) => channel === 'password-store-set').map(({ args }) => args[0].password);
+  expect(passwords).toEqual(stored);
 });

@@ -39,12 +39,18 @@ export class DesktopSession {
     }),
     onLogout: (action) => void this.#logOut(action),
     onReloginRequest: (action) => {
-      this.#typedPassword = (action.args?.[0] as TextField | undefined)?.getValue(); // the dialog's field
-      return runDefault(action);
+      const typed = { password: (action.args?.[0] as TextField | undefined)?.getValue() }; // the dialog's field
+      this.#typed = typed;
+      const login = runDefault(action);
+      // a login elsewhere may end the dialog later, and must not store what was refused here
+      Promise.resolve(login).catch(() => {
+        if (this.#typed === typed) this.#typed = undefined;
+      });
+      return login;
     },
     onLoginSuccess: (action) => {
-      if (this.#typedPassword) void shell.passwordStore.set('login', this.#typedPassword);
-      this.#typedPassword = undefined;
+      if (this.#typed?.password) void shell.passwordStore.set('login', this.#typed.password);
+      this.#typed = undefined;
       return runDefault(action);
     },
     onReloginDialogGoToLoginPage: <R>(action: { args?: unknown[] }) => {
@@ -56,7 +62,8 @@ export class DesktopSession {
   } satisfies Partial<AppInterface>;
 
   readonly #app: App;
-  #typedPassword: string | undefined;
+  /** The password of the last attempt in the dialog, until the server has refused it. */
+  #typed: { password: string | undefined } | undefined;
   #renewedAt = Number.NEGATIVE_INFINITY;
   /** Runs once when there is a new session; missing while the client's own dialog waits for that. */
   #resume: (() => void) | undefined;
