@@ -77,12 +77,11 @@ void startClient({
   },
   createMainView(config) {
     const hasSettings = modules.some(({ id }) => id === 'settings');
-    const quotaWarning = new QuotaWarning(hasSettings);
     return createMainView({
       ...config,
       hasSettings,
       quickSearch: new QuickSearch(),
-      quotaWarning,
+      quotaWarning: new QuotaWarning(),
       reminderInfo: new ReminderBell(),
       createMenuBell: async (bell) => new (await import('./reminders/MenuBell.ts')).MenuBell(bell),
       toasts: toaster.getView(),

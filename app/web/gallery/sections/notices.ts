@@ -29,7 +29,7 @@ const toast = (values: ToastValues) => {
 };
 
 const quota = (percent: number) => {
-  const warning = new QuotaWarning(percent < 90);
+  const warning = new QuotaWarning();
   warning.showWarning(withRations({ spaceLimit: 100, spaceUsed: percent, percentLimitForWarning: 80 }));
   return child(warning);
 };

@@ -20,9 +20,6 @@ const HOME_PAGE = VITE_HOME_PAGE ?? 'www.halvern.example';
 const PRODUCT_SITE = VITE_PRODUCT_SITE ?? '/product/';
 const SUPPORT_SITE = VITE_SUPPORT_SITE ?? '/support/';
 
-/** The windows of reminders; the calendar brings them. */
-const REMINDERS: string = 'reminderpopup';
-
 /** Names client and server, and lets the user choose whether problems are reported to the maker. Shows itself. */
 export class About extends Window {
   static override readonly alias: string = 'about';
@@ -57,7 +54,7 @@ export class About extends Window {
       if (this.#wasSaved) locator.reloadPage();
     });
 
-    for (const popup of queryAll(REMINDERS)) popup.hide();
+    for (const popup of queryAll('reminderpopup')) popup.hide();
     titleManager.showAbout();
     this.show();
   }

@@ -1,4 +1,5 @@
 import { reportFault } from '../../../../ui/faults.ts';
+import { addBuildHash } from '../../../locale/buildHash.ts';
 import { Notification } from './Notification.ts';
 import { type NotificationData, tagOf } from './NotificationData.ts';
 
@@ -12,7 +13,7 @@ export class DesktopNotification {
 
   /** Nothing where the platform refuses. */
   show(data: NotificationData): Notification | undefined {
-    const { body = '', category, icon = `${location.origin}/favicon.ico`, title = '', _nid = '' } = data;
+    const { body = '', category, icon = addBuildHash(`${location.origin}/favicon.ico`), title = '', _nid = '' } = data;
     data.hideAfterClick ??= true;
     let notification: Notification;
     try {

@@ -1,4 +1,5 @@
 import { Timer } from '../../../../ui/timers.ts';
+import { addBuildHash } from '../../../locale/buildHash.ts';
 import { type Locations, locations } from '../../application/Locations.ts';
 import { type NotificationData, tagOf } from './NotificationData.ts';
 import { PopUp, type PopUpWindow } from './PopUp.ts';
@@ -83,7 +84,8 @@ export class PopUpNotification {
 
   #openWindow({ left, top }: Slot, data: NotificationData): PopUpWindow | undefined {
     const features = { width: POP_UP_TOTAL_WIDTH, height: POP_UP_BODY_HEIGHT, left, top, scrollbars: false };
-    return this.#windows.openInNewWindow('/webmail/notification.html', 'notification', tagOf(data), features);
+    const address = addBuildHash('/webmail/notification.html');
+    return this.#windows.openInNewWindow(address, 'notification', tagOf(data), features);
   }
 
   #close(slot: Slot, removeCallback: boolean): void {

@@ -1,3 +1,5 @@
+import { addBuildHash } from '../../../locale/buildHash.ts';
+
 /** Shows a number in the icon of the page: up to nine as it is, above that as "more". */
 export function showPageIcon(count: number): void {
   let link = document.querySelector<HTMLLinkElement>('link#favicon');
@@ -6,7 +8,7 @@ export function showPageIcon(count: number): void {
     Object.assign(link, { id: 'favicon', rel: 'shortcut icon', type: 'image/vnd.microsoft.icon' });
     document.head.append(link);
   }
-  link.href = `/webmail/resource/${iconName(count)}.ico`;
+  link.href = addBuildHash(`/webmail/resource/${iconName(count)}.ico`);
 }
 
 export function iconName(count: number): string {

@@ -17,12 +17,9 @@ export class QuotaWarning extends Component {
   declare readonly events: QuotaWarningEvents;
 
   #info: QuotaInfo | undefined;
-  readonly #leadsOn;
 
-  /** `leadsOn`: there is a page of the settings that tells more. */
-  constructor(leadsOn = false) {
+  constructor() {
     super({ itemId: 'quotaWarning', hidden: true });
-    this.#leadsOn = leadsOn;
     tips(this, { delegate: '.quotaState', text: () => this.#explanation(), staysWhileHovered: true });
   }
 
@@ -37,20 +34,14 @@ export class QuotaWarning extends Component {
   protected override template() {
     const level = this.#info ? fillLevel(this.#info) : 0;
     const label = tr('%1% full', 'common', { t_args: [level], t_comment: 'of the mailbox; %1 is a number' });
-    const content = html`<span class="icon quota-icon" aria-hidden="true"></span><span class="quotaText">${label}</span>`;
-    // the keyboard reaches it too, for the explanation
-    return this.#leadsOn
-      ? html`<button
-          type="button"
-          class="quotaState"
-          aria-description=${this.#explanation()}
-          @click=${(event: Event) => this.fire('click', this, event)}
-        >
-          ${content}
-        </button>`
-      : html`<span class="quotaState" role="note" tabindex="0" aria-description=${this.#explanation()}>
-          ${content}
-        </span>`;
+    return html`<button
+      type="button"
+      class="quotaState"
+      aria-description=${this.#explanation()}
+      @click=${(event: Event) => this.fire('click', this, event)}
+    >
+      <span class="icon quota-icon" aria-hidden="true"></span><span class="quotaText">${label}</span>
+    </button>`;
   }
 
   #explanation(): string {
