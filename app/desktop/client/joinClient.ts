@@ -104,7 +104,7 @@ function watchConnection({ setup }: App, reports: MenuReports): ConnectionDetect
     probe: isServerReachable,
     reconnected() {
       // the change feed would rest for half a minute; a message window has none, and loads its mail again
-      if (setup.isMainWindow) changeDistributor.getChanges(true) || changeDistributor.run();
+      if (setup.isMainWindow) changeDistributor.resume();
       else if (!reports.isEditorOpen && !hasUnsavedWork()) locator.reloadPage();
     },
   });

@@ -65,12 +65,12 @@ export class Ajax {
     return this.#parts.token.get();
   }
 
-  /** This window has signed in, whatever the cookie held before. */
   /** The token with which this window's calls go out: the cookie may hold that of somebody else by now. */
   getOwnToken(): string | undefined {
     return this.#ownToken ?? this.getToken();
   }
 
+  /** This window has signed in, whatever the cookie held before. */
   setToken(token: string): void {
     this.#parts.token.set(token);
     this.#ownToken = token;

@@ -149,6 +149,13 @@ test('a key that the server has forgotten is replaced by a fresh one, and who sh
   expect(server.last.call.params).toMatchObject({ lastSyncKey: { id: 'fresh' } });
 });
 
+test('after a lost connection the waiting request is repeated with its key, so that no change is skipped', () => {
+  start(30);
+  feed.resume();
+  expect(server.methods).toEqual(['Changes.getSyncKey', 'Changes.get', 'Changes.get']);
+  expect(server.last.call.params).toMatchObject({ lastSyncKey: { id: 'key 0' } });
+});
+
 test('asking now follows up a waiting request, asking without hurry keeps a distance', () => {
   start(0);
   expect(feed.getChanges(true)).toBe(false);

@@ -73,6 +73,11 @@ export class ChangeDistributor {
     return this.#poll.getChanges(now);
   }
 
+  /** Goes on at once after a new login or a lost connection; in the main window only. */
+  resume(): void {
+    this.#poll.resume();
+  }
+
   /** For a page that is about to leave: `callback` runs when the server has ended the poll, or after 3 seconds. */
   killRunningRequest(callback: () => void): void {
     this.#poll.killRunningRequest(() => guarded(this.#hooks, callback));

@@ -97,6 +97,15 @@ export class ChangePoll {
     return true;
   }
 
+  /**
+   * Follows the server again after a new login or a lost connection. The waiting request may never be answered, and a
+   * fresh key in its place would skip what has changed meanwhile.
+   */
+  resume(): void {
+    this.abortCurrentRequest();
+    if (!this.getChanges(true)) this.run();
+  }
+
   /** Lets the server end the waiting poll before the page leaves. `callback` runs once, whatever becomes of that. */
   killRunningRequest(callback: () => void): void {
     const timer = new Timer(callback);

@@ -15,8 +15,7 @@ const PATIENCE = 1000;
 
 /** Goes on, under the new session, with everything that has waited for it. */
 export function resumeWork(): void {
-  changeDistributor.abortCurrentRequest();
-  if (!changeDistributor.getChanges(true) && !windowMode.isInWindow) changeDistributor.run();
+  if (!windowMode.isInWindow) changeDistributor.resume();
   const answered = ajax.resendKeptRequests();
   setTimeout(() => void reloadAfterUpgrade(answered), VERSION_CHECK_DELAY);
   loginFollowers.refreshMyStatus?.();
