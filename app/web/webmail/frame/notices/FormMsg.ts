@@ -1,6 +1,7 @@
 import type { Message } from '../../../ui/floating/MessageBox.ts';
 import { tr } from '../../locale/translate.ts';
 import { msg } from '../application/Msg.ts';
+import { shortened } from '../utils/texts.ts';
 
 const LONGEST_NAME = 30;
 
@@ -18,8 +19,7 @@ export const FormMsg = {
       msg().alert(tr('Finish your changes to continue.', 'contacts'), '');
       return;
     }
-    const characters = [...name];
-    const short = characters.length > LONGEST_NAME ? `${characters.slice(0, LONGEST_NAME - 3).join('')}...` : name;
+    const short = shortened(name, LONGEST_NAME, '...');
     msg().alert(
       short,
       tr('Finish your changes to "%1" to continue.', 'calendar', {

@@ -14,13 +14,3 @@ export function isOwnOpener(): boolean {
 export function openMainWindow(...place: string[]): void {
   window.open(location.pathname + toHash(place), '_blank', 'noopener');
 }
-
-/** No browser of today pins pages to the task bar with functions of their own. */
-export function isPinnedApp(): boolean {
-  return false;
-}
-
-/** Today's Safari gives no reason for a hint on certificates when the chat doesn't connect. */
-export function detectSafariSecureWebSocketBug(_showMessageBox?: boolean): undefined {
-  return undefined;
-}
