@@ -10,8 +10,7 @@ import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import { PlainPerson } from '../../frame/shell/people/Person.ts';
-import { getMyMail } from '../../frame/start/constants.ts';
-import { getPhotoUrl } from '../../frame/utils/ownerAddresses.ts';
+import { getPhotoUrl, getTargetUserFromFolder } from '../../frame/utils/ownerAddresses.ts';
 import { tr } from '../../locale/translate.ts';
 import './ImageUploadField.css';
 
@@ -117,7 +116,7 @@ export class ImageUploadField extends Component {
   }
 
   async #send(file: File, signal: AbortSignal): Promise<boolean> {
-    const targetUser = getFolders().getById(this.#contact.folderId ?? '')?.emailAddress || getMyMail().address;
+    const targetUser = getTargetUserFromFolder(getFolders().getById(this.#contact.folderId ?? ''));
     const outcome = await uploadFile(file, { imagesOnly: true, targetUser, signal });
     if (signal.aborted) return false;
     this.#upload = undefined;

@@ -38,8 +38,8 @@ test.each([
 ])('the photo "%s" is found at "%s"', (url, complete) => expect(getPhotoUrl(mail, url)).toBe(complete));
 
 test('what is done in a shared folder is done for its owner', () => {
-  expect(getTargetUserFromFolder({ get: () => 'bob@north.example' })).toBe('bob@north.example');
-  expect(getTargetUserFromFolder({ get: () => '' })).toBe('ann@north.example');
+  expect(getTargetUserFromFolder({ emailAddress: 'bob@north.example' })).toBe('bob@north.example');
+  expect(getTargetUserFromFolder({ emailAddress: '' })).toBe('ann@north.example');
 });
 
 test('a login name has a user and a domain', () => {

@@ -22,8 +22,8 @@ export function getTargetUser(itemId: string): string {
 }
 
 /** The mailbox in which things are done for a folder: its owner's, or the user's own. */
-export function getTargetUserFromFolder(folder: { get(name: 'emailAddress'): string | null | undefined }): string {
-  return folder.get('emailAddress') || getMyMail().address;
+export function getTargetUserFromFolder(folder: { readonly emailAddress?: string | null } | undefined): string {
+  return folder?.emailAddress || getMyMail().address;
 }
 
 /** The name part of a login name. */
