@@ -51,7 +51,7 @@ async function assembleRecord(server: string, language: string): Promise<RecordO
   const { Certificates, Session, Version } = shellApi;
   const [user, settings, outOfOffice, images, store, version] = await Promise.all([
     attempt(Session.whoAmI(QUIET)),
-    attempt(Session.getSettings({ query: [['webmail']] }, QUIET)),
+    attempt(Session.getSettings({ query: [['webmail'], ['shared', 'webassist']] }, QUIET)),
     attempt(Session.getOutOfOffice(QUIET)),
     attempt(Session.getSignatureImageList(QUIET)),
     attempt(Certificates.getStatus(QUIET)),
@@ -72,7 +72,10 @@ async function assembleRecord(server: string, language: string): Promise<RecordO
     passwordPolicy: { isEnabled: false },
     publicTarget: `#public@${userDetails.loginName?.split('@')[1] ?? ''}`,
     plugins: [],
-    constants: defaultConstants(server, language, Number(webmail.webmailVersion) === 2 ? 'older' : 'newer'),
+    constants: {
+      ...defaultConstants(server, language, Number(webmail.webmailVersion) === 2 ? 'older' : 'newer'),
+      IS_WEBASSIST_ENABLED: Object(settings.result.settings.shared).webassist === true,
+    },
   };
 }
 

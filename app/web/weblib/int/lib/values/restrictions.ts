@@ -8,8 +8,10 @@ export function t_applyRestrictionToConfig<T>(config: T, restrictBy?: unknown): 
   if (!isContainer(config)) return config;
   const by = restrictBy ?? config.t_restrictBy;
   if (by === undefined) return config;
-  const fits = (item: unknown) =>
-    !isRecord(item) || !item.t_restrictions || _t_isRestrictionMatched(by, item.t_restrictions);
+  const fits = (item: unknown) => {
+    const restrictions = Object(item).t_restrictions; // also of a widget that is already made
+    return !restrictions || _t_isRestrictionMatched(by, restrictions);
+  };
   const restrict = (value: unknown) => t_applyRestrictionToConfig(value, by);
   // the copy has the shape of its source
   if (Array.isArray(config)) return config.filter(fits).map(restrict) as T;
