@@ -51,14 +51,15 @@ export class SearchQuery implements api.SearchQuery {
   }
 
   asc(columnName: string): this {
-    return this.#order(columnName, 'Asc');
+    return this.order(columnName, 'Asc');
   }
 
   desc(columnName: string): this {
-    return this.#order(columnName, 'Desc');
+    return this.order(columnName, 'Desc');
   }
 
-  #order(columnName: string, direction: api.SortDirection): this {
+  /** No private member: a record of the server's that is bound to these methods is no instance. */
+  protected order(columnName: string, direction: api.SortDirection): this {
     this.orderBy = [...(this.orderBy ?? []), { columnName, direction }];
     return this;
   }

@@ -32,3 +32,9 @@ test('a change takes its item type from its identifier', () => {
   change.setItemId('tavrostorage://folder/example.org/ann/1f');
   expect(change.itemType).toBeUndefined();
 });
+
+test('a bound query takes conditions and orders', () => {
+  const query = bindRecord('SearchQuery', {}).eq('size', 1).asc('subject');
+  expect(query.conditions).toHaveLength(1);
+  expect(query.orderBy).toEqual([{ columnName: 'subject', direction: 'Asc' }]);
+});

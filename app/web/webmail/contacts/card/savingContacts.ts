@@ -1,14 +1,13 @@
 import * as api from '../../api/api.ts';
-import { getFolders } from '../../common/folders/data/startFolders.ts';
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import type { WriteSettings } from '../../common/people/cache/ContactWriter.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
+import { createOwnContact } from '../../common/people/cache/ownContacts.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { isShortMail } from '../../locale/mailCheck.ts';
 import { tr } from '../../locale/translate.ts';
-import { defaultFolderId } from '../data/cachedContacts.ts';
 import type { CardAddress } from '../public.ts';
 
 // Contacts that come from a mail. They go into the user's own folder, and rewrite no group.
@@ -42,24 +41,15 @@ export async function saveEdited(
   // a photo whose id names a contact is that contact's photo
   const photo = source.photo?.id ? { id: source.id } : undefined;
   const saved = createCopy
-    ? await create({ ...source, photo, ...values }, settings)
+    ? await createOwnContact({ ...source, photo, ...values }, settings)
     : (await GlobalContactStore.getInstance().write.update([{ ...values, id: source.id }], settings)).contacts[0];
   if (saved) statusNotifier.notify(tr('Contact %1 has been saved.', 'mail', { t_args: [nameOf(saved)] }));
   return saved;
 }
 
 async function createAndTell(contact: api.Contact): Promise<void> {
-  const saved = await create(contact);
+  const saved = await createOwnContact(contact);
   if (saved) statusNotifier.notify(tr('Contact %1 has been created.', 'mail', { t_args: [nameOf(saved)] }));
-}
-
-async function create(source: Partial<ContactData>, settings?: WriteSettings): Promise<ContactData | undefined> {
-  const { id: _id, watermark: _mark, createDate: _date, isGalContact: _gal, isFullyLoaded: _all, ...values } = source;
-  const cache = GlobalContactStore.getInstance();
-  // with a loaded cache a creation whose answer is lost can be told from a contact that was there before
-  await Promise.all([getFolders().load(), cache.onLoaded()]);
-  return (await cache.write.create([{ ...values, type: 'ctContact', folderId: defaultFolderId() }], settings))
-    .contacts[0];
 }
 
 function nameOf(contact: api.Contact): string {

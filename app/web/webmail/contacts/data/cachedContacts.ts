@@ -9,11 +9,6 @@ export async function loadCompleteContact(id: string, quiet?: Quiet): Promise<Co
   return contacts[0];
 }
 
-/** "My contacts", where new contacts go unless the user has opened another folder. */
-export function defaultFolderId(): string | undefined {
-  return getFolders().all.find((folder) => folder.type === 'FContact' && folder.isDefaultMailbox())?.id;
-}
-
 export function isWriteable({ folderId = '' }: { readonly folderId?: string }): boolean {
   return getFolders().isFolderWriteableById(folderId);
 }

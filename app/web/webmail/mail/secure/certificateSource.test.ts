@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { certificateFor } from '../../common/certificates/testStore.ts';
+import { usePeople } from '../../common/people/testPeople.ts';
 import { MailModel } from '../data/MailModel.ts';
-import { findSigner } from './certificateSource.ts';
+import { findSigner, giveCertificate } from './certificateSource.ts';
+
+const anna = usePeople();
 
 const ben = { address: 'Ben@x.org' };
 const cert = certificateFor('ben@x.org');
@@ -13,4 +16,13 @@ test.each([
   ['none', undefined, undefined],
 ])('with %s the signer is %j', (_, signInfo, signer) => {
   expect(findSigner(new MailModel({ signInfo }), [{ address: 'ann@x.org' }, ben])).toBe(signer);
+});
+
+test("the signer's contact in a colleague's folder is copied with all its fields", async () => {
+  const address = 'knut.park@lumen.example';
+  expect(await giveCertificate({ address }, '')).toBe(true);
+  const copy = { folderId: anna.folder('contacts'), profession: 'Lighting designer' };
+  const created = await anna.sent('Contacts.create');
+  expect(created).toMatchObject([{ contacts: [copy] }]);
+  expect(created).not.toMatchObject([{ contacts: [{ createDate: expect.any(String) }] }]);
 });

@@ -2,6 +2,7 @@ import { Certificate } from '../../common/certificates/Certificate.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
+import { createOwnContact } from '../../common/people/cache/ownContacts.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 
@@ -16,11 +17,12 @@ export function findSigner(source: MailModel, recipients: readonly Email[]): Ema
 export async function giveCertificate({ address = '', name }: Email, certSourceId: string): Promise<boolean> {
   const addresses = MailAddressStore.getInstance();
   const cache = GlobalContactStore.getInstance();
-  await addresses.onLoaded();
+  const folders = getFolders();
+  // without the shared folders a colleague's contact would be taken for the user's own
+  await Promise.all([addresses.onLoaded(), folders.load()]);
   const unknown = addresses.getUnknowContacts([{ address, name, certSourceId }]);
   if (unknown.length > 0) return addresses.createContactsToAutoFolder(unknown);
 
-  const folders = getFolders();
   const holderIn = (...placeTypes: string[]) =>
     addresses
       .getContactsByEmail(address)
@@ -30,10 +32,12 @@ export async function giveCertificate({ address = '', name }: Email, certSourceI
 
   const foreign = holderIn('FPlacePeople', 'FPlacePublic');
   if (foreign) {
-    const { id, photo, watermark: _watermark, ...values } = foreign;
-    const folderId = folders.folderNameToGuidMapping.get('Contacts');
-    const copy = { ...values, folderId, certSourceId, ...(photo?.url && { photo: { id } }) };
-    return (await cache.write.create([copy])).ok;
+    // the cache holds only some of its fields
+    const { contacts } = await cache.loadContacts(foreign.id, { fromServerCache: false, quiet: true });
+    const [source] = contacts;
+    if (!source) return false;
+    const photo = source.photo?.id ? { id: source.id } : undefined;
+    return (await createOwnContact({ ...source, photo, certSourceId })) !== undefined;
   }
   const remembered = addresses.getContactByEmail(address);
   return remembered ? addresses.updateAutoCreateContacts([{ id: remembered.id, certSourceId }]) : false;

@@ -1,0 +1,30 @@
+import { getFolders } from '../../folders/data/startFolders.ts';
+import type { ContactData } from './ContactData.ts';
+import type { WriteSettings } from './ContactWriter.ts';
+import { GlobalContactStore } from './GlobalContactStore.ts';
+
+/** "My contacts", where new contacts go unless the user has opened another folder. */
+export function defaultFolderId(): string | undefined {
+  return getFolders().all.find((folder) => folder.type === 'FContact' && folder.isDefaultMailbox())?.id;
+}
+
+/** Makes a contact in "My contacts", also from a complete one of another folder, whose photo it shares. */
+export async function createOwnContact(
+  source: Partial<ContactData>,
+  settings?: WriteSettings,
+): Promise<ContactData | undefined> {
+  const {
+    id: _id,
+    watermark: _mark,
+    createDate: _date,
+    categories: _categories,
+    isGalContact: _gal,
+    isFullyLoaded: _all,
+    ...values
+  } = source;
+  const cache = GlobalContactStore.getInstance();
+  // with a loaded cache a creation whose answer is lost can be told from a contact that was there before
+  await Promise.all([getFolders().load(), cache.onLoaded()]);
+  return (await cache.write.create([{ ...values, type: 'ctContact', folderId: defaultFolderId() }], settings))
+    .contacts[0];
+}
