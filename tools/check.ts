@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { wrongImports } from './imports.ts';
 
-/** Types, lint, formatting and the direction of imports: all that can be said without running anything. */
+/** Types, lint, formatting and what files may import: all that can be said without running anything. */
 export default async function check(): Promise<void> {
   if (!(await isSound())) process.exitCode = 1;
 }
@@ -19,7 +19,7 @@ export async function isSound(): Promise<boolean> {
     ),
   ]);
   const wrong = wrongImports();
-  console.log(wrong.length ? wrong.join('\n') : 'import direction: good');
+  console.log(wrong.length ? wrong.join('\n') : 'imports: good');
   return results.every(Boolean) && wrong.length === 0;
 }
 

@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 import { expect, test } from 'vitest';
-import { checkImports } from './imports.ts';
+import { checkImports, importCircles } from './imports.ts';
 
 test.each([
   ['notes/NoteList.ts', '../common/folders/data/Folder.ts', true],
@@ -22,4 +22,19 @@ test.each([
 ])('%s may import %s: %s', (file, target, isAllowed) => {
   for (const source of [`import { a } from '${target}';`, `await import('${target}');`])
     expect(checkImports(posix.join('app/web/webmail', file), source)).toHaveLength(isAllowed ? 0 : 1);
+});
+
+test('two files may know each other only by types, or by code that loads later', () => {
+  const circlesWith = (back: string) =>
+    importCircles(
+      new Map([
+        ['a/one.ts', "import { two } from '../b/two.ts';"],
+        ['b/two.ts', "import {\n  three,\n} from './three.ts';"],
+        ['b/three.ts', back],
+      ]),
+    );
+  expect(circlesWith("export { type One, one } from '../a/one.ts';")).toHaveLength(1);
+  expect(circlesWith("import { type One, type Other as Two } from '../a/one.ts';")).toEqual([]);
+  expect(circlesWith("import type { One } from '../a/one.ts';")).toEqual([]);
+  expect(circlesWith("await import('../a/one.ts');")).toEqual([]);
 });

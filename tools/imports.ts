@@ -103,8 +103,30 @@ export function checkImports(file: string, source: string): string[] {
     .map((target) => `${file} must not import ${target}`);
 }
 
+/** The circles in which files import each other for values, a line each: what such a file has at its start depends on who came first. */
+export function importCircles(sources: ReadonlyMap<string, string>): string[] {
+  const circles: string[] = [];
+  const finished = new Set<string>();
+  const visit = (file: string, path: string[]): void => {
+    const start = path.indexOf(file);
+    if (start >= 0) circles.push(`${[...path.slice(start), file].join(' → ')}: these import each other`);
+    if (start >= 0 || finished.has(file)) return;
+    for (const target of valueImports(file, sources.get(file) ?? '')) visit(target, [...path, file]);
+    finished.add(file);
+  };
+  for (const file of sources.keys()) visit(file, []);
+  return circles;
+}
+
+/** Without those that load later by `import()`. */
+function valueImports(file: string, source: string): string[] {
+  return [...source.matchAll(/^(?:import|export) (?!type )([^;'"]*?) ?from '(\.[^'?]+)/gm)]
+    .filter(([, names]) => !/^\{(\s*type \w+( as \w+)?,?)+\s*\}$/.test(names))
+    .map(([, , target]) => posix.join(posix.dirname(file), target));
+}
+
 export function wrongImports(): string[] {
-  return globSync('{app,server,tests,tools,bench}/**/*.ts').flatMap((file) =>
-    checkImports(file, readFileSync(file, 'utf8')),
-  );
+  const files = globSync('{app,server,tests,tools,bench}/**/*.ts');
+  const sources = new Map(files.map((file) => [file, readFileSync(file, 'utf8')]));
+  return [...[...sources].flatMap(([file, source]) => checkImports(file, source)), ...importCircles(sources)];
 }

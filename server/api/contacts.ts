@@ -9,10 +9,11 @@ import { readCard } from '../files/readCard.ts';
 import type { StateSetters } from '../side/command.ts';
 import type { Folder } from '../world/folder.ts';
 import { idPath, REMEMBERED_SEGMENT } from '../world/ids.ts';
-import { type Item, idOf } from '../world/item.ts';
+import { idOf } from '../world/item.ts';
 import { writeStamp } from '../world/zone.ts';
 import type { Call, Methods } from './call.ts';
 import { certificateFor, withCertificates } from './contactCertificates.ts';
+import { BLANK_CONTACT, type StoredContact, WRITABLE } from './contactRecord.ts';
 import { ServerError } from './errors.ts';
 import { foldersNamed, withFields } from './itemList.ts';
 import { fieldsGiven, itemMethods, type RecordKind, targetFolder } from './items.ts';
@@ -20,43 +21,7 @@ import { readableFile } from './mailSecurity.ts';
 
 type Contact = ApiRecord<'Contact'>;
 
-/** What clients can write, with the values of an empty contact. */
-export const BLANK_CONTACT = {
-  type: 'ctContact',
-  commonName: '',
-  firstName: '',
-  middleName: '',
-  surName: '',
-  titleBefore: '',
-  titleAfter: '',
-  nickName: '',
-  phoneNumbers: [],
-  emailAddresses: [],
-  postalAddresses: [],
-  urls: [],
-  birthDay: '',
-  anniversary: '',
-  companyName: '',
-  departmentName: '',
-  profession: '',
-  managerName: '',
-  assistantName: '',
-  comment: '',
-  IMAddress: '',
-  categories: [],
-  certSourceId: '',
-} satisfies Contact;
-
-type Writable = keyof typeof BLANK_CONTACT;
-
-export interface StoredContact extends Item, Required<Pick<Contact, Writable | 'isGalContact' | 'createDate'>> {
-  photo?: Picture;
-  /** Those of its addresses. */
-  certificates?: ApiRecord<'Certificate'>[];
-}
-
 const LARGEST_PHOTO = 256 * 1024;
-const WRITABLE = Object.keys(BLANK_CONTACT) as Writable[]; // its own keys
 
 /** All that the server's cache holds of a contact, whatever a query asks for. */
 const CACHED = `id folderId watermark type commonName titleAfter titleBefore firstName middleName surName nickName

@@ -1,5 +1,5 @@
 import { latinize } from '../../../app/web/webmail/frame/utils/latinize.ts';
-import type { StoredContact } from '../../api/contacts.ts';
+import type { StoredContact } from '../../api/contactRecord.ts';
 import type { Content } from '../../world/item.ts';
 import { Random } from '../../world/random.ts';
 

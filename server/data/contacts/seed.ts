@@ -1,5 +1,5 @@
 import type { ApiRecord } from '../../../app/web/webmail/api/catalogue/shape.ts';
-import { BLANK_CONTACT, type StoredContact } from '../../api/contacts.ts';
+import { BLANK_CONTACT, type StoredContact } from '../../api/contactRecord.ts';
 import type { Folder } from '../../world/folder.ts';
 import { REMEMBERED_SEGMENT, SEED_WATERMARK } from '../../world/ids.ts';
 import { idOf } from '../../world/item.ts';
