@@ -86,8 +86,8 @@ export function post(
 
 /** A command of the side interface. */
 // biome-ignore lint/suspicious/noExplicitAny: each command answers something else, and a wrong guess fails its test
-export async function side(server: RunningServer, command: string, body: object = {}): Promise<any> {
-  const response = await fetch(`${server.origin}/test/${command}`, {
+export async function side({ origin }: { origin: string }, command: string, body: object = {}): Promise<any> {
+  const response = await fetch(`${origin}/test/${command}`, {
     method: 'POST',
     headers: { 'X-Test': '1' },
     body: JSON.stringify(body),

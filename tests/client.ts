@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { side } from '../server/testClient.ts';
 import { CHROMIUM_ARGS, needChromium } from '../tools/chromium.ts';
 
 // another build can be named, so that a client under construction is tested without the common one
@@ -88,16 +89,8 @@ export class TestClient {
   }
 
   /** A command of the server's side interface: faults, mails that arrive, other people's deeds. */
-  // biome-ignore lint/suspicious/noExplicitAny: each command answers something else, and a wrong guess fails its test
-  async side(command: string, body: object = {}): Promise<any> {
-    const response = await fetch(`${this.origin}/test/${command}`, {
-      method: 'POST',
-      headers: { 'X-Test': '1' },
-      body: JSON.stringify(body),
-    });
-    const answer = await response.json();
-    if (!response.ok) throw new Error(JSON.stringify(answer.error));
-    return answer;
+  side(command: string, body?: object) {
+    return side(this, command, body);
   }
 
   /** What a call of the API answers to a user. */
