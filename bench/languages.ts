@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 import { gzipped, median, SEEN, startAgain, watchStart } from './start.ts';
 
-const RUNS = 21;
+const RUNS = 41;
 
 /** What a start in another language costs beside one in English: tables, their size, and time with a warm cache. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {

@@ -3,9 +3,7 @@ import { join } from 'node:path';
 import type { AccountStore } from '../AccountStore.ts';
 import type { Logger } from '../Logger.ts';
 import type { Platform } from '../platform/Platform.ts';
-import { lib } from '../web/webmail/locale/namespace.ts';
-
-const TABLE_START = 'dedov.lib.translation = ';
+import { lib, TABLE_START } from '../web/webmail/locale/namespace.ts';
 
 /** Gives the client's translator, which the shell uses for its own texts, the table of the user's language. */
 export class Translation {

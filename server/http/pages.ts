@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { type ForeignSources, pagePolicy } from '../../app/platform/contentPolicy.ts';
 import { ErrorCodeAccessDenied } from '../../app/web/webmail/api/catalogue/consts.ts';
+import { languageOf } from '../../app/web/webmail/locale/loadLanguage.ts';
 import { ServerError } from '../api/errors.ts';
 import { findUser } from '../api/session.ts';
 import type { Account } from '../world/account.ts';
@@ -40,8 +41,18 @@ export function clientPage(services: Services, request: IncomingMessage): Answer
   if (!session) return redirect('/webmail/login/');
   const { account } = session;
   const theme = String(account.data.settings.webmail?.userStyle ?? '').replace(/-dark$/, '');
-  const page = services.client.page('index.html', bootstrapRecord(services, session, request), theme);
-  return pageAnswer(page, services.world.pictureOrigin);
+  const record = bootstrapRecord(services, session, request);
+  const page = services.client.page('index.html', record, theme);
+  const language = languageOf(record.settings.webmail.lang, record.constants.DETECTED_LANGUAGE);
+  return pageAnswer(page && withTexts(page, services, language), services.world.pictureOrigin);
+}
+
+/** Lets the browser fetch the texts beside the client's script, which asks for them as soon as it runs. */
+function withTexts(page: string, { client }: Services, language: string): string {
+  if (language === 'en' || !client.languages.some(({ code }) => code === language)) return page;
+  const build = /<html[^>]*\bdata-build="(\w+)"/.exec(page)?.[1];
+  const link = `<link rel="preload" as="fetch" crossorigin href="translations/${language}.js?v=${build}">`;
+  return page.replace('<script', `${link}\n    <script`);
 }
 
 /** The same record that the page carries, for clients that bring their own page. */

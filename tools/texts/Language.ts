@@ -1,11 +1,12 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { contexts } from '../../app/web/webmail/locale/contexts.ts';
+import { TABLE_START } from '../../app/web/webmail/locale/namespace.ts';
 import { _t_createEngPluralText } from '../../app/web/webmail/locale/plural.ts';
 import { repeatedLoginTexts } from './fixedKeys.ts';
 import { emptyGlossary, type Glossary, isGlossary, missingTerms } from './glossary.ts';
 import { idOf, type Key } from './keys.ts';
-import { checkEntry, hasForms, isRecord, prefix, readTable } from './tables.ts';
+import { checkEntry, hasForms, isRecord, readTable } from './tables.ts';
 import { checkWording, type Entry, formsOf } from './wording.ts';
 
 export interface Folders {
@@ -167,7 +168,7 @@ export function writeTables(code: string, translations: readonly Translation[]):
         ),
       );
     });
-    return `${prefix}${block([...head, ...members], '')};`;
+    return `${TABLE_START}${block([...head, ...members], '')};`;
   };
   return {
     main: write([`"t_currentLanguage": ${quote(code)}`], contexts, translations.filter(inMainTable), ': '),

@@ -1,10 +1,9 @@
 import { type ESTree, parseSync } from 'vite';
 import { contexts } from '../../app/web/webmail/locale/contexts.ts';
-import type { PluralText, TranslationTable } from '../../app/web/webmail/locale/namespace.ts';
+import { type PluralText, TABLE_START, type TranslationTable } from '../../app/web/webmail/locale/namespace.ts';
 import { _t_createEngPluralText, pluralGroup } from '../../app/web/webmail/locale/plural.ts';
 import type { FoundText } from './collect.ts';
 
-export const prefix = 'dedov.lib.translation = ';
 /** Any at all: texts with tags go into the page as they are. */
 const tag = /<[a-z/!][^>]*>?/gi;
 /** As in "<not specified>", which is no tag and is translated. */
@@ -17,9 +16,9 @@ const known: readonly string[] = contexts;
  * shell refuses.
  */
 export function checkTable(name: string, content: string, texts: readonly FoundText[]): string[] {
-  if (!content.startsWith(prefix)) return [`${name}: must begin with "${prefix}", without a byte-order mark`];
+  if (!content.startsWith(TABLE_START)) return [`${name}: must begin with "${TABLE_START}", without a byte-order mark`];
   if (!content.endsWith(';')) return [`${name}: must end with a semicolon, without a line break`];
-  const json = content.slice(prefix.length, -1);
+  const json = content.slice(TABLE_START.length, -1);
   let table: TranslationTable;
   try {
     table = JSON.parse(json);
@@ -56,11 +55,11 @@ export function writeEnglish(old: TranslationTable, texts: readonly FoundText[],
     if (sources.size === 0) continue;
     table[context] = Object.fromEntries([...sources].sort().map((source) => [source, _t_createEngPluralText(source)]));
   }
-  return `${prefix}${JSON.stringify(table, null, '\t')};`;
+  return `${TABLE_START}${JSON.stringify(table, null, '\t')};`;
 }
 
 export function readTable(content: string): TranslationTable {
-  return JSON.parse(content.slice(prefix.length, -1));
+  return JSON.parse(content.slice(TABLE_START.length, -1));
 }
 
 export const hasForms = (source: string) => source.search(pluralGroup) >= 0;

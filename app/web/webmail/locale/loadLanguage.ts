@@ -1,5 +1,5 @@
 import { addBuildHash } from './buildHash.ts';
-import { lib, type TranslationTable } from './namespace.ts';
+import { lib, TABLE_START, type TranslationTable } from './namespace.ts';
 
 /** All languages that have tables. */
 const CODES = ['cs', 'de', 'en', 'es', 'fr', 'hr', 'hu', 'it', 'ja', 'nl', 'pl', 'pt', 'ru', 'sk', 'sv', 'zh'];
@@ -24,10 +24,10 @@ async function fetchTable(address: string): Promise<TranslationTable | undefined
   const late = new AbortController();
   const timer = setTimeout(() => late.abort(), PATIENCE);
   try {
-    const response = await fetch(address, { signal: late.signal });
-    // a script of one assignment; read as data, a broken one does no harm
-    const [, table = ''] = /^dedov\.lib\.translation = (.*);\s*$/s.exec(await response.text()) ?? [];
-    return JSON.parse(table);
+    const text = await (await fetch(address, { signal: late.signal })).text();
+    // read as data, a broken table does no harm
+    if (!text.startsWith(TABLE_START)) throw new Error('It is no table.');
+    return JSON.parse(text.slice(TABLE_START.length, text.lastIndexOf(';')));
   } catch (error) {
     console.warn(`The texts stay English: ${address} can't be used.`, error);
     return undefined;

@@ -29,6 +29,9 @@ export interface Library {
 const page = globalThis as { dedov?: { lib?: Library } };
 page.dedov ??= {};
 
+/** A table's file is a script of this one assignment, ended by a semicolon. */
+export const TABLE_START = 'dedov.lib.translation = ';
+
 export const lib: Library = (page.dedov.lib ??= {});
 
 /** The code of the table in use. Login tables name no language; their page does. */
