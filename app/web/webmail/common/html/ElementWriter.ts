@@ -269,5 +269,6 @@ function declare(property: string, value: string | undefined): string {
 }
 
 function join(first: string, second: string): string {
-  return first && second ? `${first} ${second}` : first || second;
+  if (first === '' || ` ${second} `.includes(` ${first} `)) return second;
+  return second ? `${first} ${second}` : first;
 }

@@ -3,6 +3,7 @@ import { cssUrl } from '../../frame/utils/cssText.ts';
 import { tr } from '../../locale/translate.ts';
 import type { AttachmentsFilter } from './AttachmentsFilter.ts';
 import { isDataImage, readBase } from './addresses.ts';
+import type { Scope } from './css/selectors.ts';
 import { isForScreen, scopedRules } from './css/styleSheet.ts';
 import { attributeOf, isHtml, parseHtml, textOf } from './dom.ts';
 import { attribute, ElementWriter } from './ElementWriter.ts';
@@ -48,23 +49,34 @@ export class HTMLFilter {
 
   /**
    * One message part, ready to be shown. `getStyles` and `hasExternalImages` tell the rest about it until the next call.
-   * Without a map no picture of the message's own is found.
+   * Without a map no picture of the message's own is found. What `wasFiltered` before keeps its names, and its rules act
+   * where they did.
    */
-  filterHtml(content: string, map: Pick<AttachmentsFilter, 'getInlineAttchPath'> | false): SafeHtml {
+  filterHtml(
+    content: string,
+    map: Pick<AttachmentsFilter, 'getInlineAttchPath'> | false,
+    wasFiltered = false,
+  ): SafeHtml {
     const root = parseMessage(content);
+    const prefix = wasFiltered ? '' : this.PREFIX;
     const writer = new ElementWriter({
-      prefix: this.PREFIX,
+      prefix,
       alternativeText: this.ALTERNATIVE_TEXT,
       showsOutside: this.#showsOutside,
       base: baseOf(root),
       attachments: map || undefined,
     });
     const body = root.querySelector(':scope > body');
-    this.#rules = body ? [...this.#linkColors(body), ...this.#styleRules(root, writer)] : [];
+    this.#rules = body
+      ? [
+          ...this.#linkColors(body),
+          ...this.#styleRules(root, writer, { container: this.CSS_PREFIX, prefix, isBound: wasFiltered }),
+        ]
+      : [];
     writer.selectors = this.#rules.map((rule) => rule.slice(0, rule.indexOf('{'))).join();
     this.#hasOwnBody = false;
     // a document of frames has no body
-    const html = body ? this.#wrapped(body, writer, root.dir) : '';
+    const html = body ? this.#wrapped(body, writer, root.dir, wasFiltered) : '';
     this.#hasHeldBack = writer.hasHeldBack;
     return new SafeHtml(html);
   }
@@ -103,8 +115,7 @@ export class HTMLFilter {
     return new SafeHtml(body.innerHTML);
   }
 
-  #styleRules(root: Element, writer: ElementWriter): string[] {
-    const scope = { container: this.CSS_PREFIX, prefix: this.PREFIX };
+  #styleRules(root: Element, writer: ElementWriter, scope: Scope): string[] {
     // a rule's background could not come back with the others when the user allows them
     const loadable = (address: string, isBackground: boolean) =>
       isBackground && !isDataImage(address) ? undefined : writer.loadable(address);
@@ -122,8 +133,8 @@ export class HTMLFilter {
   }
 
   /** The body turned into a `div`, where it says anything about itself. */
-  #wrapped(body: Element, writer: ElementWriter, direction: string): string {
-    const isSelected = /\.body(?![-\w])/.test(writer.selectors);
+  #wrapped(body: Element, writer: ElementWriter, direction: string, wasFiltered: boolean): string {
+    const isSelected = !wasFiltered && /\.body(?![-\w])/.test(writer.selectors);
     const inner = writer.content(body);
     let attributes = writer.attributes(body, 'body', { hints: bodyHints(body), cls: isSelected ? 'body' : '' });
     if (direction && !attributeOf(body, 'dir')) attributes += attribute('dir', direction);

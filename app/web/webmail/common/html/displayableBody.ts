@@ -14,6 +14,8 @@ export interface BodySource extends MailWithAttachments {
   isJunk?: boolean;
   /** For the string sanitizer, which makes the links of addresses in the text itself. */
   textLinksStaysUntouched?: boolean;
+  /** The text goes back into the composer: what the composer has written stays as it is, however often it is opened. */
+  isDraft?: boolean;
 }
 
 /** A mail as it can be shown. */
@@ -26,6 +28,14 @@ export interface SanitizedBody {
 }
 
 export const SEPARATOR = '<br /><br />';
+
+/** How the composer's documents begin (`mail/data/outgoing.ts`): with the bound rules of a quoted mail, or with none. */
+const COMPOSED = /^<html><head>(?:<style type=text\/css><!--\s+\.(?:email-body|mcnt)[\s,]|<\/head>)/;
+
+/** Whether a part is a text of the composer that goes back there. */
+export function isReopened({ isDraft }: BodySource, content: string): boolean {
+  return isDraft === true && COMPOSED.test(content);
+}
 
 /**
  * Joins the parts of a mail. `allowsRemote` is the user's setting for pictures of mails that aren't junk. Nothing comes
@@ -48,13 +58,14 @@ export function displayableBody(
   for (const part of parts) {
     const content = part.content ?? '';
     if (part.contentType === 'ctTextHtml') {
-      const { html } = filter.filterHtml(content, map);
+      const wasFiltered = isReopened(source, content);
+      const { html } = filter.filterHtml(content, map, wasFiltered);
       const css = filter.getStyles();
       if (css) styles.push(css);
-      const mode = /<(?:table|center)/.test(html) ? documentModeOf(content) : 'standards';
+      const mode = !wasFiltered && /<(?:table|center)/.test(html) ? documentModeOf(content) : 'standards';
       // the reading view gives an old layout the rules for which it was made
       const classes = mode === 'standards' ? [] : [mode, filter.hasOwnBody() && 'ownBody'];
-      const cls = [css && 'email-body', ...classes].filter(Boolean).join(' ');
+      const cls = [!wasFiltered && css && 'email-body', ...classes].filter(Boolean).join(' ');
       pieces.push(cls ? `<div class="${cls}">${html}</div>` : html);
       externalImages ||= filter.hasExternalImages();
     } else if (part.contentType === 'ctTextPlain' && !(hasHtml && part.converted)) {

@@ -1,6 +1,6 @@
 import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
 
-/** The class of a quoted message. The sanitizer puts its prefix in front of it each time that a draft is reopened. */
+/** The class of a quoted message. Drafts of former versions have the sanitizer's prefix in front of it. */
 const QUOTE_CLS = /(?:^|\s)(?:mcnt)*mori(?:\s|$)/;
 
 /** Whether a node stands in a quoted message; what is merely indented doesn't count. */

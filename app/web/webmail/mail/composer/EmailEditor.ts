@@ -266,7 +266,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     for (const picture of source?.get('inlineAttachments') ?? []) files.addPicture(picture, origin);
     for (const picture of fillings.signaturePictures(data.body ?? '')) files.addPicture(picture, { kind: 'signature' });
     this.#mail.filling = { action, source };
-    this.form.setValues({ ...data, attachments }, source?.get('css'), sender);
+    this.form.setValues({ ...data, attachments }, data.css ?? source?.get('css'), sender);
     // its text would be overwritten, or sent in the clear; whoever can decrypt it unlocks the form on `fill`
     this.setDisabledFields((action === 'edit' || action === 'asnew') && source?.isEncrypted() === true);
     this.fire('fill', action, source, isOpening);

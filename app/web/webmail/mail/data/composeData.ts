@@ -7,7 +7,7 @@ import { MailFromStore } from './MailFromStore.ts';
 import type { MailModel } from './MailModel.ts';
 import type { Email, MailFields } from './mailFields.ts';
 import { createEmailString, createEmailsString } from './mailTexts.ts';
-import { showBody } from './shownBody.ts';
+import { type ShownBody, showBody } from './shownBody.ts';
 
 /** What the composer starts with. */
 export type ComposeData = Partial<MailFields>;
@@ -62,15 +62,20 @@ const DRAFT_FIELDS = [
 ] as const;
 
 export function getDraftData(mail: MailModel): ComposeData {
-  return { ...Object.fromEntries(DRAFT_FIELDS.map((name) => [name, mail.value(name)])), body: bodyToEdit(mail) };
+  const fields = Object.fromEntries(DRAFT_FIELDS.map((name) => [name, mail.value(name)]));
+  const written = bodyAsWritten(mail, { isDraft: true });
+  return { ...fields, body: written?.html.html ?? mail.get('body'), css: written?.css ?? mail.get('css') };
 }
 
 /** The string sanitizer turns addresses into links for the reader; what is written on stays as its author left it. */
 function bodyToEdit(mail: MailModel): string {
-  const received = constants.nativeHtmlSupport ? undefined : mail.get('received');
-  if (!received) return mail.get('body');
+  return (!constants.nativeHtmlSupport && bodyAsWritten(mail)?.html.html) || mail.get('body');
+}
+
+function bodyAsWritten(mail: MailModel, more?: { isDraft: boolean }): ShownBody | undefined {
+  const received = mail.get('received');
   const marks = { showExternal: mail.get('showExternal'), isJunk: mail.get('isJunk'), textLinksStaysUntouched: true };
-  return showBody(received, marks)?.html.html ?? '';
+  return received && showBody(received, { ...marks, ...more });
 }
 
 /** A subject has one prefix, however often it goes back and forth. */

@@ -2,6 +2,7 @@ import { beforeAll, describe, expect, test, vi } from 'vitest';
 import * as api from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { getDraftData, getReplyData } from './composeData.ts';
 import { MailModel } from './MailModel.ts';
 import { MailStore } from './MailStore.ts';
 import { mailHooks } from './mailHooks.ts';
@@ -119,5 +120,33 @@ describe('the text of a mail', () => {
       10,
       [null, '/pic?a=1&b=2'],
     ]);
+  });
+
+  test('keeps the styles of a quoted mail, and is as it was however often the draft is opened', async () => {
+    const quoted = MailModel.byId('m1');
+    const content = `<style>.note, del {color:red} body {margin:0}</style><table class="note" id="a"><tr><td><del>Old</del>
+      <a href="#a">Up</a> <a href="mailto:b@x.org">Bob</a></table>`;
+    await load(quoted, { id: 'm1', displayableParts: [{ contentType: 'ctTextHtml', content }] });
+    const { body } = getReplyData(quoted);
+    const written: { body?: string; css?: string }[] = [{ body, css: quoted.get('css') }];
+    const draft = MailModel.byId('m2');
+    for (let opened = 0; opened < 3; opened++) {
+      const { displayableParts } = outgoingMail(new MailModel(written.at(-1))) as api.Mail;
+      await load(draft, { id: 'm2', displayableParts });
+      const data = getDraftData(draft);
+      written.push({ body: data.body, css: data.css });
+    }
+    expect(written[0].css).toContain('.email-body .mcntnote');
+    expect(written[1].css).toBe(written[0].css);
+    expect(written.slice(2)).toEqual([written[1], written[1]]);
+    expect(written[1].body).toMatch(/<blockquote class="mcnt mori"[^>]*><div class="email-body quirks/);
+  });
+
+  test('binds the rules of a stranger who passes them off as those of a draft', async () => {
+    const mail = MailModel.byId('m1');
+    const style = '.email-body p {top:0} .email-body + p, p, .email-body ~ * {left:0} * {right:0}';
+    const content = `<html><head><style type=text/css><!--\n${style}\n--></style></head><body><p>a</p></body></html>`;
+    await load(mail, { id: 'm1', displayableParts: [{ contentType: 'ctTextHtml', content }] });
+    expect(getDraftData(mail).css).toBe('.email-body p {top:0;}');
   });
 });

@@ -51,7 +51,7 @@ export function restorePictures(html: string): string {
 
 export function showBody(
   received: ReceivedBody,
-  marks: { showExternal: boolean; isJunk: boolean; textLinksStaysUntouched?: boolean },
+  marks: { showExternal: boolean; isJunk: boolean; textLinksStaysUntouched?: boolean; isDraft?: boolean },
 ): ShownBody | undefined {
   if (!sanitizer) throw new Error('Whoever shows or quotes texts of mails has to call startSanitizer');
   // the sanitizer moves inline pictures from the first list to the second

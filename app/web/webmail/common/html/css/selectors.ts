@@ -10,6 +10,8 @@ export interface Scope {
   prefix: string;
   /** The container stands for the message's body: "body" and "*" alone mean the container itself. */
   isBody?: boolean;
+  /** The message has been through here before: its selectors are bound already, and any that isn't is left out. */
+  isBound?: boolean;
 }
 
 const FUNCTIONS = new Set([
@@ -32,11 +34,21 @@ const PREFIXED_ATTRIBUTES = new Set(['class', 'id', 'name']);
  * there. Selectors that can't be bound are left out.
  */
 export function scopedSelectors(tokens: readonly CssToken[], scope: Scope): string[] {
-  return topLevelParts(tokens)
+  const selectors = topLevelParts(tokens)
     .map((part) => scopedSelector(part, scope.prefix))
-    .filter((selector) => selector !== undefined)
+    .filter((selector) => selector !== undefined);
+  if (scope.isBound) return selectors.filter((selector) => isInside(selector, scope.container));
+  return selectors
     .map((selector) => (scope.isBody && /^(?:\.body|\*)$/.test(selector) ? '' : ` ${selector}`))
     .map((inside) => scope.container + inside);
+}
+
+/** `.container + p` would reach the neighbours of the container. */
+function isInside(selector: string, container: string): boolean {
+  return (
+    selector === container ||
+    (selector.startsWith(`${container} `) && !/^\s*[>+~]/.test(selector.slice(container.length)))
+  );
 }
 
 function topLevelParts(tokens: readonly CssToken[]): CssToken[][] {

@@ -25,8 +25,8 @@ export class CSSProcessor {
   readonly #askedFor = new Map<string, boolean>();
   #paddedTables = 0;
 
-  constructor(container: string, prefix: string, loadable: LoadableAddress) {
-    this.#scope = { container, prefix, isBody: true };
+  constructor(scope: Scope, loadable: LoadableAddress) {
+    this.#scope = { ...scope, isBody: true };
     this.#loadable = loadable;
   }
 

@@ -196,7 +196,8 @@ function elementHtml(name: string, attributes: Attributes, content: string): str
 }
 
 function addClass(attributes: Attributes, cls: string): void {
-  if (cls) attributes.set('class', [attributes.get('class'), cls].filter(Boolean).join(' '));
+  const present = attributes.get('class');
+  if (cls && !` ${present} `.includes(` ${cls} `)) attributes.set('class', present ? `${present} ${cls}` : cls);
 }
 
 /** In front of the sender's declarations, whose end may be an open string that would swallow ours. */

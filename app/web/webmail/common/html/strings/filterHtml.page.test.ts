@@ -147,4 +147,13 @@ describe('a whole mail', () => {
       [source.attachments, source.inlineAttachments].map((files) => files.map(({ contentId }) => contentId)),
     ).toEqual([['unused'], ['a b']]);
   });
+
+  test('that goes back into the composer keeps its names, rules and links', () => {
+    const css = '.mcnt .mcntx {top:0;}\n';
+    const html = '<blockquote class="mcnt mori"><a href="mailto:a@b.org" class="mailto mcntx">a</a></blockquote>';
+    const content = `<html><head><style type=text/css><!--\n${css}\n--></style></head><body>${html}</body></html>`;
+    const body = stringBody({ isDraft: true, parts: [{ contentType: 'ctTextHtml', content }] }, true);
+    expect(body?.css).toBe(css);
+    expect(body?.html.html).toMatch(/^<blockquote class="mcnt mori"><a [^>]*class="mailto mcntx"/);
+  });
 });

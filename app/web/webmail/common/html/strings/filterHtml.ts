@@ -7,6 +7,8 @@ import { TreeWriter, type WriterOptions } from './TreeWriter.ts';
 export interface FilterOptions extends WriterOptions {
   /** The selector of the element that will show the result. Without it the document's style rules are dropped. */
   cssSelector?: string;
+  /** The document has been through here before: its rules are bound to that element already. */
+  wasFiltered?: boolean;
 }
 
 /** For mails: the element that shows or quotes them wears the class `mcnt`, and lies inside one that clips. */
@@ -20,8 +22,9 @@ export const MAIL_SCOPE = { cssSelector: '.mcnt', cssPrefix: 'mcnt' } as const;
 export function filterHtml(input: string, options: FilterOptions = {}): SanitizedBody {
   const { base, bodyAttributes, root, styleSheets } = readDocument(input);
   const writer = new TreeWriter(options, base);
-  if (options.cssSelector) {
-    writer.css = new CSSProcessor(options.cssSelector, options.cssPrefix ?? '', writer.loadable);
+  const { cssPrefix: prefix = '', cssSelector: container, wasFiltered: isBound } = options;
+  if (container) {
+    writer.css = new CSSProcessor({ container, prefix, isBound }, writer.loadable);
     for (const sheet of styleSheets) writer.css.addCssText(sheet);
     if (bodyAttributes) writer.css.addBody(bodyAttributes);
   }
