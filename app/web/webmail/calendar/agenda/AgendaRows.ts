@@ -1,6 +1,7 @@
 import { startOfDay } from '../../../ui/dates/days.ts';
 import type { ListData, ListDataEvents } from '../../../ui/lists/ListData.ts';
 import { Source } from '../../../ui/Source.ts';
+import { placeIn } from '../../frame/data/sorting.ts';
 import type { CalendarContext } from '../context.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { DateRange } from '../data/times.ts';
@@ -58,14 +59,8 @@ export class AgendaRows extends Source implements ListData<Occurrence> {
 
   /** The index of the first row at or after a moment; the number of rows when there is none. */
   indexAt(moment: Date | number): number {
-    const [rows, time] = [this.all, Number(moment)];
-    let [low, high] = [0, rows.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (rows[middle].time < time) low = middle + 1;
-      else high = middle;
-    }
-    return low;
+    const time = Number(moment);
+    return placeIn(this.all, (row) => row.time < time);
   }
 
   countBetween(start: Date, end: Date): number {

@@ -5,6 +5,7 @@ import type * as api from '../../api/api.ts';
 import { textAt } from '../../api/msGraph/Api.ts';
 import type { GraphRecord } from '../../api/msGraph/ApiCall.ts';
 import type { FolderValues } from '../../common/folders/data/Folder.ts';
+import { isHexColor } from '../../frame/utils/colors.ts';
 import { latinize } from '../../frame/utils/latinize.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { region } from '../../locale/region.ts';
@@ -41,7 +42,7 @@ export function convertCalendar(calendar: GraphRecord): MicrosoftFolder {
 
 /** Empty for what is no colour. */
 export function colorOf(text: string): string {
-  return /^#[\da-f]{6}$/i.test(text) ? text : '';
+  return isHexColor(text) ? text : '';
 }
 
 /** Events without times are left out. */

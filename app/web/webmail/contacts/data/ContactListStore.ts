@@ -13,6 +13,7 @@ import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore
 import { inShortTasks } from '../../common/people/inShortTasks.ts';
 import { sortProvider } from '../../common/sorting/SortProvider.ts';
 import type { ModuleStore, QuickSearchEvents } from '../../frame/application/ModuleView.ts';
+import { placeIn } from '../../frame/data/sorting.ts';
 import type { SearchStore, SearchTarget } from '../../frame/search/searchTypes.ts';
 import { type ContactSort, comparisonFor } from './contactOrder.ts';
 import { matcherFor, searchTextOf } from './contactSearch.ts';
@@ -284,13 +285,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
 
   #placeFor({ keys }: ListedContact): number {
     const compare = comparisonFor(this.#sort);
-    let [low, high] = [0, this.#all.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (compare(this.#all[middle].keys, keys) <= 0) low = middle + 1;
-      else high = middle;
-    }
-    return low;
+    return placeIn(this.#all, (record) => compare(record.keys, keys) <= 0);
   }
 
   #show(): void {

@@ -7,7 +7,6 @@ import { ajax, changeDistributor, hooks, postMessagePropagator, Session } from '
 import { listErrors } from '../../api/calls/CallResponse.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
 import { ErrorCodeSessionExpired } from '../../api/catalogue/consts.ts';
-import type { RegionalSettings } from '../../locale/LocalesProvider.ts';
 import { languageOf, loadLanguage } from '../../locale/loadLanguage.ts';
 import { setRegion } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
@@ -20,7 +19,7 @@ import { appInterface } from '../start/AppInterface.ts';
 import { AppInterfaceImpl } from '../start/AppInterfaceImpl.ts';
 import { getCurrentDate } from '../start/clock.ts';
 import { constants } from '../start/constants.ts';
-import { settings } from '../start/SettingsManager.ts';
+import { regionalSettings, settings } from '../start/SettingsManager.ts';
 import { takeStartRecord } from '../start/startRecord.ts';
 import { startServices } from '../start/startServices.ts';
 import { windowMode } from '../start/windowMode.ts';
@@ -263,16 +262,6 @@ function messageWindowServices(controllers: Controllers, folders: FolderDirector
     setSearchTarget: nothing,
     searchFocus: nothing,
     resetSearch: nothing,
-  };
-}
-
-function regionalSettings(): RegionalSettings {
-  return {
-    langExtension: settings.get('webmail.langExtension'),
-    dateFormat: settings.get('webmail.dateFormat'),
-    timeFormat: settings.get('webmail.timeFormat'),
-    firstWeekDay: settings.get('webmail.firstWeekDay'),
-    timeZone: settings.get('webmail.timeZone'),
   };
 }
 

@@ -44,6 +44,17 @@ export function comparisonOf<R extends Model>(sorters: readonly Sorter<R>[]): Co
   };
 }
 
+/** The place in a sorted list behind all entries that come before the sought one. */
+export function placeIn<T>(sorted: readonly T[], isBefore: (entry: T) => boolean): number {
+  let [low, high] = [0, sorted.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (isBefore(sorted[middle])) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
 /** Missing values come first, texts in the order of the user's language. */
 function compareValues(first: unknown, second: unknown, collator: Intl.Collator): number {
   if (first === second) return 0;

@@ -2,6 +2,7 @@ import { reportFault } from '../../../ui/faults.ts';
 import { attempt, Session } from '../../api/api.ts';
 import { CallFailure } from '../../api/calls/CallFailure.ts';
 import type * as api from '../../api/catalogue/types.ts';
+import type { RegionalSettings } from '../../locale/LocalesProvider.ts';
 import type { AppInterface } from './AppInterface.ts';
 import { constants } from './constants.ts';
 import type { SettingsOf, SettingValue, SettingValues } from './settingValues.ts';
@@ -220,6 +221,16 @@ export class SettingsManager {
 
 /** The settings of this window. */
 export const settings = new SettingsManager(Session);
+
+export function regionalSettings(): RegionalSettings {
+  return {
+    langExtension: settings.get('webmail.langExtension'),
+    dateFormat: settings.get('webmail.dateFormat'),
+    timeFormat: settings.get('webmail.timeFormat'),
+    firstWeekDay: settings.get('webmail.firstWeekDay'),
+    timeZone: settings.get('webmail.timeZone'),
+  };
+}
 
 /** Keys by the server's methods that serve them; other keys live in the client only. */
 interface Groups {

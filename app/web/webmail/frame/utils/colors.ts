@@ -18,6 +18,9 @@ export type Direction = 1 | -1;
 export const WHITE = '#ffffff';
 export const BLACK = '#000000';
 
+/** Whether a colour that came from outside may go into a style as it is. */
+export const isHexColor = (text: string): boolean => /^#[\da-f]{6}$/i.test(text);
+
 /** Reads the hexadecimal form; any other text counts as black. */
 export function getRgb(color: Color): Rgb {
   if (typeof color !== 'string') return color;

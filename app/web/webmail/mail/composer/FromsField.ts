@@ -4,6 +4,7 @@ import { html } from '../../../ui/render.ts';
 import { getMyMail } from '../../frame/start/constants.ts';
 import { MailFromStore, type SenderIdentity } from '../data/MailFromStore.ts';
 import type { Email } from '../data/mailFields.ts';
+import { isSamePerson } from './MailValues.ts';
 
 /** The identity that a mail is to come from. */
 export interface WantedSender {
@@ -63,7 +64,7 @@ export class FromsField extends ComboBox<Email> {
   }
 
   override isEqual(one: Email, other: Email): boolean {
-    return one.address === other.address && one.name === other.name;
+    return isSamePerson(one, other);
   }
 
   get #isWantedMissing(): boolean {

@@ -38,7 +38,7 @@ export function isSameMail(one: MailValues, other: MailValues): boolean {
   );
 }
 
-function isSamePerson(one: Email, other: Email): boolean {
+export function isSamePerson(one: Email, other: Email): boolean {
   return one.address === other.address && one.name === other.name;
 }
 

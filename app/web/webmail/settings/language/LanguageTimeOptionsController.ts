@@ -3,7 +3,7 @@ import { attempt, Session } from '../../api/api.ts';
 import type * as api from '../../api/catalogue/types.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { constants } from '../../frame/start/constants.ts';
-import { settings } from '../../frame/start/SettingsManager.ts';
+import { regionalSettings } from '../../frame/start/SettingsManager.ts';
 import { loadSettings, saveSettings } from '../../frame/start/saveSettings.ts';
 import { tr } from '../../locale/translate.ts';
 import { AbstractSettingsController, type SaveResult } from '../AbstractSettingsController.ts';
@@ -37,14 +37,11 @@ export class LanguageTimeOptionsController extends AbstractSettingsController<La
     this.#zones = zones;
     this.#languages = languages;
     if (!zones || !languages || !hasSettings || signal.aborted) return false;
-    const stored = {
-      langExtension: settings.get('webmail.langExtension'),
-      dateFormat: settings.get('webmail.dateFormat'),
-      timeFormat: settings.get('webmail.timeFormat'),
-      firstWeekDay: settings.get('webmail.firstWeekDay'),
-      timeZone: settings.get('webmail.timeZone'),
-    };
-    const choice = choiceOf(stored, constants.DETECTED_LOCALES ?? 'en-us', constants.DEFAULT_TIME_ZONE ?? 'UTC');
+    const choice = choiceOf(
+      regionalSettings(),
+      constants.DETECTED_LOCALES ?? 'en-us',
+      constants.DEFAULT_TIME_ZONE ?? 'UTC',
+    );
     this.viewport.setValues(choice, languages, zones);
     return true;
   }

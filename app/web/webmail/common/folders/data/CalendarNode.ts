@@ -1,6 +1,6 @@
 import { constants } from '../../../frame/start/constants.ts';
 import type { ColorProvider } from '../../../frame/utils/ColorProvider.ts';
-import { darkenColor, lightenColor } from '../../../frame/utils/colors.ts';
+import { darkenColor, isHexColor, lightenColor } from '../../../frame/utils/colors.ts';
 import type { Folder } from './Folder.ts';
 import { FolderNode } from './FolderNode.ts';
 
@@ -55,7 +55,7 @@ export class CalendarNode extends FolderNode {
 
 /** The server stores any text; what is no colour shows as black. */
 function checkedColor(color: string): string {
-  return color === '' || /^#[\da-f]{6}$/i.test(color) ? color : '#000000';
+  return color === '' || isHexColor(color) ? color : '#000000';
 }
 
 /** The user's own default calendar is called after the user. */

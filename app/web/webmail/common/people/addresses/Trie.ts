@@ -1,3 +1,5 @@
+import { placeIn } from '../../../frame/data/sorting.ts';
+
 export interface TrieOptions<R> {
   /** So many leading characters of a key lead to its list; the rest is compared there. */
   depth?: number;
@@ -122,11 +124,5 @@ function takeOut<R>(list: Entry<R>[], entry: Entry<R>): void {
 
 /** The place behind the last entry that doesn't sort after this text. */
 function placeBehind<R>(list: readonly Entry<R>[], sortText: string): number {
-  let [low, high] = [0, list.length];
-  while (low < high) {
-    const middle = (low + high) >>> 1;
-    if ((list[middle]?.sortText ?? '') <= sortText) low = middle + 1;
-    else high = middle;
-  }
-  return low;
+  return placeIn(list, (entry) => entry.sortText <= sortText);
 }

@@ -4,6 +4,7 @@ import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { Source } from '../../../../ui/Source.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
 import { afterPaint } from '../../utils/afterPaint.ts';
+import { isHexColor } from '../../utils/colors.ts';
 import { type MenuRow, menuIcon, menuRow, menuSection } from './menuRows.ts';
 
 /** A module's folder panel. The menu draws from its store and acts through it, so the module hears what it always does. */
@@ -187,7 +188,7 @@ export class FolderSections extends Source {
 
   #calendarRow(node: FolderNode & { color?: string; calendarName?: string }): Markup {
     const source = this.#source;
-    const color = /^#[\da-f]{6}$/i.test(node.color ?? '') ? `--calendar:${node.color}` : nothing;
+    const color = isHexColor(node.color ?? '') ? `--calendar:${node.color}` : nothing;
     return html`<li class="mobileMenuRow" @contextmenu=${(event: MouseEvent) => source.showContextMenu(node, event)}>
       <label class="rowMain">
         <input type="checkbox" class="calendarCheck" style=${color} .checked=${live(node.checked === true)}
