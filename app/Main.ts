@@ -1,3 +1,20 @@
+// The desktop program. This Node.js process, the shell, steers the installed Chromium through a pipe. Its modules know
+// the system only as `platform/Platform.ts`, so `testShell.ts` runs the whole shell on a fake, also as Windows or
+// macOS.
+//
+// - One origin: windows load `http://quorvel.localhost`, a loopback port that wants a secret of the run. `origin/`
+//   serves the build there and streams everything else to the server. Certificates are decided there, every forwarded
+//   answer is sandboxed, and no request is repeated.
+// - `channels.ts` is all that a page can have the shell do: each message with the pages that may send it and the checks
+//   of its payload. The log names channels, never their content.
+// - The window side (`desktop/`, `login/`) is built together with the client, and so imports the client's services and
+//   widgets; the client never imports it. `desktop/App.ts` gets a session and the start record,
+//   `desktop/client/joinClient.ts` replaces the hooks of `AppInterface`, and then the client's script loads.
+// - Menus are decided in the shell and drawn by each window. Their commands arrive at the active module's `onItemClick`
+//   (`btnNewItem`, `btnPrint` …).
+// - Every way out asks the page (`CloseGuard`). An editor that refuses `onClose` puts its own question, and then calls
+//   `window.close()` or `closeCanceled()`; one that only has `onBeforeUnload` gets a general question.
+
 import { join } from 'node:path';
 import { AccountChannels } from './AccountChannels.ts';
 import { AccountStore } from './AccountStore.ts';

@@ -1,3 +1,11 @@
+// The local server. Each area is a line below: its methods, its kind of item, its side commands and what `state` can
+// set. An area keeps a user's data with `perAccount`, which a reset clears. A kind of item says how it is stored,
+// listed and written; ids, rights, queries, merging, copying, moving, watermarks and change notices come from
+// `itemMethods`. `api/notes.ts` is the whole of one kind: read it first. Events are the one kind with methods of their
+// own (`calendar/`; begin with `event.ts`): each guest's mailbox holds a copy of a meeting, made from the organizer's
+// event, and whatever a write causes in another mailbox gets a watermark of its own. The methods of `im` are methods
+// like all others, which `chat/` carries over a socket (`call.line`).
+
 import type { MethodName, Params, Result } from '../app/web/webmail/api/catalogue/shape.ts';
 import { alarmState, alarms } from './api/alarms.ts';
 import { assistant, assistantState } from './api/assistant.ts';

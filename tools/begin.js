@@ -1,5 +1,7 @@
 // The only file that runs before anything is installed, so it is plain JavaScript and needs nothing but Node.js.
 // It installs what the lock file names, then hands over to the command of that name in this folder.
+// Beside those of package.json there are `texts` (checks all texts and serves translators), and `icons`, `pageIcons`,
+// `pictures`, `sounds` and `screenshots`, which make their files anew.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -32,4 +34,4 @@ if (!existsSync(mark) || readFileSync(mark, 'utf8') !== lock) {
 const [command = 'start', ...args] = process.argv.slice(2);
 const { runnerImport } = await import('vite');
 const { module } = await runnerImport(`./tools/${command}.ts`, { configFile: false, logLevel: 'error' });
-await module.default(args);
+await module.default(args); // the loader has closed by now, so commands use no `import()`

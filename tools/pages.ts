@@ -1,3 +1,7 @@
+// The sign-in pages (`webmail/login/`, `shared/sso_login/`) are in the client's build. What would split its start
+// script is built here, such as the pages of sync folders in `integration/`. Behind the address of a file whose name
+// never changes a page writes `?v=BUILD_HASH`, and the browser may cache it for good.
+
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { globSync } from 'tinyglobby';
 import { build as viteBuild } from 'vite';

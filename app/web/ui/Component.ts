@@ -1,3 +1,19 @@
+// The framework in short.
+//
+// - Events are synchronous. `fire` tells; `ask` asks, and is false exactly when a listener refused. A listener that
+//   throws is reported and stops nobody. The keys by which an input method composes a word reach none (`page.ts`).
+// - `own` ties parts, timers and undo functions to their owner. `on` is for parts one owns; `listen` hears others until
+//   either side ends. Nothing is cleaned up by hand.
+// - A component has its element from birth and draws when it is first seen. Setters change a field and call
+//   `requestUpdate`, which joins all changes of a turn. Values in templates are text; markup is its own type
+//   (`SafeHtml`, made by the sanitizer only).
+// - Parts stand in the template through `child(part)`. A component without a template of its own can be a `Container`,
+//   whose `items` come and go (`add`, `remove`) in a `layout`. Both move elements alive: frames, focus and scrolling
+//   stay.
+// - Whatever floats stands in one layer, and closes with what it belongs to: whether a press is "inside" is told by
+//   owners, not by place.
+// - Texts, clock and look of the framework come from `environment.ts`; it knows nothing of the client.
+
 import type { StateEntry } from './buttons/ItemStates.ts';
 import { requestRedraw } from './redraw.ts';
 import { type Markup, nothing, render } from './render.ts';

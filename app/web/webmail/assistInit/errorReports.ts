@@ -1,3 +1,7 @@
+// An uncaught error, and whatever reaches `reportFault`, opens an error report; a `CallFailure` and missing code don't.
+// The start script only keeps early errors, here; the reporter (`weblib/int/webAssist/`) comes after the first screen,
+// and uses nothing of `ui`, because that may be what has failed.
+
 import { setEnvironment } from '../../ui/environment.ts';
 import type { WebAssist } from '../../weblib/int/webAssist/WebAssist.ts';
 import { CallFailure } from '../api/calls/CallFailure.ts';

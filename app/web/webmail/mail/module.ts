@@ -1,3 +1,11 @@
+// Mail. `controller/` joins the screen, `list/` and `folders/` are its columns, `reading/` shows a mail, `composer/`
+// writes one, `data/` holds the records, and `window/` is the mail in a window of its own.
+//
+// The start shows the user's own folders and the list first. What reads mails, drags them and names folders in their
+// rows follows when the list is painted (`MailController`). Two mail lists, the compact one and the one in columns
+// (`list/grid/`), stand behind `MailListPanel`; `mailLayout.ts` chooses by the place of the reading pane, so only those
+// who have columns fetch their code.
+
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
 import { MailController } from './controller/MailController.ts';
 import { MailFolderController } from './folders/MailFolderController.ts';

@@ -1,3 +1,6 @@
+// Reminders: the next hour's alarms, checked once a minute by the page's clock. They follow the local change notices of
+// tasks and events; a write that raises none calls `reloadReminders()`.
+
 import { Controller } from '../../ui/Controller.ts';
 import { queryAll } from '../../ui/query.ts';
 import { changeDistributor } from '../api/api.ts';

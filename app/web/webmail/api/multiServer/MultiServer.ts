@@ -1,3 +1,8 @@
+// With `IS_MULTI_SERVER` each request goes to the owner of what it names; one that names several is split, and its
+// answers are joined. A write may then fail for some inputs only, with their indexes in `refused`. `npm run server --
+// --multi-server` refuses what is sent to the wrong owner; `QUORVEL_SERVER_ARGS=--multi-server` takes the journeys that
+// way.
+
 import type { Ajax } from '../calls/Ajax.ts';
 import { isRecord } from '../calls/CallResponse.ts';
 import { type ApiHooks, guarded } from '../calls/hooks.ts';

@@ -1,3 +1,9 @@
+// The assistant, a service outside the system. `frame/application/OstrelApi.ts` knows only whether the user has it, and
+// raises `change`, also at a logout. All else loads for those users alone: this folder (token, forwarded calls, cache;
+// replies are checked in `replies.ts`), `mail/assistant/` (joined by `mailAssistant.ts`) and the module `assistant/`.
+// Views draw from the cache and listen to the client's `mailschange` and `outdated`. Its failures are silent, and its
+// open requests are limited, so that a silent service never takes the browser's connections from the mail.
+
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { Off } from '../../../ui/Source.ts';
 import { ostrelApi } from '../../frame/application/OstrelApi.ts';

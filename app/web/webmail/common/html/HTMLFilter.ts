@@ -1,3 +1,12 @@
+// Strangers' HTML is written anew from what is allowed, and each costly effect is cut to size (`css/paintLimits.ts`).
+// Their sum shows only in the layout: whoever puts such HTML into a page asks `isSlowToPaint` before it is painted, and
+// takes its styles away if so, as `mail/reading/MessageBody.ts` does; a page that can wait for its pictures (printing,
+// an attached file) calls `removeCostlyParts`. `npm run bench -- hostileMails` times the known attacks.
+//
+// `strings/` is a second sanitizer that needs no parser of the browser: for mails where the server switches that off,
+// and for descriptions of events. What is safe is decided for both in `addresses.ts`, `css/`, `elements.ts` and
+// `escape.ts`, and `hostile.page.test.ts` holds both.
+
 import { SafeHtml } from '../../../ui/markup.ts';
 import { cssUrl } from '../../frame/utils/cssText.ts';
 import { tr } from '../../locale/translate.ts';

@@ -1,3 +1,8 @@
+// What modules with folders, a list and a form share; notes and tasks are made of it. `ItemStore` holds one folder,
+// with local search, change notices and undo. `ItemsController` opens the editor, and `ItemEdit` keeps it until the
+// server has accepted, writing only changed fields. `ItemModule`, `ItemFolderList`, `ItemPreview` and `ItemForm` are
+// the screen, in both looks.
+
 import { bind } from '../../../ui/bindings.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';

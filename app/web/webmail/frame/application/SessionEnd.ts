@@ -1,3 +1,9 @@
+// When the session ends, the transport (`api/calls/Ajax.ts`) keeps every request that the server refuses for want of
+// one, and those that the user's last steps still bring. The dialog for the new login (`frame/notices/relogin/`) opens
+// in each window; a login in one ends it in all, by the cookie that they share or by a message between them, and the
+// kept requests go out again. Every window keeps to the session of its own user: whoever signs in beside it under
+// another name gets none of its work.
+
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';

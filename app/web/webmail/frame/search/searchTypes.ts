@@ -1,3 +1,7 @@
+// The search box serves the active module: `getSearchStore()` gives it the store, `getSearchHints()` a `LazyPart` of a
+// list derived from `Hints`. Only `QuickSearch`, which holds the input, is in the start script. A search lives in the
+// module's store, and opening a folder ends it.
+
 import type { LazyPart } from '../../../ui/LazyPart.ts';
 import type { Markup } from '../../../ui/render.ts';
 import type { Hints } from './Hints.ts';

@@ -1,3 +1,8 @@
+// Filter rules. The server takes them as one list, and renumbers them with every write, so everybody names a rule by a
+// key of the client's own (`common/rules/FilterSaveHelper`). `RuleEditing` decides which editor is open in which mode;
+// the list and the editors only draw and ask. A row of an editor that the user hasn't changed gives back exactly what
+// it was filled with (`conditions.ts`, `actions.ts`), and a rule that rows can't give back opens as a script.
+
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
 import type { FilterSaveHelper, WriteResult } from '../../common/rules/FilterSaveHelper.ts';
