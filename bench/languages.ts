@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
-import { gzipped, median, SEEN, startAgain, watchStart } from './start.ts';
+import { median, packedSize, SEEN, startAgain, watchStart } from './start.ts';
 
 const RUNS = 41;
 
@@ -23,15 +23,16 @@ export default async function measure(): Promise<{ name: string; value: number; 
     const { languages } = await client.as('anna.berg', 'Session.getAvailableLanguages');
     const codes = new Set<string>(languages.map(({ shortCode }: { shortCode: string }) => shortCode));
     const sizes = await Promise.all(
-      [...codes].map(async (code) => {
-        const table = await fetch(`${client.origin}/webmail/translations/${code}.js`);
-        return (await gzipped(await table.arrayBuffer())) / 1000;
-      }),
+      [...codes].map((code) => packedSize(`${client.origin}/webmail/translations/${code}.js`)),
     );
     return [
       { name: 'languages: tables for an English start', value: tables.en, unit: '' },
       { name: 'languages: tables for a Russian start', value: tables.ru, unit: '' },
-      { name: `languages: the largest of ${codes.size} tables, compressed`, value: Math.max(...sizes), unit: 'kB' },
+      {
+        name: `languages: the largest of ${codes.size} tables, packed by Brotli`,
+        value: Math.max(...sizes),
+        unit: 'kB',
+      },
       {
         name: 'languages: from the address to the mails, Russian beyond English',
         value: median(times.ru) - median(times.en),

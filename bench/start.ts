@@ -23,13 +23,13 @@ export default async function measure(): Promise<{ name: string; value: number; 
     for (let run = 0; run < RUNS; run++) runs.push(await startAgain(page));
     const size = async (selector: string) => {
       const scripts = runs[0]?.[selector]?.scripts ?? [];
-      const sizes = await Promise.all(scripts.map(async (url) => gzipped(await (await fetch(url)).arrayBuffer())));
-      return sizes.reduce((total, one) => total + one, 0) / 1000;
+      const sizes = await Promise.all(scripts.map(packedSize));
+      return sizes.reduce((total, one) => total + one, 0);
     };
     const time = (selector: string) => median(runs.map((seen) => seen[selector]?.time ?? 0));
     return [
-      { name: 'start: script before the frame shows, compressed', value: await size(SEEN.frame), unit: 'kB' },
-      { name: 'start: script before the mails show, compressed', value: await size(SEEN.list), unit: 'kB' },
+      { name: 'start: script before the frame shows, packed by Brotli', value: await size(SEEN.frame), unit: 'kB' },
+      { name: 'start: script before the mails show, packed by Brotli', value: await size(SEEN.list), unit: 'kB' },
       { name: 'start: from the address to the frame, warm cache', value: time(SEEN.frame), unit: 'ms' },
       { name: 'start: from the address to the mails', value: time(SEEN.list), unit: 'ms' },
     ];
@@ -65,9 +65,10 @@ function watchForElements({ allSeen, selectors }: { allSeen: string; selectors: 
   observer.observe(document, { childList: true, subtree: true });
 }
 
-export async function gzipped(script: ArrayBuffer): Promise<number> {
-  const stream = new Blob([script]).stream().pipeThrough(new CompressionStream('gzip'));
-  return (await new Response(stream).arrayBuffer()).byteLength;
+/** In kB, as a browser gets it over https. */
+export async function packedSize(url: string): Promise<number> {
+  const { headers } = await fetch(url, { method: 'HEAD', headers: { 'Accept-Encoding': 'br' } });
+  return Number(headers.get('Content-Length')) / 1000;
 }
 
 export function median(values: readonly number[]): number {

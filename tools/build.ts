@@ -2,7 +2,8 @@ import { build as viteBuild } from 'vite';
 import { copyClientFiles } from './clientFiles.ts';
 import { buildDesktop } from './desktop/build.ts';
 import { ShippedPackages } from './licenses.ts';
-import { buildPages } from './pages.ts';
+import { packFiles } from './packFiles.ts';
+import { buildPages, PAGES_BUILD } from './pages.ts';
 import { START_SCRIPT_LIMIT, startScriptSize } from './startSize.ts';
 
 /**
@@ -16,10 +17,10 @@ export default async function build(args: string[] = []): Promise<void> {
   copyClientFiles('dist/client');
   shipped.writeLicenses('dist/client/resource/licenses.txt');
   await buildPages();
-  await buildServer();
+  await Promise.all([packFiles('dist/client'), packFiles(PAGES_BUILD), buildServer()]);
   if (!args.includes('--web')) await buildDesktop();
   const size = startScriptSize('dist/client');
-  const told = `${size.toFixed(1)} kB of script before the mail list, packed`;
+  const told = `${size.toFixed(1)} kB of script before the mail list, packed by Brotli`;
   if (size > START_SCRIPT_LIMIT)
     throw new Error(`${told}: the limit is ${START_SCRIPT_LIMIT}. Load more on first use.`);
   console.log(told);

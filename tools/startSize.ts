@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs';
-import { gzipSync } from 'node:zlib';
+import { brotliCompressSync } from 'node:zlib';
 
-/** In kB, packed. */
+/** In kB, packed by Brotli, as browsers get it over https. */
 export const START_SCRIPT_LIMIT = 150;
 
 type Manifest = Record<string, { file: string; imports?: string[] }>;
 
-/** The packed size in kB of the scripts before the mail list, in a build of the client. */
+/** The size in kB, packed by Brotli, of the scripts before the mail list, in a build of the client. */
 export function startScriptSize(folder: string): number {
   const manifest: Manifest = JSON.parse(readFileSync(`${folder}/manifest.json`, 'utf8'));
   const needed = new Set(['index.html']);
@@ -15,7 +15,7 @@ export function startScriptSize(folder: string): number {
   for (const name of needed) {
     if (!manifest[name]) throw new Error(`The build has no chunk for ${name}`);
     for (const imported of manifest[name].imports ?? []) needed.add(imported);
-    bytes += gzipSync(readFileSync(`${folder}/${manifest[name].file}`)).length;
+    bytes += brotliCompressSync(readFileSync(`${folder}/${manifest[name].file}`)).length;
   }
   return bytes / 1000;
 }

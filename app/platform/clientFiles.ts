@@ -19,6 +19,12 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
+/** How a build packs its files beside the plain ones (`tools/packFiles.ts`), the smallest first. */
+const PACKINGS = [
+  { encoding: 'br', ending: '.br' },
+  { encoding: 'gzip', ending: '.gz' },
+];
+
 /** Pages that get the server's values first; as plain files they would be empty shells. */
 const PAGES = new Set(['index.html', 'login.html', '2fa.html', 'sso.html']);
 
@@ -48,6 +54,8 @@ export interface ClientFile {
   tag: string;
   /** The name changes with the content, so a browser may keep the file for ever. */
   isLasting: boolean;
+  /** How the content is packed, as the header `Content-Encoding` names it. */
+  encoding?: string;
 }
 
 /** The built web client. */
@@ -58,16 +66,21 @@ export class ClientFiles {
     this.#folder = resolve(folder);
   }
 
-  /** A file by its path below the client's address; nothing for pages, folders and anything outside. */
-  read(path: string): ClientFile | undefined {
+  /**
+   * A file by its path below the client's address; nothing for pages, folders and anything outside. It is packed where
+   * the browser's header `Accept-Encoding` allows that.
+   */
+  read(path: string, accepted = ''): ClientFile | undefined {
     const file = resolve(this.#folder, path);
     if (!file.startsWith(this.#folder + sep) || PAGES.has(path)) return undefined;
     const state = stateOf(file);
     if (!state?.isFile()) return undefined;
+    const packed = packedFile(file, state, accepted);
     return {
-      content: readFileSync(file),
+      content: readFileSync(file + (packed?.ending ?? '')),
+      encoding: packed?.encoding,
       contentType: TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream',
-      tag: `"${state.size.toString(36)}-${state.mtimeMs.toString(36)}"`,
+      tag: `"${state.size.toString(36)}-${state.mtimeMs.toString(36)}${packed?.ending ?? ''}"`,
       // a theme is a colour, which is its name
       isLasting: /(?:^|\/)resource\/(?:themes\/|.*-[\w-]{8}\.\w+$)/.test(path),
     };
@@ -92,6 +105,14 @@ export class ClientFiles {
     const list = built.length > 0 ? built : LANGUAGES.filter(([code]) => code === 'en');
     return list.map(([code, name]) => ({ name, code, shortCode: code.slice(0, 2) }));
   }
+}
+
+/** Nothing where the plain file was changed after the build. */
+function packedFile(file: string, { mtimeMs }: Stats, accepted: string) {
+  const encodings = accepted.split(',').map((encoding) => encoding.trim());
+  return PACKINGS.find(
+    ({ encoding, ending }) => encodings.includes(encoding) && (stateOf(file + ending)?.mtimeMs ?? 0) >= mtimeMs,
+  );
 }
 
 /** Nothing for a file that isn't there, or whose name no file can have. */
