@@ -73,7 +73,6 @@ const view = createMainView({
     button('tasks', 'Tasks', 'Tasks'),
     button('notes', 'Notes', 'Notes'),
   ],
-  hasSettings: !isPlain,
   quickSearch: isPlain ? undefined : new QuickSearch(),
 });
 view.mount(document.body);

@@ -76,10 +76,8 @@ void startClient({
     IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
   },
   createMainView(config) {
-    const hasSettings = modules.some(({ id }) => id === 'settings');
     return createMainView({
       ...config,
-      hasSettings,
       quickSearch: new QuickSearch(),
       quotaWarning: new QuotaWarning(),
       reminderInfo: new ReminderBell(),

@@ -5,11 +5,12 @@ let isConfirmed = false;
 
 /** Also asks for the editors that hold unsaved work and have no question of their own for a logout. */
 export function mayLogOut(): boolean {
+  const mayDrop = isConfirmed;
+  isConfirmed = false; // the answer holds for one try: whoever refuses now may let the user write on
   if (!appUnloadHandler.mayLogOut()) return false;
-  const mayGo = isConfirmed || appUnloadHandler.refusalOf('onBeforeUnload') === undefined;
-  isConfirmed = false;
-  if (!mayGo) void askAboutChanges();
-  return mayGo;
+  if (mayDrop || appUnloadHandler.refusalOf('onBeforeUnload') === undefined) return true;
+  void askAboutChanges();
+  return false;
 }
 
 async function askAboutChanges(): Promise<void> {

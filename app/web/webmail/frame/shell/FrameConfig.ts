@@ -13,8 +13,6 @@ export interface MenuBellConfig {
 
 /** What the frame shows beside the modules. What is missing takes no room. */
 export interface FrameConfig extends MainViewConfig {
-  /** The client has settings: their button and entries are shown. */
-  hasSettings?: boolean;
   /** The strip above everything else, for notices that stay. */
   toasts?: Component;
   /** `navigationquicksearch` */

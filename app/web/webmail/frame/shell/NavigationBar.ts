@@ -23,13 +23,13 @@ export class NavigationBar extends Container {
 
   constructor(config: FrameConfig, modules?: Container) {
     super({ itemId: 'navigationbar' });
-    const { hasSettings = false, quickSearch, quotaWarning, reminderInfo } = config;
+    const { quickSearch, quotaWarning, reminderInfo } = config;
     this.add(new ProductLogo());
     const middle = this.add(new Container({ itemId: 'middlePartContainer', cls: 'middlePart', layout: 'row' }));
     if (quickSearch) middle.add(quickSearch);
     if (modules) middle.add(modules);
     if (reminderInfo) this.add(reminderInfo);
-    if (hasSettings && environment.look === 'newer') {
+    if (environment.look === 'newer') {
       this.#settings = this.add(
         new NavigationButton({ itemId: 'settings', iconCls: 'settings', tooltip: tr('Settings', 'mail') }),
       );
@@ -38,7 +38,7 @@ export class NavigationBar extends Container {
       quotaWarning.el.classList.add('quotaWarning'); // the logo gives way to it
       this.add(quotaWarning);
     }
-    this.userMenu = this.add(new UserMenuButton(createUserMenu(hasSettings)));
+    this.userMenu = this.add(new UserMenuButton(createUserMenu()));
   }
 
   /** The settings have their button here; that of another module is marked where it stands. */

@@ -60,7 +60,7 @@ afterEach(() => {
 });
 
 test('one module is pressed at a time, and the settings where they are shown', () => {
-  start('newer', { hasSettings: true });
+  start('newer');
   view.pressButton('mail');
   expect(pressed()).toEqual(['mail']);
   view.pressButton('settings');
@@ -70,7 +70,7 @@ test('one module is pressed at a time, and the settings where they are shown', (
 });
 
 test('a click wants another module; on the one shown, or on the settings, it presses nothing by itself', async () => {
-  start('newer', { hasSettings: true });
+  start('newer');
   view.pressButton('mail');
   const wanted: unknown[] = [];
   for (const button of queryAll('navigationbutton', view)) {
@@ -130,12 +130,13 @@ test.each<[Look, number, boolean]>([
 
 test('the user menu offers what this client and this server have', () => {
   start('newer');
-  const always = ['changeThemeBtn', 'help', 'about', ...(constants.osName ? ['integration'] : [])];
-  expect(entries()).toEqual([...always, 'logout']);
+  const integration = constants.osName ? ['integration'] : [];
+  const always = ['settings', 'outOfOffice', 'changeThemeBtn', 'help', 'about', ...integration, 'twoFASetup', 'logout'];
+  expect(entries()).toEqual(always);
   view.destroy();
-  start('newer', { hasSettings: true }, true);
+  start('newer', {}, true);
   const statuses = ['onlineStatus', 'awayStatus', 'dndStatus', 'offlineStatus'];
-  expect(entries()).toEqual([...statuses, 'settings', 'outOfOffice', ...always, 'twoFASetup', 'logout']);
+  expect(entries()).toEqual([...statuses, ...always]);
 });
 
 test('a host may change the user menu', () => {
@@ -143,7 +144,7 @@ test('a host may change the user menu', () => {
   appInterface.modifyMainMenuItems = (items) => items.slice(0, 1);
   start('older');
   appInterface.modifyMainMenuItems = modifyMainMenuItems;
-  expect(entries()).toEqual(['changeThemeBtn']);
+  expect(entries()).toEqual(['settings']);
 });
 
 test('the theme menu begins with the present theme, and is worked by keyboard', async () => {
@@ -151,7 +152,7 @@ test('the theme menu begins with the present theme, and is worked by keyboard', 
   const chosen: string[] = [];
   query('tavrocolorpicker#changeColor', view)?.on('select', (_, color) => chosen.push(color));
   await userEvent.click(page.getByRole('button', { name: 'Ann Berg' }));
-  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Enter}');
   await expect.element(page.getByRole('radio', { name: '#2EC9B7' })).toHaveFocus();
   await userEvent.keyboard('{ArrowLeft} ');
   expect(chosen).toEqual(['A60000']);

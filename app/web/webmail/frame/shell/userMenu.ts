@@ -11,20 +11,16 @@ import { ColorPicker } from './ColorPicker.ts';
 import './userMenu.css';
 
 /** The menu below the user's name. It only tells what was chosen; the navigation commands act by the item ids. */
-export function createUserMenu(hasSettings: boolean): Menu {
+export function createUserMenu(): Menu {
   const { osName } = constants;
   const items: MenuEntry[] = [
     ...(settings.isIMEnabled() ? statusEntries() : []),
-    ...(hasSettings
-      ? [
-          { itemId: 'settings', text: tr('Settings', 'mail'), iconCls: 'settings' },
-          {
-            itemId: 'outOfOffice',
-            text: tr('Out of Office', 'mail', { t_comment: 'the automatic reply while the user is away' }),
-            iconCls: 'outOfOffice-icon',
-          },
-        ]
-      : []),
+    { itemId: 'settings', text: tr('Settings', 'mail'), iconCls: 'settings' },
+    {
+      itemId: 'outOfOffice',
+      text: tr('Out of Office', 'mail', { t_comment: 'the automatic reply while the user is away' }),
+      iconCls: 'outOfOffice-icon',
+    },
     { itemId: 'changeThemeBtn', text: tr('Change theme', 'mail'), iconCls: 'theme', menu: createThemeMenu() },
     { itemId: 'help', text: tr('Help', 'mail'), iconCls: 'help' },
     {
@@ -33,9 +29,8 @@ export function createUserMenu(hasSettings: boolean): Menu {
       iconCls: 'about',
     },
     '-',
-    ...(hasSettings
-      ? [{ itemId: 'twoFASetup', text: tr('2FA Setup', 'common'), iconCls: 'security-icon' }, '-' as const]
-      : []),
+    { itemId: 'twoFASetup', text: tr('2FA Setup', 'common'), iconCls: 'security-icon' },
+    '-',
     { itemId: 'logout', text: tr('Logout', 'mail'), iconCls: 'logoutMenu', cls: 'logoutMenu' },
   ];
   if (osName) {

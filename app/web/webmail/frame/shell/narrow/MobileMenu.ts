@@ -166,7 +166,7 @@ export class MobileMenu extends Window {
       tr('Global', 'common', { t_comment: "heading in the phone's menu: reminders, settings, profile" }),
       [
         bell ? html`<li class="mobileMenuRow">${child(bell)}</li>` : nothing,
-        this.#config.hasSettings ? menuRow(settings) : nothing,
+        menuRow(settings),
         html`<li>${child(this.profile)}</li>`,
       ],
     );
