@@ -176,10 +176,6 @@ export class Container extends Component {
 
   // --- cards
 
-  get usesCards(): boolean {
-    return this.#layout === 'cards';
-  }
-
   get active(): Component | undefined {
     return this.#active;
   }

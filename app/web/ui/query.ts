@@ -51,15 +51,6 @@ export function query<const S extends string>(selector: S & Known<S>, below?: So
   return first as Found<S> | undefined;
 }
 
-/** The nearest owner that matches. */
-export function queryUp<const S extends string>(selector: S & Known<S>, from: Source): Found<S> | undefined {
-  const steps = parseSelector(selector);
-  for (let owner = from.owner; owner; owner = owner.owner) {
-    if (matchesSelector(owner, steps)) return owner as Found<S>;
-  }
-  return undefined;
-}
-
 /** Everything below a source that has an item id, by that id; of several with the same one the last. */
 export function partsById(below: Source): Record<string, Source | undefined> {
   const found: Record<string, Source | undefined> = {};

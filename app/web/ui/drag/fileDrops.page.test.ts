@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dragOutFile, fileDrops } from './fileDrops.ts';
+import { fileDrops } from './fileDrops.ts';
 
 const drag = (name: string, target: Element, ...files: File[]) => {
   const dataTransfer = new DataTransfer();
@@ -29,12 +29,4 @@ test('files go to the innermost target, nowhere else, and text is left alone', (
   expect(log).toEqual(['inner plan.pdf,notes.txt', 'outer plan.pdf', 'outer plan.pdf']);
   fileDrops.unsubscribe('outer');
   outer.remove();
-});
-
-test('a file dragged out keeps to the form, whatever its name', () => {
-  const event = new DragEvent('dragstart', { dataTransfer: new DataTransfer() });
-  dragOutFile(event, { contentType: 'text/plain\n', name: 'a:b\n.txt', url: '/file/1' });
-  expect(event.dataTransfer?.getData('DownloadURL')).toBe(
-    `application/octet-stream:a_b_.txt:${location.origin}/file/1`,
-  );
 });

@@ -88,12 +88,3 @@ export const fileDrops = new FileDrops();
 function hasFiles({ dataTransfer }: DragEvent): boolean {
   return dataTransfer?.types.includes('Files') ?? false;
 }
-
-/** Lets the browser's own drag of an element carry a file to the desktop. */
-export function dragOutFile(event: DragEvent, file: { contentType: string; name: string; url: string }): void {
-  const url = new URL(file.url, location.href).href;
-  // the parts are separated by colons
-  const name = file.name.replace(/[:\r\n]/g, '_');
-  const type = /^[\w.+-]+\/[\w.+-]+$/.test(file.contentType) ? file.contentType : 'application/octet-stream';
-  event.dataTransfer?.setData('DownloadURL', `${type}:${name}:${url}`);
-}

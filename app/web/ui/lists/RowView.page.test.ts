@@ -1,11 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../webmail/styles/client.css';
-import { TextField } from '../fields/TextField.ts';
-import { child, html } from '../render.ts';
+import { html } from '../render.ts';
 import { AbstractItemList } from './AbstractItemList.ts';
 import { MemoryList } from './ListData.ts';
 import { RowCommands } from './RowCommands.ts';
-import { RowComponents } from './RowComponents.ts';
 import { RowView, type RowViewConfig } from './RowView.ts';
 import { SingleView } from './SingleView.ts';
 
@@ -48,21 +46,6 @@ function show(count: number, config: RowViewConfig<Person> = {}) {
   const texts = () => view.getNodes().map((node) => node.textContent);
   return { drawn, press, store, texts, view };
 }
-
-test('components in rows outlive redraws and moves, and end with their record', async () => {
-  const store = new MemoryList(people(3));
-  const view: RowView<Person> = new RowView<Person>({ store, row: (person) => child(boxes.get(person)) });
-  const boxes = new RowComponents(view, ({ name }) => new TextField({ value: name }));
-  views.push(view.mount(document.body));
-  const [first, second] = [0, 1].map((at) => boxes.get(store.getAt(at) ?? expect.unreachable()));
-  first.setValue('typed');
-  first.focus();
-  store.insert(0, { id: 'new', name: 'New' });
-  view.refresh();
-  expect([document.activeElement, view.getNodes()[1].contains(first.el)]).toEqual([first.input, true]);
-  store.remove(store.getRange(1, 1));
-  expect([first.destroyed, second.destroyed, view.getNodes().length]).toEqual([true, false, 3]);
-});
 
 test.each([
   [30, 10, false, 10, 0],

@@ -64,12 +64,6 @@ export class Tabs extends Component {
     (this as Tabs).fire('tabchange', this, tab.content);
   }
 
-  changeTab(which: Component | string | number, change: Partial<Omit<Tab, 'content'>>): void {
-    const tab = this.#find(which);
-    if (tab) Object.assign(tab, change);
-    this.requestUpdate();
-  }
-
   override focus(): void {
     this.update();
     this.el.querySelector<HTMLElement>(':scope > .tabRow > [aria-selected="true"]')?.focus();

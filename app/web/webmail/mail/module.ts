@@ -1,5 +1,10 @@
 // Mail. `controller/` joins the screen, `list/` and `folders/` are its columns, `reading/` shows a mail, `composer/`
-// writes one, `data/` holds the records, and `window/` is the mail in a window of its own.
+// writes one, and `window/` is a mail in a window of its own. `commands/` is what can be done with mails, `search/` the
+// hints and filters of the search box. `print/`, `move/`, `secure/` (signed and encrypted mail) and `assistant/` join
+// by `features.ts`.
+//
+// `data/` has a way of its own, for lists of any length and many quick changes: other modules have a `Store` with a
+// `ServerProxy`, as in `notes/`.
 //
 // The start shows the user's own folders and the list first. What reads mails, drags them and names folders in their
 // rows follows when the list is painted (`MailController`). Two mail lists, the compact one and the one in columns

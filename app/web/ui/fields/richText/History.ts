@@ -51,10 +51,6 @@ export class History {
     this.#hooks = hooks;
   }
 
-  get canUndo(): boolean {
-    return this.#undoSteps.length > 0;
-  }
-
   get canRedo(): boolean {
     return this.#redoSteps.length > 0;
   }

@@ -190,10 +190,6 @@ export class RichTextField extends BaseField<string> {
     this.#editing.step('redo');
   }
 
-  get sourceEditMode(): boolean {
-    return this.#isSource;
-  }
-
   /** Shows the markup in place of the text, or the text again. What was changed in the source is one undo step. */
   toggleSourceEdit(isSource = !this.#isSource): void {
     const { body } = this.frame;

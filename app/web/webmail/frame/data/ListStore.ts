@@ -184,18 +184,6 @@ export class ListStore<out R extends Model = Model> extends Source implements Li
     return grouper.getGroupString?.(record) ?? String(record.value(grouper.property ?? '') ?? '');
   }
 
-  /** The shown records by group, in the order in which the groups first occur. */
-  getGroups(): { name: string; records: R[] }[] {
-    const groups = new Map<string, R[]>();
-    for (const record of this.records) {
-      const name = this.getGroupString(record);
-      const group = groups.get(name);
-      if (group) group.push(record);
-      else groups.set(name, [record]);
-    }
-    return [...groups].map(([name, records]) => ({ name, records }));
-  }
-
   // Filters
 
   get filters(): readonly Filter<R>[] {

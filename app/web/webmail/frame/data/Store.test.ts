@@ -84,10 +84,7 @@ test('a store loads, sorts, filters, groups and saves', async () => {
   store.clearFilter();
   store.groupers = [{ property: 'priority' }];
   store.sort();
-  expect(store.getGroups().map((group) => [group.name, group.records.length])).toEqual([
-    ['1', 1],
-    ['2', 2],
-  ]);
+  expect(store.records.map((task) => store.getGroupString(task)).join('')).toBe('122');
 
   const heard = vi.fn();
   store.on('update', (_, task, kind, names) => heard(task.id, kind, names));
