@@ -56,8 +56,12 @@ export function startText({ isCorrupted, update, event }: InboxEntry): string {
 export function proposedTimeText({ update: { attendee } }: InboxEntry): string {
   const [start, end] = [attendee?.proposedStartTime, attendee?.proposedEndTime].map((text) => parseDate(text, 'iso'));
   if (!start || !end) return '';
-  const format = isThisYear(start) ? 'dateTimeFullMonth' : 'dateFullMonthYear';
-  return `${tr('Proposed time: ', 'calendar')}${formatDate(start, format)} - ${formatDate(end, format)}`;
+  // the pattern with the year has no time, without which a proposal says nothing
+  const format = (date: Date) =>
+    isThisYear(start)
+      ? formatDate(date, 'dateTimeFullMonth')
+      : `${formatDate(date, 'dateFullMonthYear')} ${formatDate(date, 'time')}`;
+  return `${tr('Proposed time: ', 'calendar')}${format(start)} - ${format(end)}`;
 }
 
 /** Some clients answer with the event's own description, which is no comment. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type * as api from '../../api/api.ts';
 import { InboxEntry } from './InboxEntry.ts';
-import { commentText, notificationTitle, summaryText } from './inboxTexts.ts';
+import { commentText, notificationTitle, proposedTimeText, summaryText } from './inboxTexts.ts';
 import { mergeUpdates, type Update } from './mergeUpdates.ts';
 
 const NOW = new Date(2031, 2, 10, 12);
@@ -71,4 +71,9 @@ test.each<[api.EventUpdate, string, string]>([
 ])('%j is told as "%s"', (values, title, summary) => {
   const entry = entryOf(update('1', { attendee: { emailAddress: 'ben@x', displayName: '' }, ...values }));
   expect([notificationTitle(entry), summaryText(entry)]).toEqual([title, summary]);
+});
+
+test('a time proposed for another year is named whole', () => {
+  const attendee = { proposedStartTime: '20991231T230000', proposedEndTime: '21000101T003000' };
+  expect(proposedTimeText(entryOf(update('1', { attendee })))).toMatch(/2099 11:00 PM - .*2100 12:30 AM$/);
 });

@@ -39,13 +39,14 @@ const change = (...contacts: api.Contact[]) => store.loadRecords(contacts, { add
 const remove = (number: number) => api.changeDistributor.fireChangeItemsDeleted([idOf(number)]);
 
 test.each<[string, string[]]>([
-  ['', ['Zoe Abel', 'Acme & Sons', 'Anne-Marie Dvořák', '', 'Anglers', 'Été club']],
+  ['', ['Zoe Abel', 'Acme & Sons', 'Anne-Marie Dvořák', 'Nils Dahl', '', 'Anglers', 'Été club']],
   ['a', ['Zoe Abel', 'Acme & Sons', 'Anne-Marie Dvořák', 'Anglers']],
   ['marie', ['Anne-Marie Dvořák']],
   ['anne-ma', ['Anne-Marie Dvořák']],
   ['DVORAK', ['Anne-Marie Dvořák']],
   ['zoe ab', ['Zoe Abel']],
   ['sons', ['Acme & Sons']],
+  ['nils', ['Nils Dahl']],
   ['plain@', ['']],
   ['ete', ['Été club']],
   ['club', []],
@@ -60,6 +61,7 @@ test.each<[string, string[]]>([
     person(5, 'Zoe Abel', 'z@x.org nowhere'),
     person(6, '', 'shop@x.org', { companyName: 'Acme  & Sons' }),
     person(7, '', 'Plain@x.org'),
+    person(8, '', 'dahl@x.org', { commonName: 'Nils Dahl' }),
   ]);
   expect(found(text)).toEqual(names);
 });

@@ -104,7 +104,8 @@ function hasCertificate({ emailAddresses = [] }: ContactData, key: string): bool
 function namesOf(contact: ContactData): { displayName: string; sortValue: string; keys: string[] } {
   const [first, middle, last] = [tidy(contact.firstName), tidy(contact.middleName), tidy(contact.surName)];
   const personal = joined(joined(first, middle), last);
-  const displayName = personal || tidy(contact.companyName);
+  // a sender who was saved from a mail has nothing but a common name
+  const displayName = personal || tidy(contact.companyName) || tidy(contact.commonName);
   const common = tidy(contact.commonName) || (personal ? '' : displayName);
   const sortValue = (joined(last, first) || displayName).toUpperCase();
   return { displayName, sortValue, keys: searchKeysOf([common, first, middle, last]) };
