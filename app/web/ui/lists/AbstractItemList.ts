@@ -31,10 +31,7 @@ const ROW_EVENTS = [
   'itemdblclick',
   'beforeitemcontextmenu',
   'itemcontextmenu',
-  'containermousedown',
-  'containerclick',
   'containercontextmenu',
-  'groupclick',
   'groupcontextmenu',
   'userscroll',
 ] as const satisfies readonly (keyof RowViewEvents)[];

@@ -124,7 +124,6 @@ test('presses select, unless somebody refuses; small things in a row have comman
   panel.mount(document.body);
   panel.on('selectionchange', (_, records) => log.push(`selected ${records.map(({ id }) => id)}`));
   panel.on('itemclick', (_, { id }) => log.push(`click ${id}`));
-  panel.on('containerclick', () => log.push('ground'));
   new RowCommands(view, { bead: 'read' }, ({ id }, command) => log.push(`${command} ${id}`));
   press(view.getNode(1)?.querySelector('b'));
   press(view.getNode(2)?.querySelector('.bead'));
@@ -137,7 +136,7 @@ test('presses select, unless somebody refuses; small things in a row have comman
   press(view.el);
   panel.on('beforeitemmousedown', () => false);
   press(view.getNode(0));
-  expect(log).toEqual(['selected p1', 'click p1', 'read p2', 'click p2', 'click p2', 'ground', 'click p0']);
+  expect(log).toEqual(['selected p1', 'click p1', 'read p2', 'click p2', 'click p2', 'click p0']);
 });
 
 test('the key for menus means the row that the keys have reached', () => {

@@ -155,7 +155,6 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   protected onRemove(records: readonly R[]): void {
     for (const { id } of records) this.#marks.delete(id);
     this.#redrawLines();
-    (this as RowView<R>).fire('itemremove', this, records);
   }
 
   /** Draws one row. Derived classes may look at the names first. */

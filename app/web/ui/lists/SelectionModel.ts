@@ -101,19 +101,13 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     if (records) this.doMultiSelect(records, keepExisting, suppressEvent);
   }
 
-  /** True when nobody refused. */
-  deselect(rows: RowRef<R> | readonly R[], suppressEvent = false): boolean {
-    if (this.#isLocked) return false;
-    const records = isList(rows) ? rows : [this.recordAt(rows)];
-    let refusals = 0;
-    let changes = 0;
-    for (const record of records) {
-      if (!record || !this.#selected.has(record)) continue;
-      if (this.#drop(record, suppressEvent)) changes++;
-      else refusals++;
+  deselect(rows: RowRef<R> | readonly R[], suppressEvent = false): void {
+    if (this.#isLocked) return;
+    const before = this.#selected.size;
+    for (const record of isList(rows) ? rows : [this.recordAt(rows)]) {
+      if (record && this.#selected.has(record)) this.#drop(record, suppressEvent);
     }
-    if (changes > 0 && !suppressEvent) this.announce();
-    return refusals === 0;
+    if (this.#selected.size !== before && !suppressEvent) this.announce();
   }
 
   selectAll(suppressEvent = false): void {
@@ -159,10 +153,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
       const stay = new Set(wanted);
       for (const record of this.getSelection()) {
         if (stay.has(record)) continue;
-        if (!this.#drop(record, suppressEvent)) {
-          if (changes > 0 && !suppressEvent) this.announce();
-          return;
-        }
+        this.#drop(record, suppressEvent);
         changes++;
       }
     }
@@ -181,7 +172,6 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     this.#lastFocused = record;
     if (before !== record && before) this.view?.onRowFocus(before, false, false);
     if (record) this.view?.onRowFocus(record, true, !suppressFocus);
-    if (before !== record) this.fire('focuschange', this, before, record);
   }
 
   /** The other selection at once: nobody is asked or told. */
@@ -388,13 +378,11 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     return true;
   }
 
-  #drop(record: R, isSilent: boolean): boolean {
+  #drop(record: R, isSilent: boolean): void {
     const index = isSilent ? -1 : this.positionOf(record);
-    if (!isSilent && !this.ask('beforedeselect', this, record, index)) return false;
     this.#selected.delete(record);
     this.view?.onRowDeselect(record);
     if (!isSilent) this.fire('deselect', this, record, index);
-    return true;
   }
 }
 

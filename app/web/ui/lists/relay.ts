@@ -24,11 +24,4 @@ export function hear(owner: Source, source: Source, name: string, run: (...args:
   return (owner as unknown as AnySource).listen(source, name, run); // a name that nobody raises does no harm
 }
 
-export const SELECTION_EVENTS = [
-  'beforeselect',
-  'select',
-  'beforedeselect',
-  'deselect',
-  'selectionchange',
-  'focuschange',
-] as const;
+export const SELECTION_EVENTS = ['beforeselect', 'select', 'deselect', 'selectionchange'] as const;

@@ -18,10 +18,7 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   view.listen(el, 'mousedown', (event) => {
     const row = rowAt(event);
     view.pressed = undefined;
-    if (!row) {
-      if (!titleAt(event)) view.fire('containermousedown', view, event);
-      return;
-    }
+    if (!row) return;
     if (!view.ask('beforeitemmousedown', view, row.record, row.element, row.index, event)) return;
     view.fire('itemmousedown', view, row.record, row.element, row.index, event);
     if (event.button === 0) view.pressed = row.record;
@@ -38,15 +35,10 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   view.listen(el, 'click', (event) => {
     const row = rowAt(event);
     const title = row ? undefined : titleAt(event);
-    if (title) {
-      view.fire('groupclick', view, title.element, title.name, event);
-      if (view.foldsGroups) view.toggleGroup(title.name);
-    } else if (!row) view.fire('containerclick', view, event);
-    else {
-      if (runClick(view.clicks, event, row.element, row.record)) return;
-      if (!view.ask('beforeitemclick', view, row.record, row.element, row.index, event)) return;
-      view.fire('itemclick', view, row.record, row.element, row.index, event);
-    }
+    if (title && view.foldsGroups) view.toggleGroup(title.name);
+    if (!row || runClick(view.clicks, event, row.element, row.record)) return;
+    if (!view.ask('beforeitemclick', view, row.record, row.element, row.index, event)) return;
+    view.fire('itemclick', view, row.record, row.element, row.index, event);
   });
 
   view.listen(el, 'dblclick', (event) => {

@@ -21,8 +21,6 @@ export interface RowViewEvents<R extends ListRecord = ListRecord>
   slowload: [view: RowView<R>];
   /** The load mask, seen or not, has gone: the load was answered, failed, or was given up. */
   loadend: [view: RowView<R>];
-  /** Their rows have gone. */
-  itemremove: [view: RowView<R>, records: readonly R[]];
   /** Refused: the press neither selects nor drags. */
   beforeitemmousedown: Question<RowArgs<R>>;
   itemmousedown: RowArgs<R>;
@@ -34,10 +32,7 @@ export interface RowViewEvents<R extends ListRecord = ListRecord>
   beforeitemcontextmenu: Question<RowArgs<R>>;
   itemcontextmenu: RowArgs<R>;
   /** On the ground beside the rows. */
-  containermousedown: [view: RowView<R>, event: MouseEvent];
-  containerclick: [view: RowView<R>, event: MouseEvent];
   containercontextmenu: [view: RowView<R>, event: MouseEvent];
-  groupclick: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];
   /** The user has folded or opened a group, by click or key. */
   grouptoggle: [view: RowView<R>, name: string, isFolded: boolean];
   groupcontextmenu: [view: RowView<R>, title: HTMLElement, name: string, event: MouseEvent];

@@ -150,9 +150,6 @@ test('a refusal keeps what it is about', () => {
   expect(ids()).toEqual(['2']);
   click(4, { shiftKey: true });
   expect(ids()).toEqual(['2', '4']);
-  model.on('beforedeselect', () => false);
-  click(6);
-  expect(ids()).toEqual(['2', '4']);
 });
 
 test('where one record is selected, a refused one leaves it in its place', () => {

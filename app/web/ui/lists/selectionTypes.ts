@@ -5,11 +5,9 @@ import type { SelectionModel } from './SelectionModel.ts';
 export interface SelectionEvents<R extends ListRecord = ListRecord> extends SourceEvents {
   beforeselect: Question<[model: SelectionModel<R>, record: R, index: number]>;
   select: [model: SelectionModel<R>, record: R, index: number];
-  beforedeselect: Question<[model: SelectionModel<R>, record: R, index: number]>;
   deselect: [model: SelectionModel<R>, record: R, index: number];
   /** Once for each change, however many records it concerns. */
   selectionchange: [model: SelectionModel<R>, records: readonly R[]];
-  focuschange: [model: SelectionModel<R>, before: R | undefined, record: R | undefined];
 }
 
 /** `SINGLE`: one record. `SIMPLE`: every press adds or takes away one. `MULTI`: Ctrl adds, Shift extends. */

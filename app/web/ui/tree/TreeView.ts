@@ -5,8 +5,6 @@ import { TreeSelectionModel } from './TreeSelectionModel.ts';
 import './TreeView.css';
 
 export interface TreeViewEvents<N extends TreeNode = TreeNode> extends RowViewEvents<N> {
-  afteritemexpand: [node: N];
-  afteritemcollapse: [node: N];
   /** The user has ticked a node, or has taken the tick away; the node holds the new value already. */
   checkchange: [node: N, checked: boolean];
 }
@@ -58,15 +56,8 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
     for (const off of this.#unfollow) off();
     super.bindStore(store);
     if (!store) return;
-    const follow = (name: 'afteritemexpand' | 'afteritemcollapse') => (_: unknown, node: N) => {
-      // the arrow turns at once
-      this.painter.redraw(node);
-      this.fire(name, node);
-    };
-    this.#unfollow = [
-      this.listen(store, 'expand', follow('afteritemexpand')),
-      this.listen(store, 'collapse', follow('afteritemcollapse')),
-    ];
+    const turnArrow = (_: unknown, node: N) => this.painter.redraw(node);
+    this.#unfollow = [this.listen(store, 'expand', turnArrow), this.listen(store, 'collapse', turnArrow)];
   }
 
   toggleNode(node: N): void {

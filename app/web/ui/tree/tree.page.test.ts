@@ -80,13 +80,11 @@ test('the choice after a reload: the same folder, the named one, or one that can
 
 test('nodes open and close at their arrows; what is selected stays so below a closed one', () => {
   const { node, press, rows, selected, view } = show('a(b(c) d) e');
-  const log: string[] = [];
-  view.on('afteritemexpand', ({ id }) => log.push(`+${id}`));
   view.selection.select(node('c'));
   press(view.getNode(node('a'))?.querySelector('.expander'));
-  expect([rows(), selected(), log]).toEqual(['ae', 'c', []]);
+  expect([rows(), selected()]).toEqual(['ae', 'c']);
   press(view.getNode(node('a'))?.querySelector('.expander'));
-  expect([rows(), selected(), log]).toEqual(['abcde', 'c', ['+a']]);
+  expect([rows(), selected()]).toEqual(['abcde', 'c']);
   expect(view.getNode(node('c'))?.className).toContain('selected');
   expect(view.getNode(node('c'))?.getAttribute('aria-level')).toBe('3');
 });
