@@ -1,5 +1,6 @@
 import { environment } from './environment.ts';
 import type { Off } from './Source.ts';
+import { endTyping, noteKey } from './typing.ts';
 
 /**
  * What holds for the whole page: the browser's own menu opens only where text can be marked or typed, and whoever has
@@ -13,22 +14,31 @@ export function startPageRules(page: Document = document): Off {
       event.stopPropagation();
     } else if (environment.replaceNativeContextMenu?.(event)) event.preventDefault();
   };
-  const onClick = (event: MouseEvent) => environment.documentClicked?.(event);
+  const onClick = (event: MouseEvent) => {
+    if (!(event.target instanceof Element) || !event.target.matches(':read-write')) endTyping();
+    environment.documentClicked?.(event);
+  };
   const onFailure = (event: PromiseRejectionEvent) => {
     if (!environment.unhandledException) return; // the browser tells of it
     event.preventDefault();
     environment.unhandledException(event.reason);
   };
   page.defaultView?.addEventListener('unhandledrejection', onFailure);
-  page.defaultView?.addEventListener('keydown', leaveToInputMethod, true);
+  page.defaultView?.addEventListener('keydown', hearKey, true);
   page.addEventListener('contextmenu', onMenu);
   page.addEventListener('click', onClick, true); // buttons keep their clicks to themselves
   return () => {
     page.defaultView?.removeEventListener('unhandledrejection', onFailure);
-    page.defaultView?.removeEventListener('keydown', leaveToInputMethod, true);
+    page.defaultView?.removeEventListener('keydown', hearKey, true);
     page.removeEventListener('contextmenu', onMenu);
     page.removeEventListener('click', onClick, true);
   };
+}
+
+/** For the page and each frame in it that is typed in, before anybody else hears of the key. */
+export function hearKey(event: KeyboardEvent): void {
+  noteKey(event);
+  leaveToInputMethod(event);
 }
 
 /**

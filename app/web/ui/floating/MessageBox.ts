@@ -5,6 +5,8 @@ import { reportFault } from '../faults.ts';
 import { ProgressBar } from '../fields/ProgressBar.ts';
 import { redraw } from '../redraw.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
+import type { Off } from '../Source.ts';
+import { whenTypingPauses } from '../typing.ts';
 import './MessageBox.css';
 import { Window, type WindowEvents } from './Window.ts';
 
@@ -62,7 +64,7 @@ const LONGEST_QUEUE = 10;
 
 /**
  * Asks and tells, one box at a time: what comes meanwhile waits for its turn. Most of the client shares one instance;
- * a box that must not wait has its own.
+ * a box that must not wait has its own. One that only tells something doesn't interrupt the user's typing.
  */
 export class MessageBox extends Window {
   static override readonly alias: string = 'msg';
@@ -75,6 +77,8 @@ export class MessageBox extends Window {
   readonly #queue: Message[] = [];
   readonly #buttons = new Map<AnswerButton, Button>();
   readonly #closing = this.timer(() => this.hide());
+  /** Takes back a box that waits until the user stops typing. */
+  #unhold: Off | undefined;
   #entry: HTMLInputElement | HTMLTextAreaElement | undefined;
   readonly #progress = this.own(new ProgressBar({ hidden: true }));
   #shownCls: string[] = [];
@@ -95,7 +99,7 @@ export class MessageBox extends Window {
     const last = this.#queue.at(-1);
     const isKnown = last !== undefined && isSame(last, message);
     if (!isKnown && this.#queue.length < LONGEST_QUEUE) this.#queue.push(message);
-    if (this.#queue.length === 1) this.#showFirst();
+    if (this.#queue.length === 1) this.#showNext();
   }
 
   alert(title: Markup, msg: Markup, fn?: Message['fn'], scope?: unknown): void {
@@ -133,9 +137,9 @@ export class MessageBox extends Window {
     return this.isOpen;
   }
 
-  /** Ends the box on screen with the answer `close`. */
+  /** Ends the present box with the answer `close`. */
   override hide(): void {
-    if (this.isOpen) this.#end('close');
+    if (this.isOpen || this.#unhold) this.#end('close');
   }
 
   override close(): void {
@@ -159,9 +163,18 @@ export class MessageBox extends Window {
       </div>`;
   }
 
-  #showFirst(): void {
+  #showNext(): void {
     const [message] = this.#queue;
     if (!message) return;
+    const onlyTells = message.buttons === 'OK' && !message.prompt && !message.multiline && !message.validityDuration;
+    if (!onlyTells || this.isOpen) this.#showFirst();
+    else this.#unhold = whenTypingPauses(() => this.#showFirst());
+  }
+
+  #showFirst(): void {
+    const [message] = this.#queue;
+    this.#unhold = undefined;
+    if (!message || this.destroyed) return;
     const set = typeof message.buttons === 'string' ? SETS[message.buttons] : { buttons: message.buttons ?? [] };
     // who has typed a line and presses Enter wants it to be taken
     const takesLine = message.prompt && !message.multiline && set.buttons.includes('ok');
@@ -199,7 +212,9 @@ export class MessageBox extends Window {
 
   #end(answer: Answer): void {
     const [message] = this.#queue;
-    if (!message || !this.isOpen) return;
+    if (!message || !(this.isOpen || this.#unhold)) return;
+    this.#unhold?.();
+    this.#unhold = undefined;
     const text = this.#entry?.value;
     this.#entry = undefined;
     this.#closing.cancel();
@@ -213,7 +228,7 @@ export class MessageBox extends Window {
       reportFault(error); // the boxes that wait are shown all the same
     }
     this.#queue.shift();
-    this.#showFirst();
+    this.#showNext();
   }
 }
 

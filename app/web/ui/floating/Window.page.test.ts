@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Button } from '../buttons/Button.ts';
 import { Component } from '../Component.ts';
 import { setEnvironment } from '../environment.ts';
+import { startPageRules } from '../page.ts';
 import { html } from '../render.ts';
+import { TYPING_PAUSE } from '../typing.ts';
 import { layer } from './layer.ts';
 import { type Message, MessageBox } from './MessageBox.ts';
 import { Window } from './Window.ts';
@@ -203,6 +205,39 @@ test('a box that goes by itself takes no key from whoever is typing', () => {
     box.hide();
   }
   frame.remove();
+});
+
+test('a box that only tells something waits until the user has stopped typing, or gives a command', async () => {
+  const off = startPageRules();
+  const { box, title } = openBox();
+  const { el } = own(new Fields()).mount(document.body);
+  const field = el.querySelector('input') as HTMLInputElement;
+  field.focus();
+  press('a', field);
+  box.show({ title: 'Refused', buttons: 'OK' });
+  vi.advanceTimersByTime(TYPING_PAUSE - 1);
+  press('b', field);
+  vi.advanceTimersByTime(TYPING_PAUSE - 1);
+  expect([box.isVisible(), document.activeElement]).toEqual([false, field]);
+  vi.advanceTimersByTime(1);
+  expect([title(), box.el.contains(document.activeElement)]).toEqual(['Refused', true]);
+  box.hide();
+
+  press('c', field);
+  const answers: unknown[] = [];
+  box.show({ title: 'Dropped', buttons: 'OK', fn: (answer) => answers.push(answer) });
+  box.hide();
+  box.show({ title: 'Failed', buttons: 'OK' });
+  press('Enter', field);
+  vi.advanceTimersByTime(0);
+  expect([answers, title(), box.isVisible()]).toEqual([['close'], 'Failed', true]);
+  box.hide();
+
+  press('d', field);
+  box.show({ title: 'Delete?', buttons: 'YESNO' }); // somebody waits for the answer
+  expect(box.isVisible()).toBe(true);
+  vi.advanceTimersByTime(TYPING_PAUSE);
+  off();
 });
 
 test('titles and messages are text unless they are templates', () => {

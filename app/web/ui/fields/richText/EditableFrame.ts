@@ -1,5 +1,5 @@
 import { pressedInFrame } from '../../floating/layer.ts';
-import { leaveToInputMethod } from '../../page.ts';
+import { hearKey } from '../../page.ts';
 import { type Off, Source, type SourceEvents } from '../../Source.ts';
 import { elementAt } from './nodes.ts';
 
@@ -121,7 +121,7 @@ export class EditableFrame extends Source {
     // a dialog that closes gives the focus back to the frame only, where letters would go nowhere
     this.hear(doc.defaultView ?? doc, 'focus', () => doc.body.isContentEditable && this.#focusBody());
     this.hear(doc, 'pointerdown', () => pressedInFrame(this.el));
-    this.hear(doc.defaultView ?? doc, 'keydown', leaveToInputMethod, { capture: true });
+    this.hear(doc.defaultView ?? doc, 'keydown', hearKey, { capture: true });
     this.hear(doc, 'keydown', ({ key }) => key === 'Escape' && pressedInFrame(this.el));
     this.hear(doc, 'selectionchange', () => {
       const { selection } = this;

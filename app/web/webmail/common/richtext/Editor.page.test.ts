@@ -4,6 +4,7 @@ import { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { redrawn } from '../../../ui/testWaits.ts';
+import { endTyping } from '../../../ui/typing.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { AutoHeightEditor } from './AutoHeightEditor.ts';
@@ -11,7 +12,10 @@ import { Editor } from './Editor.ts';
 import type { InsertedImage } from './InlineImages.ts';
 import { bodyOf, ctrl, find, pngFile, show, startEditor, type } from './testEditor.ts';
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  endTyping(); // message boxes wait for that
+  vi.restoreAllMocks();
+});
 
 const quote = (inside: string, cls = 'mori') => `<blockquote class="${cls}" style="margin:0">${inside}</blockquote>`;
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { redrawn } from '../../../ui/testWaits.ts';
+import { TYPING_PAUSE } from '../../../ui/typing.ts';
 import type * as api from '../../api/api.ts';
 import { connection, hooks } from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
@@ -16,7 +17,6 @@ import { MailFromStore, setDelegationSource } from '../data/MailFromStore.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
 import { EmailEditor } from './EmailEditor.ts';
-import { TYPING_PAUSE } from './TypingPause.ts';
 
 const BEN = { name: 'Ben', address: 'ben@x.org' };
 const BOSS = { accepted: true, principal: { mailAddress: 'Boss@x.org', displayName: 'Boss' } };

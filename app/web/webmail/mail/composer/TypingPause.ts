@@ -1,7 +1,5 @@
 import { Source } from '../../../ui/Source.ts';
-
-/** Longer than the gap between two words or sentences. */
-export const TYPING_PAUSE = 2000;
+import { TYPING_PAUSE } from '../../../ui/typing.ts';
 
 /**
  * Holds a message box back while the user types. The box would swallow the next letters, and the next space would close

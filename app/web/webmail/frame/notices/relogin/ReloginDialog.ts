@@ -6,6 +6,7 @@ import { layer } from '../../../../ui/floating/layer.ts';
 import { Window } from '../../../../ui/floating/Window.ts';
 import type { HandledKeys } from '../../../../ui/panel/keys.ts';
 import { child, html } from '../../../../ui/render.ts';
+import { whenTypingPauses } from '../../../../ui/typing.ts';
 import { ajax, changeDistributor, Session } from '../../../api/api.ts';
 import { attempt } from '../../../api/calls/attempt.ts';
 import type { RequestOptions } from '../../../api/calls/RequestInFlight.ts';
@@ -210,7 +211,7 @@ export async function askForPassword({ headers }: RequestOptions, done: () => vo
   dialog.on('destroy', done);
   const impatience = new Promise((resolve) => setTimeout(resolve, 1000)); // the server may be slow to say
   await Promise.race([dialog.watch.firstLook, impatience]);
-  dialog.show();
+  whenTypingPauses(() => dialog.show());
 }
 
 declare global {

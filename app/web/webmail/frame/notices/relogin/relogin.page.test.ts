@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { query } from '../../../../ui/query.ts';
+import { noteKey, TYPING_PAUSE } from '../../../../ui/typing.ts';
 import { ajax, callMethod, changeDistributor, connection, hooks } from '../../../api/api.ts';
 import { FakeServer } from '../../../api/calls/FakeServer.ts';
 import type { CertStoreStatus } from '../../../api/catalogue/types.ts';
@@ -92,6 +93,21 @@ test('wrong passwords are told, the right one lets the work go on', async () => 
   expect(work).toHaveBeenCalledTimes(1);
   await wait(1000);
   expect(reload).not.toHaveBeenCalled();
+});
+
+test('nobody who is typing loses a letter to the dialog', async () => {
+  dialog()?.destroy();
+  ajax.sessionRenewed();
+  const text = document.body.appendChild(document.createElement('textarea'));
+  text.focus();
+  noteKey({ key: 'a', target: text } as unknown as KeyboardEvent);
+  callMethod('Mails.get', { folderIds: [], query: {} });
+  server.last.fail(-32001);
+  await wait(100);
+  expect([dialog(), document.activeElement]).toEqual([undefined, text]);
+  await wait(TYPING_PAUSE);
+  expect(document.activeElement).toBe(dialog()?.txtPassword.input);
+  text.remove();
 });
 
 test('a second attempt takes the place of the first', async () => {

@@ -1,0 +1,43 @@
+import type { Off } from './Source.ts';
+import { Timer } from './timers.ts';
+
+/** In milliseconds: longer than the gap between two words or sentences. */
+export const TYPING_PAUSE = 2000;
+
+const TYPED = /^(?:.|Backspace|Delete|Dead|Process|Unidentified)$/u;
+
+const waiting = new Set<() => void>();
+const pause = new Timer(() => {
+  const all = [...waiting];
+  waiting.clear();
+  for (const run of all) run();
+});
+
+/**
+ * Runs now, or when the user has stopped typing, and gives a way to call it off until then. For what takes the focus without being asked for: it would swallow the
+ * next letters, and the next space would press a button in it.
+ */
+export function whenTypingPauses(run: () => void): Off | undefined {
+  if (!pause.isPending) {
+    run();
+    return undefined;
+  }
+  waiting.add(run);
+  return () => waiting.delete(run);
+}
+
+/** Hears every key of the page and of its frames. */
+export function noteKey({ altKey, ctrlKey, key, metaKey, target }: KeyboardEvent): void {
+  const text = (target as Element | null)?.closest?.(':read-write'); // a frame's elements fail `instanceof`
+  const isCommand = (ctrlKey && !altKey) || metaKey; // both keys together type the third sign of a key
+  const isLine = key === 'Enter' && !isCommand && text?.matches(':not(input)');
+  if (text && (isLine || (TYPED.test(key) && !isCommand))) pause.restart(TYPING_PAUSE);
+  else if (key === 'Enter' || key === 'Escape') endTyping();
+}
+
+/** The user has given a command, and waits for its outcome. */
+export function endTyping(): void {
+  if (waiting.size > 0)
+    pause.restart(0); // the command goes first
+  else pause.cancel();
+}
