@@ -57,7 +57,8 @@ export class MailMoves {
     const countedAt = performance.now();
     if (isCounted) count(new Map([[folderId, unread.length]]));
     const ids = mails.map(({ id }) => id);
-    const sending = sendTransfer('Mails.copy', { ids, folder: folderId }, mails[0]?.folderId);
+    const sources = mails.map((mail) => mail.folderId);
+    const sending = sendTransfer('Mails.copy', { ids, folder: folderId }, sources);
     const { refused } = await loadMask.during(tr('Copying messages…', 'mail'), sending);
     const missing = unread.filter((mail) => refused.has(mails.indexOf(mail)));
     if (isCounted) takeBack(new Map([[folderId, missing.length]]), countedAt);
@@ -118,7 +119,7 @@ export class MailMoves {
     const { refused } = await sendTransfer(
       'Mails.delegateMove',
       { ids, targetUserEmail: owner, targetFolderType: 'D_DeletedItems' },
-      mails[0]?.folderId,
+      mails.map((mail) => mail.folderId),
     );
     this.#store.takeOut(mails.filter((_, place) => !refused.has(place)));
     if (windowMode.isInWindow && refused.size === 0) this.#store.fire('removeDone', this.#store);

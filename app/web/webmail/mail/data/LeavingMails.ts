@@ -79,7 +79,7 @@ export class LeavingMails {
     const move = mailWrites.beginMove(
       mails.map(({ id }) => id),
       folderId,
-      mails[0]?.folderId,
+      [...from.values()],
     );
     const entry: Entry = { move, key, done: () => undefined };
     const answer = new Promise<void>((resolve) => {

@@ -39,7 +39,7 @@ export class PendingMove {
   constructor(
     readonly ids: readonly string[],
     readonly folderId: string | undefined,
-    readonly sourceId: string | undefined,
+    readonly sourceIds: readonly (string | undefined)[],
   ) {}
 }
 
@@ -90,8 +90,8 @@ export class MailWrites extends Source {
   }
 
   /** Hides mails that are about to be moved, or deleted when there is no folder. `sendMoves` sends the request. */
-  beginMove(ids: readonly string[], folderId?: string, sourceId?: string): PendingMove {
-    const move = new PendingMove(ids, folderId, sourceId);
+  beginMove(ids: readonly string[], folderId?: string, sourceIds: PendingMove['sourceIds'] = []): PendingMove {
+    const move = new PendingMove(ids, folderId, sourceIds);
     this.#moves.add(move);
     return move;
   }
@@ -230,7 +230,11 @@ export class MailWrites extends Source {
     const { hadGone, refused } =
       folderId === undefined
         ? await sendWrite('Mails.remove', { ids })
-        : await sendTransfer('Mails.move', { ids, folder: folderId }, group[0]?.move.sourceId);
+        : await sendTransfer(
+            'Mails.move',
+            { ids, folder: folderId },
+            group.flatMap(({ move }) => move.sourceIds),
+          );
     const staying = new Set(ids.filter((_, place) => refused.has(place)));
     for (const { move, done } of group) {
       move.staying = move.ids.filter((id) => staying.has(id));

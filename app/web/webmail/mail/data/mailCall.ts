@@ -34,13 +34,15 @@ export async function sendWrite<M extends Write>(method: M, params: Params<M>): 
   };
 }
 
-/** Moves or copies mails. A quota error also raises a local status notice for the source folder. */
+/** Moves or copies mails. A quota error also raises a local status notice for each source folder. */
 export async function sendTransfer<M extends Transfer>(
   method: M,
   params: Params<M>,
-  sourceId: string | undefined,
+  sourceIds: Iterable<string | undefined>,
 ): Promise<WriteOutcome> {
   const outcome = await sendWrite(method, params);
-  if (sourceId && outcome.hasErrors(ErrorCodeQuotaReached)) changeDistributor.fireChangeFolderStatusChanged(sourceId);
+  if (outcome.hasErrors(ErrorCodeQuotaReached)) {
+    for (const id of new Set(sourceIds)) if (id) changeDistributor.fireChangeFolderStatusChanged(id);
+  }
   return outcome;
 }
