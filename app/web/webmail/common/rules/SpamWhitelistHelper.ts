@@ -10,7 +10,15 @@ export const SpamWhitelistHelper = {
   /** Nothing after a failure. */
   loadSettings: (): Promise<api.SpamSettings | undefined> => inTurn(read),
 
-  saveSettings: (settings: api.SpamSettings): Promise<boolean> => inTurn(() => write(settings)),
+  /** `known` is the whitelist that was edited: what has been added or removed elsewhere since then stays so. */
+  saveSettings: (settings: api.SpamSettings, known: readonly string[]): Promise<boolean> =>
+    inTurn(async () => {
+      const present = await read();
+      if (!present) return false;
+      const { whiteList: stored = [] } = present;
+      const edited = settings.whiteList?.filter((one) => !known.includes(one) || stored.includes(one)) ?? [];
+      return write({ ...settings, whiteList: [...edited, ...stored.filter((one) => !known.includes(one))] });
+    }),
 
   /** True when the addresses are on the whitelist. With `autoWhiteList` only if the user wants that for replies. */
   addSpamRules: (addresses: readonly string[], { autoWhiteList = false } = {}): Promise<boolean> =>

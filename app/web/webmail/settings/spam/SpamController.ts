@@ -51,7 +51,7 @@ export class SpamController extends AbstractSettingsController<Spam> {
     const { autoupdateWhiteList, isEnabled, whiteListContacts } = this.viewport.form.allValues;
     const whiteList = this.viewport.whitelist.getAddresses();
     const settings = { isEnabled, whiteListContacts, autoupdateWhiteList, whiteList };
-    if (!(await SpamWhitelistHelper.saveSettings(settings))) return 'failed';
+    if (!(await SpamWhitelistHelper.saveSettings(settings, this.#unchanged))) return 'failed';
     this.#unchanged = whiteList;
     return 'saved';
   }
