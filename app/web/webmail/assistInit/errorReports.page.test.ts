@@ -4,12 +4,23 @@ import { Source } from '../../ui/Source.ts';
 import { CallFailure } from '../api/calls/CallFailure.ts';
 import { tellOfMissingCode } from '../frame/application/missingCode.ts';
 import { constants } from '../frame/start/constants.ts';
+import { tr } from '../locale/translate.ts';
 import { loadReporter, watchErrors } from './errorReports.ts';
 
 test('only a constant that is exactly true switches reports on', async () => {
   Object.assign(constants, { IS_WEBASSIST_ENABLED: 'true' });
   watchErrors();
   expect(await loadReporter()).toBeUndefined();
+});
+
+test('with reports off, a fault of the translator stops no view', () => {
+  const hook = window.onerror;
+  window.onerror = null;
+  expect(() => tr('50%')).toThrow();
+  constants.IS_WEBASSIST_ENABLED = false;
+  watchErrors();
+  expect(tr('50%')).toBe('50%');
+  window.onerror = hook;
 });
 
 test('a failing listener is reported with its place and stops nobody; failed calls and missing code are not', async () => {

@@ -33,10 +33,13 @@ let reporter: WebAssist | undefined;
 /** Failed calls and code that didn't arrive are no faults of the client, and the user hears of them elsewhere. */
 export const isExpected = (error: unknown): boolean => error instanceof CallFailure || isMissingCode(error);
 
-/** Does nothing unless the server says that errors are reported. */
+/** Reports no error unless the server says so. */
 export function watchErrors(): void {
   isOn = constants.IS_WEBASSIST_ENABLED === true;
-  if (!isOn) return;
+  if (!isOn) {
+    window.onerror ??= () => undefined; // without any, a fault of the translator throws and could blank a view
+    return;
+  }
   locatorServices.setModule = assist.setModule;
   window.onerror = (...uncaught) => {
     if (early.length < KEPT_ERRORS) early.push(uncaught);

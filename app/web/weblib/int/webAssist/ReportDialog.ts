@@ -104,7 +104,8 @@ export class ReportDialog {
 
   #submit(event: Event): void {
     this.#options.keepEmail(this.#get('userEmail').value);
-    if (this.#stage.isWindow) return;
+    // policies for the client's pages forbid forms that go elsewhere
+    if (this.#stage.isWindow && new URL(this.#form.action).origin === location.origin) return;
     event.preventDefault();
     if (!this.#isSending) void this.#send();
   }
@@ -117,7 +118,7 @@ export class ReportDialog {
     if (!this.isOpen) return;
     if (!hasArrived) return this.#tell(tr('Server is not responding', 'common'));
     this.close();
-    alert(tr('Thank you for report.', 'common'));
+    if (!this.#stage.isWindow) alert(tr('Thank you for report.', 'common'));
   }
 
   #setSending(isSending: boolean): void {

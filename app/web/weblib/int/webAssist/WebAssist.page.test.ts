@@ -99,6 +99,28 @@ test.each([
   expect(reporter.t_isActive).toBe(false);
 });
 
+test.each([
+  ['/report/', 0],
+  ['https://far.example/report/', 1],
+])('a window sends its form to %s, or has it fetched where no form may go (%i)', async (address, fetches) => {
+  setBody(1, 1);
+  const fetched = vi.spyOn(window, 'fetch').mockResolvedValue(new Response());
+  const popup = document.documentElement.appendChild(document.createElement('iframe'));
+  vi.spyOn(window, 'open').mockReturnValue(popup.contentWindow);
+  fail();
+  const form = popup.contentDocument?.forms[0] as HTMLFormElement;
+  form.action = new URL(address, location.href).href;
+  let isFetched: boolean | undefined;
+  popup.contentWindow?.addEventListener('submit', (event) => {
+    isFetched = event.defaultPrevented;
+    event.preventDefault(); // the test stays here
+  });
+  press('send', popup.contentDocument ?? undefined);
+  await vi.waitFor(() => expect(fetched).toHaveBeenCalledTimes(fetches));
+  expect(isFetched).toBe(fetches === 1);
+  popup.remove();
+});
+
 test('the switch-off takes the token of the moment, and ends reports at once', async () => {
   const fetched = vi.spyOn(window, 'fetch').mockResolvedValue(Response.json({ result: {} }));
   let token = 'old';

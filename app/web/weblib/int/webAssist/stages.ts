@@ -1,7 +1,7 @@
 /** Where the report dialog shows. It takes nothing from the component framework, which may be what has failed. */
 export interface Stage {
   readonly view: Window;
-  /** A window sends the form itself, and shows the service's answer. */
+  /** A window sends the form itself, and shows the service's answer, if the service is on the page's own origin. */
   readonly isWindow: boolean;
   close(): void;
 }
