@@ -304,7 +304,7 @@ export class Button extends Component {
     this.menu?.toggleBy(this, true);
   }
 
-  /** Lets go the pressed button of the same group: with its questions and events when one is pressed by `press`. */
+  /** Releases the pressed button of the same group: with its questions and events when one is pressed by `press`. */
   #releaseGroup(tells: boolean): void {
     if (this.toggleGroup === undefined) return;
     for (const other of this.owner?.parts ?? []) {

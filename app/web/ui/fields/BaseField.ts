@@ -66,7 +66,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
 
   name: string;
   readonly isFormField: boolean;
-  /** May be replaced, also by one that asks the former one first. */
+  /** May be replaced, also by a function that calls the former validator first. */
   validator: ((value: V) => Verdict) | undefined;
   /** The id of the element that the label belongs to. */
   protected readonly entryId = `field-${++made}`;

@@ -54,6 +54,6 @@ export interface FocusEvents<F> {
   /** Somebody may hold the focus back, as while a message is open. */
   beforefocus: Question<[field: F]>;
   focus: [field: F, event: FocusEvent];
-  /** The user has gone elsewhere. Another window in front, or a field that vanishes, is no leaving. */
+  /** The user has left the field. Not raised when another window comes to the front, or when the field vanishes. */
   blur: [field: F, event: FocusEvent];
 }

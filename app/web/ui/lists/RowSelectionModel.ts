@@ -23,7 +23,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     this.pruneRemoved = pruneRemoved;
   }
 
-  /** Puts a remembered selection back without a word; the next reload finds its records again. */
+  /** Puts a remembered selection back, without events; the next reload finds its records again. */
   setSelection(records: readonly R[]): void {
     this.replaceSelection(records, this.getLastFocused());
   }

@@ -1,24 +1,22 @@
 import { Component } from '../Component.ts';
-import { environment } from '../environment.ts';
 import { type Markup, nothing } from '../render.ts';
 import type { ClickTable } from './clickTable.ts';
+import { EmptyListText } from './EmptyListText.ts';
 import type { Line } from './Lines.ts';
 import type { ListData, ListRecord } from './ListData.ts';
 import { ListLoadMask } from './ListLoadMask.ts';
-import { ListPlaceholder } from './ListPlaceholder.ts';
 import { RowPainter } from './RowPainter.ts';
 import { RowSelectionModel } from './RowSelectionModel.ts';
 import { type RowUpdate, RowUpdates } from './RowUpdates.ts';
 import './RowView.css';
 import { relay, SELECTION_EVENTS } from './relay.ts';
+import { watchKeys } from './rowKeys.ts';
 import { watchPointer } from './rowPointer.ts';
 import type { RowViewConfig, RowViewEvents } from './rowViewTypes.ts';
 import type { SelectionModel } from './SelectionModel.ts';
 import type { RowRef, SelectionView } from './selectionTypes.ts';
 
 export type * from './rowViewTypes.ts';
-
-const MOVING_KEYS = /^(?:Arrow|Page|Home$|End$)/;
 
 let rowIds = 0;
 
@@ -41,7 +39,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
 
   protected readonly config: RowViewConfig<R>;
   protected readonly painter: RowPainter<R>;
-  readonly #placeholder = new ListPlaceholder(this.el);
+  readonly #emptyText: EmptyListText;
   readonly #updates = this.own(new RowUpdates<R>({ draw: (updates) => this.#drawUpdates(updates) }));
   readonly #mask: ListLoadMask | undefined;
   readonly #focusTimer = this.timer(() => this.#bringIntoView());
@@ -49,10 +47,6 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   readonly #folded = new Set<string>();
   #store: ListData<R> | undefined;
   #unbind: (() => void)[] = [];
-  #emptyText: Markup;
-  #errorText: Markup;
-  #hasLoaded = false;
-  #hasFailed = false;
   #isBlocked = false;
   #owesRefresh = false;
   #startsAtTop = false;
@@ -62,7 +56,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     super(config);
     this.config = config;
     this.isSelectable = config.selectable ?? true;
-    this.#emptyText = config.emptyText;
+    this.#emptyText = new EmptyListText(this.el, config.emptyText, config.deferEmptyText);
     this.painter = new RowPainter<R>(this, {
       store: () => this.#store,
       markup: ({ group, index, record }) => (record ? this.row(record, index) : group?.title),
@@ -72,12 +66,12 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
       kindOf: config.isVirtual ? (record) => config.rowKind?.(record) ?? '' : undefined,
       scrolled: (...range) => (this as RowView<R>).fire('userscroll', this, ...range),
     });
-    this.el.append(this.painter.body, this.#placeholder.el);
+    this.el.append(this.painter.body, this.#emptyText.el);
     if (config.loadMask !== false) {
       this.#mask = new ListLoadMask(this, config.loadMask, {
         appeared: () => (this as RowView<R>).fire('slowload', this),
         ended: () => {
-          if (this.rendered) this.#drawEmptyText();
+          if (this.rendered) this.#emptyText.update();
           (this as RowView<R>).fire('loadend', this);
         },
       });
@@ -86,10 +80,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     relay(this.selection, this, SELECTION_EVENTS);
     this.#setRoles();
     watchPointer<R>(this);
-    this.listen(this.el, 'keydown', (event) => this.#onKey(event));
-    this.listen(this.el, 'focus', () => this.el.classList.add('ownsFocus'));
-    this.listen(this.el, 'blur', () => this.el.classList.remove('ownsFocus'));
-    this.#watchKeys();
+    watchKeys<R>(this, config.keys);
     if (config.store) this.bindStore(config.store);
   }
 
@@ -105,8 +96,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     for (const off of this.#unbind) off();
     this.#unbind = [];
     this.#store = store;
-    this.#hasLoaded = (store?.getCount() ?? 0) > 0;
-    this.#hasFailed = false;
+    this.#emptyText.bind(store);
     this.selection.bind(store, this);
     this.#mask?.watch(store);
     if (store) {
@@ -199,14 +189,14 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   }
 
   setEmptyText(text: Markup): void {
-    this.#emptyText = text;
-    if (this.rendered) this.#drawEmptyText();
+    this.#emptyText.emptyText = text;
+    if (this.rendered) this.#emptyText.update();
   }
 
   /** What a list says that failed to load and has no rows; without a text, just that. */
   setErrorText(text?: Markup): void {
-    this.#errorText = text;
-    if (this.rendered) this.#drawEmptyText();
+    this.#emptyText.errorText = text;
+    if (this.rendered) this.#emptyText.update();
   }
 
   /** The load mask can be seen. */
@@ -284,7 +274,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.#startsAtTop = true;
   }
 
-  /** The next redraw of a virtual list puts this record at the top; without a word the one that stands there stays. */
+  /** The next redraw of a virtual list puts this record at the top; by default the record that stands there stays. */
   setPivotRecord(record: R): void {
     this.painter.setPivot(record);
   }
@@ -374,7 +364,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   }
 
   #finish(): void {
-    this.#drawEmptyText();
+    this.#emptyText.update();
     this.#nameActive();
     const { maxVisibleRows } = this.config;
     if (maxVisibleRows === undefined) return;
@@ -387,20 +377,6 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     if (!this.live) this.update();
     else if (!this.#isBlocked && this.repaintView(updates.length)) this.refresh();
     else for (const { names, record } of updates) this.updateRow(record, names);
-  }
-
-  #drawEmptyText(): void {
-    const store = this.#store;
-    const isEmpty = (store?.getCount() ?? 0) === 0;
-    if (!isEmpty) this.#hasFailed = false;
-    // while rows may still come, what is said stays as it is
-    if (isEmpty && store?.isLoading()) return;
-    if (this.#hasFailed) {
-      const retry = store?.reload && (() => void store.reload?.());
-      this.#placeholder.showError(this.#errorText ?? environment.texts.loadFailed, retry);
-    } else if (isEmpty && this.#emptyText && (this.#hasLoaded || !this.config.deferEmptyText)) {
-      this.#placeholder.showText(this.#emptyText);
-    } else this.#placeholder.hide();
   }
 
   #lineCls({ group, index, record }: Line<R>): string {
@@ -426,17 +402,6 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
       element.setAttribute('aria-expanded', String(!group?.isCollapsed));
       element.tabIndex = 0;
     } else element.setAttribute('role', 'presentation');
-  }
-
-  /**
-   * Shows people who move by keys where they are. `:focus-visible` goes on matching when they take up the mouse, since
-   * the list keeps the focus.
-   */
-  #watchKeys(): void {
-    const { el } = this;
-    this.listen(el, 'keydown', ({ key }) => MOVING_KEYS.test(key) && el.classList.add('byKeys'), { capture: true });
-    this.listen(el, 'keyup', ({ key }) => key === 'Tab' && el.classList.add('byKeys')); // it came from elsewhere
-    this.listen(el, 'pointerdown', () => el.classList.remove('byKeys'), { capture: true });
   }
 
   #setRoles(): void {
@@ -477,19 +442,8 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   }
 
   #onLoad(successful: boolean): void {
-    this.#hasFailed = !successful;
-    this.#hasLoaded = true;
-    if (this.rendered) this.#drawEmptyText();
-  }
-
-  #onKey(event: KeyboardEvent): void {
-    const title = this.painter.find(event.target as Node)?.line.group;
-    if (title && event.target !== this.el && (event.key === 'Enter' || event.key === ' ')) {
-      this.toggleGroup(title.name);
-      event.preventDefault();
-    } else if (event.target === this.el && this.isSelectable && !this.disabled && this.config.keys !== false) {
-      if (this.handleKey(event)) event.preventDefault();
-    }
+    this.#emptyText.noteLoad(successful);
+    if (this.rendered) this.#emptyText.update();
   }
 }
 

@@ -75,7 +75,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     return record !== undefined && this.#selected.has(record);
   }
 
-  /** The one selected most recently of those that still are. */
+  /** Of the selected records, the one that was selected last. */
   getLastSelected(): R | undefined {
     return [...this.#selected].at(-1);
   }

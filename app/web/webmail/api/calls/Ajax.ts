@@ -214,7 +214,7 @@ export class Ajax {
     this.deliver(request, true, response);
   }
 
-  /** Logged out is who the server let go, or who had no session left. After any other answer the client goes on. */
+  /** The logout counts if the server ended the session, or there was none. After any other answer the client goes on. */
   #finishLogout(request: RequestInFlight, response: CallResponse): void {
     const { hooks } = this.#parts;
     const error = response.decoded?.error;

@@ -27,7 +27,7 @@ export class AgendaRows extends Source implements ListData<Occurrence> {
   #places = new Map<string, number>();
   #isRefreshDue = false;
 
-  /** `reload` is what a list that has failed offers. */
+  /** `reload` runs when the user tries again after a failed load. */
   constructor(
     context: Pick<CalendarContext, 'store' | 'calendars'>,
     readonly reload: () => unknown,

@@ -12,7 +12,7 @@ export interface OpenableAttachment {
   id?: string;
   url?: string;
   name?: string;
-  /** `source`: an item that is forwarded, whose address is its source. Strangers may call their files so, too. */
+  /** `source` for a forwarded item, whose `url` is its source; a received file may claim that type, too. */
   contentType?: string;
   /** Base64, for a file that has no address. */
   contentBytes?: string;

@@ -61,7 +61,7 @@ const CHECKED_ATTRIBUTES = new Set([
 /** Where browsers draw the attribute `background`. */
 const BACKGROUND_ELEMENTS = new Set(['table', 'tbody', 'td', 'tfoot', 'th', 'thead', 'tr']);
 
-/** What the message's own attributes leave to be said. */
+/** What the client adds to the message's own attributes. */
 export interface Additions {
   /** Declarations that give way to the element's own style. */
   hints?: string;

@@ -17,7 +17,7 @@ export interface SortByFieldConfig extends Omit<ButtonConfig, 'menu' | 'tooltip'
 
 /**
  * The button above or below a list that opens its orders and filters. It says what the user has chosen, sorts nothing
- * itself, and is told the present order without a word.
+ * itself, and is told the present order without an event.
  */
 export class SortByField extends Button {
   static override readonly alias: string = 'sortByField';

@@ -86,12 +86,12 @@ export class SortByFieldMenu extends Menu {
     return this.items.filter((item) => item instanceof FilterItem);
   }
 
-  /** Switches on exactly these filters, without a word. */
+  /** Switches on exactly these filters, without an event. */
   setFilters(ids: readonly string[]): void {
     for (const item of this.filters) item.setChecked(ids.includes(item.value), true);
   }
 
-  /** Marks the item of a field, if there is one, without a word. With `fullMatch` it must have this direction already. */
+  /** Marks the item of a field, if there is one, without an event. With `fullMatch` it must have this direction already. */
   selectItemByValue(value: string, direction: SortDirection, fullMatch = false): SortItem | undefined {
     const found = this.#sortItems.find((item) => item.value === value && (!fullMatch || item.direction === direction));
     this.selectItem(found, direction);

@@ -5,7 +5,7 @@ import { createItemToolbar } from '../../common/items/ItemModule.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 
-/** What the toolbar and the context menu go by. */
+/** The situation by which toolbar and context menu show and enable their commands. */
 export type ContactsToolbarState = Record<
   'isFolderWriteable' | 'isSomeContactSelected' | 'isAllSelectedContactsWriteable' | 'isSingleSelect' | 'isChatContact',
   boolean

@@ -59,8 +59,8 @@ export class SessionEnd extends Source implements SessionExpiredHandler {
   }
 
   /**
-   * Without an address the page starts anew, which leads to the login. Nobody is asked whether to leave: what isn't on the
-   * server has no session to go there, and who stayed would have a window in which nothing works.
+   * Without an address the page starts anew, which leads to the login. The user isn't asked whether to leave:
+   * without a session nothing can be saved, and nothing in the window would work.
    */
   #goTo(address: string | undefined): void {
     const { hooks, page } = this.#parts;

@@ -16,15 +16,15 @@ export interface MethodDescription {
   method: MethodName;
   /** Create: send the list of records, not only the first one. Read one: the id travels in a list, and so does the record. */
   list?: boolean;
-  /** Parameter that carries the records or ids; "list" without a word. */
+  /** Parameter that carries the records or ids; "list" by default. */
   dataParam?: string;
-  /** Parameter that carries the id of a single read; "id" without a word. */
+  /** Parameter that carries the id of a single read; "id" by default. */
   idParamName?: string;
-  /** Member of the result that holds the record ("result" without a word) or the list. */
+  /** Member of the result that holds the record ("result" by default) or the list. */
   outParam?: string;
   /** Member of the result that holds the total count; only together with `outParam`. */
   totalParam?: string;
-  /** Member of the result that holds the ids of created records ("ids" without a word), or new ids of updated ones. */
+  /** Member of the result that holds the ids of created records ("ids" by default), or new ids of updated ones. */
   outIdListParam?: string;
   /** Destroy: a parameter that is taken over from the operation. */
   otherParam?: string;

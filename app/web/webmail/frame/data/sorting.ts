@@ -9,7 +9,7 @@ export interface Sorter<R extends Model = Model> {
   direction?: Direction;
   /** Compares two records, in place of `property`. */
   sorterFn?(first: R, second: R): number;
-  /** The server sorts by it. Without a word here it follows the store's `remoteSort`. */
+  /** The server sorts by it. By default it follows the store's `remoteSort`. */
   remote?: boolean;
 }
 

@@ -67,7 +67,7 @@ export interface StoreOptions<R extends Model = Model> extends ListStoreOptions<
    * whose outcome is uncertain stays in the list, and the next write looks for it first.
    */
   undoRefused?: boolean;
-  /** Records on a page; -1 asks for all, 0 (as without a word) leaves paging out of the request. */
+  /** Records on a page; -1 asks for all, 0 (the default) leaves paging out of the request. */
   pageSize?: number;
   /** The server filters: a change of the filters loads. Otherwise they hide loaded records. */
   remoteFilter?: boolean;

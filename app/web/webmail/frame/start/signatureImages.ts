@@ -1,4 +1,3 @@
-/** An image of the mail signature. */
 export interface SignatureImage {
   /** The server's path of the stored image; of one just uploaded, the upload's id. */
   id: string;

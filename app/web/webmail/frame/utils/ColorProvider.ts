@@ -29,7 +29,7 @@ export class ColorProvider {
   readonly #codes = new Map<string, string>();
   readonly #lightColors = new Map<string, string>();
   readonly #defaultColor: string;
-  /** In the order of the last choice: it decides between colours that are used as often. */
+  /** In the order of the last choice, which decides between colours that are used equally often. */
   #used: { name: string; count: number }[];
 
   constructor(palette: Palette = builtInPalette()) {

@@ -3,7 +3,6 @@ import { FolderMenu } from '../../common/folders/panel/FolderMenu.ts';
 import type { FolderTree } from '../../common/folders/panel/FolderTree.ts';
 import { tr } from '../../locale/translate.ts';
 
-/** The menu of the mail folders. */
 export class MailFolderContextMenu extends FolderMenu {
   static override readonly alias: string = 'mailfoldercontextmenu';
 

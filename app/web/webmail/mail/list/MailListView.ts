@@ -24,7 +24,6 @@ const COMMANDS = {
 } as const;
 const NEWER_COMMANDS = { ...COMMANDS, mailHighPriority: 'changePriorityColor' } as const;
 
-/** The rows of the mail list. */
 export class MailListView extends RowView<MailModel> {
   static override readonly alias: string = 'maillistview';
   static override readonly cls: string = 'rowView mailListView';

@@ -87,7 +87,7 @@ function photo(mail: MailModel): Markup {
   </div>`;
 }
 
-/** Who wrote it, and who did so for somebody else. */
+/** The author, and the sender when somebody else has sent the mail for them. */
 function from(mail: MailModel): Markup {
   const author = mail.get('from');
   const sender = mail.get('sender');

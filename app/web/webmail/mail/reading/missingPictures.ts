@@ -1,6 +1,6 @@
 import { getContrastColor, getRgba, type Rgb } from '../../frame/utils/colors.ts';
 
-/** What says where a picture stands and whether it is seen, with the values that say nothing. */
+/** The properties that place or hide a picture, with their initial values. */
 const PLACING = Object.entries({
   width: 'auto',
   height: 'auto',

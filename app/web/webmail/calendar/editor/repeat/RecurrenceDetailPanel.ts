@@ -125,7 +125,7 @@ export class RecurrenceDetailPanel extends Component {
     if (end && (!lastDay || lastDay < startOfDay(end))) this.#fill({ endByDate: end });
   }
 
-  /** The very rule that filled the form while the fields say the same: they can't hold all that it may. */
+  /** The stored rule itself while its fields are unchanged, because it may hold more than they can show. */
   getValue(): RecurrenceRule {
     const { endBy, endByDate } = this.#form.allValues;
     const lastDay = endBy === 'ByRecurrenceDate' ? endByDate : null;

@@ -6,7 +6,6 @@ export type FolderServer = Pick<ReturnType<typeof makeApi>, 'Folders' | 'Session
 
 /** The message boxes that the folder store needs. */
 export interface FolderMessages {
-  /** Shows a server error. */
   serverError(message: string): void;
   /** Tells the user to log in again; resolves when the box has been closed. */
   mustLogIn(message: string, button: string): Promise<void>;

@@ -46,7 +46,7 @@ const LONGEST_STRING = 200;
  */
 const REFUSED =
   /^(?:-webkit-)?(?:columns|column-(?:count|width)|user-modify|box-reflect)$|^(?:anchor|view-transition)-/;
-/** They count all that came before, at each of them. */
+/** For each of them the browser counts all the quotes before it, which takes long in a mail full of them. */
 const QUOTES = /^(?:no-)?(?:open|close)-quote$/i;
 
 const MARKS = new Set([',', '/', '*', '+', '-', '!']);

@@ -27,7 +27,7 @@ export interface FindOptions {
   isEmptyAllowed?: boolean;
   /** Leaves out this group and all that contain it. */
   excludedId?: string;
-  /** 100 without a word. */
+  /** 100 by default. */
   limit?: number;
 }
 

@@ -50,7 +50,6 @@ export function recordOfGroup(
   });
 }
 
-/** The id of the contact that a record stands for. */
 export function contactIdOf(recordId: string): string {
   return recordId.replace(/#\d+$/, '');
 }

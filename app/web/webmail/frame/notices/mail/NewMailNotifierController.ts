@@ -100,7 +100,7 @@ export class NewMailNotifierController extends Source implements LaunchedControl
       icon: people.getByEmail(address)?.get('photoUrl') || undefined,
       onClick: () => locations.openPreview(id, true),
       onClose: () => {
-        // one that took this one's place has an entry of its own
+        // a newer notice for the same mail has replaced this entry
         if (this.#notices.get(id) === notice) this.#notices.delete(id);
       },
     });
