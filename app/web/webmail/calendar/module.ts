@@ -17,11 +17,11 @@
 
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
 import { msg } from '../frame/application/Msg.ts';
+import { Calendar } from './Calendar.ts';
 import { CalendarController } from './CalendarController.ts';
 import type { EditorFeature } from './commands/editorSeam.ts';
 import { getOccurrences } from './data/OccurrenceStore.ts';
 import { Calendars } from './folders/Calendars.ts';
-import { Calendar } from './screen/Calendar.ts';
 import type { ViewPanelMakers } from './screen/CalendarListPanel.ts';
 import { RangeViewPanel } from './views/RangeViewPanel.ts';
 

@@ -1,7 +1,7 @@
-// Mail. `controller/` joins the screen, `list/` and `folders/` are its columns, `reading/` shows a mail, `composer/`
-// writes one, and `window/` is a mail in a window of its own. `commands/` is what can be done with mails, `search/` the
-// hints and filters of the search box. `print/`, `move/`, `secure/` (signed and encrypted mail) and `assistant/` join
-// by `features.ts`.
+// Mail. `MailController` and its helpers in `controller/` join the screen (`Mail`) with its columns in `folders/` and
+// `list/`. `reading/` shows a mail, `composer/` writes one, and `window/` is a mail in a window of its own. `commands/`
+// is what can be done with mails, `search/` the hints and filters of the search box. `print/`, `move/`, `secure/`
+// (signed and encrypted mail) and `assistant/` join by `features.ts`.
 //
 // `data/` has a way of its own, for lists of any length and many quick changes: other modules have a `Store` with a
 // `ServerProxy`, as in `notes/`.
@@ -12,10 +12,10 @@
 // who have columns fetch their code.
 
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
-import { MailController } from './controller/MailController.ts';
 import { MailFolderController } from './folders/MailFolderController.ts';
-import { Mail } from './list/Mail.ts';
 import { loadMailLayout, type MailLayout } from './list/mailLayout.ts';
+import { Mail } from './Mail.ts';
+import { MailController } from './MailController.ts';
 
 let layout: MailLayout | undefined;
 

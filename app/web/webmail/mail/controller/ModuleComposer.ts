@@ -6,7 +6,7 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { mailCache } from '../data/mailCache.ts';
 import { refreshMails } from '../data/refresh.ts';
-import type { Mail } from '../list/Mail.ts';
+import type { Mail } from '../Mail.ts';
 import { ComposerController, type Writing } from './ComposerController.ts';
 import type { ComposerAction } from './composerPlaces.ts';
 import { moveToWindow } from './composerWindow.ts';

@@ -1,6 +1,6 @@
 import { query } from '../../../ui/query.ts';
 import { folderColumns } from '../../frame/application/FolderColumns.ts';
-import type { Mail } from '../list/Mail.ts';
+import type { Mail } from '../Mail.ts';
 
 /** Gives the reading view of a tablet the room of folders and list, or brings them back. */
 export function toggleFullScreen(view: Mail): void {

@@ -12,8 +12,8 @@ import { folder } from '../../common/folders/data/fakeFolders.ts';
 import { startFolders } from '../../common/folders/data/startFolders.ts';
 import { registerFeatures } from '../../features.ts';
 import { getMailStore } from '../data/startMailData.ts';
-import { Mail } from '../list/Mail.ts';
-import { MailController } from './MailController.ts';
+import { Mail } from '../Mail.ts';
+import { MailController } from '../MailController.ts';
 
 const ME = { emailAddress: 'me@x.org' };
 const FOLDERS = [

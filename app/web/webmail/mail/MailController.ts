@@ -1,43 +1,43 @@
-import type { Component } from '../../../ui/Component.ts';
-import { environment } from '../../../ui/environment.ts';
-import { layer } from '../../../ui/floating/layer.ts';
-import { LazyPart } from '../../../ui/LazyPart.ts';
-import type { SourceEvents } from '../../../ui/Source.ts';
-import { changeDistributor } from '../../api/api.ts';
-import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
-import type { Folder } from '../../common/folders/data/Folder.ts';
-import { getFolders } from '../../common/folders/data/startFolders.ts';
-import { sortProvider } from '../../common/sorting/SortProvider.ts';
-import { ItemContextMenu } from '../../frame/application/ItemContextMenu.ts';
-import { locations, places } from '../../frame/application/Locations.ts';
-import { ModuleController } from '../../frame/application/ModuleController.ts';
-import type { ApplicationServices } from '../../frame/application/ModuleDefinition.ts';
-import type { FolderRow } from '../../frame/application/ModuleView.ts';
-import { locator } from '../../frame/navigation/navigation.ts';
-import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
-import type { SearchHints, SearchStore } from '../../frame/search/searchTypes.ts';
-import { AppActions } from '../../frame/start/AppActions.ts';
-import { appInterface } from '../../frame/start/AppInterface.ts';
-import { constants } from '../../frame/start/constants.ts';
-import { settings } from '../../frame/start/SettingsManager.ts';
-import { afterPaint } from '../../frame/utils/afterPaint.ts';
-import { tr } from '../../locale/translate.ts';
-import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
-import { MailModel } from '../data/MailModel.ts';
-import { getMailStore } from '../data/startMailData.ts';
-import type { Mail } from '../list/Mail.ts';
-import { MailContextMenu } from '../list/MailContextMenu.ts';
-import type { MailToolbarState } from '../list/MailToolbarState.ts';
-import type { MailHints } from '../search/MailHints.ts';
-import { type ComposerPlace, composerPlaceOf } from './composerPlaces.ts';
-import { ListOrder } from './ListOrder.ts';
-import { MailChanges } from './MailChanges.ts';
-import { MailMoves } from './MailMoves.ts';
-import { isLoaded, MailPreview } from './MailPreview.ts';
-import type { ModuleComposer } from './ModuleComposer.ts';
-import { showQuota } from './showQuota.ts';
-import { TypedAhead } from './TypedAhead.ts';
-import { toolbarStateOf } from './toolbarState.ts';
+import type { Component } from '../../ui/Component.ts';
+import { environment } from '../../ui/environment.ts';
+import { layer } from '../../ui/floating/layer.ts';
+import { LazyPart } from '../../ui/LazyPart.ts';
+import type { SourceEvents } from '../../ui/Source.ts';
+import { changeDistributor } from '../api/api.ts';
+import { folderIdFromItemId } from '../api/feed/GuidParser.ts';
+import type { Folder } from '../common/folders/data/Folder.ts';
+import { getFolders } from '../common/folders/data/startFolders.ts';
+import { sortProvider } from '../common/sorting/SortProvider.ts';
+import { ItemContextMenu } from '../frame/application/ItemContextMenu.ts';
+import { locations, places } from '../frame/application/Locations.ts';
+import { ModuleController } from '../frame/application/ModuleController.ts';
+import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
+import type { FolderRow } from '../frame/application/ModuleView.ts';
+import { locator } from '../frame/navigation/navigation.ts';
+import { statusNotifier } from '../frame/notices/status/StatusNotifier.ts';
+import type { SearchHints, SearchStore } from '../frame/search/searchTypes.ts';
+import { AppActions } from '../frame/start/AppActions.ts';
+import { appInterface } from '../frame/start/AppInterface.ts';
+import { constants } from '../frame/start/constants.ts';
+import { settings } from '../frame/start/SettingsManager.ts';
+import { afterPaint } from '../frame/utils/afterPaint.ts';
+import { tr } from '../locale/translate.ts';
+import { type MailHost, mailCommands } from './commands/mailCommands.ts';
+import { type ComposerPlace, composerPlaceOf } from './controller/composerPlaces.ts';
+import { ListOrder } from './controller/ListOrder.ts';
+import { MailChanges } from './controller/MailChanges.ts';
+import { MailMoves } from './controller/MailMoves.ts';
+import { isLoaded, MailPreview } from './controller/MailPreview.ts';
+import type { ModuleComposer } from './controller/ModuleComposer.ts';
+import { showQuota } from './controller/showQuota.ts';
+import { TypedAhead } from './controller/TypedAhead.ts';
+import { toolbarStateOf } from './controller/toolbarState.ts';
+import { MailModel } from './data/MailModel.ts';
+import { getMailStore } from './data/startMailData.ts';
+import { MailContextMenu } from './list/MailContextMenu.ts';
+import type { MailToolbarState } from './list/MailToolbarState.ts';
+import type { Mail } from './Mail.ts';
+import type { MailHints } from './search/MailHints.ts';
 
 export interface MailControllerEvents extends SourceEvents {
   /** The user has read a mail, or marked it as read. */
@@ -66,12 +66,12 @@ export class MailController extends ModuleController<MailModel> {
 
   /** Opens the composer and guards the ways out of it. */
   readonly composing: LazyPart<ModuleComposer> = this.own(
-    new LazyPart(async () => new (await import('./ModuleComposer.ts')).ModuleComposer(this)),
+    new LazyPart(async () => new (await import('./controller/ModuleComposer.ts')).ModuleComposer(this)),
   );
 
   readonly #searchHints: LazyPart<MailHints> = this.own(
     new LazyPart(async () => {
-      const { MailHints } = await import('../search/MailHints.ts');
+      const { MailHints } = await import('./search/MailHints.ts');
       const openFolder = () => getFolders().getById(this.openedFolder?.id ?? '');
       return new MailHints({ mails: this.mailStore, folderPanel: this.viewport.folderPanel, openFolder });
     }),
@@ -131,10 +131,12 @@ export class MailController extends ModuleController<MailModel> {
     if (this.destroyed) return;
     previewPanel.prefetch();
     if (environment.look === 'older') folderPanel.naming.prefetch();
-    void import('../list/mailDrags.ts').then(({ startDrags }) => startDrags(listPanel.getView(), folderPanel));
+    void import('./list/mailDrags.ts').then(({ startDrags }) => startDrags(listPanel.getView(), folderPanel));
     if (mailboxStats) showQuota(mailboxStats);
     if (settings.get('outOfOffice')?.isEnabled) {
-      void import('./outOfOfficeCheck.ts').then(({ checkAndUpdateOutOfOffice }) => checkAndUpdateOutOfOffice());
+      void import('./controller/outOfOfficeCheck.ts').then(({ checkAndUpdateOutOfOffice }) =>
+        checkAndUpdateOutOfOffice(),
+      );
     }
   }
 
@@ -158,7 +160,7 @@ export class MailController extends ModuleController<MailModel> {
     // the composer's buttons are heard by its own controller
     if (command === undefined || this.viewport.editorPanel.part?.el.contains(source.el)) return;
     if (command === 'btnFullScreen')
-      void import('./fullScreen.ts').then((code) => code.toggleFullScreen(this.viewport));
+      void import('./controller/fullScreen.ts').then((code) => code.toggleFullScreen(this.viewport));
     else if (mailCommands.has(command)) this.#run(command, this.#subjectOf(command), source.el);
   }
 

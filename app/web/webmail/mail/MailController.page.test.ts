@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import type * as api from '../../api/api.ts';
-import { changeDistributor } from '../../api/api.ts';
-import { msg } from '../../frame/application/Msg.ts';
-import { settings } from '../../frame/start/SettingsManager.ts';
-import { MailPreview } from './MailPreview.ts';
-import { TestScreen } from './testScreen.ts';
+import type * as api from '../api/api.ts';
+import { changeDistributor } from '../api/api.ts';
+import { msg } from '../frame/application/Msg.ts';
+import { settings } from '../frame/start/SettingsManager.ts';
+import { MailPreview } from './controller/MailPreview.ts';
+import { TestScreen } from './controller/testScreen.ts';
 
 let screen: TestScreen;
 beforeAll(async () => {

@@ -1,13 +1,13 @@
-import { Button } from '../../../ui/buttons/Button.ts';
-import { Container } from '../../../ui/Container.ts';
-import { environment } from '../../../ui/environment.ts';
-import { ModuleFrame } from '../../frame/shell/ModuleFrame.ts';
-import { constants } from '../../frame/start/constants.ts';
-import { tr } from '../../locale/translate.ts';
-import { CalendarFolderPanel } from '../folders/CalendarFolderPanel.ts';
-import type { Calendars } from '../folders/Calendars.ts';
-import { CalendarListPanel, type ViewPanelMakers } from './CalendarListPanel.ts';
-import { CalendarToolbar } from './CalendarToolbar.ts';
+import { Button } from '../../ui/buttons/Button.ts';
+import { Container } from '../../ui/Container.ts';
+import { environment } from '../../ui/environment.ts';
+import { ModuleFrame } from '../frame/shell/ModuleFrame.ts';
+import { constants } from '../frame/start/constants.ts';
+import { tr } from '../locale/translate.ts';
+import { CalendarFolderPanel } from './folders/CalendarFolderPanel.ts';
+import type { Calendars } from './folders/Calendars.ts';
+import { CalendarListPanel, type ViewPanelMakers } from './screen/CalendarListPanel.ts';
+import { CalendarToolbar } from './screen/CalendarToolbar.ts';
 import './Calendar.css';
 
 /** The screen of the calendar module: mini calendar and calendars at the left, toolbar and views beside them. */

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { setEnvironment } from '../../../ui/environment.ts';
-import * as api from '../../api/api.ts';
-import { FakeServer } from '../../api/calls/FakeServer.ts';
-import '../../styles/client.css';
-import { MailModel } from '../data/MailModel.ts';
-import { getMailStore } from '../data/startMailData.ts';
+import { setEnvironment } from '../../ui/environment.ts';
+import * as api from '../api/api.ts';
+import { FakeServer } from '../api/calls/FakeServer.ts';
+import '../styles/client.css';
+import { MailModel } from './data/MailModel.ts';
+import { getMailStore } from './data/startMailData.ts';
 import { Mail } from './Mail.ts';
 
 const { http } = api.connection;

@@ -1,19 +1,19 @@
-import { Button } from '../../../ui/buttons/Button.ts';
-import { environment } from '../../../ui/environment.ts';
-import type { LazyPart } from '../../../ui/LazyPart.ts';
-import { query } from '../../../ui/query.ts';
-import { Module } from '../../frame/shell/Module.ts';
-import { tr } from '../../locale/translate.ts';
-import { mailCommands } from '../commands/mailCommands.ts';
-import type { Composer } from '../controller/Composer.ts';
-import { loadComposer } from '../controller/loadComposer.ts';
-import type { MailModel } from '../data/MailModel.ts';
-import { FolderPanel } from '../folders/FolderPanel.ts';
-import type { EmailPreview } from '../reading/EmailPreview.ts';
-import { MailboxStats } from './MailboxStats.ts';
-import type { MailListPanel } from './MailListPanel.ts';
-import { MailToolbar } from './MailToolbar.ts';
-import { COMPACT_LAYOUT, type MailLayout } from './mailLayout.ts';
+import { Button } from '../../ui/buttons/Button.ts';
+import { environment } from '../../ui/environment.ts';
+import type { LazyPart } from '../../ui/LazyPart.ts';
+import { query } from '../../ui/query.ts';
+import { Module } from '../frame/shell/Module.ts';
+import { tr } from '../locale/translate.ts';
+import { mailCommands } from './commands/mailCommands.ts';
+import type { Composer } from './controller/Composer.ts';
+import { loadComposer } from './controller/loadComposer.ts';
+import type { MailModel } from './data/MailModel.ts';
+import { FolderPanel } from './folders/FolderPanel.ts';
+import { MailboxStats } from './list/MailboxStats.ts';
+import type { MailListPanel } from './list/MailListPanel.ts';
+import { MailToolbar } from './list/MailToolbar.ts';
+import { COMPACT_LAYOUT, type MailLayout } from './list/mailLayout.ts';
+import type { EmailPreview } from './reading/EmailPreview.ts';
 
 /** The screen of the mail module: folders, the list, and beside or below it the mail to read. */
 export class Mail extends Module<MailModel> {
@@ -36,7 +36,7 @@ export class Mail extends Module<MailModel> {
       previewPanelPosition: layout.position,
       previewToolbar: new MailToolbar(),
       previewPanel: async () =>
-        new (await import('../reading/EmailPreview.ts')).EmailPreview({ itemId: 'emailPreview' }),
+        new (await import('./reading/EmailPreview.ts')).EmailPreview({ itemId: 'emailPreview' }),
       hasInlineEditor: isNewer,
       editorPanel,
       editorScreen: {
