@@ -1,3 +1,7 @@
+// The sign-in pages: `login.html` for user and password, `2fa.html` for the second factor. They post a plain form to the
+// server. A second after they show, they fetch the client's files ahead (`preload.ts`). `LoginSettings` (`settings.ts`)
+// is what one product's pages look like. The desktop program has a sign-in window of its own, `app/login/`.
+
 import { t_browserInfo } from '../../weblib/int/lib/browserInfo.ts';
 import { addBuildHash } from '../locale/buildHash.ts';
 import { tr } from '../locale/translate.ts';

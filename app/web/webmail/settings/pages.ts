@@ -1,3 +1,7 @@
+// The settings. This file lists the pages with their menu entries; each page is a folder with two files: its controller
+// reads and saves the values (`AbstractSettingsController` has an example), its panel shows them, built of `sections.ts`
+// and `SettingsRows.ts`. `SettingsController` opens a page, and asks before a changed one is left.
+
 import { environment } from '../../ui/environment.ts';
 import type { SettingsPage } from '../frame/application/Locations.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
