@@ -148,7 +148,7 @@ test('a rename changes nothing else, a refusal loses nothing, and neither does a
   await expect.poll(() => named(client, 'Door handles')).toEqual([]);
 });
 
-test('"Invite Recipients" opens a new event with the people of a mail', async () => {
+test('"Invite Recipients" opens a new event with the people of a mail, and Back asks before it leaves it', async () => {
   const page = await openCalendar(client, ANNA, '#mail');
   // not Ben: Anna is his delegate, so his address counts as one of hers
   await list(page).getByRole('option').filter({ hasText: 'Aisha Rahman' }).first().click();
@@ -158,4 +158,15 @@ test('"Invite Recipients" opens a new event with the people of a mail', async ()
   await editorOf(page).locator('.attendeeView .row', { hasText: 'Aisha Rahman' }).waitFor();
   expect(await editorOf(page).locator('.attendeeView').innerText()).not.toContain('Anna Berg');
   await editorOf(page).getByRole('button', { name: 'Send', exact: true }).waitFor();
+
+  await summary(page).fill('Boat trip');
+  await page.goBack();
+  await answer(page, 'Cancel');
+  expect([await summary(page).inputValue(), new URL(page.url()).hash]).toEqual(['Boat trip', '#calendar']);
+  await page.goBack();
+  await answer(page, 'Discard');
+  await closed(page);
+  await page.getByRole('button', { name: 'New Event' }).waitFor();
+  await page.goBack();
+  await list(page).waitFor();
 });

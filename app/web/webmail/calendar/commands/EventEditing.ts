@@ -54,6 +54,7 @@ export class EventEditing extends Source {
   /** Refused while the editor held other changes; each gets its turn when the editor closes. */
   readonly #retries: Retry[] = [];
   #unansweredSaves = 0;
+  #isAsking = false;
 
   constructor(context: CalendarContext, parts: EditingParts) {
     super();
@@ -80,6 +81,10 @@ export class EventEditing extends Source {
   /** The stored occurrence of which the editor holds a copy. */
   get record(): Occurrence | undefined {
     return this.#record;
+  }
+
+  get isOpen(): boolean {
+    return this.#open !== undefined;
   }
 
   get hasChanges(): boolean {
@@ -119,6 +124,18 @@ export class EventEditing extends Source {
 
   saveItem(): void {
     this.#open?.save();
+  }
+
+  /** Asks first when changes would be lost. */
+  leave(): void {
+    if (!this.hasChanges) this.close();
+    if (!this.#open || this.#isAsking) return;
+    this.#isAsking = true;
+    this.#parts.prompts.askToSave((answer) => {
+      this.#isAsking = false;
+      if (answer === 'save') this.saveItem();
+      else if (answer === 'discard') this.close();
+    });
   }
 
   /** Without a question. */
@@ -190,7 +207,7 @@ export class EventEditing extends Source {
 
   #bind(editor: EventEditor): EventEditor {
     const { calendars, navigation } = this.#context;
-    const { removal, prompts } = this.#parts;
+    const { removal } = this.#parts;
     const withRecord = (run: (record: Occurrence) => unknown) => this.#record && run(this.#record);
     const confirm = (question: ScopeQuestion) => this.#confirm(editor, question);
     editor.on('addevent', (values) => this.#add(values));
@@ -200,9 +217,7 @@ export class EventEditing extends Source {
     editor.on('openconfirmchangecalendarevent', (repeats, differ) => confirm(changeCalendarQuestion(repeats, differ)));
     editor.on('openconfirmrepeatevent', (isCreator) => confirm(changeRepeatingQuestion(isCreator)));
     editor.on('canceledit', () => this.close());
-    editor.on('confirmcloseedit', () =>
-      prompts.askToSave((answer) => (answer === 'save' ? editor.save() : answer === 'discard' && this.close())),
-    );
+    editor.on('confirmcloseedit', () => this.leave());
     editor.on('saveandcloseeditpanel', () => this.#saveAfterReply(editor));
     editor.on('removeevent', () => withRecord((record) => removal.removeEvent([record])));
     editor.on('removecancelledevent', () =>

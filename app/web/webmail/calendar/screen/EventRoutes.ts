@@ -2,6 +2,7 @@ import { type Off, Source } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
 import { places } from '../../frame/application/Locations.ts';
+import type { Guard } from '../../frame/navigation/Locator.ts';
 import { locator } from '../../frame/navigation/navigation.ts';
 import type { CalendarController } from '../CalendarController.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
@@ -21,6 +22,14 @@ export class EventRoutes extends Source {
   constructor(host: Host) {
     super();
     this.#host = host;
+    const { editing } = host.commands;
+    // the browser's Back leaves the editor, and not the module behind it
+    const guard: Guard = (_parts, isFromAddress) => {
+      if (!isFromAddress || !editing.isOpen) return true;
+      editing.leave();
+      return false;
+    };
+    this.own(locator.addListener('/calendar', () => guard));
     this.own(
       locator.addListener(places.EVENT_ACTIONS, ([param = ''], _, { action = '' }) => {
         this.#route?.destroy();

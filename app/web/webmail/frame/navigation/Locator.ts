@@ -15,8 +15,11 @@ export interface LocationParts {
 }
 export type PartName = keyof LocationParts;
 
-/** Asked before the next navigation, which false refuses. Compare with the locator's `hash`, not with the address. */
-export type Guard = (parts: LocationParts) => unknown;
+/**
+ * Asked before the next navigation, which false refuses. Compare with the locator's `hash`, not with the address. With
+ * `isFromAddress` the history leads there, a link, or somebody who has typed the address.
+ */
+export type Guard = (parts: LocationParts, isFromAddress: boolean) => unknown;
 
 /**
  * Hears of a navigation whose location matches its mask: gets what follows the mask, what the mask matched, the whole
@@ -237,7 +240,7 @@ export class Locator {
 
   #isRefused(parts: LocationParts): boolean {
     try {
-      return this.#guard?.(parts) === false;
+      return this.#guard?.(parts, this.#isFollowing) === false;
     } catch (error) {
       reportFault(error); // else nobody would get away from this place any more
       return false;
