@@ -13,7 +13,7 @@ import { readOnlyEvent, writeableOccurrence } from '../calendar/writeRights.ts';
 import { seedEvents } from '../data/events.ts';
 import type { ItemKind } from '../world/item.ts';
 import { readStamp } from '../world/zone.ts';
-import type { Methods } from './call.ts';
+import type { Call, Methods } from './call.ts';
 import { each, eachOnly, ServerError } from './errors.ts';
 import { withFields } from './itemList.ts';
 import { written } from './items.ts';
@@ -32,6 +32,14 @@ export const calendar: Methods = {
 
   'Events.create': (call, { events }) => each(events, (given, index) => written(call, createEvent(call, given), index)),
 
+  'Events.getById': (call, { id }) => {
+    const { eventId, isException, hasReminder, isRecurrent, seqNumber, modification, ...event } = occurrenceOf(
+      call,
+      id,
+    );
+    return { result: { ...event, id: eventId } };
+  },
+
   'Occurrences.get': (call, { folderIds, query = {} }) => {
     const found = listOccurrences(call, folderIds, query);
     const recordOf = occurrenceRecords(call);
@@ -41,14 +49,7 @@ export const calendar: Methods = {
     };
   },
 
-  'Occurrences.getById': (call, { ids }) => {
-    const recordOf = occurrenceRecords(call);
-    return each(ids, (id) => {
-      const occurrence = findOccurrence(call.world, id, call.account);
-      if (!occurrence) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
-      return recordOf(occurrence);
-    });
-  },
+  'Occurrences.getById': (call, { ids }) => each(ids, (id) => occurrenceOf(call, id)),
 
   'Occurrences.set': (call, { occurrences }) =>
     each(occurrences, (given, inputIndex) => {
@@ -79,3 +80,9 @@ export const calendar: Methods = {
     return { list: params.userAddresses.map((address) => availabilityOf(world, address, { start, end }, timeZone)) };
   },
 };
+
+function occurrenceOf(call: Call, id: string) {
+  const occurrence = findOccurrence(call.world, id, call.account);
+  if (!occurrence) throw new ServerError(ErrorCodeNoSuchEntity, "The item doesn't exist.");
+  return occurrenceRecords(call)(occurrence);
+}

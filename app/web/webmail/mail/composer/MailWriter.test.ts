@@ -244,6 +244,20 @@ describe('when the server has lost something', () => {
     expect(mail.writer.isChanged()).toBe(false);
   });
 
+  test('of two attached events only the deleted one is lost', async () => {
+    const mail = new Writing();
+    const times = { start: '20310310T090000', end: '20310310T100000' };
+    const folderId = 'tavrostorage://folder/north.example/anna.berg/calendar';
+    const events = ['kept', 'deleted'].map((summary) => ({ folderId, summary, ...times }));
+    for (const { id, inputIndex } of (await as('anna.berg', 'Events.create', { events })).result) {
+      mail.attach(mail.files.track({ id, name: `${events[inputIndex]?.summary}.ics` }, { kind: 'item' }));
+    }
+    const [, { id }] = mail.values.attachments;
+    await as('anna.berg', 'Occurrences.remove', { occurrences: [{ id, modification: 'modifyAll' }] });
+    await mail.writer.save('save');
+    expect([mail.told, fileNames(await mail.drafts())]).toEqual([['lost deleted.ics', 'created'], [['kept.ics']]]);
+  });
+
   test('the files of a deleted source are taken from the draft that has them', async () => {
     const mail = new Writing();
     const sourceId = await mail.forward();
