@@ -111,6 +111,42 @@ test('on a phone the menu leads to every module, to alerts, settings and the way
   await page.locator('[name$=username]').waitFor();
 });
 
+test('"Back" on a phone closes what is open, asks for unsaved work, and then leads from module to module', async () => {
+  const page = await client.signIn('anna.berg', '', PHONE);
+  const back = () => page.evaluate(() => history.back());
+  const hash = () => new URL(page.url()).hash;
+  await list(page).getByRole('option').first().tap();
+  await button(page, 'Reply').tap();
+  await subject(page).fill('Not yet');
+  await back();
+  await page.getByText('Save draft?').waitFor();
+  await back();
+  await page.getByText('Save draft?').waitFor({ state: 'hidden' });
+  expect(await subject(page).inputValue()).toBe('Not yet');
+  await back();
+  await answer(page, 'Save draft?', 'Discard');
+  await button(page, 'Reply').waitFor();
+  await back();
+  await button(page, 'New Email').waitFor();
+
+  await viaMenu(page, /^Calendar/);
+  await button(page, 'New Event').tap();
+  await page.locator('.calEditorWindow').waitFor();
+  await back();
+  await page.locator('.calEditorWindow').waitFor({ state: 'hidden' });
+  await viaMenu(page, 'Settings');
+  for (const name of ['Out of Office', 'Language']) {
+    await page.locator('.settingsEntry', { hasText: name }).tap();
+    await button(page, 'Save').waitFor();
+    await back();
+    await page.locator('.settingsEntry', { hasText: name }).waitFor();
+  }
+  for (const module of ['#calendar', '#mail']) {
+    await back();
+    await expect.poll(hash).toBe(module);
+  }
+});
+
 test('a wide window fetches nothing of the narrow layout until it is narrowed', async () => {
   const page = await client.signIn('anna.berg');
   await list(page).getByRole('option').first().waitFor();

@@ -47,6 +47,21 @@ class FloatingLayer {
     return this.#open.findLast((one) => !one.isPassive)?.component;
   }
 
+  /** How many float above each other, a menu over its dialog counted too. */
+  get depth(): number {
+    return this.#open.filter((one) => !one.isPassive).length;
+  }
+
+  /** A modal dialog keeps the page out of reach. */
+  get isCovered(): boolean {
+    return this.#open.some((one) => one.modal);
+  }
+
+  /** Does to the front-most what the Escape key does, which may ask first. */
+  escapeFront(): void {
+    this.front?.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  }
+
   isOpen(component: Component): boolean {
     return this.#open.some((one) => one.component === component);
   }

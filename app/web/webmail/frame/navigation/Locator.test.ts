@@ -44,6 +44,7 @@ const services = {
   pathChanged: vi.fn(),
   dispatch: vi.fn(),
   collapseFields: vi.fn(),
+  takesAddressChange: vi.fn(() => false),
   killRunningRequest: vi.fn((done: () => void) => done()),
 } satisfies LocatorServices;
 
@@ -73,6 +74,20 @@ afterEach(() => {
 });
 
 describe('the address', () => {
+  test('"Back" can be answered otherwise, as by closing a dialog; then the location stays, and so does the history', () => {
+    const locator = mainWindow('');
+    locator.go({ module: 'calendar' });
+    const heard = vi.fn();
+    locator.addListener('', heard);
+    const takesAddressChange = vi.spyOn(services, 'takesAddressChange').mockReturnValueOnce(true);
+    address.move(-1);
+    vi.runAllTimers();
+    expect([address.entries, address.at, heard.mock.calls]).toEqual([['#mail', '#calendar'], 1, []]);
+    address.move(-1);
+    vi.runAllTimers();
+    expect([address.hash, heard.mock.calls.length, takesAddressChange.mock.calls.length]).toEqual(['#mail', 1, 2]);
+  });
+
   test.each<[LocationParts, string, string[], string, string]>([
     [
       { module: 'calendar', action: 'edit', param: 'ev 1/2' },

@@ -63,6 +63,8 @@ export interface LocatorServices {
   killRunningRequest(done: () => void): void;
   /** Closes what is dropped down from fields. */
   collapseFields?(): void;
+  /** Answers a change of the address with another deed, as closing a dialog; the location then stays. */
+  takesAddressChange?(): boolean;
   /** Told for error reports. */
   setModule?(module: string | undefined, action: string | undefined): void;
 }
@@ -187,9 +189,14 @@ export class Locator {
       this.#address.replace(this.#visibleHash); // an empty link leads nowhere
       return;
     }
-    const hasGone = this.#follow(() => this.go(this.getParts()));
+    const hasGone = !this.#services.takesAddressChange?.() && this.#follow(() => this.go(this.getParts()));
     // as a new entry, so that after "Back" the history is as it was before
     if (!hasGone) this.#address.hash = this.#visibleHash;
+  }
+
+  /** Puts the present location into the entry of the history that is shown. */
+  restoreAddress(): void {
+    this.#address.replace(this.#visibleHash);
   }
 
   /** Loads the page anew, at another place if one is given. */

@@ -1,8 +1,11 @@
 import { collapsePickers } from '../../../ui/fields/openPickers.ts';
+import { layer } from '../../../ui/floating/layer.ts';
 import { changeDistributor } from '../../api/api.ts';
+import { narrow } from '../shell/narrow/narrow.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { AppUnloadHandler } from './AppUnloadHandler.ts';
+import { toLocation } from './hashText.ts';
 import { type Address, Locator, type LocatorServices } from './Locator.ts';
 import { TitleManager } from './TitleManager.ts';
 
@@ -18,7 +21,9 @@ const address: Address = {
     return globalThis.location?.hash ?? '';
   },
   set hash(hash) {
-    location.hash = hash;
+    // in a narrow window "Back" leads from module to module; within one it closes what is open (`WayBack`)
+    if (narrow.isOn && moduleOf(hash) === moduleOf(location.hash)) address.replace(hash);
+    else location.hash = hash;
   },
   replace: (hash) => history.replaceState(history.state, '', hash || location.pathname + location.search),
   reload: () => location.reload(),
@@ -31,8 +36,15 @@ export const locatorServices: LocatorServices = {
   isIMEnabled: () => settings.isIMEnabled(),
   pathChanged: (...change) => titleManager.pathChanged(...change),
   dispatch: (action) => appInterface.dispatch(action),
+  takesAddressChange() {
+    if (!layer.isCovered) return false;
+    layer.escapeFront(); // else "Back" would change what lies behind the dialog
+    return true;
+  },
   killRunningRequest: (done) => changeDistributor.killRunningRequest(done),
 };
+
+const moduleOf = (hash: string) => toLocation(hash)[0];
 
 /** The one place that knows and changes where the user is. */
 export const locator = new Locator(address, locatorServices);

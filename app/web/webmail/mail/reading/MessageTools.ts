@@ -51,7 +51,11 @@ export class MessageTools extends Container {
   static override readonly layout = 'row';
   declare readonly events: MessageToolsEvents;
 
-  readonly #back = this.#button('back', { cls: 'emailPreviewBack', text: tr('Back', 'common'), iconCls: 'back' });
+  readonly #back = this.#button('back', {
+    cls: 'previewBack emailPreviewBack',
+    text: tr('Back', 'common'),
+    iconCls: 'back',
+  });
   readonly #spam = this.#button('junk', { cls: 'markAsSpam', tooltip: tr('Mark as spam', 'mail'), iconCls: 'spam' });
   readonly #trash = this.#button('btnRemoveItem', {
     cls: 'moveToTrash',

@@ -2,6 +2,7 @@ import { environment } from '../../../../ui/environment.ts';
 import type { TooltipRequest } from '../../../../ui/floating/Tooltip.ts';
 import { html, nothing, render } from '../../../../ui/render.ts';
 import { type Question, Source, type SourceEvents } from '../../../../ui/Source.ts';
+import { narrow } from '../../../frame/shell/narrow/narrow.ts';
 import { isContextMenuButton } from '../../../frame/utils/input.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
 import type { ResizeStart } from '../drag/EventBoxProxy.ts';
@@ -233,6 +234,12 @@ export class EventBox extends Source {
   }
 
   #onClick(event: MouseEvent): void {
+    if (narrow.isOn) {
+      // a tap opens, as in the lists
+      this.t_select();
+      (this as EventBox).fire('dblclick', event, this.t_record);
+      return;
+    }
     const summary = within(event, '.calEventPropertiesSummary');
     // before the box is selected, which is what the answer depends on
     if (summary && (this as EventBox).ask('beforesummaryclick', this.t_record)) {

@@ -8,6 +8,7 @@ import { MobileMenu } from './MobileMenu.ts';
 import { narrow } from './narrow.ts';
 import './narrow.css';
 import { TitleRow } from './TitleRow.ts';
+import { WayBack } from './WayBack.ts';
 
 export { followKeyboard } from './keyboard.ts';
 
@@ -17,6 +18,7 @@ export class NarrowLayout extends Source {
   readonly #menu: MobileMenu;
   readonly #titleRow: TitleRow;
   readonly #addButton: FloatingAddButton;
+  readonly #wayBack: WayBack;
 
   constructor(view: Viewport, config: FrameConfig) {
     super();
@@ -24,6 +26,8 @@ export class NarrowLayout extends Source {
     this.#menu = view.own(new MobileMenu(view, config));
     this.#titleRow = view.navigationBar.add(new TitleRow(() => this.#menu.show()), 1);
     this.#addButton = view.add(new FloatingAddButton());
+
+    this.#wayBack = view.own(new WayBack(view));
 
     const watch = (module: Component) => this.listen(module, 'activate', () => this.#draw());
     for (const module of view.modules.items) watch(module);
@@ -47,6 +51,7 @@ export class NarrowLayout extends Source {
     this.#titleRow.setScreen(moduleId, screen);
     const hasList = screen?.kind === 'list' && modules.active instanceof ModuleFrame;
     this.#addButton.standFor(hasList ? modules.active.addButton : undefined);
+    this.#wayBack.prepare();
   }
 
   #moveUserMenu(isNarrow: boolean): void {

@@ -1,0 +1,79 @@
+import { layer } from '../../../../ui/floating/layer.ts';
+import { pressRole } from '../../../../ui/panel/keys.ts';
+import { Source } from '../../../../ui/Source.ts';
+import { locator } from '../../navigation/navigation.ts';
+import type { Viewport } from '../Viewport.ts';
+import { narrow } from './narrow.ts';
+
+/** An entry of the history: the visit of a module that it belongs to, and how much covers the module's list there. */
+interface Entry {
+  visit: number;
+  depth: number;
+}
+
+/**
+ * Leads the browser's "Back", a button of its own on phones, out of what covers the list: a menu, a dialog, an item. Each
+ * of them has an entry in the history, at the same address. What was closed otherwise leaves its entry to the next that
+ * opens, and "Back" passes those that nobody uses.
+ */
+export class WayBack extends Source {
+  readonly #view: Viewport;
+  #entry = presentEntry();
+
+  constructor(view: Viewport) {
+    super();
+    this.#view = view;
+    this.own(layer.onChange(() => this.prepare()));
+    this.listen(window, 'popstate', () => this.#arrive());
+  }
+
+  /** To be called whenever another screen shows. */
+  prepare(): void {
+    if (!narrow.isOn) return;
+    this.#entry = presentEntry();
+    while (this.#entry.depth < this.#depth) {
+      const { depth, visit } = this.#entry;
+      if (depth === 0) history.replaceState(this.#entry, '');
+      this.#entry = { visit, depth: depth + 1 };
+      history.pushState(this.#entry, '');
+    }
+  }
+
+  get #screen() {
+    return narrow.screenOf(this.#view.modules.active?.itemId ?? '');
+  }
+
+  get #depth(): number {
+    return layer.depth + (this.#screen.kind === 'list' ? 0 : 1);
+  }
+
+  #arrive(): void {
+    const before = this.#entry;
+    this.#entry = presentEntry();
+    const { depth, visit } = this.#entry;
+    if (!narrow.isOn || visit !== before.visit || depth >= before.depth) return;
+    locator.restoreAddress();
+    if (this.#depth <= depth) {
+      history.back();
+      return;
+    }
+    if (layer.front) layer.escapeFront();
+    else this.#leaveScreen();
+    this.prepare(); // it may have asked a question, and stayed
+  }
+
+  #leaveScreen(): void {
+    const screen = this.#screen;
+    const module = this.#view.modules.active?.el;
+    if (screen.kind === 'titled') screen.back.run();
+    if (screen.kind !== 'item' || !module) return;
+    const buttons = [...module.querySelectorAll<HTMLElement>('.previewBack button')];
+    const back = buttons.find((button) => button.checkVisibility());
+    if (back) back.click();
+    else pressRole(module, 'isCancel', new Event('back'));
+  }
+}
+
+function presentEntry(): Entry {
+  return history.state ?? { visit: Date.now(), depth: 0 };
+}
