@@ -78,6 +78,13 @@ test('on a phone the menu leads to every module, to alerts, settings and the way
     expect(await add.isVisible()).toBe(false);
     await button(page, 'Back').tap();
     await add.tap();
+    if (name === 'Contacts') {
+      await page.getByRole('menuitem', { name: 'New group' }).tap();
+      await expectScreen(page, '.groupEdit');
+      await button(page, 'Cancel').tap();
+      await add.tap();
+      await page.getByRole('menuitem', { name: 'New Contact' }).tap();
+    }
     await expectScreen(page, '.editorPanelFormCt');
     await button(page, 'Cancel').tap();
   }

@@ -22,6 +22,7 @@ test.each<[visit: Partial<Visit>, message: string, blocks?: true]>([
   [{ search: '?reason=expired&reason=failure' }, 'Incorrect username or password'],
   [screen(1280, 720), 'resolution of 1152x768 or higher.'],
   [screen(768, 1366, 'portrait-primary'), ''],
+  [{ browser: { t_name: 'Chrome', t_version: 140, t_isAndroidTablet: true }, ...screen(360, 640) }, ''],
 ])('%j is told "%s"', (visit, message, blocks) => {
   const found = findMessage(loginCfg, { search: '', ...browser('Chrome', 140), ...screen(1366, 768), ...visit });
   expect(found ? `${found.header} ${found.text}` : '').toEqual(message && expect.stringContaining(message));

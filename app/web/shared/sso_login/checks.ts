@@ -30,7 +30,7 @@ export function findMessage(cfg: LoginCfg, { browser: detected, screen, search }
     testBlockedBrowser(cfg, browser) ??
     testReason(search) ??
     testSupportBrowser(cfg, browser) ??
-    testResolutions(cfg, screen)
+    (cfg.fitsPhones && isHandheld(detected) ? undefined : testResolutions(cfg, screen))
   );
 }
 
@@ -42,6 +42,9 @@ export const blockedBrowser = (): Finding => ({
   text: t_tr('For the best user experience please use Google Chrome.', 'wlibLoginPage'),
   blocks: true,
 });
+
+const isHandheld = (browser: BrowserRecord): boolean =>
+  !!(browser.t_isAndroidTablet || browser.t_isIPad || browser.t_isIPhone);
 
 function nameOf({ t_isIPad, t_isIPhone, t_name }: BrowserRecord): string {
   if (t_name === 'Safari' && (t_isIPad || t_isIPhone)) return 'Mobile Safari';

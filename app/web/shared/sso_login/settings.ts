@@ -21,7 +21,9 @@ export interface LoginCfg extends Branding {
   translationsPath: string;
   supportedBrowsers: Readonly<Record<string, VersionRange | undefined>>;
   blockedBrowsers: Readonly<Record<string, VersionRange | undefined>>;
+  /** Concerns computers alone where the product has a layout for small screens. */
   minimalResolution: { minWidth: number; minHeight: number };
+  fitsPhones?: boolean;
   /** Addresses to fetch while the user signs in; without them, those of the web client. */
   preload?: readonly string[];
 }
@@ -94,4 +96,5 @@ export const loginCfg: LoginCfg = {
   },
   blockedBrowsers: { IE: { min: 0, max: 9 } },
   minimalResolution: { minWidth: 1152, minHeight: 768 },
+  fitsPhones: true,
 };

@@ -3,10 +3,15 @@ import type { Component } from '../Component.ts';
 import { environment } from '../environment.ts';
 import type { Editor } from '../panel/EditorPanel.ts';
 import { FirstFocus } from '../panel/focus.ts';
-import { Window, type WindowConfig } from './Window.ts';
+import { Window, type WindowConfig, type WindowEvents } from './Window.ts';
 
 export interface EditorDialogConfig extends WindowConfig {
   form: Component;
+}
+
+export interface EditorDialogEvents extends WindowEvents {
+  /** "Back" leads out, unless the controller has to ask. */
+  leave: [];
 }
 
 /**
@@ -17,6 +22,8 @@ export class EditorDialog<R = unknown> extends Window implements Editor<R> {
   static override readonly alias: string = 'editordialog';
   static override readonly cls: string = 'panel window editorDialog';
   static override readonly layout = 'column' as const;
+
+  declare readonly events: EditorDialogEvents;
 
   readonly form: Component;
   readonly #focus = this.own(new FirstFocus());
@@ -56,6 +63,10 @@ export class EditorDialog<R = unknown> extends Window implements Editor<R> {
   }
 
   reset(): void {}
+
+  override goBack(): void {
+    (this as EditorDialog).fire('leave');
+  }
 }
 
 declare global {

@@ -1,5 +1,6 @@
 import type { Component } from '../Component.ts';
 import { turnTab } from '../panel/focus.ts';
+import { pressEscape } from '../panel/keys.ts';
 import { Panel, type PanelConfig, type PanelEvents } from '../panel/Panel.ts';
 import type { Off, Question } from '../Source.ts';
 import { type FloatOptions, layer } from './layer.ts';
@@ -35,6 +36,11 @@ export class Floating extends Panel {
     this.on('resize', () => {
       if (this.isOpen) this.settle();
     });
+  }
+
+  /** What the browser's "Back" does to the one in front: as a rule the same as the Escape key. */
+  goBack(): void {
+    pressEscape(this.el);
   }
 
   get isOpen(): boolean {

@@ -57,11 +57,6 @@ class FloatingLayer {
     return this.#open.some((one) => one.modal);
   }
 
-  /** Does to the front-most what the Escape key does, which may ask first. */
-  escapeFront(): void {
-    this.front?.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
-  }
-
   isOpen(component: Component): boolean {
     return this.#open.some((one) => one.component === component);
   }

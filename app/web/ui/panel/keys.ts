@@ -30,6 +30,11 @@ export function pressRole(within: Element, role: ButtonRole, event: Event): bool
   return false;
 }
 
+/** Leaves a dialog, a menu or an editor as the user's own key does, which may ask first. */
+export function pressEscape(within: Element): void {
+  within.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+}
+
 function hasOwnEnter(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   // a button that has the focus acts itself: Tab to Cancel and Enter must not save

@@ -52,6 +52,10 @@ export class Contacts extends Module<ListedContact> {
       this.editorPanel.prefetch();
     });
   }
+
+  override get addButtons(): readonly Button[] {
+    return [this.newButton, this.newGroupButton].filter((button) => button !== undefined);
+  }
 }
 
 declare global {

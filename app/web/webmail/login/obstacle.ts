@@ -8,14 +8,18 @@ export function findObstacle(
   browser: BrowserInfo,
   { width, height }: { width: number; height: number },
 ): ErrorCode | undefined {
-  if (browser._t_getBrowserInfo().t_isIPad) return undefined;
-  if (browser.t_isMobileDevice())
-    return settings.t_allowMobileDevices === false ? 'blocked-device' : 'unsupported-device';
+  const { t_isAndroidTablet: isAndroid, t_isIPad } = browser._t_getBrowserInfo();
+  if (t_isIPad) return undefined;
+  if (browser.t_isMobileDevice()) {
+    if (settings.t_allowMobileDevices === false) return 'blocked-device';
+    return settings.t_fitsPhones ? undefined : 'unsupported-device';
+  }
   if (!settings.t_allowAllBrowsers) {
     if (browser.t_isBlocked(settings.t_blockedBrowsers)) return 'blocked-browser';
     if (!browser.t_isSupported(settings.t_supportedBrowsers)) return 'unsupported-browser';
   }
   const { t_minWidth, t_minHeight } = minimalResolution(settings);
   const isSmall = height < t_minHeight || width < t_minWidth;
-  return isSmall && !browser.t_isSupportedAndroid() ? 'resolution-small' : undefined;
+  const mayBeSmall = browser.t_isSupportedAndroid() || (isAndroid && settings.t_fitsPhones);
+  return isSmall && !mayBeSmall ? 'resolution-small' : undefined;
 }

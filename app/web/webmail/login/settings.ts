@@ -38,6 +38,8 @@ export interface LoginSettings {
   t_allowAllBrowsers?: boolean;
   /** Only `false` keeps phones out; otherwise they are warned. */
   t_allowMobileDevices?: boolean;
+  /** The product has a layout for small screens: no phone is warned. */
+  t_fitsPhones?: boolean;
   t_supportedBrowsers?: BrowserList;
   t_blockedBrowsers?: BrowserList;
   t_minimalResolution?: { t_minWidth: number; t_minHeight: number };
@@ -56,6 +58,7 @@ export const t_defaults: LoginSettings = {
   t_hideRememberMe: true,
   t_lowerMessage: '<a href="/integration/" id="integrationLinks">Integration</a>',
   t_lowerMessage2FALogin: '<div id="2FAInfo">%2FAInfo%</div>',
+  t_fitsPhones: true,
   t_supportedBrowsers: {
     Firefox: { t_min: 23 },
     Chrome: { t_min: 31 },

@@ -45,6 +45,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     const clicks = (ids: string) => `#${this.moduleId} editordialog ${ids}`;
     this.own(bind(clicks('#btnSave'), 'click', () => this.saveItem()));
     this.own(bind(`${clicks('#btnCancel')}, ${clicks('#modalClose')}`, 'click', () => this.switchToPreview()));
+    this.own(bind(`#${this.moduleId} editordialog`, 'leave', () => this.onItemClick('btnCancel', this.viewport)));
   }
 
   /** A dialog closes when the user is led to another module; it comes back with what was typed. */

@@ -1,4 +1,5 @@
 import { collapsePickers } from '../../../ui/fields/openPickers.ts';
+import { Floating } from '../../../ui/floating/Floating.ts';
 import { layer } from '../../../ui/floating/layer.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { narrow } from '../shell/narrow/narrow.ts';
@@ -37,8 +38,9 @@ export const locatorServices: LocatorServices = {
   pathChanged: (...change) => titleManager.pathChanged(...change),
   dispatch: (action) => appInterface.dispatch(action),
   takesAddressChange() {
-    if (!layer.isCovered) return false;
-    layer.escapeFront(); // else "Back" would change what lies behind the dialog
+    const { front } = layer;
+    if (!layer.isCovered || !(front instanceof Floating)) return false;
+    front.goBack(); // else "Back" would change what lies behind the dialog
     return true;
   },
   killRunningRequest: (done) => changeDistributor.killRunningRequest(done),

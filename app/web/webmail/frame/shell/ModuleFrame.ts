@@ -1,3 +1,4 @@
+import { Button } from '../../../ui/buttons/Button.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { resizableEdge } from '../../../ui/panel/resizableEdge.ts';
@@ -57,6 +58,11 @@ export class ModuleFrame extends Container implements ModuleFrameView {
     this.mainPart = this.add(
       new Container({ itemId: `${moduleId}MainPart`, cls: 'moduleMainPart fills', layout: 'cards' }),
     );
+  }
+
+  /** Between them the round "+" of a narrow window lets the user choose. */
+  get addButtons(): readonly Button[] {
+    return this.addButton instanceof Button ? [this.addButton] : [];
   }
 
   /** Brings the list forward, where a narrow window shows an item in its place. */

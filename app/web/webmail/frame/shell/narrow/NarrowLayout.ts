@@ -50,7 +50,7 @@ export class NarrowLayout extends Source {
     navigationBar.el.classList.toggle('titled', screen?.kind === 'titled');
     this.#titleRow.setScreen(moduleId, screen);
     const hasList = screen?.kind === 'list' && modules.active instanceof ModuleFrame;
-    this.#addButton.standFor(hasList ? modules.active.addButton : undefined);
+    this.#addButton.standFor(hasList ? modules.active.addButtons : []);
     this.#wayBack.prepare();
   }
 

@@ -1,7 +1,9 @@
+import { Floating } from '../../../../ui/floating/Floating.ts';
 import { layer } from '../../../../ui/floating/layer.ts';
-import { pressRole } from '../../../../ui/panel/keys.ts';
+import { pressEscape } from '../../../../ui/panel/keys.ts';
 import { Source } from '../../../../ui/Source.ts';
 import { locator } from '../../navigation/navigation.ts';
+import { ModuleFrame } from '../ModuleFrame.ts';
 import type { Viewport } from '../Viewport.ts';
 import { narrow } from './narrow.ts';
 
@@ -57,20 +59,23 @@ export class WayBack extends Source {
       history.back();
       return;
     }
-    if (layer.front) layer.escapeFront();
+    const { front } = layer;
+    if (front instanceof Floating) front.goBack();
+    else if (front)
+      pressEscape(document.activeElement ?? front.el); // it hangs from the field that has the focus
     else this.#leaveScreen();
     this.prepare(); // it may have asked a question, and stayed
   }
 
   #leaveScreen(): void {
     const screen = this.#screen;
-    const module = this.#view.modules.active?.el;
+    const module = this.#view.modules.active;
     if (screen.kind === 'titled') screen.back.run();
-    if (screen.kind !== 'item' || !module) return;
-    const buttons = [...module.querySelectorAll<HTMLElement>('.previewBack button')];
+    if (screen.kind !== 'item' || !(module instanceof ModuleFrame)) return;
+    const buttons = [...module.el.querySelectorAll<HTMLElement>('.previewBack button')];
     const back = buttons.find((button) => button.checkVisibility());
     if (back) back.click();
-    else pressRole(module, 'isCancel', new Event('back'));
+    else if (module.mainPart.active) pressEscape(module.mainPart.active.el); // an editor
   }
 }
 
