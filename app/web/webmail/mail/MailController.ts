@@ -3,7 +3,6 @@ import { environment } from '../../ui/environment.ts';
 import { layer } from '../../ui/floating/layer.ts';
 import { LazyPart } from '../../ui/LazyPart.ts';
 import type { SourceEvents } from '../../ui/Source.ts';
-import { changeDistributor } from '../api/api.ts';
 import { folderIdFromItemId } from '../api/feed/GuidParser.ts';
 import type { Folder } from '../common/folders/data/Folder.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
@@ -14,16 +13,15 @@ import { ModuleController } from '../frame/application/ModuleController.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import type { FolderRow } from '../frame/application/ModuleView.ts';
 import { locator } from '../frame/navigation/navigation.ts';
-import { statusNotifier } from '../frame/notices/status/StatusNotifier.ts';
 import type { SearchHints, SearchStore } from '../frame/search/searchTypes.ts';
 import { AppActions } from '../frame/start/AppActions.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
 import { constants } from '../frame/start/constants.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { afterPaint } from '../frame/utils/afterPaint.ts';
-import { tr } from '../locale/translate.ts';
 import { type MailHost, mailCommands } from './commands/mailCommands.ts';
 import { type ComposerPlace, composerPlaceOf } from './controller/composerPlaces.ts';
+import { FirstMail } from './controller/FirstMail.ts';
 import { ListOrder } from './controller/ListOrder.ts';
 import { MailChanges } from './controller/MailChanges.ts';
 import { MailMoves } from './controller/MailMoves.ts';
@@ -44,7 +42,6 @@ export interface MailControllerEvents extends SourceEvents {
   mailRead: [mail: MailModel];
 }
 
-const SELECT_FIRST = 'webmail.selectFirstEmail';
 /** A selection that nobody has changed for so long is what the user wants to read. */
 const SETTLED = 50;
 /** Whoever reads a mail for so long may want to answer it. */
@@ -61,7 +58,8 @@ export class MailController extends ModuleController<MailModel> {
   declare readonly events: MailControllerEvents;
   declare viewport: Mail;
 
-  protected moves!: MailMoves; // these two are made with the view
+  protected firstMail!: FirstMail; // these three are made with the view
+  protected moves!: MailMoves;
   protected preview!: MailPreview;
 
   /** Opens the composer and guards the ways out of it. */
@@ -100,6 +98,7 @@ export class MailController extends ModuleController<MailModel> {
 
   override onLaunch(application: ApplicationServices): void {
     const { viewport } = this;
+    this.firstMail = this.own(new FirstMail(viewport, this.mailStore));
     super.onLaunch(application);
     this.moves = new MailMoves(this.mailStore, this.selection);
     this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));
@@ -113,14 +112,6 @@ export class MailController extends ModuleController<MailModel> {
       locator.addListener('/mail/', (_rest, _mask, parts) => {
         const place = composerPlaceOf(parts);
         if (place) this.#write(place);
-      }),
-    );
-    this.#applySelectFirst();
-    this.own(
-      changeDistributor.setStateListener({
-        id: 'showFirstMail',
-        changeTypes: ['showFirstMail'],
-        onChange: () => this.#applySelectFirst(),
       }),
     );
   }
@@ -234,7 +225,7 @@ export class MailController extends ModuleController<MailModel> {
 
   protected override setFolder(folder: Folder): void {
     const [selected] = this.selection.getSelection();
-    this.#setShowFirst(folder);
+    this.firstMail.setFolder(folder);
     this.openedFolder = folder;
     this.#searchHints.part?.updateSearchTargets();
     this.isFolderWriteable = folder.isWriteableFolder();
@@ -276,29 +267,6 @@ export class MailController extends ModuleController<MailModel> {
     this.listen(this.mailStore, 'load', showHidden, { once: true });
   }
 
-  /** A mail that is selected is soon marked as read, and nobody wants to have opened spam. */
-  #setShowFirst(folder: Folder | undefined): void {
-    const isWanted = settings.get(SELECT_FIRST) === true;
-    this.viewport.listPanel.getSelectionModel().setShowFirst(isWanted && !folder?.isSpamFolder());
-  }
-
-  #applySelectFirst(): void {
-    this.#setShowFirst(this.mailStore.folder);
-    this.updateItemsSelectedMsgState(this.selection.getSelection());
-  }
-
-  #selectFirstFromNowOn(): void {
-    settings.set(SELECT_FIRST, true);
-    settings.save([SELECT_FIRST], {
-      success: () => {
-        statusNotifier.notify(tr('Email preview settings saved', 'mail'));
-        this.#applySelectFirst();
-        if (this.mailStore.getCount() > 0) this.selection.select(0);
-      },
-      failure: () => this.viewport.listPanel.getSelectionModel().setShowFirst(false),
-    });
-  }
-
   // --- list and reading view
 
   protected override deferOnListSelectionChanged(mails: readonly MailModel[]): void {
@@ -310,7 +278,7 @@ export class MailController extends ModuleController<MailModel> {
 
   protected override updateItemsSelectedMsgState(mails: readonly MailModel[]): void {
     super.updateItemsSelectedMsgState(mails);
-    this.viewport.selectFirstLink.setVisible(mails.length === 0 && settings.get(SELECT_FIRST) !== true);
+    this.firstMail.updateLink(mails.length > 0);
   }
 
   protected override showItemPreview(mail: MailModel): void {
@@ -415,8 +383,7 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   #bindViews(): void {
-    const { folderPanel, listPanel, previewCt, selectFirstLink } = this.viewport;
-    this.listen(selectFirstLink, 'click', () => this.#selectFirstFromNowOn());
+    const { folderPanel, listPanel, previewCt } = this.viewport;
     this.listen(listPanel, 'removeItems', (mail) => this.removeItems([mail]));
     this.listen(listPanel.pager, 'beforechange', () => this.#goOnInList());
     this.listen(listPanel, 'selectionchange', (_, mails) => this.#showAtOnce(mails));
