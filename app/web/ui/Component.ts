@@ -20,7 +20,7 @@ import { type Markup, nothing, render } from './render.ts';
 import { type Question, Source, type SourceEvents } from './Source.ts';
 
 export interface ComponentEvents extends SourceEvents {
-  /** The first markup stands. */
+  /** The component has been drawn for the first time. */
   afterrender: [component: Component];
   /** Became the shown card of its container, or stopped being it. */
   activate: [component: Component];
@@ -28,7 +28,7 @@ export interface ComponentEvents extends SourceEvents {
   beforeshow: Question<[component: Component]>;
   show: [component: Component];
   hide: [component: Component];
-  /** Heard only after `watchSize`. */
+  /** Raised only after `watchSize`. */
   resize: [component: Component, width: number, height: number];
 }
 
@@ -39,7 +39,7 @@ export interface ComponentConfig {
   cls?: string;
   hidden?: boolean;
   disabled?: boolean;
-  /** Shown when the pointer rests; also the name for those who don't see an icon. */
+  /** Shown on hover; also the accessible name of a component that is only an icon. */
   tooltip?: string;
   /** A number is in pixels. */
   width?: number | string;
@@ -73,7 +73,7 @@ export function componentOf(node: Node | null): Component | undefined {
  */
 export class Component extends Source {
   static readonly alias: string = 'component';
-  /** The kind of element that the class stands on, and the classes that it wears. */
+  /** The element's tag, and the style classes it always has. */
   static readonly tag: string = 'div';
   static readonly cls: string = '';
   /** Classes of an element of its own for the markup or items, for a class that sets headers and bars around them. */
@@ -82,7 +82,7 @@ export class Component extends Source {
   declare readonly events: ComponentEvents;
 
   readonly el: HTMLElement;
-  /** Where the markup or the items stand: the element itself, unless the class has a `bodyCls`. */
+  /** The element that holds the markup or the items: `el` itself, unless the class has a `bodyCls`. */
   readonly contentEl: HTMLElement;
   readonly states: readonly StateEntry[] | undefined;
 
@@ -119,7 +119,7 @@ export class Component extends Source {
 
   // --- what is seen
 
-  /** Stands in the page, and neither it nor anything around it is hidden. */
+  /** In the document and visible, and so is everything around it. */
   get live(): boolean {
     return this.el.isConnected && !this.el.closest('[hidden], .parking');
   }
@@ -192,10 +192,10 @@ export class Component extends Source {
     if (this.hasTemplate) render(this.template(), this.contentEl);
   }
 
-  /** Runs once, when the first markup stands. */
+  /** Runs once, after the first drawing. */
   protected afterFirstDraw(): void {}
 
-  /** Runs now, or as soon as the first markup stands. */
+  /** Runs now if the component has been drawn, else right after its first drawing. */
   whenRendered(run: () => void): void {
     if (this.#drawn) run();
     else (this as Component).on('afterrender', run, { once: true });
@@ -223,7 +223,7 @@ export class Component extends Source {
     this.el.removeAttribute('data-waits');
     if (this.#drawn) return;
     this.#drawn = true;
-    this.#wakeInside(); // what it holds stands before it says so itself
+    this.#wakeInside(); // the children are drawn before the component says that it is
     this.afterFirstDraw();
     (this as Component).fire('afterrender', this);
   }
@@ -234,7 +234,7 @@ export class Component extends Source {
     else this.#stale = true;
   }
 
-  /** Draws whatever in here has waited to be seen; called by whoever brings the element into view. */
+  /** Draws everything in here that was put off until it can be seen. Call it after bringing the element into view. */
   wake(): void {
     if (!this.live) return;
     if (this.el.hasAttribute('data-waits')) this.update();
@@ -242,7 +242,7 @@ export class Component extends Source {
   }
 
   #wakeInside(): void {
-    // drawing may wake some of them before their turn
+    // drawing one may already have drawn others
     for (const element of this.el.querySelectorAll('[data-waits]')) {
       const component = element.hasAttribute('data-waits') ? byElement.get(element) : undefined;
       if (component?.live) component.update();

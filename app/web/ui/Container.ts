@@ -56,7 +56,7 @@ export class Container extends Component {
     return this.#items;
   }
 
-  /** Shows a component at the end, or at an index; one that stands elsewhere moves here alive. */
+  /** Adds a component at the end or at an index. One that is in another container moves here with its state. */
   add<T extends Component>(item: T, index = this.#items.length): T {
     if (this.hasTemplate) {
       throw new Error('A class with a template keeps its items in a container of their own');
@@ -78,7 +78,7 @@ export class Container extends Component {
     return item;
   }
 
-  /** Takes an item out, and ends it unless told otherwise. */
+  /** Removes an item, and destroys it by default. */
   remove(item: Component, destroys = true): void {
     if (!this.#items.includes(item)) return;
     if (destroys) {
@@ -147,7 +147,7 @@ export class Container extends Component {
     });
   }
 
-  /** What Enter does in here; a key that nobody uses goes on its way. */
+  /** What Enter does in here; a key without a use goes on to the component around it. */
   protected onEnterKey(event: KeyboardEvent): void {
     pressRole(this.el, 'isDefault', event);
   }

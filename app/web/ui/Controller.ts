@@ -4,11 +4,11 @@ import { type Listener, Source } from './Source.ts';
 
 type Handlers<C> = C extends { readonly events: infer E } ? { [K in keyof E]?: Listener<E[K]> } : never;
 
-/** Hears components by selector, those too that are made later, and does what they ask for. */
+/** Listens to components by selector, also to those made later, and carries out what they ask for. */
 export class Controller extends Source {
   /**
-   * `this.control({ 'mail mailfolderpanel': { select: this.openFolder } })`: handlers are called with the controller
-   * as `this`. An alias that nobody has doesn't compile.
+   * `this.control({ 'mail mailfolderpanel': { select: this.openFolder } })`: handlers are called with the controller as
+   * `this`. An unknown alias doesn't compile.
    */
   control<const S extends string>(
     rules: { [K in S]: K extends Known<K> ? Handlers<Found<K>> : Known<K> } & ThisType<this>,

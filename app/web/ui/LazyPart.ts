@@ -46,7 +46,7 @@ export class LazyPart<T> extends Source {
     return this.#part;
   }
 
-  /** Somebody waits for the part with `use`. */
+  /** A call of `use` is waiting for the part. */
   get isAwaited(): boolean {
     return this.#waiting.length > 0;
   }

@@ -10,7 +10,7 @@ export interface Question<A extends unknown[]> {
 
 export type Args<T> = T extends unknown[] ? T : T extends Question<infer A> ? A : never;
 
-// a listener that only tells may return what it likes, so that one-line arrow functions compile
+// `fire` ignores what a listener returns, so that one-line arrow functions compile
 export type Listener<T> = (...args: Args<T>) => T extends unknown[] ? unknown : boolean | undefined | void;
 
 export type Off = () => void;
@@ -21,7 +21,7 @@ export type Ended = Off | { destroy(): void };
 export interface ListenOptions {
   /** Runs for the next event only. */
   once?: boolean;
-  /** Runs so many milliseconds after the last event of a burst, with the arguments of that one. */
+  /** Debounces: runs so many milliseconds after the last event of a burst, with the arguments of that one. */
   buffer?: number;
 }
 
@@ -66,7 +66,7 @@ export class Source {
     return this.#destroyed;
   }
 
-  /** Hears an event. The same function given twice runs once. */
+  /** Adds a listener. The same function given twice runs once. */
   on<K extends keyof this['events']>(name: K, run: Listener<this['events'][K]>, options: ListenOptions = {}): Off {
     const known = this.#listeners.get(name) ?? new Map<Run, Entry>();
     this.#listeners.set(name, known);
@@ -81,12 +81,12 @@ export class Source {
     known?.delete(run as Run);
   }
 
-  /** Tells all listeners. An exception in one is reported, and the others still run. */
+  /** Calls all listeners. An exception in one is reported, and the others still run. */
   fire<K extends keyof this['events']>(name: K, ...args: this['events'][K] & unknown[]): void {
     this.#raise(name as string, args, false);
   }
 
-  /** Asks all listeners, and stops at the first that refuses; true when nobody does. */
+  /** Calls the listeners until one answers false; true when none did. */
   ask<K extends keyof this['events']>(
     name: K,
     ...args: (this['events'][K] & Question<unknown[]>)['question']
@@ -141,7 +141,7 @@ export class Source {
     return [...this.#owned].filter((thing) => thing instanceof Source);
   }
 
-  /** Hears another source, or an element, until either side ends. */
+  /** Listens to another source or an element until either side is destroyed. */
   listen<S extends Source, K extends keyof S['events']>(
     source: S,
     name: K,
@@ -161,7 +161,7 @@ export class Source {
     run: (...args: never[]) => unknown,
     options: AddEventListenerOptions & ListenOptions = {},
   ): Off {
-    // the other side's end also ends the listening, so that neither keeps the other in memory
+    // when the other side is destroyed, this side must not keep it in memory
     let stop: Off[] = [];
     const off = () => {
       for (const undo of stop) undo();
@@ -240,7 +240,8 @@ export class Source {
 
     const known = this.#listeners.get(name);
     if (known) {
-      // the live map also gives listeners added meanwhile; one that ran once and adds itself again must wait
+      // the map also holds listeners added during this event; one that ran once and adds itself again must wait for the
+      // next
       let done: Set<Run> | undefined;
       for (const [key, entry] of known) {
         if (done?.has(key)) continue;

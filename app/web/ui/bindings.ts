@@ -9,7 +9,7 @@ export interface Binding {
 
 const byEvent = new Map<string, Set<Binding>>();
 
-/** Binds a handler by selector: it also hears sources that are made later. The answer undoes it. */
+/** Binds a handler by selector, also for sources that are made later. Returns the function that undoes it. */
 export function bind(selector: string, event: string, run: (...args: unknown[]) => unknown): () => void {
   const binding: Binding = { selector: parseSelector(selector), run };
   const known = byEvent.get(event) ?? new Set();

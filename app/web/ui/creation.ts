@@ -3,13 +3,13 @@ import type { Source } from './Source.ts';
 const watchers = new Set<(source: Source) => void>();
 const known = new WeakSet<Source>();
 
-/** Hears of every component and other source from now on, once, as soon as somebody owns it. */
+/** Calls `run` once for every component and other source made from now on, as soon as it has an owner. */
 export function onCreated(run: (source: Source) => void): () => void {
   watchers.add(run);
   return () => watchers.delete(run);
 }
 
-/** An exception of who hears it reaches the code that has made the source. */
+/** An exception in a listener reaches the code that made the source. */
 export function announce(source: Source): void {
   if (known.has(source)) return;
   known.add(source);

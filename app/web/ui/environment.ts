@@ -38,7 +38,7 @@ export interface UiTexts {
   sortAscending: string;
   sortDescending: string;
   columns: string;
-  /** The messages of fields; `{0}` stands for the limit that was missed. */
+  /** The messages of fields; `{0}` is the limit that was exceeded. */
   fields: {
     blank: string;
     invalid: string;
@@ -60,7 +60,7 @@ export interface UiTexts {
   };
 }
 
-/** What the framework must be told by whoever uses it, before the first component is made. */
+/** What the framework needs from the program around it, before the first component is made. */
 export interface Environment {
   texts: UiTexts;
   look: 'newer' | 'older';
@@ -81,13 +81,13 @@ export interface Environment {
   formatDate(date: Date, pattern: string): string;
   /** Reads a text that fits one of the patterns as a whole, the first that does. */
   parseDate(text: string, patterns: readonly string[]): Date | undefined;
-  /** What counts as an address, and as a list of them, in text fields. */
+  /** How text fields check an address, and a list of addresses. */
   fieldChecks: Readonly<Record<'shortMail' | 'shortMailList', (text: string) => boolean>>;
   /** Keeps what the user has arranged, such as the width of a column, under a name; lost with the page by default. */
   viewState: { get(name: string): unknown; set(name: string, value: unknown): void };
   /** Where exceptions of handlers go; missing: the page's own error report. */
   unhandledException?(error: unknown): void;
-  /** Hears every click in the page. */
+  /** Called for every click in the page. */
   documentClicked?(event: MouseEvent): void;
   /** May show a menu of its own in place of the browser's, by answering true. */
   replaceNativeContextMenu?(event: MouseEvent): boolean;

@@ -5,7 +5,7 @@ export function setFaultSink(next: ((error: unknown) => void) | undefined): void
   sink = next;
 }
 
-/** Tells of an exception without stopping the work that it interrupted. */
+/** Reports an exception without stopping the work around it. */
 export function reportFault(error: unknown): void {
   if (sink) sink(error);
   else if (typeof globalThis.reportError === 'function') globalThis.reportError(error);

@@ -19,7 +19,7 @@ export function startPageRules(page: Document = document): Off {
     environment.documentClicked?.(event);
   };
   const onFailure = (event: PromiseRejectionEvent) => {
-    if (!environment.unhandledException) return; // the browser tells of it
+    if (!environment.unhandledException) return; // without a handler the browser reports it
     event.preventDefault();
     environment.unhandledException(event.reason);
   };
@@ -35,7 +35,7 @@ export function startPageRules(page: Document = document): Off {
   };
 }
 
-/** For the page and each frame in it that is typed in, before anybody else hears of the key. */
+/** Call it for each key in the page and in its frames, before any other listener runs. */
 export function hearKey(event: KeyboardEvent): void {
   noteKey(event);
   leaveToInputMethod(event);

@@ -2,8 +2,8 @@
 const movesAlive = typeof Element !== 'undefined' && 'moveBefore' in Element.prototype;
 
 /**
- * Puts an element somewhere in the page; one that already stands in the page moves alive, with its frames, focus and
- * scrolling. Nothing else in the client moves elements.
+ * Puts an element into the page. One that is already in the page keeps its frames, focus and scroll position. All code
+ * of the client moves elements by this function.
  */
 export function place(parent: Element, node: Element, before: Node | null = null): void {
   if (node.parentNode === parent && (node === before || node.nextSibling === before)) return;

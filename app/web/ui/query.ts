@@ -15,7 +15,7 @@ type Unknown<S extends string> = S extends unknown ? ([One<Target<S>>] extends [
 /** The type of what a selector finds, read from its text. */
 export type Found<S extends string> = string extends S ? Component : Each<Split<S>>;
 
-/** The selector itself, or a sentence that says which alias isn't known. */
+/** The selector itself, or a sentence that names the unknown alias. */
 export type Known<S extends string> = string extends S
   ? S
   : [Unknown<Split<S>>] extends [never]
@@ -38,7 +38,7 @@ export function queryAll<const S extends string>(selector: S & Known<S>, below?:
     found.push(component);
     return false;
   });
-  return found as Found<S>[]; // an alias belongs to its class and to those derived from it
+  return found as Found<S>[]; // an alias matches its class and the derived ones
 }
 
 /** The first component that matches. Item ids repeat in the window, so name the source to look below. */

@@ -79,7 +79,7 @@ function elementOf(shown: Component | HTMLElement): HTMLElement {
 
 const childDirective = directive(ChildPlace);
 
-/** The place of a component, or of an element that somebody else fills, in a template: `${child(this.form)}`. */
+/** The place of a component, or of an element that other code fills, in a template: `${child(this.form)}`. */
 export function child(shown: Component | HTMLElement | undefined): DirectiveResult {
   return childDirective(shown);
 }

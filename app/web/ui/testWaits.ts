@@ -8,7 +8,9 @@ declare module 'vitest/browser' {
   }
 }
 
-/** For tests: resolves when pending redraws have run and the browser has laid them out and told its observers. */
+/**
+ * For tests: resolves when pending redraws have run, the browser has laid them out, and its observers have been called.
+ */
 export function redrawn(): Promise<void> {
   return new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done())));
 }

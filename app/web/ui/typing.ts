@@ -26,7 +26,7 @@ export function whenTypingPauses(run: () => void): Off | undefined {
   return () => waiting.delete(run);
 }
 
-/** Hears every key of the page and of its frames. */
+/** Call it for every key in the page and in its frames. */
 export function noteKey({ altKey, ctrlKey, key, metaKey, target }: KeyboardEvent): void {
   const text = (target as Element | null)?.closest?.(':read-write'); // a frame's elements fail `instanceof`
   const isCommand = (ctrlKey && !altKey) || metaKey; // both keys together type the third sign of a key

@@ -50,7 +50,7 @@ export interface ButtonConfig extends ComponentConfig {
   overflowText?: string;
   /** Left out of the context menu that mirrors its toolbar. */
   hideInCtxMenu?: boolean;
-  /** The click stays here; true unless told otherwise. */
+  /** The click doesn't bubble; true by default. */
   stopPropagation?: boolean;
   /** False leaves it out of the order of the Tab key. */
   isTabStop?: boolean;
@@ -171,7 +171,7 @@ export class Button extends Component {
     this.requestUpdate();
   }
 
-  /** Presses a toggle button down, unless somebody refuses. */
+  /** Presses a toggle button down, unless a listener refuses. */
   press(): void {
     if (this.#pressed || !this.ask('beforepress', this)) return;
     this.#releaseGroup(true);

@@ -12,7 +12,7 @@ export interface ItemState {
 }
 
 export interface StateEntry {
-  /** Flags that must be equal; one that the situation doesn't name doesn't count. Missing: the entry always fits. */
+  /** Flags that must be equal; flags that the situation lacks are ignored. Missing: the entry always fits. */
   settings?: Situation;
   /** Missing: the `alternativeState` of the toolbar or menu. */
   state?: ItemState;
@@ -21,7 +21,7 @@ export interface StateEntry {
 export interface ItemStateSettings {
   /** For items of which no entry fits. */
   defaultState?: ItemState;
-  /** For entries that fit and say no more. */
+  /** For entries that fit and have no state of their own. */
   alternativeState?: ItemState;
   /** Also the items in items, and in the menus of buttons. */
   deep?: boolean;

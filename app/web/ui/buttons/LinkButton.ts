@@ -11,7 +11,7 @@ export interface LinkButtonConfig extends ComponentConfig {
   iconCls?: string;
   href?: string;
   target?: string;
-  /** The browser follows the link; else a click is only told. */
+  /** The browser follows the link; else only the event is raised. */
   opensLink?: boolean;
 }
 

@@ -7,7 +7,7 @@ export interface MenuButtonConfig extends ButtonConfig {
   value?: unknown;
 }
 
-/** A button that wears the entry last chosen from its menu, and has its value. */
+/** A button that shows the entry last chosen from its menu, and has that entry's value. */
 export class MenuButton extends Button {
   static override readonly alias: string = 'menubutton';
   declare readonly events: ButtonEvents;
@@ -24,7 +24,7 @@ export class MenuButton extends Button {
     return this.#value;
   }
 
-  /** Wears the entry with this item id; for one that the menu lacks, `value` is text and value. */
+  /** Shows the entry with this item id. If the menu has no such entry, `value` is shown as text and is the value. */
   setValue(itemId: string, value?: unknown): void {
     const items = this.menu instanceof Menu ? this.menu.items : [];
     const item = items.find((one) => one.itemId === itemId);

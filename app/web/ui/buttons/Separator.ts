@@ -12,7 +12,7 @@ export class Separator extends Component {
   }
 }
 
-/** Takes the free room of a toolbar, so that what follows stands at its end. */
+/** Takes the free room of a toolbar, so that the items after it are at its end. */
 export class Filler extends Component {
   static override readonly alias: string = 'tbfill';
   static override readonly cls: string = 'fills';

@@ -64,7 +64,7 @@ export class Toolbar extends Container {
     return this.#states.previous;
   }
 
-  /** Tells the bar the situation: each item with `states` shows and is enabled as its table says. */
+  /** Sets the situation: each item with `states` is shown and enabled as its table says. */
   setState(situation: Situation): void {
     this.#states.set(situation);
   }
@@ -86,7 +86,7 @@ export class Toolbar extends Container {
     return Object.fromEntries(this.items.flatMap((item) => (item.itemId ? [[item.itemId, item]] : [])));
   }
 
-  /** Left and right go from button to button, as people who work by keyboard expect of a bar. */
+  /** Left and right move the focus from button to button, as in any toolbar. */
   #onArrow(event: KeyboardEvent): void {
     const way = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0;
     const from = event.target instanceof Element ? event.target.closest('button, a') : null;
@@ -161,12 +161,12 @@ export class Toolbar extends Container {
     this.#more.wake();
   }
 
-  /** Stands for a button that has no room, and passes the choice on to it; under a name of its own, to its menu. */
+  /** The menu entry of a button that has no room. A choice is passed on to the button or, with a text, to its menu. */
   #entryFor(button: Button, menuText?: string): MenuItem {
     const { disabled, enableToggle, iconCls, isSplit, menu, overflowText, pressed } = button;
     const checked = enableToggle ? pressed : undefined;
     const run = (_: MenuItem, event: Event | undefined) => {
-      // what the button opens has nothing to stand beside but the end of the bar
+      // the button itself is hidden, so its menu opens beside the button at the end of the bar
       if (menu && this.#more && (menuText || !isSplit)) menu.toggleBy(this.#more);
       else button.click(event);
     };
@@ -185,7 +185,7 @@ function roomFor(item: Component, gap: number): Fitted {
 
 const MARKS = ['separator', 'spacer', 'btnFirstVisible', 'btnLastVisible'];
 
-/** Marks text buttons that stand side by side, for the lines and gaps between them. */
+/** Marks text buttons that are side by side, for the lines and gaps between them. */
 function markNeighbours(seen: readonly Component[]): void {
   const [first] = seen;
   if (!first || (first instanceof Button && first.iconCls)) return;

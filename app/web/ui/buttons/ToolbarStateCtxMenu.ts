@@ -6,7 +6,7 @@ import { Button } from './Button.ts';
 import { Separator } from './Separator.ts';
 
 export interface CtxMenuConfig extends Omit<MenuConfig, 'items'> {
-  /** The entries of a button's menu stand in the button's place; false keeps them in a submenu. */
+  /** The entries of a button's menu take the place of the button; false keeps them in a submenu. */
   serializeMenu?: boolean;
 }
 
@@ -16,7 +16,7 @@ export interface ToolbarStateCtxMenuConfig extends CtxMenuConfig {
 
 const ITEM_WIDTH = 175; // pixels; longer texts get more
 
-/** A context menu that repeats the buttons of a toolbar. Controllers hear its clicks as clicks of those buttons. */
+/** A context menu that repeats the buttons of a toolbar. Its clicks are raised as clicks of those buttons. */
 export class ToolbarStateCtxMenu extends Menu {
   static override readonly alias: string = 'toolbarstatectxmenu';
 

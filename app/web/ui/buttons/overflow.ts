@@ -1,5 +1,5 @@
 export interface Fitted {
-  /** The room that it needs, with the gap before it; 0 for what only takes what is left over. */
+  /** The width that it needs, with the gap before it; 0 for an item that only fills free room. */
   width: number;
   /** May move into the menu. */
   canMove: boolean;

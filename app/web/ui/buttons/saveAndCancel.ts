@@ -4,7 +4,7 @@ import { Button } from './Button.ts';
 
 export interface SaveCancelConfig {
   items?: readonly Component[];
-  /** The pair stands after the items, not before them. */
+  /** The two buttons come after the items, not before them. */
   appendItems?: boolean;
   /** True unless told otherwise. */
   hasIcons?: boolean;

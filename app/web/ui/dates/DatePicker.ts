@@ -7,7 +7,7 @@ import { MonthPicker } from './MonthPicker.ts';
 import './DatePicker.css';
 
 export interface DatePickerEvents extends ComponentEvents {
-  /** The user has chosen a day, also the one that was chosen already. The date is at midnight. */
+  /** The user has chosen a day, perhaps the present one again. The date is at midnight. */
   select: [picker: DatePicker, date: Date];
 }
 

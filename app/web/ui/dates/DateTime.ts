@@ -52,7 +52,7 @@ export class DateTime extends Component implements Field<Date | null> {
 
   name: string;
   readonly dateField: DateField;
-  /** Hide it for a whole day; the time that it holds still counts. */
+  /** Hide it for a whole day; its time stays part of the value. */
   readonly timeField: TimeField;
 
   readonly #minDate: Date | undefined;

@@ -19,7 +19,7 @@ export interface MonthPickerConfig {
 }
 
 const YEARS_SHOWN = 10;
-/** By how many months a key moves; the months stand in two columns. */
+/** By how many months a key moves; the months are in two columns. */
 const KEY_STEPS: Record<string, number | undefined> = {
   ArrowLeft: -1,
   ArrowRight: 1,

@@ -8,11 +8,11 @@ import { html } from '../render.ts';
 import { readTypedTime } from './typedDates.ts';
 
 export interface TimeFieldEvents extends ListFieldEvents<Date | null> {
-  /** The user has picked a time from the list, also the one that was there. */
+  /** The user has picked a time from the list, perhaps the present one again. */
   select: [field: TimeField, time: Date];
 }
 
-/** A date whose time counts, or a text such as "17:30". */
+/** A date of which only the time is used, or a text such as "17:30". */
 export type TimeLimit = Date | string | null | undefined;
 
 export interface TimeFieldConfig extends PickerConfig<Date | null> {
@@ -30,7 +30,7 @@ const DAY = 24 * 60;
 /** Where the list of an empty field opens, and what a date without a time gets. */
 export const DEFAULT_TIME = timeAt(9 * 60);
 
-/** A time of day, typed or picked. Only hours and minutes of its value mean anything; `null` while there is none. */
+/** A time of day, typed or picked. Only the hours and minutes of its value are used; `null` while it is empty. */
 export class TimeField extends ListField<Date | null, TimeRow> {
   static override readonly alias: string = 'timefield';
   static override readonly cls: string = 'field pickerField timeField';

@@ -51,7 +51,7 @@ export function weekOfYear(date: Date): number {
   return Math.floor(daysBetween(new Date(thursday.getFullYear(), 0, 1), thursday) / 7) + 1;
 }
 
-/** `month` counts from 0. */
+/** `month` begins at 0. */
 export function daysInMonth(year: number, month: number): number {
   return new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
 }

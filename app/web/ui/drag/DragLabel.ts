@@ -2,7 +2,7 @@ import { type Markup, render } from '../render.ts';
 import './drag.css';
 import type { DropSign } from './DropZone.ts';
 
-/** Says at the pointer what is dragged, and what a drop would do. */
+/** The label at the pointer: what is dragged, and what a drop would do. */
 export class DragLabel {
   readonly #el = document.createElement('div');
   readonly #text = document.createElement('span');

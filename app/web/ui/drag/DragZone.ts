@@ -16,14 +16,14 @@ export interface DragData {
 export interface DragZoneConfig<D extends DragData> {
   /** A drag reaches only the drop zones of its group. */
   group: string;
-  /** What is dragged from here; nothing means that no drag begins. */
+  /** What is dragged from here; without an answer no drag begins. */
   getDragData?(press: PointerEvent): D | undefined;
-  /** What the label at the pointer says. */
+  /** The text of the label at the pointer. */
   getDragText?(data: D): Markup;
   onStartDrag?(data: D): void;
   /** A zone has taken the drop. */
   afterValidDrop?(target: DropZone, data: D, event: PointerEvent): void;
-  /** Nobody has taken it, or the drag was broken off. */
+  /** No target took it, or the drag was cancelled. */
   afterInvalidDrop?(data: D): void;
 }
 
@@ -103,7 +103,7 @@ export class DragZone<D extends DragData = DragData> extends Source {
   }
 }
 
-/** One drag on its way: knows the zone under the pointer, and what it says. */
+/** One drag in progress: knows the zone under the pointer and that zone's answer. */
 class Drag<D extends DragData> {
   readonly #label: DragLabel;
   readonly #scroller = new EdgeScroller(() => this.#look());
@@ -159,7 +159,7 @@ class Drag<D extends DragData> {
     this.#scroller.follow(target?.scrolls ? target.component.el : undefined, event);
   }
 
-  /** The copy key counts also while the pointer rests. */
+  /** The copy key works also while the pointer rests. */
   readonly #onKey = (event: KeyboardEvent): void => {
     this.data.copy = environment.isMac ? event.altKey : event.ctrlKey;
     this.#look();

@@ -44,7 +44,7 @@ export class DropZone<D extends DragData = DragData> extends Source {
     this.group = config.group;
     component.own(this);
     const known = zones.get(component.el) ?? new Set();
-    const me = this as unknown as DropZone; // the group says which data arrives
+    const me = this as unknown as DropZone; // zones of one group take the same kind of data
     zones.set(component.el, known.add(me));
     this.own(() => known.delete(me));
   }

@@ -3,7 +3,7 @@ import type { Off } from '../Source.ts';
 /** An element, or the document of an editor's frame, that takes files from the desktop. */
 export interface FileTarget {
   readonly dom: Element | Document;
-  /** Wears the class `takesFiles` while files are dragged over the target; missing: the target's own element. */
+  /** Gets the class `takesFiles` while files are dragged over the target; by default the target's own element. */
   readonly highlighted?: Element;
   drop(files: File[], event: DragEvent): void;
 }
@@ -35,7 +35,7 @@ class FileDrops {
     this.registerIframeBody(document.body);
   }
 
-  /** Frames keep their drags to themselves: each new document in one has to be told of. */
+  /** Drags over a frame aren't seen outside it, so each new document in one must be registered. */
   registerIframeBody(body: HTMLElement): void {
     if (this.#bodies.has(body)) return;
     this.#bodies.add(body);

@@ -55,7 +55,7 @@ export class TreeDragZone<N extends TreeNode> extends ListDragZone<N> {
 
 export interface TreeDropConfig<N extends TreeNode, D extends DragData> {
   group: string;
-  /** Whether this node takes these things; `data.copy` tells what the keys ask for. */
+  /** Whether this node takes these things; `data.copy` says whether the copy key is down. */
   isValidDropPoint(node: N, data: D): boolean;
   /** Carries the drop out. */
   drop(node: N, data: D): void;
@@ -134,7 +134,7 @@ export interface ListDropConfig<R extends ListRecord> {
   group: string;
   /** May refuse what the order would allow. */
   isValidDropPoint?(record: R, position: DropPosition, data: RowDrag<R>): boolean;
-  /** The rows stand in their new places. */
+  /** The rows are in their new places. */
   dropped?(record: R, position: DropPosition, data: RowDrag<R>): void;
 }
 
@@ -187,7 +187,8 @@ export class ListDropZone<R extends ListRecord> extends DropZone<RowDrag<R>> {
   }
 
   #move(record: R, position: DropPosition, data: RowDrag<R>): boolean {
-    const store = data.view.store as OrderedData<R> | undefined; // who sorts by hand gives a list that can be sorted
+    // a list can be sorted by hand only if its store can be ordered
+    const store = data.view.store as OrderedData<R> | undefined;
     if (!store) return false;
     store.remove(data.records, true);
     store.insert(store.indexOf(record) + (position === 'after' ? 1 : 0), data.records);

@@ -21,9 +21,9 @@ export interface FieldConfig<V> extends ComponentConfig {
   name?: string;
   /** Words beside the field; an empty text keeps their place. */
   label?: Markup;
-  /** The words stand above the field. */
+  /** The label is above the field, not beside it. */
   labelAbove?: boolean;
-  /** How wide the entry is at most, in pixels; `width` and its like mean the label too. */
+  /** The greatest width of the entry in pixels; `width` and its like include the label. */
   entryWidth?: number;
   value?: V;
   readOnly?: boolean;
@@ -32,7 +32,7 @@ export interface FieldConfig<V> extends ComponentConfig {
   /** Whether changes are judged at once, and not only when the user leaves the field. */
   validateOnChange?: boolean;
   validateOnBlur?: boolean;
-  /** `none`: somebody else shows what is wrong, by `errorchange`. */
+  /** `none`: the field shows no message; the owner shows the error of `errorchange`. */
   msgTarget?: 'tip' | 'none';
 }
 
@@ -68,7 +68,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
   readonly isFormField: boolean;
   /** May be replaced, also by a function that calls the former validator first. */
   validator: ((value: V) => Verdict) | undefined;
-  /** The id of the element that the label belongs to. */
+  /** The id to which the label points. */
   protected readonly entryId = `field-${++made}`;
 
   readonly #config: FieldConfig<V>;
@@ -218,7 +218,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     return this.#hasFocus;
   }
 
-  /** Gives the focus to the entry, unless somebody refuses. */
+  /** Focuses the entry, unless a listener refuses. */
   override focus(): void {
     if (!(this as BaseField<V>).ask('beforefocus', this)) return;
     this.update(); // it may have been enabled or shown in this very turn
@@ -227,7 +227,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
 
   // --- for derived classes
 
-  /** The element that takes the focus, and of which the screen reader tells. */
+  /** The element that takes the focus and that a screen reader reads. */
   protected abstract get entry(): HTMLElement;
 
   protected abstract body(): Markup;
@@ -264,7 +264,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     if ((this.#config.validateOnBlur ?? true) && !this.#isReadOnly) this.validate();
   }
 
-  /** Finds out whether the focus has gone elsewhere, for good, from the field and all that belongs to it. */
+  /** Finds out whether the focus has left the field, with its list or picker, for good. */
   protected watchLeaving(event: FocusEvent): void {
     const look = () => {
       for (const off of offs) off();

@@ -50,7 +50,7 @@ export class Checkbox extends BaseField<boolean> {
   }
 
   #onChange(): void {
-    // boxes know no read-only state of their own
+    // check boxes have no read-only state in HTML
     if (this.readOnly) this.input.checked = this.getValue();
     else this.take(this.input.checked);
   }

@@ -5,7 +5,7 @@ import './CheckboxGroup.css';
 export interface CheckboxOption<V> {
   value: V;
   text: Markup;
-  /** The full name where the text is only a letter: its tooltip, and what a screen reader says. */
+  /** The full name if the text is only a letter: its tooltip and accessible name. */
   name?: string;
   disabled?: boolean;
 }
@@ -91,7 +91,7 @@ export class CheckboxGroup<V = unknown> extends BaseField<readonly V[]> {
   }
 
   #onChange(): void {
-    // boxes know no read-only state of their own
+    // check boxes have no read-only state in HTML
     if (this.readOnly) this.showValue(this.getValue());
     else this.take([...this.#inputs].filter(([, input]) => input.checked).map(([{ value }]) => value));
   }

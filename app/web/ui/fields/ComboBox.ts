@@ -18,7 +18,7 @@ export interface Choice<V> {
 }
 
 export interface ComboBoxEvents<V> extends ListFieldEvents<V> {
-  /** The user has picked an entry, be it the one that was there. */
+  /** The user has picked an entry, perhaps the present one again. */
   select: [field: ComboBox<V>, choice: Choice<V>];
 }
 
@@ -99,7 +99,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     follow();
   }
 
-  /** The entry that stands for the value. */
+  /** The entry with the field's value. */
   get choice(): Choice<V> | undefined {
     const value = this.getValue();
     return this.#rows.find((row) => this.isEqual(row.choice.value, value))?.choice;

@@ -2,7 +2,7 @@ import { Container, type ContainerConfig, type ContainerEvents } from '../Contai
 import './DimmedGroup.css';
 
 export interface DimmedGroupEvents extends ContainerEvents {
-  /** The user has clicked into the group while it was dimmed; its fields hear nothing of that click. */
+  /** The user has clicked into the dimmed group. The fields in it don't get the click. */
   dimmedclick: [group: DimmedGroup];
 }
 

@@ -24,7 +24,7 @@ export interface EditorConfig extends ComponentConfig {
   /** All three are true unless told otherwise. */
   completeOnEnter?: boolean;
   cancelOnEsc?: boolean;
-  /** False: the editor stays when the focus goes elsewhere, and what that means is its owner's business. */
+  /** False: the editor stays open when it loses the focus, and its owner decides what happens. */
   completeOnBlur?: boolean;
   /** As wide as what it lies on; else it grows with the text. */
   matchesWidth?: boolean;
@@ -89,10 +89,10 @@ export class Editor extends Component {
     this.#widen(width);
   }
 
-  /** Opens over an element; without a value it begins with the text that stands there. An edit in progress ends first. */
+  /** Opens over an element; by default with the element's text as its value. An edit in progress ends first. */
   startEdit(element: HTMLElement, value = element.textContent?.trim() ?? ''): void {
     if (this.editing) this.completeEdit();
-    if (this.editing || this.destroyed) return; // somebody wants that one mended first
+    if (this.editing || this.destroyed) return; // the edit in progress has an error, or a listener refused to end it
     this.#startValue = value;
     this.field.setValue(value, { initial: true });
     this.field.clearInvalid();
@@ -105,7 +105,7 @@ export class Editor extends Component {
     (this as Editor).fire('startedit', this, value);
   }
 
-  /** Ends with the value as it is, unless it is wrong or somebody refuses. */
+  /** Ends the edit with the present value, unless that is wrong or a listener refuses. */
   completeEdit(): void {
     if (!this.editing) return;
     const value = this.getValue();
@@ -122,7 +122,7 @@ export class Editor extends Component {
     (this as Editor).fire('canceledit', this);
   }
 
-  /** Goes on over another element for the same thing, as after a redraw of the list. */
+  /** Moves an open edit over another element for the same thing, as after a redraw of the list. */
   moveTo(element: HTMLElement): void {
     if (!this.editing) return;
     this.#lieOn(element);
@@ -229,7 +229,7 @@ export class Editor extends Component {
     layer.close(this);
   }
 
-  /** Rows move by scrolling, sorting and growing, and tell nobody. */
+  /** Rows move by scrolling, sorting and growing, without an event. */
   #follow(): void {
     this.#frame = requestAnimationFrame(() => {
       if (!this.editing) return;

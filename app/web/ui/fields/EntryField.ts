@@ -15,7 +15,7 @@ export interface EntryConfig<V> extends FieldConfig<V> {
   autocomplete?: string;
 }
 
-/** A field that one types into. It alone writes its input, and never while the text there says the same already. */
+/** A field with a text that can be typed. It writes the input only when the text differs. */
 export abstract class EntryField<V> extends BaseField<V> {
   readonly input: HTMLInputElement | HTMLTextAreaElement;
   allowBlank: boolean;
@@ -45,7 +45,7 @@ export abstract class EntryField<V> extends BaseField<V> {
     }
   }
 
-  /** The text as it stands in the field. */
+  /** The text in the field, as typed. */
   getRawValue(): string {
     return this.input.value;
   }
@@ -71,12 +71,12 @@ export abstract class EntryField<V> extends BaseField<V> {
     return this.allowBlank ? super.getErrors(value) : [environment.texts.fields.blank];
   }
 
-  /** What is wrong with a text, before it counts as a value. */
+  /** What is wrong with a text, before it becomes the value. */
   protected textErrors(_text: string): string[] {
     return [];
   }
 
-  /** The value that a typed text stands for. */
+  /** The value of a typed text. */
   protected abstract parse(text: string): V;
 
   protected abstract format(value: V): string;

@@ -1,6 +1,6 @@
 import { DisplayField, type DisplayFieldConfig } from './DisplayField.ts';
 
-/** A line of a form for what went wrong. It keeps its room while there is nothing to say, so that nothing jumps. */
+/** A line for the errors of a form. It keeps its height while it is empty, so that nothing jumps. */
 export class ErrorField extends DisplayField {
   static override readonly alias: string = 'errorfield';
   static override readonly cls: string = 'field displayField errorField';

@@ -7,7 +7,7 @@ const GAP = 4; // pixels between the entry and what is said of it
 let made = 0;
 let shown: ErrorTip | undefined;
 
-/** Says what is wrong with a field, while the pointer rests on it or the focus is in it. One is seen at a time. */
+/** Shows the error of a field on hover and while it has the focus. Only one is shown at a time. */
 export class ErrorTip extends Source {
   readonly el = document.createElement('div');
 
@@ -18,7 +18,7 @@ export class ErrorTip extends Source {
     this.#field = field;
     this.el.id = `fieldError-${++made}`;
     this.el.className = 'fieldError';
-    this.el.popover = 'manual'; // above windows and menus, wherever the field stands
+    this.el.popover = 'manual'; // in the top layer, so above windows and menus
     field.el.append(this.el);
     for (const name of ['pointerenter', 'focusin']) this.listen(field.el, name, () => this.#show());
     this.listen(field.el, 'pointerleave', () => this.#hideUnlessNeeded());

@@ -4,7 +4,7 @@ import { DisplayField, type DisplayFieldConfig } from './DisplayField.ts';
 import { watchWidth } from './watchWidth.ts';
 
 export interface ExpandDisplayFieldConfig extends DisplayFieldConfig {
-  /** So many lines are seen at first; three unless told otherwise. */
+  /** The number of lines shown at first; three by default. */
   maxLines?: number;
   /** What the user presses to see the rest. */
   linkLabel?: string;
@@ -47,7 +47,7 @@ export class ExpandDisplayField extends DisplayField {
       </button>`;
   }
 
-  /** The button vanishes; who has pressed it goes on with the text. */
+  /** The button disappears, so the focus moves to the text. */
   #readOn(): void {
     const text = this.el.querySelector('output');
     if (text) text.tabIndex = -1;

@@ -9,15 +9,15 @@ export interface FieldEvents<V = unknown> extends ComponentEvents {
 }
 
 export interface SetOptions {
-  /** The value becomes the one that later changes are measured by. */
+  /** The value becomes the one from which changes are counted. */
   initial?: boolean;
-  /** Nobody is told. */
+  /** No event is raised. */
   silent?: boolean;
 }
 
 /**
- * What a form needs of a component to count it among its fields. `BaseField` has all of it; a component that is a field
- * beside other things has these members itself.
+ * What a form needs of a field. `BaseField` has all of it; a component that is a field beside other things implements
+ * it itself.
  */
 export interface Field<V = unknown> extends Component {
   readonly events: FieldEvents<V>;
@@ -51,7 +51,7 @@ export interface KeyEvents<F> {
 }
 
 export interface FocusEvents<F> {
-  /** Somebody may hold the focus back, as while a message is open. */
+  /** A refusal keeps the focus where it is, as while a message is open. */
   beforefocus: Question<[field: F]>;
   focus: [field: F, event: FocusEvent];
   /** The user has left the field. Not raised when another window comes to the front, or when the field vanishes. */

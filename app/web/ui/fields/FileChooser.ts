@@ -60,7 +60,7 @@ export class FileChooser extends BaseField<readonly File[]> {
     this.resetInputValue();
   }
 
-  /** Hands over the input with the chosen files, for a form that is posted, and goes on with a fresh one. */
+  /** Gives away the input with the chosen files, for a form that is posted, and makes a new one. */
   extractFileInput(): HTMLInputElement {
     const input = this.#input;
     this.reset();

@@ -2,7 +2,7 @@ import { environment } from '../environment.ts';
 import { Editor } from './Editor.ts';
 import { TextField } from './TextField.ts';
 
-/** The name of a folder, changed in its row. What leaving it means is the folder panel's business. */
+/** The name of a folder, edited in its row. The folder panel decides what happens when it loses the focus. */
 export class FolderEditor extends Editor {
   static override readonly alias: string = 'foldereditor';
 

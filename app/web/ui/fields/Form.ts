@@ -53,7 +53,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
 
   // --- its fields
 
-  /** Takes in a field that came later, such as one more phone number. */
+  /** Adds a field later, such as one more phone number. */
   add<T extends Field>(name: string, field: T): T {
     const before = this.#known.get(name);
     if (before === field) return field;
@@ -87,7 +87,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     return [...this.#known.values(), ...[...this.#inner].flatMap((form) => form.getFields())];
   }
 
-  /** Another form within this one: its fields keep their own values, but count here for changes and errors. */
+  /** Another form within this one: its fields keep their own values, but their changes and errors count here too. */
   nest(form: Form): Off {
     this.#inner.add(form);
     const offs = [
@@ -105,7 +105,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
 
   // --- values in
 
-  /** Fills the fields that are named, in the order given; what they hold then counts as unchanged. */
+  /** Fills the named fields in the given order. Their new values count as unchanged. */
   load(record: Filling<F> | FilledRecord<F>): void {
     this.#fill(record, { initial: true });
   }
@@ -185,7 +185,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     return Object.fromEntries(wanted.map(([name, field]) => [name, field.getValue()])) as Partial<FormValues<F>>;
   }
 
-  /** Many fields that change together tell of it once. */
+  /** When many fields change together, one event is raised for all. */
   #tellStates(): void {
     if (this.#isFilling) return;
     const isDirty = this.isDirty();

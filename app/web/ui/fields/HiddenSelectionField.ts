@@ -1,9 +1,9 @@
 import { place } from '../place.ts';
 import './HiddenSelectionField.css';
 
-/** Whoever offers a selection for copying. Owners are told apart by identity. */
+/** An owner of a selection that can be copied. Owners are compared by identity. */
 export interface SelectionOwner {
-  /** The field stands in here, so that the focus stays inside the owner and inside a modal dialog around it. */
+  /** The element that holds the field, so that the focus stays inside the owner and inside a modal dialog around it. */
   readonly host: HTMLElement;
   /** What a screen reader calls the selection. */
   readonly label?: string;
@@ -52,7 +52,7 @@ export class HiddenSelectionField {
     this.selectText();
   }
 
-  /** Forgets text and owner; with an owner given, only while the field works for that one. The focus stays. */
+  /** Forgets text and owner; with an owner given, only if the field is working for that one. The focus stays. */
   reset(owner?: SelectionOwner): void {
     if (!owner || owner === this.#owner) this.#release();
   }

@@ -5,13 +5,13 @@ import { Editor, type EditorConfig, type EditorEvents } from './Editor.ts';
 export interface InlineEditorEvents extends EditorEvents {
   /** A press elsewhere in the page during an edit. */
   outsideclick: [event: Event];
-  /** Refused: the field takes the focus back, and the edit goes on. */
+  /** A refusal keeps the edit open and returns the focus to the field. */
   beforeblur: Question<[event: FocusEvent, editor: InlineEditor]>;
   /** The editor has dealt with the loss of the focus. */
   afterblur: [event: FocusEvent, editor: InlineEditor];
 }
 
-/** An editor as wide as its row, whose owner has a say when the user goes elsewhere. */
+/** An editor as wide as its row, whose owner can refuse that it loses the focus. */
 export class InlineEditor extends Editor {
   static override readonly alias: string = 'inlineeditor';
   declare readonly events: InlineEditorEvents;

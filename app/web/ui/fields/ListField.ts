@@ -3,7 +3,7 @@ import type { RowView } from '../lists/RowView.ts';
 import type { Question } from '../Source.ts';
 import { type PickerConfig, PickerField, type PickerFieldEvents } from './PickerField.ts';
 
-/** What is looked for. Who hears `beforequery` may change it. */
+/** What is searched for. Listeners of `beforequery` may change it. */
 export interface Query {
   text: string;
   /** The whole list is wanted, whatever the text. */
@@ -32,7 +32,7 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
 
   /** The text that the list shows the answer to; forgotten when it closes. */
   protected lastQuery: string | undefined;
-  /** Tab takes the highlighted row and stays, so that one can go on typing. */
+  /** Tab takes the highlighted row and keeps the focus, so that one can type on. */
   protected readonly staysOnTab: boolean = false;
   readonly #minChars: number;
   readonly #queryDelay: number;
@@ -114,7 +114,7 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
 
   protected override onPickerMade(picker: RowView<R>): void {
     picker.on('itemclick', (_, record) => this.choose(record));
-    // Enter takes the row that the pointer has moved to, but not the one that happens to appear under it
+    // Enter takes the row to which the pointer has moved, but not one that only appeared under it
     this.listen(picker.el, 'mousemove', ({ movementX, movementY, target }) => {
       const record = movementX || movementY ? picker.getRecord(target as Node) : undefined;
       if (!record || picker.selection.isSelected(record)) return;

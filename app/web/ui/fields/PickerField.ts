@@ -167,7 +167,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     if (isReadOnly) this.collapse();
   }
 
-  /** Answers true when the key was meant for what drops down; nobody else hears of it then. */
+  /** True when the key was used by what drops down; it then goes no further. */
   protected usesKey(event: KeyboardEvent): boolean {
     if (event.key === 'Escape' && this.isExpanded) {
       this.collapse();

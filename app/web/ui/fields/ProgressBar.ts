@@ -3,14 +3,14 @@ import { html, nothing } from '../render.ts';
 import './fields.css';
 
 export interface ProgressBarConfig extends ComponentConfig {
-  /** From 0 to 1; missing: work is going on, and nobody knows how long. */
+  /** From 0 to 1; missing: the progress is unknown. */
   value?: number;
   text?: string;
-  /** Says what the bar stands for to those who can't see it; missing: the text does. */
+  /** The accessible name; by default the text. */
   label?: string;
 }
 
-/** Shows how far a work has come, or only that it goes on. */
+/** Shows how much of a task is done, or only that it is running. */
 export class ProgressBar extends Component {
   static override readonly alias: string = 'progressbar';
   static override readonly cls: string = 'progressBar';

@@ -5,7 +5,7 @@ import './ProgressRing.css';
 export interface ProgressRingConfig extends ComponentConfig {
   /** From 0 to 1. */
   value?: number;
-  /** Says what the ring stands for to those who can't see it. */
+  /** The accessible name. */
   label: string;
 }
 

@@ -7,7 +7,7 @@ export interface QuickSearchComboBoxEvents extends BaseFieldEvents<string> {
   query: [field: QuickSearchComboBox, query: Query];
 }
 
-/** The entry of a search: it tells what is looked for, and leaves the list of suggestions to others. */
+/** The input of a search. It raises an event with the searched text; the list of suggestions isn't its business. */
 export class QuickSearchComboBox extends TextField {
   static override readonly alias: string = 'quicksearchcombobox';
   static override readonly cls: string = 'field textField quicksearchcombo';
@@ -15,7 +15,7 @@ export class QuickSearchComboBox extends TextField {
 
   /** How long the pause is, in milliseconds. */
   queryDelay: number;
-  /** What leaving the field means, in place of the usual. */
+  /** What happens when the field loses the focus, in place of the default. */
   afterBlur: ((event: FocusEvent) => void) | undefined;
 
   readonly #pause = this.timer(() => this.#ask({ text: this.getRawValue(), isAll: false }));

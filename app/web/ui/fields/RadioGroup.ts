@@ -15,7 +15,7 @@ export interface RadioGroupConfig<V> extends FieldConfig<V> {
   options: readonly RadioOption<V>[];
   /** The choice at first; `null` where none is made yet. */
   value: V;
-  /** One below the other; side by side unless told so. */
+  /** The options are one below the other; side by side by default. */
   isColumn?: boolean;
 }
 

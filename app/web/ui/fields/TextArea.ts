@@ -49,7 +49,7 @@ export class TextArea extends TextField {
     this.onAdjustHeight(undefined, height);
   }
 
-  /** For who must keep something in its place while the height changes, such as the end of a conversation. */
+  /** For a view that must keep its scroll position while the height changes, such as the end of a conversation. */
   onBeforeAdjustHeight(): void {}
 
   onAdjustHeight(_width: number | undefined, _height: number): void {}
@@ -80,7 +80,7 @@ export class TextArea extends TextField {
     const twin = document.createElement('div');
     twin.className = 'textbox textAreaTextMeasurement';
     twin.style.width = `${input.clientWidth + 2}px`; // its borders too, but no scroll bar
-    twin.textContent = `${text}\u200b`; // so that a last, empty line counts
+    twin.textContent = `${text}\u200b`; // so that a last, empty line has its height
     input.after(twin);
     const height = twin.offsetHeight;
     twin.remove();

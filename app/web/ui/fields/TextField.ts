@@ -10,9 +10,9 @@ export interface TextFieldConfig extends EntryConfig<string> {
   /** Typing and pasting end at `maxLength`. */
   enforceMaxLength?: boolean;
   vtype?: TextCheck;
-  /** Says it in the words of this field when the check by `vtype` fails. */
+  /** The message when the check by `vtype` fails. */
   vtypeText?: string;
-  /** The value is the text without blanks around it; what stands in the field stays. */
+  /** The value is the trimmed text; the text in the field stays as typed. */
   trimValue?: boolean;
   /** Letters are hidden, and the browser offers no stored password. */
   isPassword?: boolean;

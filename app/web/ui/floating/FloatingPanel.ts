@@ -17,15 +17,15 @@ import {
 
 export interface FloatingPanelEvents extends FloatingEvents {}
 
-/** What a popover can stand beside. */
+/** What a popover can be placed beside. */
 export type Target = Component | Element | Rect;
 
 export interface FloatingPanelConfig extends FloatingConfig {
-  /** A press outside closes it; true unless told otherwise. */
+  /** A press outside closes it; true by default. */
   autoHide?: boolean;
   /** Presses on these elements don't close it: selectors. */
   autoHideExceptionSelector?: string | readonly string[];
-  /** Where it stands when nobody says otherwise, such as `tr-br`; missing: on the first side with room. */
+  /** The anchors of its place, such as `tr-br`; by default the first side with room. */
   align?: string;
   /** The sides of the target to try. */
   alignOrder?: readonly Side[];
@@ -35,7 +35,7 @@ export interface FloatingPanelConfig extends FloatingConfig {
   constrainToElMargins?: number | readonly (number | undefined)[] | { [edge in Side]?: number };
   /** Stays where it was put when its size changes. */
   disablePositionAdjusting?: boolean;
-  /** Stands directly at its target, without the little arrow. */
+  /** Directly at its target, without the little arrow. */
   disablePointer?: boolean;
   /** How near the pointer may come to a corner. */
   pointerPadding?: number;
@@ -114,7 +114,7 @@ export class FloatingPanel extends Floating {
       const isSame = asker === this.#invoker;
       if (isSame && staysOnInvoker) return this;
       if (isSame) this.close();
-      else this.hide(); // it goes on living beside another one
+      else this.hide(); // it is only hidden, since it opens again beside another target
       if (isSame) return this;
     }
     this.#placement = { target, rect: rectOf(target), align: alignment ?? this.#config.align, offset };

@@ -76,7 +76,7 @@ export class Menu extends FloatingPanel {
     return this.#states.current;
   }
 
-  /** Tells the menu the situation: each item with `states` shows and is enabled as its table says. */
+  /** Sets the situation: each item with `states` is shown and enabled as its table says. */
   setState(situation: Situation): void {
     this.#states.set(situation);
   }
@@ -154,7 +154,7 @@ export class Menu extends FloatingPanel {
     // a field among the entries keeps the focus
     if (item === this.#active || event.pointerType === 'touch' || isTyping()) return;
     this.setActiveItem(item?.canBeChosen ? item : undefined);
-    // a moment, so that the way to an open submenu may cross other entries
+    // with a delay, so that the pointer can cross other entries on its way to an open submenu
     this.#opening.restart(200, () => {
       this.#closeSubmenus(item);
       if (item?.menu && item.canBeChosen) this.#openSubmenu(item, false);
@@ -235,7 +235,7 @@ export class Menu extends FloatingPanel {
     this.#closeSubmenus(item);
     this.setActiveItem(item);
     menu.alignOrder = ['right', 'left', 'bottom', 'top'];
-    if (!menu.isOpen) menu.showBy(item, undefined, [0, -4]); // the first entries stand side by side
+    if (!menu.isOpen) menu.showBy(item, undefined, [0, -4]); // the first entry of the submenu is level with this item
     if (takesFocus) menu.#step(1, -1);
     else item.el.focus({ preventScroll: true });
   }

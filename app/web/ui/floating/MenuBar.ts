@@ -106,7 +106,7 @@ export class MenuBar extends Component {
       }),
     );
     menu.el.setAttribute('aria-label', text);
-    // keys that the menu has no use for arrive here; Escape is heard before the menu closes itself
+    // keys that the menu doesn't use bubble up to here; Escape is handled before the menu closes itself
     menu.el.addEventListener('keydown', (event) => this.#onKeyDown(event));
     menu.el.addEventListener('keydown', (event) => event.key === 'Escape' && this.#onKeyDown(event), true);
     menu.on('close', () => this.#open?.menu === menu && this.#leave());

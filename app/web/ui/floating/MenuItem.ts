@@ -7,7 +7,7 @@ export interface MenuItemEvents extends ComponentEvents {
   checkchange: [item: MenuItem, checked: boolean];
 }
 
-/** What the item needs to know of the menu that it opens. */
+/** What a menu item needs of its submenu. */
 export interface Submenu extends Component {
   readonly isOpen: boolean;
 }
@@ -32,7 +32,7 @@ export interface MenuItemConfig extends ComponentConfig {
   isHeading?: boolean;
   /** The menu stays open after a choice. */
   staysOpen?: boolean;
-  /** Whatever the choice stands for. */
+  /** The value of the choice. */
   value?: unknown;
 }
 

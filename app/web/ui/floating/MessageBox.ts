@@ -11,21 +11,21 @@ import './MessageBox.css';
 import { Window, type WindowEvents } from './Window.ts';
 
 export type AnswerButton = 'ok' | 'yes' | 'no' | 'cancel';
-/** `close`: nobody pressed a button. Esc, the time or the program ended the box. */
+/** `close`: no button was pressed. Esc, the time limit or the program closed the box. */
 export type Answer = AnswerButton | 'close';
 export type ButtonSet = 'OK' | 'CANCEL' | 'OKCANCEL' | 'YESNO' | 'YESNOCANCEL';
 
 /** What a box is to show. Members of the caller's own come back with the answer. */
 export interface Message {
   title?: Markup;
-  /** Text as it stands, line breaks included; markup must be a template. */
+  /** Text with its line breaks; markup must be a template. */
   msg?: Markup;
   buttons?: ButtonSet | readonly AnswerButton[];
   /** Words for this box in place of the usual ones. */
   buttonText?: Partial<Record<AnswerButton, string>>;
-  /** Enter gives this answer; missing: the one that does no harm. */
+  /** The button that Enter presses; by default the harmless one. */
   defaultButton?: AnswerButton;
-  /** "Yes" destroys something, and wears the error colour. */
+  /** "Yes" destroys something, and is shown in the error colour. */
   isDestructive?: boolean;
   fn?(answer: Answer, text: string | undefined, message: this): void;
   scope?: unknown;
@@ -35,9 +35,9 @@ export interface Message {
   cls?: string;
   width?: number;
   minWidth?: number;
-  /** In seconds; then the box closes by itself. It leaves the focus to whoever is typing. */
+  /** In seconds; then the box closes by itself. It doesn't take the focus from a user who is typing. */
   validityDuration?: number | false;
-  /** Above all other windows; true unless told otherwise. */
+  /** Above all other windows; true by default. */
   alwaysOnTop?: boolean;
   modal?: boolean;
   /** Asks for a line of text, or with `multiline` for several. */
@@ -48,7 +48,7 @@ export interface Message {
   /** Shows a bar that `updateProgress` moves. */
   progress?: boolean;
   progressText?: string;
-  /** Shows a bar that only says that work is going on. */
+  /** Shows a progress bar without a value. */
   wait?: boolean;
 }
 
@@ -106,7 +106,7 @@ export class MessageBox extends Window {
     this.show({ title, msg, buttons: 'OK', fn, scope });
   }
 
-  /** An error that the user has to see; a whole message may stand in place of the title. */
+  /** An error that the user has to see. A whole message can be given in place of the title. */
   showError(
     title: Markup | Message,
     msg?: Markup,
@@ -118,7 +118,7 @@ export class MessageBox extends Window {
     this.show(isMessage(title) ? { ...base, ...title } : { ...base, title });
   }
 
-  /** Says calmly that something isn't possible. */
+  /** Says that something isn't possible, without the look of an error. */
   cantBeDone(title: Markup, msg: Markup, fn?: Message['fn'], scope?: unknown): void {
     this.alert(title, msg, fn, scope);
   }
@@ -176,7 +176,7 @@ export class MessageBox extends Window {
     this.#unhold = undefined;
     if (!message || this.destroyed) return;
     const set = typeof message.buttons === 'string' ? SETS[message.buttons] : { buttons: message.buttons ?? [] };
-    // who has typed a line and presses Enter wants it to be taken
+    // in a single line, Enter means OK
     const takesLine = message.prompt && !message.multiline && set.buttons.includes('ok');
     const byEnter = message.defaultButton ?? (takesLine ? 'ok' : (set as { byEnter?: AnswerButton }).byEnter);
     for (const [id, button] of this.#buttons) {
@@ -202,7 +202,7 @@ export class MessageBox extends Window {
 
     this.defaultFocus = this.#buttons.get(byEnter ?? set.buttons[0] ?? 'ok');
     if (this.#entry || set.buttons.length === 0) this.defaultFocus = undefined;
-    // nobody waits for its answer, and a word that is being typed would be lost in it
+    // the box closes by itself and needs no answer, so it must not take the focus from a user who is typing
     const staysAside = Boolean(message.validityDuration) && isTyping();
     this.el.ariaLive = staysAside ? 'assertive' : null;
     this.open({ alwaysOnTop: message.alwaysOnTop ?? true, modal: message.modal ?? !staysAside }, !staysAside);

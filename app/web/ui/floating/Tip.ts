@@ -39,7 +39,7 @@ export class Tip extends FloatingPanel {
 export interface TipsConfig {
   /** The elements that have a tip; missing: those with `data-tip`. */
   delegate?: string;
-  /** Made when the tip is due; nothing means no tip. Missing: the text of `data-tip`. */
+  /** Called when the tip is due; without an answer there is no tip. Missing: the text of `data-tip`. */
   text?(element: HTMLElement): Markup | undefined;
   delay?: number;
   /** The tip goes after so long, also while the pointer stays. */
@@ -89,7 +89,7 @@ export function tips(component: Component, config: TipsConfig = {}): void {
   component.own(leave);
 }
 
-/** Says something where the pointer is, for a moment. */
+/** Shows a text at the pointer for a moment. */
 export function tipAt(point: readonly [x: number, y: number], text: Markup, ms = 2000): void {
   const [x, y] = point;
   show({ left: x - 8, top: y - 8, right: x + 8, bottom: y + 8 }, text, false);

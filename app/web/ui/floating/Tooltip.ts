@@ -6,7 +6,7 @@ import './Tooltip.css';
 
 export interface TooltipRequest {
   t_target: Element;
-  /** Text as it stands, or a template. */
+  /** Plain text, or a template. */
   t_html?: Markup;
   t_title?: Markup;
   /** At once, at the pointer, and with it, also outside the target: the hint of a drag. */
@@ -15,13 +15,13 @@ export interface TooltipRequest {
   t_position?: 'right' | 'bottom' | 'no';
   /** What it stays inside of. */
   t_constrain?: Component | Element;
-  /** The way from its usual place, away from the target. */
+  /** The distance from its usual place, away from the target. */
   fixedOffsets?: number | readonly [x: number, y: number];
   /** Not for a target that can't be seen. */
   checkVisibility?: boolean;
 }
 
-/** One tooltip for many things, filled by whoever knows what the pointer is on. It stays as long as the pointer does. */
+/** One tooltip for many things; the owner fills it for what the pointer is on. It stays as long as the pointer does. */
 export class Tooltip extends Tip {
   static override readonly alias: string = 'tooltip';
   static override readonly cls: string = 'panel floatingPanel tip tooltip';
@@ -31,7 +31,7 @@ export class Tooltip extends Tip {
   #pointer: readonly [x: number, y: number] = [0, 0];
   #bound: Off[] = [];
 
-  /** Says something about a target. With the event that led here it is shown; without, only its content changes. */
+  /** Fills the tooltip for a target. It is shown only if the event of the pointer is given. */
   t_setContent(event: MouseEvent | undefined, request: TooltipRequest): void {
     const { t_html = '', t_quick = false, t_target, t_title } = request;
     if (t_target !== this.#request?.t_target) {

@@ -15,16 +15,16 @@ export interface WindowEvents extends FloatingEvents {
 }
 
 export interface WindowConfig extends FloatingConfig {
-  /** Covers the page; true unless told otherwise. */
+  /** Covers the page; true by default. */
   modal?: boolean;
   alwaysOnTop?: boolean;
   /** A button in the header that closes. */
   closable?: boolean;
-  /** True unless told otherwise. */
+  /** True by default. */
   draggable?: boolean;
   /** The user can drag its corner. */
   resizable?: boolean;
-  /** As high as the content needs, and at least as high as `height` says. */
+  /** As high as the content needs, and at least `height`. */
   fitViewport?: boolean;
   /** Each `show` begins with the first size, in the middle. */
   resetPosOnShow?: boolean;
@@ -32,7 +32,7 @@ export interface WindowConfig extends FloatingConfig {
   constrainTo?: Component | Element;
 }
 
-/** A dialog or another window in the page. It stands in the middle and never grows out of the page. */
+/** A dialog or another window in the page. It opens in the middle and never grows out of the page. */
 export class Window extends Floating {
   static override readonly alias: string = 'window';
   static override readonly cls: string = 'panel window';

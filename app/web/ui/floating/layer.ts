@@ -9,7 +9,7 @@ export interface FloatOptions {
   modal?: boolean;
   /** Stays above whatever opens later: message boxes, the request to sign in again. */
   alwaysOnTop?: boolean;
-  /** Only says something, and is never the active window: a tooltip. */
+  /** A tooltip: it never becomes the active window. */
   isPassive?: boolean;
   /** A press on what a modal component covers. */
   onCoverPress?(event: PointerEvent): void;
@@ -109,7 +109,7 @@ class FloatingLayer {
     return this.#open.some((one, n) => one !== before[n]);
   }
 
-  /** Hears whenever something opens, closes or comes to the front. */
+  /** Runs whenever something opens, closes or comes to the front. */
   onChange(run: () => void): Off {
     this.#watchers.add(run);
     return () => this.#watchers.delete(run);
@@ -122,8 +122,8 @@ class FloatingLayer {
   }
 
   /**
-   * Hears presses anywhere else in the page, also in frames that report theirs through `pressedInFrame`. While a modal
-   * dialog covers the component, nothing is pressed on its account.
+   * Listens to presses anywhere else in the page, also in frames that report theirs through `pressedInFrame`. While a
+   * modal dialog covers the component, presses are ignored.
    */
   onPressOutside(component: Component, run: (event: Event) => void): Off {
     const hear = (event: Event) => {
@@ -165,7 +165,7 @@ function isOwnedBy(source: Source, owner: Source): boolean {
 
 export const layer = new FloatingLayer();
 
-/** A frame swallows the presses inside it: whoever owns the frame tells the page of them. */
+/** Presses inside a frame don't reach the page, so the owner of the frame reports them here. */
 export function pressedInFrame(frame: Element): void {
   frame.dispatchEvent(new Event('framepress', { bubbles: true }));
 }

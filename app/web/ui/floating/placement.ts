@@ -84,7 +84,7 @@ export function chooseSide(
   return order.find((side) => room[side][0] >= size.width && room[side][1] >= size.height) ?? order[0] ?? 'bottom';
 }
 
-/** The side of the target on which a box stands, when it touches one. */
+/** The side of the target at which a box lies, when it touches one. */
 export function sideOf(box: Rect, target: Rect): Side | undefined {
   const touches = (one: number, other: number) => Math.abs(one - other) < 2;
   if (touches(target.right, box.left)) return 'right';
@@ -113,7 +113,7 @@ export function aimPointer(
   return middle;
 }
 
-/** Lays a floating element beside a target, on the other side when there is no room on the first. */
+/** Places a floating element beside a target, or on the other side when there is no room on the first. */
 export function placeBy(element: HTMLElement, target: Element | Rect, anchors: string, flipped?: string): void {
   const rect = target instanceof Element ? target.getBoundingClientRect() : target;
   const size = { width: element.offsetWidth, height: element.offsetHeight };

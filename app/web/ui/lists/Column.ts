@@ -118,7 +118,7 @@ export class Column<R extends ListRecord = ListRecord> extends Source {
     return this.#direction;
   }
 
-  /** Shows the mark of a direction. Unless it is only shown, somebody has to sort. */
+  /** Shows the sort mark of a direction. Unless `isInitial`, `changesort` is raised, whose listener has to sort. */
   setSortState(direction: SortDirection | undefined, isInitial = false): void {
     if (direction === this.#direction) return;
     this.#direction = direction;

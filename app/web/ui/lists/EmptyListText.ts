@@ -3,10 +3,10 @@ import type { Markup } from '../render.ts';
 import type { ListData } from './ListData.ts';
 import { ListPlaceholder } from './ListPlaceholder.ts';
 
-/** Chooses what a list without rows says: that it is empty, that its load failed, or nothing yet. */
+/** Chooses the text of a list without rows: that it is empty, that its load failed, or nothing yet. */
 export class EmptyListText {
   emptyText: Markup;
-  /** Without one it only says that the load failed. */
+  /** Missing: a general text that the load failed. */
   errorText: Markup;
 
   readonly #placeholder: ListPlaceholder;

@@ -9,7 +9,7 @@ import { RowView, type RowViewConfig } from './RowView.ts';
 import './Grid.css';
 
 export interface GridEvents<R extends ListRecord = ListRecord> extends ItemListEvents<R> {
-  /** The user wants another order. Whoever hears it sorts, or loads. */
+  /** The user wants another order; the listener sorts or loads. */
   changesort: [column: Column<R>, property: string, direction: SortDirection];
   beforesort: Question<[column: Column<R>]>;
   columnshow: [grid: Grid<R>, column: Column<R>];
@@ -23,7 +23,7 @@ export interface GridConfig<R extends ListRecord = ListRecord> extends Omit<Item
   /** The rows, apart from their markup; or a function that makes a view of its own around that markup. */
   rows: Omit<RowViewConfig<R>, 'row'> | ((row: (record: R, index: number) => Markup) => RowView<R>);
   hideHeaders?: boolean;
-  /** Every second row stands on a ground of its own. */
+  /** Every second row has another background. */
   stripeRows?: boolean;
   /** Under this name widths, order and visibility of the columns are kept for the next start. */
   stateId?: string;
@@ -157,7 +157,7 @@ export class Grid<R extends ListRecord = ListRecord> extends AbstractItemList<R>
       if (!column) continue;
       places.set(column.id, place);
       if (column.config.hideable !== false) column.setHidden(one.hidden === true);
-      // a share in the free room is no width that somebody chose
+      // a width that is a share of the free room must stay a share
       if (typeof one.width === 'number' && one.width !== column.width) column.setWidth(one.width);
     }
     const placeOf = (column: Column<R>) => places.get(column.id) ?? this.#columns.indexOf(column);

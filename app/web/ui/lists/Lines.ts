@@ -1,7 +1,7 @@
 import type { Markup } from '../render.ts';
 import type { ListData, ListRecord } from './ListData.ts';
 
-/** Records that belong together, under a title. */
+/** Records under a common title. */
 export interface Group {
   readonly name: string;
   /** The position of its first record. */
@@ -29,7 +29,7 @@ export interface LinesConfig<R extends ListRecord> {
   titleHeight?(title: Line<R>): number;
 }
 
-/** What stands in a list from top to bottom: records and group titles, and where each begins. */
+/** The lines of a list from top to bottom, records and group titles, and where each begins. */
 export class Lines<R extends ListRecord> {
   readonly groups: readonly Group[];
   readonly length: number;

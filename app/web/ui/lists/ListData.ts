@@ -1,6 +1,6 @@
 import { type Question, Source, type SourceEvents } from '../Source.ts';
 
-/** What lists know of a record. */
+/** What a list needs of a record. */
 export interface ListRecord {
   /** Any text, an empty one too. */
   readonly id: string;
@@ -22,7 +22,7 @@ export interface ListDataEvents<R extends ListRecord = ListRecord> extends Sourc
   clear: [data: ListData<R>];
 }
 
-/** What lists read: any source of records that answers these few questions and tells of its changes. */
+/** What a list needs of its store: any source of records with these members and events. */
 export interface ListData<R extends ListRecord = ListRecord> extends Source {
   readonly events: ListDataEvents<R>;
   getCount(): number;
@@ -34,7 +34,7 @@ export interface ListData<R extends ListRecord = ListRecord> extends Source {
   isLoading(): boolean;
   /** Asks again for the same records; with it, a list that failed to load offers to try again. */
   reload?(): unknown;
-  /** The name of the group to which a record belongs. */
+  /** The name of the record's group. */
   getGroupString?(record: R): string;
   /** From 1. */
   readonly currentPage?: number;
@@ -118,7 +118,7 @@ export class MemoryList<R extends ListRecord = ListRecord> extends Source implem
     this.fire('datachanged', this);
   }
 
-  /** Tells that a record was changed in place. */
+  /** Call it after changing a record in place. */
   changed(record: R, ...names: string[]): void {
     this.fire('update', this, record, 'edit', names);
   }

@@ -1,7 +1,7 @@
 import { environment } from '../environment.ts';
 import { html, type Markup, render } from '../render.ts';
 
-/** What a list says in place of its rows: that it is empty, or that it failed to load and can try again. */
+/** What a list shows in place of its rows: that it is empty, or that it failed to load and can try again. */
 export class ListPlaceholder {
   readonly el = document.createElement('div');
 

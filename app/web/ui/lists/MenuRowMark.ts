@@ -28,7 +28,7 @@ export class MenuRowMark<R extends ListRecord> extends Source {
     this.own(() => this.#stopWatching());
   }
 
-  /** The menu, or what it has opened, stands. */
+  /** The menu, or something that it has opened, is open. */
   get isMarked(): boolean {
     return this.#isMarked;
   }

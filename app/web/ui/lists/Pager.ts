@@ -29,7 +29,7 @@ export interface PageData {
 }
 
 export interface PagerEvents extends ContainerEvents {
-  /** Somebody wants another page; a refusal keeps the present one. */
+  /** Another page is asked for; a refusal keeps the present one. */
   beforechange: Question<[pager: Pager, page: number]>;
   /** The numbers are up to date. */
   change: [pager: Pager, pageData: PageData];
@@ -39,26 +39,26 @@ export type PagerItem = 'first' | 'prev' | 'displayItem' | 'inputItem' | 'next' 
 
 export interface PagerConfig extends Omit<ContainerConfig, 'items'> {
   store?: PagedData;
-  /** The parts and their order; all but the field for a page number unless told otherwise. */
+  /** The parts and their order; by default all but the field for a page number. */
   parts?: readonly PagerItem[];
   /** Takes the number of a page, where `inputItem` is among the parts. */
   input?: NumberField;
   /** "1 – 50 of 320" in the user's language. */
   rangeText?(page: PageData): string;
-  /** What stands there instead while there are no records. */
+  /** The text in place of the range while there are no records. */
   emptyMsg?: string;
   /** Only shown while there are several pages. */
   hidesAtOnePage?: boolean;
 }
 
-/** Leafs through a list that comes in pages, and says which part is shown. */
+/** Turns the pages of a list, and shows which part of it is on screen. */
 export class Pager extends Container {
   static override readonly alias: string = 'pagingtoolbar';
   static override readonly cls: string = 'pager';
   static override readonly layout = 'row';
   declare readonly events: PagerEvents;
 
-  /** The part that says what is shown; a click on it is heard by whoever offers the pages. */
+  /** The range of the shown records. A click on it is for the owner, who can offer the pages. */
   readonly displayItem = new Button({ itemId: 'displayItem', cls: 'pagerRange', isFlat: true });
 
   readonly #config: PagerConfig;
@@ -131,7 +131,7 @@ export class Pager extends Container {
     };
   }
 
-  /** Asks for another page. False when somebody refused, or when there is no such page. */
+  /** Asks for another page. False when a listener refused, or when there is no such page. */
   goTo(page: number): boolean {
     const { pageCount } = this.getPageData();
     if (page < 1 || page > pageCount || !(this as Pager).ask('beforechange', this, page)) return false;

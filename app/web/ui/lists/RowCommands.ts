@@ -33,7 +33,7 @@ export class RowCommands<R extends ListRecord, C extends string> {
     return event.button === 0 && event.target instanceof Element ? this.commandOf(event.target) : undefined;
   }
 
-  /** Elements around or inside it don't count. */
+  /** The command of exactly this element, whatever lies around or inside it. */
   commandOf(element: Element): C | undefined {
     const cls = [...element.classList].find((name) => Object.hasOwn(this.#commands, name));
     return cls === undefined ? undefined : this.#commands[cls];

@@ -99,7 +99,7 @@ export class RowPainter<R extends ListRecord> {
     return found && { line: found.item, element: found.element };
   }
 
-  /** Where a row lies in the content; `withTitle` counts the title above the first row of a group to it. */
+  /** Where a row lies in the content; `withTitle` includes the group title above the first row of a group. */
   edgesOf(index: number, withTitle = false): { top: number; bottom: number } | undefined {
     const lines = this.#lines;
     const line = lines.lineOf(index);

@@ -29,7 +29,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
   }
 
   /**
-   * Finds the selected records again by id. A change is announced whenever a row has the focus, so those who hear it
+   * Finds the selected records again by id. While a row has the focus, a change is always announced, so listeners
    * compare ids.
    */
   override refresh(): void {
@@ -126,7 +126,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     return before.some((record) => !now.has(record));
   }
 
-  /** The record that now stands where the first selected one of this page stood, or the last one. */
+  /** The record that is now at the position of the first selected one of this page, or the last record. */
   #successor(selected: readonly R[]): R | undefined {
     const data = this.storeData();
     if (!data) return undefined;

@@ -34,7 +34,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
 
   readonly selection: SelectionModel<R>;
   readonly isSelectable: boolean;
-  /** The record on which the primary button went down, unless somebody refused: where a drag may begin. */
+  /** The record on which the primary button went down, unless a listener refused: where a drag may begin. */
   pressed: R | undefined;
 
   protected readonly config: RowViewConfig<R>;
@@ -193,7 +193,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     if (this.rendered) this.#emptyText.update();
   }
 
-  /** What a list says that failed to load and has no rows; without a text, just that. */
+  /** The text of a list that failed to load and has no rows; by default a general one. */
   setErrorText(text?: Markup): void {
     this.#emptyText.errorText = text;
     if (this.rendered) this.#emptyText.update();
@@ -239,7 +239,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
 
   // --- scrolling
 
-  /** Brings a row into view; of several calls in one burst only the last counts. */
+  /** Scrolls a row into view; of several calls in one burst only the last one is carried out. */
   focusRow(row: RowRef<R>): void {
     this.#toFocus = this.#recordAt(row);
     this.#focusTimer.start(1);
@@ -274,7 +274,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.#startsAtTop = true;
   }
 
-  /** The next redraw of a virtual list puts this record at the top; by default the record that stands there stays. */
+  /** The next redraw of a virtual list puts this record at the top; by default the record at the top stays there. */
   setPivotRecord(record: R): void {
     this.painter.setPivot(record);
   }
@@ -411,7 +411,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     if (this.config.label) this.el.setAttribute('aria-label', this.config.label);
   }
 
-  /** Tells those who hear the page which row the keys have reached. */
+  /** Tells screen readers which row the keys have reached. */
   #nameActive(): void {
     const focused = this.selection.getLastFocused();
     const node = focused && this.getNode(focused);
@@ -438,7 +438,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.#toFocus = undefined;
     if (!record || !this.live) return;
     this.scrollToRow(record);
-    this.#nameActive(); // its row may stand only now
+    this.#nameActive(); // its row may have been drawn only by this scrolling
   }
 
   #onLoad(successful: boolean): void {

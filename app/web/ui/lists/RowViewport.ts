@@ -8,7 +8,7 @@ const NEAR = 3;
 const KEPT = 20;
 const REST = 100;
 
-/** Where the list stands: this record lies so far below the upper edge. */
+/** The scroll position by a record: it lies so far below the upper edge. */
 export interface Anchor<R> {
   readonly record: R;
   readonly offset: number;
@@ -25,7 +25,7 @@ export interface ViewportConfig<R extends ListRecord> {
   scrolled(first: number, last: number, isAtEnd: boolean): void;
 }
 
-/** The window through which a long list is seen. Only lines near it are drawn, each placed where it belongs. */
+/** The visible part of a long list. Only lines near it are drawn, each at its place. */
 export class RowViewport<R extends ListRecord> {
   readonly #heights = new Map<string | undefined, number>();
   readonly #kinds = new WeakMap<Element, string | undefined>();
@@ -39,7 +39,7 @@ export class RowViewport<R extends ListRecord> {
   #end = 0;
   #fills = false;
   #pivot: R | undefined;
-  /** The position to which code has scrolled: the event that tells of it isn't the user's. */
+  /** The position to which code has scrolled, so that its scroll event isn't taken for the user's. */
   #expected: number | undefined;
   // as last read: asking the page again after something was drawn would lay it out anew
   #top = 0;

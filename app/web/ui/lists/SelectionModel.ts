@@ -142,7 +142,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     if (this.#isLocked) return;
     const wanted = isList(records) ? records.slice(this.mode === 'SINGLE' ? -1 : 0) : [records];
     const keeps = keepExisting && this.mode !== 'SINGLE';
-    // whoever refuses the one record wants the one before to stay
+    // a listener that refuses the only record keeps the present selection
     const isAsked = wanted.length === 1 && !keeps && !suppressEvent;
     for (const record of isAsked ? wanted : []) {
       if (this.#selected.has(record)) continue;
@@ -174,7 +174,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     if (record) this.view?.onRowFocus(record, true, !suppressFocus);
   }
 
-  /** The other selection at once: nobody is asked or told. */
+  /** Replaces the selection at once, without questions or events. */
   protected replaceSelection(records: readonly R[], focused: R | undefined): void {
     const before = this.#selected;
     this.#selected = new Set(records);
@@ -249,7 +249,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     else this.select(record);
   }
 
-  /** A drag has begun: its row belongs to the selection, and the release changes nothing any more. */
+  /** A drag has begun: its row becomes part of the selection, and releasing the button no longer changes that. */
   startDrag(record: R): readonly R[] {
     if (!this.#pressed && !this.isSelected(record)) this.select(record, this.mode !== 'SINGLE');
     this.#pressed = undefined;

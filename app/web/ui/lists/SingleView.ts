@@ -3,7 +3,7 @@ import type { Markup } from '../render.ts';
 import { type ClickTable, runClick } from './clickTable.ts';
 import { type ListData, type ListRecord, MemoryList } from './ListData.ts';
 
-/** A list that can be told what it holds; it tells of changes of its records. */
+/** The store of a single record; it raises an event when the record changes. */
 export interface SingleStore<R extends ListRecord = ListRecord> extends ListData<R> {
   loadRecords(records: readonly R[]): void;
 }
@@ -42,13 +42,13 @@ export class SingleView<R extends ListRecord = ListRecord> extends Component {
   setModel(model: R | undefined): void {
     this.#model = model;
     this.store.loadRecords(model ? [model] : []);
-    // what was marked belongs to the record before
+    // text that was selected belongs to the previous record
     const selection = this.el.ownerDocument.getSelection();
     if (selection && !selection.isCollapsed && this.el.contains(selection.anchorNode)) selection.removeAllRanges();
     this.update();
   }
 
-  /** What clicks inside mean: the first class of the table that was hit decides. */
+  /** What clicks inside do: the first class of the table that was hit decides. */
   protected get clicks(): ClickTable<[record: R]> {
     return this.config.clicks ?? {};
   }

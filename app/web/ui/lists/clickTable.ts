@@ -1,7 +1,7 @@
 // as a method, so that a table for a kind of records also serves where any record will do
 type Handler<A extends unknown[]> = { run(element: HTMLElement, event: MouseEvent, ...args: A): unknown }['run'];
 
-/** What clicks on small things do, by style class. The order counts: the first class that fits decides. */
+/** What clicks on small things do, by style class. The first class that fits decides. */
 export interface ClickTable<A extends unknown[] = []> {
   readonly [cls: string]: Handler<A>;
 }

@@ -19,9 +19,10 @@ export function relay(from: Source, to: Source, names: readonly string[]): void 
   }
 }
 
-/** Hears an event that only some sources of this type raise. */
+/** Listens to an event that only some sources of this type raise. */
 export function hear(owner: Source, source: Source, name: string, run: (...args: unknown[]) => unknown): Off {
-  return (owner as unknown as AnySource).listen(source, name, run); // a name that nobody raises does no harm
+  // listening to a name that is never raised does no harm
+  return (owner as unknown as AnySource).listen(source, name, run);
 }
 
 export const SELECTION_EVENTS = ['beforeselect', 'select', 'deselect', 'selectionchange'] as const;

@@ -3,7 +3,10 @@ import type { RowView } from './RowView.ts';
 
 const MOVING_KEYS = /^(?:Arrow|Page|Home$|End$)/;
 
-/** Gives a list the keys that mean its rows, and shows where they have led. `isOn`: somebody else may pass them on. */
+/**
+ * Makes a list react to the keys of its rows, and shows where they have led. `isOn` is false where another component
+ * passes the keys on.
+ */
 export function watchKeys<R extends ListRecord>(view: RowView<R>, isOn = true): void {
   const { el } = view;
   view.listen(el, 'keydown', (event) => {
@@ -17,7 +20,7 @@ export function watchKeys<R extends ListRecord>(view: RowView<R>, isOn = true): 
   });
   view.listen(el, 'focus', () => el.classList.add('ownsFocus'));
   view.listen(el, 'blur', () => el.classList.remove('ownsFocus'));
-  // `:focus-visible` goes on matching when people take up the mouse, since the list keeps the focus
+  // `:focus-visible` still matches after the user has gone back to the mouse, because the list keeps the focus
   view.listen(el, 'keydown', ({ key }) => MOVING_KEYS.test(key) && el.classList.add('byKeys'), { capture: true });
   view.listen(el, 'keyup', ({ key }) => key === 'Tab' && el.classList.add('byKeys')); // it came from elsewhere
   view.listen(el, 'pointerdown', () => el.classList.remove('byKeys'), { capture: true });

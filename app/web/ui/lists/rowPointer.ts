@@ -2,7 +2,7 @@ import { runClick } from './clickTable.ts';
 import type { ListRecord } from './ListData.ts';
 import type { RowView } from './RowView.ts';
 
-/** Turns what the pointer does in a list into the events of its rows, and lets the selection know. */
+/** Turns what the pointer does in a list into events of its rows, and passes it to the selection. */
 export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   const { el } = view;
   const rowAt = (event: Event) => {
@@ -50,7 +50,7 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
     const focused = view.selection.getLastFocused();
     const node = focused && view.getNode(focused);
     if (node && isByKey(event, el)) {
-      // the key means the row that the keys have reached
+      // the context menu key is for the row that the keys have reached
       const { left, top } = node.getBoundingClientRect();
       const place = { clientX: left + 40, clientY: top + node.offsetHeight / 2 };
       const request = new MouseEvent('contextmenu', { ...place, bubbles: true, button: 2, cancelable: true });

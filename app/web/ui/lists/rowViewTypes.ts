@@ -13,7 +13,7 @@ type RowArgs<R extends ListRecord> = [view: RowView<R>, record: R, item: HTMLEle
 export interface RowViewEvents<R extends ListRecord = ListRecord>
   extends ComponentEvents,
     Omit<SelectionEvents<R>, 'destroy'> {
-  /** The rows stand for the first time. */
+  /** The first rows have been drawn. */
   viewready: [view: RowView<R>];
   /** All rows were drawn anew. */
   refresh: [view: RowView<R>];
@@ -52,14 +52,14 @@ export interface RowViewConfig<R extends ListRecord = ListRecord> extends Compon
   selectable?: boolean;
   /** False: rows are chosen by keys or code; a press is a click and nothing more. */
   selectsOnPress?: boolean;
-  /** False: keys are left to somebody else, who may pass them to `handleKey`. */
+  /** False: the list ignores keys; another component may pass them to `handleKey`. */
   keys?: boolean;
-  /** What the list is called for those who don't see it. */
+  /** The list's accessible name. */
   label?: string;
   emptyText?: Markup;
   /** The empty text waits for the first load. */
   deferEmptyText?: boolean;
-  /** How long a load may last before it is seen; false: somebody else tells of it. */
+  /** After how many milliseconds a load shows the mask; false: the list has none. */
   loadMask?: number | false;
   /** The title of a group; nothing, or an empty text, shows its records without one. */
   groupTitle?(name: string, first: R): Markup;

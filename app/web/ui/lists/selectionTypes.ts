@@ -25,7 +25,7 @@ export interface SelectionConfig {
 export interface SelectionView<R extends ListRecord = ListRecord> {
   onRowSelect(record: R): void;
   onRowDeselect(record: R): void;
-  /** `brings` says whether the row is to be scrolled into view. */
+  /** `brings`: the row is scrolled into view. */
   onRowFocus(record: R, hasFocus: boolean, brings: boolean): void;
   /** How many rows fit into the view; 0 while nothing is drawn. */
   getRowsVisible(): number;

@@ -10,7 +10,7 @@ import { ScrollKeeper } from './ScrollKeeper.ts';
 export interface PanelEvents extends ContainerEvents {}
 
 export interface PanelConfig extends ContainerConfig {
-  /** Text as it stands, or a template; without title and tools there is no header. */
+  /** Plain text, or a template; without title and tools there is no header. */
   title?: Markup;
   iconCls?: string;
   /** Components at the end of the header. */
@@ -26,7 +26,7 @@ export interface PanelConfig extends ContainerConfig {
   resizable?: ResizableEdge;
 }
 
-/** Content with what stands around it: a header, bars, a row of buttons. Its items or its template are the content. */
+/** Content with a header, bars and a row of buttons around it. Its items or its template are the content. */
 export class Panel extends Container {
   static override readonly alias: string = 'panel';
   static override readonly cls: string = 'panel';
@@ -89,7 +89,7 @@ export class Panel extends Container {
     return this.#footer;
   }
 
-  /** Shows exactly one of the footer's buttons, named by its item id; none when nobody has it. */
+  /** Shows exactly one of the footer's buttons, by its item id; none when there is no such button. */
   showOnlyButton(itemId: string | undefined): void {
     for (const button of this.footer.items) button.setVisible(button.itemId === itemId);
   }

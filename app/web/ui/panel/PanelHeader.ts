@@ -9,7 +9,7 @@ export class PanelHeader extends Component {
   static override readonly alias: string = 'panelheader';
   static override readonly cls: string = 'panelHeader';
 
-  /** Names the panel for those who can't see it. */
+  /** The id by which the panel's element gets its accessible name. */
   readonly titleId = `panel-title-${++lastId}`;
   readonly tools = this.own(new Container({ layout: 'row', cls: 'panelTools' }));
   #title: Markup = '';
@@ -19,7 +19,7 @@ export class PanelHeader extends Component {
     return this.#title;
   }
 
-  /** A text is shown as it stands; markup must be a template. */
+  /** Plain text; markup must be a template. */
   setTitle(title: Markup, iconCls = this.#iconCls): void {
     this.#title = title;
     this.#iconCls = iconCls;

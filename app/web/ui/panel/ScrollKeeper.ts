@@ -12,7 +12,7 @@ const sizes =
  * them when an element is hidden or taken out of the document.
  */
 export class ScrollKeeper {
-  /** Leaves the vertical offset to somebody else. */
+  /** The vertical offset is kept elsewhere. */
   ignoresTop = false;
   #top = 0;
   #left = 0;

@@ -1,7 +1,7 @@
 import { Component, componentOf } from '../Component.ts';
 import { Timer } from '../timers.ts';
 
-// everything that one types into, and the input behind the button of a file chooser
+// everything with a text to type, and the input behind the button of a file chooser
 const ENTRIES =
   'textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"], [type="reset"],' +
   ' [type="hidden"], [type="range"], [type="color"], [type="image"])';

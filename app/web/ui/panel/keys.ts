@@ -53,7 +53,7 @@ export interface KeyRule {
   run(event: KeyboardEvent): unknown;
 }
 
-/** Binds keys on an element for as long as the owner lives. A key that was used goes no further. */
+/** Binds keys on an element until the owner is destroyed. A key that was used goes no further. */
 export function keyMap(owner: Source, target: EventTarget, rules: readonly KeyRule[]): Off {
   return owner.listen(target, 'keydown', (event: Event) => {
     if (event instanceof KeyboardEvent || 'key' in event) useKey(event as KeyboardEvent, rules);

@@ -8,7 +8,7 @@ export interface ResizableEdge {
   /** In pixels. */
   min: number;
   max?: number;
-  /** What the edge is called for those who can't see it, such as "Width of the folder column". */
+  /** The edge's accessible name, such as "Width of the folder column". */
   label?: string;
   /** Under this name the size is kept for the next start. */
   stateId?: string;
@@ -53,7 +53,7 @@ export function resizableEdge(component: Component, options: ResizableEdge): voi
   component.own(() => sizes.disconnect());
   handle.addEventListener('pointerdown', (event) => {
     if (event.button !== 0) return;
-    event.preventDefault(); // no text is marked and no image dragged on the way
+    event.preventDefault(); // or the drag would select text or drag an image
     const start = current();
     let last = start;
     handle.classList.add('caught');

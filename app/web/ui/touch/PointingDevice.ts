@@ -4,7 +4,7 @@ import { Timer } from '../timers.ts';
 /** What is read of a wheel event. */
 export type WheelStep = Pick<WheelEvent, 'deltaX' | 'deltaY'> & { deltaMode?: number };
 
-/** `WheelEvent.DOM_DELTA_PIXEL`. A wheel that counts in lines or pages has notches, however small its numbers are. */
+/** `WheelEvent.DOM_DELTA_PIXEL`. A wheel that measures in lines or pages has notches, however small its numbers are. */
 const IN_PIXELS = 0;
 const LONGEST_BURST = 10_000;
 
@@ -29,13 +29,13 @@ export class PointingDevice {
   /** The events of the current burst, the latest included. */
   eventCounter = 0;
 
-  /** An event passes every watched element around its target, and counts once. */
+  /** An event passes every watched element around its target, and must be examined only once. */
   #lastEvent: WeakRef<WheelStep> | undefined;
   readonly #reset = new Timer(() => this.#endBurst());
 
   /** `event`: the wheel event that has led to the registration, which is examined at once. */
   registerWheelScroller(element: EventTarget, event?: WheelStep): Off {
-    const examine = (heard: Event) => this.#examine(heard as WheelEvent); // only wheel events are heard
+    const examine = (heard: Event) => this.#examine(heard as WheelEvent); // it listens to wheel events only
     const options = { capture: true, passive: true };
     element.addEventListener('wheel', examine, options);
     if (event) this.#examine(event);

@@ -55,7 +55,7 @@ const EVENTS = ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const;
 /** A touch that ends sooner is a tap, however far it has moved. Milliseconds. */
 const TAP_TIME = 320;
 
-/** Follows the touches on an element, and tells taps. `options` come back in every status. */
+/** Follows the touches on an element, and reports taps. Each status includes the `options`. */
 export class T_TouchController<Options = undefined> {
   /** That of the running sequence, or of the last one. */
   t_status: TouchStatus<Options> | undefined;

@@ -59,7 +59,7 @@ export class TouchAndHoldController extends Source {
     this.#hold.restart(HOLD_TIME);
   }
 
-  /** Android tells of a hold itself, and sooner: that is then the one hold. */
+  /** Android raises `contextmenu` for a hold itself, and sooner; the hold must not be reported twice. */
   #onOwnMenu(event: MouseEvent): void {
     if (!this.#touch || this.#isDispatching) return;
     this.#swallow(event);

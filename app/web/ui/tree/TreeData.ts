@@ -1,6 +1,6 @@
 import type { ListData, ListDataEvents, ListRecord } from '../lists/ListData.ts';
 
-/** What trees know of a node. Only the id, its family and whether it is open are needed. */
+/** What a tree needs of a node. Only the id, its parent and children, and whether it is open are required. */
 export interface TreeNode extends ListRecord {
   /** None at the root. */
   parentNode?: TreeNode;
@@ -30,7 +30,7 @@ export interface TreeData<N extends TreeNode = TreeNode> extends ListData<N> {
   getRootNode(): N | undefined;
   /** Also finds nodes below closed ones. */
   getNodeById(id: string): N | undefined;
-  /** The rows stand when the call returns. */
+  /** The rows are drawn when the call returns. */
   expandNode(node: N): void;
   collapseNode(node: N): void;
 }

@@ -108,7 +108,7 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
     this.#follow();
   }
 
-  /** The node still knows where it was, so that a neighbour can take its place in the selection. */
+  /** The node still knows where it was, so that a neighbour can replace it in the selection. */
   removeChild(node: N): void {
     const siblings = node.parentNode?.childNodes as N[] | undefined;
     const place = siblings?.indexOf(node) ?? -1;
@@ -129,7 +129,7 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
     this.#refresh();
   }
 
-  /** Tells that a node was changed in place. */
+  /** Call it after changing a node in place. */
   changed(node: N, ...names: string[]): void {
     this.fire('update', this, node, 'edit', names);
   }
@@ -185,7 +185,7 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
     this.fire('refresh', this);
   }
 
-  /** Tells which rows have come and gone. */
+  /** Raises the events for the rows that have come and gone. */
   #follow(): void {
     if (this.#fills > 0) return;
     const before = this.#visible;

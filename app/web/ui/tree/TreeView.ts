@@ -12,9 +12,9 @@ export interface TreeViewEvents<N extends TreeNode = TreeNode> extends RowViewEv
 export interface TreeViewConfig<N extends TreeNode = TreeNode> extends Omit<RowViewConfig<N>, 'row' | 'selection'> {
   store?: TreeData<N>;
   selection?: TreeSelectionModel<N>;
-  /** What stands in the row behind the arrow. */
+  /** The content of the row behind the arrow. */
   node?(node: N): Markup;
-  /** What stands at the end of the row, whatever the length of the name. */
+  /** The content at the end of the row, whatever the length of the name. */
   action?(node: N): Markup;
   /** The colour of the node's check box, as `--check-color` of its row. */
   checkColor?(node: N): string | undefined;

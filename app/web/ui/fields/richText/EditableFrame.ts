@@ -4,7 +4,7 @@ import { type Off, Source, type SourceEvents } from '../../Source.ts';
 import { elementAt } from './nodes.ts';
 
 export interface EditableFrameEvents extends SourceEvents {
-  /** An empty document stands: the first one, or a new one after the browser has loaded the frame anew. */
+  /** An empty document is ready: the first one, or a new one after the browser has reloaded the frame. */
   document: [body: HTMLElement];
 }
 
@@ -15,7 +15,7 @@ const SKELETON = `<!DOCTYPE html PUBLIC "-//W3C//DTD XHTML 1.0 Transitional//EN"
 <html><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}">
 <meta http-equiv="x-dns-prefetch-control" content="off"></head><body></body></html>`;
 
-/** A frame with a document in which nothing runs. To the page it behaves like any entry: it tells of focus and presses. */
+/** A frame with a document in which no script runs. Its focus events and presses reach the page as from any input. */
 export class EditableFrame extends Source {
   declare readonly events: EditableFrameEvents;
 
@@ -51,7 +51,7 @@ export class EditableFrame extends Source {
     return selection.rangeCount > 0 ? selection.getRangeAt(0) : undefined;
   }
 
-  /** Writes the document, unless it stands already. The frame must be in the page. */
+  /** Writes the document, unless it is there already. The frame must be in the page. */
   open(): void {
     const doc = this.el.contentDocument;
     if (!doc || this.#isWriting || this.#body?.getRootNode() === doc) return;
@@ -67,7 +67,7 @@ export class EditableFrame extends Source {
     this.fire('document', doc.body);
   }
 
-  /** Hears something in the present document, for as long as that stands. */
+  /** Listens to the present document, until it is replaced. */
   hear<K extends keyof DocumentEventMap>(
     target: EventTarget,
     name: K,

@@ -84,7 +84,9 @@ export class History {
     }
   }
 
-  /** Runs a change that is no step. It may set attributes; whoever adds or removes nodes must `clear` as well. */
+  /**
+   * Makes a change that is no undo step. It may set attributes; after adding or removing nodes, `clear` must be called.
+   */
   untracked(change: () => void): void {
     this.commit();
     this.#observer.disconnect();
@@ -192,7 +194,7 @@ function revertRecord(record: MutationRecord, target: Node): void {
   }
 }
 
-/** Of many changes of one text only the first is needed: it knows the text before all of them. */
+/** Of many changes of one text only the first record is needed: it holds the text before all of them. */
 function repeats(last: MutationRecord | undefined, record: MutationRecord): boolean {
   return record.type === 'characterData' && last?.type === 'characterData' && last.target === record.target;
 }

@@ -11,7 +11,7 @@ import './RichTextField.css';
 import { TextEditing } from './TextEditing.ts';
 
 export interface RichTextFieldEvents extends BaseFieldEvents<string> {
-  /** A document stands and shows the value. Raised again when the browser has loaded the frame anew. */
+  /** The document is ready and shows the value. Raised again after the browser has reloaded the frame. */
   initialize: [field: RichTextField];
   /** The edited markup is about to become the value. */
   beforesync: Question<[field: RichTextField, markup: string]>;
@@ -20,7 +20,7 @@ export interface RichTextFieldEvents extends BaseFieldEvents<string> {
 }
 
 export interface RichTextFieldConfig extends FieldConfig<string> {
-  /** Counts the markup. */
+  /** The greatest length of the markup. */
   maxLength?: number;
   /** Given to every link of a value that is set. */
   linkTarget?: string;
@@ -161,7 +161,7 @@ export class RichTextField extends BaseField<string> {
 
   // --- changing the text
 
-  /** The document stands, shows, and may be changed. */
+  /** The document is ready, visible and may be changed. */
   get isEditable(): boolean {
     return this.frame.body !== undefined && !this.#isSource && !this.readOnly && !this.isOff;
   }
@@ -216,7 +216,7 @@ export class RichTextField extends BaseField<string> {
 
   // --- for derived classes
 
-  /** A new document has its text, and nobody has been told yet. */
+  /** A new document has its text; `initialize` hasn't been raised yet. */
   protected initEditor(_body: HTMLElement): void {}
 
   /** These nodes, and what is in them, are about to change in more than their letters. */
@@ -229,7 +229,7 @@ export class RichTextField extends BaseField<string> {
     return body.innerHTML;
   }
 
-  /** Sets attributes that belong neither to the value nor to the history. */
+  /** Sets attributes that are part neither of the value nor of the undo history. */
   protected untracked(change: () => void): void {
     this.#history.untracked(change);
   }
@@ -305,7 +305,7 @@ export class RichTextField extends BaseField<string> {
 
   #valueChanged(): void {
     this.#isValueStale = true;
-    // the first change is told at once: it enables Save
+    // the first change raises its event at once, because it enables Save
     this.#syncTimer.restart(super.isDirty() ? SYNC_DELAY : 0);
   }
 }

@@ -36,7 +36,9 @@ export class TextEditing {
     this.history = new History({ beforeRevert: host.beforeChange, changed: host.changed });
   }
 
-  /** Takes over a new document. Whoever listens on its body comes first, and keeps an event by preventing its default. */
+  /**
+   * Starts to work on a new document. Listeners on its body run first; they keep an event by preventing its default.
+   */
   attach(body: HTMLElement): void {
     const doc = body.ownerDocument;
     this.history.attach(body);

@@ -19,7 +19,7 @@ export function runCommand(doc: Document, command: Command, value?: string): voi
   Document.prototype.execCommand.call(doc, command, false, value);
 }
 
-/** Whether a command is on at the selection; undefined when the browser refuses to say. */
+/** Whether a command is on at the selection; undefined when the browser can't say. */
 export function commandState(doc: Document, command: Command): boolean | undefined {
   return orNothing(() => Document.prototype.queryCommandState.call(doc, command));
 }

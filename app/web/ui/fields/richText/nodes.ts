@@ -8,7 +8,7 @@ export function isText(node: Node | null | undefined): node is Text {
   return node?.nodeType === Node.TEXT_NODE;
 }
 
-/** The node itself if it is an element, else the one that holds it. */
+/** The node itself if it is an element, else its parent element. */
 export function elementAt(node: Node | EventTarget | null | undefined): HTMLElement | undefined {
   if (!node || !('nodeType' in node)) return undefined;
   return isElement(node) ? node : (node.parentElement ?? undefined);
@@ -48,7 +48,9 @@ export function nodesAround(root: Node, range: Range, mayJoin = true): Node[] {
   return all.slice(Math.max(first, 0), widen(indexOf(range.endContainer, range.endOffset), 1) + 1);
 }
 
-/** The nodes of the caret's line, its line break included, if that line stands in `root` without a block of its own. */
+/**
+ * The nodes of the caret's line and its line break, if the line lies directly in `root`, without a block of its own.
+ */
 export function looseLine(root: Node, { startContainer, startOffset }: Range): ChildNode[] {
   const all = Array.from(root.childNodes);
   const top = topLevelOf(root, startContainer);
