@@ -40,7 +40,7 @@ export interface Services {
   isIMEnabled(): boolean;
   /** False when unsaved work keeps the user here. */
   mayLogOut?(): boolean;
-  /** Started when the first screen stands. */
+  /** Started after the first screen is shown. */
   lateControllers?: LateControllerTable;
   /** Code that the start did without, and that must be there when the server can't be reached. */
   laterCode?: readonly (() => Promise<unknown>)[];
@@ -57,7 +57,7 @@ const LATE_START_LIMIT = 1000;
 export class Application extends Controller implements ApplicationServices {
   readonly modules: ModuleLoader;
   #view: MainView | undefined;
-  /** Where the user was before a place that is none, such as the way out. */
+  /** The place before an address that is only a command, such as logging out. */
   #place: Notification | undefined;
   /** The first navigation, kept until the view exists. */
   #target: string[] = [];
@@ -91,11 +91,11 @@ export class Application extends Controller implements ApplicationServices {
     const module = this.#firstModule(location[0]);
     if (module === location[0]) this.#target = location;
     locator.run({ module });
-    // the first of all listeners: a module made here still hears of the navigation that led to it
+    // registered first: a module made here then still gets the navigation that led to it
     this.own(locator.addListener('', (_rest, _mask, parts, isForced) => this.#follow(parts, isForced)));
   }
 
-  /** Runs when the frame stands in the page. Nothing here waits for the server. */
+  /** Runs when the frame is in the page. Nothing here waits for the server. */
   launch(view: MainView): void {
     const { feed, folders, loadMask, locator } = this.#services;
     this.#view = view;
@@ -164,7 +164,7 @@ export class Application extends Controller implements ApplicationServices {
     const { locator } = this.#services;
     const { module = '', action, param } = parts;
     const { notification } = locator;
-    // nobody is logged out or led away by a link: to the address the way out is an unknown place
+    // a link mustn't log the user out or lead him away, so from the address this place counts as unknown
     if (module === EXTERNAL && !notification?.isFromAddress) {
       this.#leave(action, param);
       return;
@@ -232,7 +232,7 @@ export class Application extends Controller implements ApplicationServices {
     whenIdle(() => startLateControllers(lateControllers, controllers, this), LATE_START_LIMIT);
   }
 
-  /** Whether there is an assistant, and the rest of the code, so that a click finds it there. */
+  /** Finds out whether there is an assistant, and loads the remaining code, so that later clicks needn't wait. */
   #loadRest(view: MainView): void {
     const { laterCode = [], modules } = this.#services;
     const loads: (() => Promise<unknown>)[] = [
@@ -265,12 +265,12 @@ export class Application extends Controller implements ApplicationServices {
     assistant.load().catch(reportFault);
   }
 
-  // --- the way out
+  // --- leaving the client
 
   #leave(action: string | undefined, param = ''): void {
     const { hooks, loadMask, locator, mayLogOut } = this.#services;
     const before = this.#place?.parts ?? { module: constants.MAIL };
-    // the way out is no place: the next sign-in leads back here, and so does whatever keeps the user
+    // restores the address, for the next sign-in and for a user who stays after all
     locator.set(before, true);
     if (action === 'logout' && mayLogOut?.() === false) loadMask.hide();
     else if (action === 'logout') hooks.onLogout({ defaultFn: () => this.#logout(before) });

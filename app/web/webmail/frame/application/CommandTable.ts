@@ -39,7 +39,7 @@ export class CommandTable<S, A extends unknown[] = []> {
     );
   }
 
-  /** Leaves out the controls whose commands nobody has registered. */
+  /** Leaves out the controls whose commands aren't registered. */
   available<T extends { itemId?: string } | '-'>(items: readonly T[]): T[] {
     return items.filter((item) => item === '-' || !item.itemId || this.has(item.itemId));
   }

@@ -8,12 +8,12 @@ export class Controllers {
   readonly #made = new Map<string, LaunchedController>();
   readonly #obtained: (name: string, controller: LaunchedController) => void;
 
-  /** `obtained` hears of every controller before anybody else has it. */
+  /** `obtained` is called with each new controller before it is given out. */
   constructor(obtained: (name: string, controller: LaunchedController) => void = () => {}) {
     this.#obtained = obtained;
   }
 
-  /** Tells how a controller is made. */
+  /** Registers the function that makes a controller. */
   register(name: string, make: Maker): void {
     this.#makers.set(name, make);
   }

@@ -1,6 +1,6 @@
 /** What the frame asks of the list of all folders, which the mail module has. */
 export interface FolderDirectory {
-  /** Ends when all folders are there. A list that can't be loaded tells the user, and the promise stays open. */
+  /** Resolves when all folders are loaded. After a failure the user is told, and the promise stays pending. */
   load(): Promise<unknown>;
   /** The same for the user's own folders, with which one can begin. */
   loadOwn(): Promise<void>;

@@ -8,9 +8,12 @@ import { Source } from '../../../ui/Source.ts';
 const FOCUS_RETURNS_AFTER = 100;
 const TAKES_TEXT = 'input, textarea, iframe, [contenteditable]';
 
-/** Ties a context menu to the rows of a list: it knows for which record it is open, and marks what a command concerns. */
+/**
+ * Ties a context menu to the rows of a list: holds the record for which it is open, and marks the records that a
+ * command concerns.
+ */
 export class ItemContextMenu<R extends ListRecord> extends Source {
-  /** While the menu is open, and until the click in it has been heard. */
+  /** Set while the menu is open, and until its click has been handled. */
   record: R | undefined;
 
   readonly #focus = this.timer(() => {
@@ -45,7 +48,7 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
     if (!this.menu.isOpen) this.#forget(); // nothing in it concerns this record
   }
 
-  /** The records that a command concerns: the whole selection, if the row belongs to it. */
+  /** The records that a command concerns: the whole selection, if the row is part of it. */
   getRecords(): readonly R[] | undefined {
     const { record } = this;
     if (!record) return undefined;

@@ -1,7 +1,7 @@
 import type { Component } from '../../../ui/Component.ts';
 import { Mask } from '../../../ui/panel/Mask.ts';
 
-/** Covers the whole window with a text while something goes on that the user has to wait for. */
+/** Covers the whole window with a text while the user has to wait. */
 export class LoadMask {
   #mask: Mask | undefined;
 
@@ -19,7 +19,7 @@ export class LoadMask {
     this.#mask?.hide();
   }
 
-  /** Covers the window while some work goes on, however that ends. */
+  /** Covers the window until the promise settles. */
   async during<T>(text: string, work: Promise<T>): Promise<T> {
     this.show(text);
     try {

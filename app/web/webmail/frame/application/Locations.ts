@@ -105,11 +105,11 @@ const COMPOSE = '#window/mail/compose/';
 export interface LocationsParts {
   locator: Locator;
   windows: Pick<NewWindows, 'open'>;
-  /** The page, or what stands in for it. */
+  /** The page, or its stand-in in tests. */
   page: Pick<Window, 'location'> & { name: string; opener: unknown };
 }
 
-/** Names the places of the client: whoever wants to show a mail or a page of the settings asks here. */
+/** The client's addresses: whatever opens a mail, an editor or a settings page does it here. */
 export class Locations {
   /** Where the settings lead back to. */
   previousModule: string | undefined;
@@ -193,7 +193,7 @@ export class Locations {
     return this.openMailEditor('compose', undefined, true, body);
   }
 
-  /** Says whether the settings are shown; a message window becomes a main window for them. */
+  /** Opens the settings and says whether they are shown; a message window becomes a main window for them. */
   openSettings(page: SettingsPage, returnTo?: string): boolean {
     if (returnTo && returnTo !== places.SETTINGS_MODULE) this.previousModule = returnTo;
     if (!windowMode.isInWindow) return this.#go(places.SETTINGS_MODULE, page);
@@ -224,7 +224,7 @@ export class Locations {
     return true;
   }
 
-  /** The chat hears that it was asked for, also when it shows that conversation already. */
+  /** The chat is notified also when it shows that conversation already. */
   initiateInstantMessage(address: string): boolean {
     return this.#parts.locator.forceGo({ module: constants.MESSAGES, action: places.INITIATE_IM, param: address });
   }

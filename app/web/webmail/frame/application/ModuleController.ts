@@ -25,7 +25,7 @@ import { SelectionMemory } from './SelectionMemory.ts';
 export type ModuleItem = ListRecord & PlacedRecord;
 
 export interface ModuleOptions<R extends ListRecord> {
-  /** The one that the module's list shows. */
+  /** The store of the module's list. */
   store: ModuleStore<R>;
   /** Whether the editor opens above the preview for this action of `switchToEditor`, if the view has room for it there. */
   opensInline?(action: string | undefined): boolean;
@@ -80,7 +80,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.#options = options;
   }
 
-  // --- what a module says of itself
+  // --- what a module overrides
 
   /** The menu of the list's rows; none without it. */
   protected getCtxMenuConfig(): MenuConfig | undefined {
@@ -225,7 +225,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.openFolder(row);
     this.switchToPreview();
     this.viewport.showList();
-    // the box belongs to the module that is shown
+    // the search box belongs to the active module
     if (this.isActive) this.application.setSearchTarget(row.name);
     if (!this.isEditPanelActive()) titleManager.folderChanged();
   }
@@ -384,7 +384,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   protected showConfirmCloseEditMsg(): void {
-    // the tree tries more than once to replace a folder that somebody has deleted
+    // the tree asks more than once to replace a folder that was deleted elsewhere
     if (this.#isAskingToSave) return;
     this.#isAskingToSave = true;
     askToSave((answer) => {
@@ -398,9 +398,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     });
   }
 
-  /** The user goes on editing: the folder that was clicked meanwhile isn't opened afterwards. */
+  /** The user goes on editing, so the folder that was clicked meanwhile isn't opened afterwards. */
   protected stayInFolder(): void {
-    // an open folder that was deleted meanwhile must still give way when the editor closes
+    // an open folder that was deleted meanwhile must still be replaced when the editor closes
     this.#wantedFolder = this.#selectedFolder ?? this.#wantedFolder;
   }
 }

@@ -51,7 +51,7 @@ export interface ModuleDefinition {
 export interface LaunchedController extends Source {
   /** Runs before the view exists: for bindings by selector and for places in the address. */
   init?(): void;
-  /** Runs when the view stands in the page. */
+  /** Runs when the view is in the page. */
   onLaunch?(application: ApplicationServices): void;
 }
 
@@ -80,7 +80,7 @@ export interface ApplicationServices {
   getActiveModule(): Component | undefined;
   /** Shows a number on the module's button. */
   updateCount(moduleId: string, count: number): void;
-  /** Says in the quick search what is searched, such as the folder's name. */
+  /** The text in the quick search that names what is searched, such as the folder. */
   setSearchTarget(name: string): void;
   searchFocus(): void;
   resetSearch(): void;
@@ -93,7 +93,7 @@ export interface MainView extends Component {
   /** Marks the button of the module shown as pressed, and releases the one before; none for a module without a button. */
   pressButton(moduleId: string): void;
   setCount(moduleId: string, count: number): void;
-  /** Shows or hides the button of a module that not everybody has. */
+  /** Shows or hides the button of a module that only some users have. */
   showModule(moduleId: string, isShown: boolean): void;
   /** Searches the module shown. */
   readonly quickSearch?: QuickSearch;

@@ -3,11 +3,11 @@ import type { Container } from '../../../ui/Container.ts';
 import type { Controllers } from './Controllers.ts';
 import type { ApplicationServices, ModuleDefinition, ModuleEntry, ModulePart } from './ModuleDefinition.ts';
 
-/** Who shows modules: the application, or the settings module with its pages. */
+/** What shows modules: the application, or the settings module with its pages. */
 export interface LoaderHost {
   readonly application: ApplicationServices;
   readonly controllers: Controllers;
-  /** Stands before the names of the controllers: "settings" for the pages of the settings. */
+  /** The prefix of the controllers' names: "settings" for the settings pages. */
   readonly namespace?: string;
   /** Where the views go. */
   area(): Container | undefined;

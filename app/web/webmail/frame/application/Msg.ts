@@ -69,7 +69,7 @@ function isMessage(value: Markup | Message): value is Message {
 
 let shared: MsgImpl | undefined;
 
-/** The one box that the whole client shares: whatever asks or tells waits here for its turn. */
+/** The one message box of the window: further messages are queued. */
 export function msg(): MsgImpl {
   return (shared ??= new MsgImpl());
 }

@@ -25,10 +25,10 @@ const FETCH_TIMEOUT = 60_000;
 
 /** Opens windows, each a little beside the one before. */
 export class NewWindows {
-  /** Makes a stranger's page harmless for the window that will show it; the mail module knows how. */
+  /** Sanitizes foreign HTML for the window that will show it; `main.ts` provides it. */
   filterHtml: (content: string, view: Window) => string | Promise<string> = () => '';
 
-  /** How many steps the next window stands away from the middle. */
+  /** How many steps the next window is away from the middle. */
   #offset = 0;
   readonly #parts: NewWindowParts;
 
@@ -37,8 +37,8 @@ export class NewWindows {
   }
 
   /**
-   * An action and an id name the window: what is open already is shown there again. Answers nothing when no window
-   * opened; the user has been told then.
+   * Action and id identify the window: if it is open already, it is reused. Undefined when no window opened; the user
+   * has been told then.
    */
   open(url: string, action = '', id?: string, features: WindowFeatures = {}): Window | undefined {
     const address = url.startsWith('#') ? location.href.replace(/#.*/, '') + url : url;
@@ -70,7 +70,7 @@ export class NewWindows {
     const across = axis(availWidth, SMALLEST.width);
     const down = axis(availHeight, SMALLEST.height);
     const offset = this.#offset * STEP;
-    // the next one begins on the other side
+    // the next ones are placed on the other side
     if (offset > Math.min(across.margin, down.margin) - KEPT_FREE) this.#offset = -this.#offset;
     const features: WindowFeatures = {
       left: across.margin + offset,
@@ -116,7 +116,7 @@ function axis(available: number, smallest: number): { margin: number; size: numb
   return { margin, size };
 }
 
-/** Links stand in strangers' mails too: a script is no address. */
+/** Links come from foreign mails too, so `javascript:` and the like are refused. */
 function isAllowed(address: string): boolean {
   if (!address) return true;
   try {

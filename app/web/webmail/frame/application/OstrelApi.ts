@@ -79,12 +79,15 @@ export class OstrelApi extends Source {
     return this.#isEnabled && this.#isUserKnown && !this.#isUserEnabled;
   }
 
-  /** Asks the server for all that it has to say. */
+  /** Loads everything that the server knows about the assistant. */
   async load(): Promise<void> {
     if (await this.loadOstrelSettings()) await this.loadUserEnabled();
   }
 
-  /** The administrator's switch; false when nobody knows. One request serves all who ask, a failed one is repeated. */
+  /**
+   * The administrator's switch; false when it isn't known. Concurrent callers share a request; a failed one is
+   * repeated.
+   */
   loadOstrelSettings(): Promise<boolean> {
     this.#loadingSettings ??= attempt(this.#services.server.getOstrelSettings({ quiet: true })).then(
       ({ ok, result }) => {
@@ -101,7 +104,7 @@ export class OstrelApi extends Source {
     return this.#loadingSettings;
   }
 
-  /** Whether the account has it. An answer that isn't final, because the server doesn't know the user, is asked again. */
+  /** Whether the account has it. While the server doesn't know the user yet, each call asks again. */
   loadUserEnabled(): Promise<boolean> {
     if (this.#loadingUser) return this.#loadingUser;
     const call = this.#services.server.getOstrelUserEnabled({ quiet: true });
@@ -122,7 +125,7 @@ export class OstrelApi extends Source {
     this.fire('switchsave');
   }
 
-  /** Forgets what belongs to the account. Listeners of `change` drop the token and sign the embedded application out. */
+  /** Forgets the account's data. Listeners of `change` drop the token and sign the embedded application out. */
   clearAuthOnLogout(): void {
     this.#isUserEnabled = false;
     this.#isUserKnown = false;

@@ -12,5 +12,5 @@ class ClientEvents extends Source {
   declare readonly events: ClientEventMap;
 }
 
-/** What the client tells a host, such as the desktop shell, beside the host actions. */
+/** Events for a host such as the desktop program, beside the host actions. */
 export const clientEvents = new ClientEvents();

@@ -40,7 +40,7 @@ const USER_MENU: Readonly<Record<string, () => void>> = {
   offlineStatus: () => appInterface.setMyStatus('invisible'),
 };
 
-/** Carries out what the navigation bar, the user menu and the buttons of the modules stand for. */
+/** Carries out the commands of the navigation bar, the user menu and the modules' buttons. */
 export class NavigationCommands extends Controller {
   readonly #view: () => MainView | undefined;
 

@@ -1,6 +1,6 @@
 import { msg } from './Msg.ts';
 
-/** How the list of folders speaks to the user. */
+/** The messages with which the list of folders asks and reports. */
 export const folderMessages = {
   serverError(message: string): void {
     msg().showServerError(message);

@@ -37,7 +37,7 @@ interface ClientWindow {
   ParentChangeDistributor?: Pick<typeof changeDistributor, 'fireLocalChanges'>;
 }
 
-// scripts outside the modules know these members by their names only, so no declaration can type them
+// scripts outside the modules reach these members by name, so no declaration can type them
 const page = globalThis as unknown as ClientWindow;
 
 /** A host puts its own functions under `dedov.wm.AppInterface` before the client starts. */
@@ -55,7 +55,7 @@ export function parentSettings(): string | undefined {
   return page.ParentSettingsJson ?? ofOpener((opener) => JSON.stringify(opener.SettingsManager));
 }
 
-/** Makes this window known to the others, and its changes to the one that opened it. */
+/** Publishes this window's global names; a message window also gets the `ChangeDistributor` of its opener. */
 export function publishNames(): void {
   page.dedov ??= {};
   const known = page.dedov.wm;

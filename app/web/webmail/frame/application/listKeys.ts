@@ -23,7 +23,7 @@ export function onListKeyDown<R extends ListRecord>(
   selection: KeySelection<R>,
   actions: ListKeyActions<R>,
 ): void {
-  // combinations with these belong to the browser and the system
+  // combinations with these are shortcuts of the browser or the system
   if (event.altKey || event.metaKey) return;
   const [only, ...others] = selection.getSelection();
   const record = others.length === 0 ? only : undefined;

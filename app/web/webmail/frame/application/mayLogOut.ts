@@ -6,7 +6,7 @@ let isConfirmed = false;
 /** Also asks for the editors that hold unsaved work and have no question of their own for a logout. */
 export function mayLogOut(): boolean {
   const mayDrop = isConfirmed;
-  isConfirmed = false; // the answer holds for one try: whoever refuses now may let the user write on
+  isConfirmed = false; // the answer holds for one try: after a refusal the user may go on writing
   if (!appUnloadHandler.mayLogOut()) return false;
   if (mayDrop || appUnloadHandler.refusalOf('onBeforeUnload') === undefined) return true;
   void askAboutChanges();

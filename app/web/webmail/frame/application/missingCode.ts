@@ -1,11 +1,11 @@
 const faults = new WeakSet<object>();
 
-/** Whether an error only says that a script didn't arrive. */
+/** Whether an error only means that a script couldn't be loaded. */
 export const isMissingCode = (error: unknown): boolean => faults.has(Object(error));
 
 /**
- * Dialogs fetch their code when they are first opened. When it doesn't come, and nobody has dealt with that, `tell` runs:
- * else the click would seem to do nothing.
+ * Dialogs load their code when they are first opened. If that fails and no other code handles it, `tell` runs, else the
+ * click would seem to do nothing.
  */
 export function tellOfMissingCode(page: Window, tell: () => void): void {
   page.addEventListener('vite:preloadError', ({ payload }) => void faults.add(payload));

@@ -3,7 +3,7 @@ import { appInterface } from '../start/AppInterface.ts';
 import { constants } from '../start/constants.ts';
 import { windowMode } from '../start/windowMode.ts';
 
-/** Whether nobody on the way can read what goes to the server. */
+/** Whether the connection to the server is encrypted. */
 export function isUsedHttps(): boolean {
   const isSecure = appInterface.getServerWithProtocol().startsWith('https');
   return isSecure && (!endpoints.HOST_NAME || endpoints.HOST_NAME.startsWith('https'));

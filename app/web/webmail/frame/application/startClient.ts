@@ -57,7 +57,7 @@ export interface ClientParts {
   modules: readonly ModuleEntry[];
   /** Started in the main window before the application. */
   controllers?: ControllerTable;
-  /** Loaded and started in the main window when its first screen stands. */
+  /** Loaded and started in the main window after its first screen is shown. */
   lateControllers?: LateControllerTable;
   /** Started in a message window before its first location; they make its view. Their constructors run before the start. */
   messageControllers?: LateControllerTable;
@@ -70,7 +70,7 @@ export interface ClientParts {
   beforeFirstScreen?(): Promise<void> | undefined;
   /** Code that the server's constants ask for; it loads beside the language, before anything is shown. */
   loadAtStart?(): Promise<unknown>;
-  /** Code that must be there when the server can't be reached; it loads when the first screen stands. */
+  /** Code that must be there when the server can't be reached; it loads after the first screen is shown. */
   laterCode?: readonly (() => Promise<unknown>)[];
   /** Made when everything that it reads is there. */
   createFolders(): FolderDirectory;
@@ -96,7 +96,7 @@ const loadReloginDialog = () => import('../notices/relogin/ReloginDialog.ts');
 
 type WindowKind = 'main' | 'message' | 'feedback';
 
-/** Starts the client in this window, or says that it can't. */
+/** Starts the client in this window, or shows why it can't. */
 export async function startClient(parts: ClientParts): Promise<void> {
   try {
     await start(parts);
@@ -114,7 +114,7 @@ async function start(parts: ClientParts): Promise<void> {
   const [first] = locator.getLocation();
   const kind: WindowKind = first === 'window' ? 'message' : first === 'feedback' ? 'feedback' : 'main';
   if (kind === 'main') {
-    // its code comes while the rest starts; whoever needs it asks again, and hears of a failure
+    // loads its code beside the rest of the start; a failure is reported when the module is opened
     const firstModule = parts.modules.find(({ id }) => id === first) ?? parts.modules[0];
     firstModule?.load().catch(() => undefined);
   }
@@ -223,7 +223,8 @@ function startMessageWindow(parts: ClientParts, messageControllers: ControllerTa
   for (const controller of started) controller.onLaunch?.(application);
   locator.run();
   startLateControllers(lateMessageControllers, controllers, application);
-  for (const load of parts.laterCode ?? []) afterPaint(() => load().catch(() => undefined)); // nobody waits for it
+  // loaded ahead of need, so a failure doesn't matter
+  for (const load of parts.laterCode ?? []) afterPaint(() => load().catch(() => undefined));
   return application;
 }
 
@@ -266,8 +267,8 @@ function messageWindowServices(controllers: Controllers, folders: FolderDirector
 }
 
 /**
- * A field that wants the focus while a message box is open gets it once a button has closed the box. A box that lies
- * below a dialog holds nobody back.
+ * While a message box is open, fields can't take the focus; the last one that tried gets it when a button closes the
+ * box. A box below a dialog holds nothing back.
  */
 function holdBackFocus(): void {
   new Controller().control({
@@ -281,14 +282,14 @@ function holdBackFocus(): void {
   });
 }
 
-/** What the layers below the frame ask of it, or tell it. */
+/** Connects the hooks of the layers below the frame. */
 function setHooks(): void {
   const session = appInterface.onSessionExpired(sessionEnd);
   Object.assign(hooks, {
     sessionExpired: (isLogout, response, request) =>
       session.callback.call(session.scope ?? session, isLogout, response, request) ?? false,
     serverErrors: (errors) => {
-      // that the session has expired says the dialog for the new login
+      // the dialog for the new login says that the session has expired
       if (!listErrors(errors).every(({ code }) => code === ErrorCodeSessionExpired)) msg().serverErrors(errors);
     },
     translate: tr as ApiHooks['translate'], // the calls below write texts and contexts as literals, too

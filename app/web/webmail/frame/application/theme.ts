@@ -15,7 +15,7 @@ const DARK_MODE = 'webmail.darkMode';
 /** The mode is a setting of its own; names from earlier clients still hold it. */
 const plainFile = (file: unknown) => (typeof file === 'string' ? file.replace(/-dark$/, '') : '');
 
-/** The name of the user's theme, if the server still offers it. Its file may be that of the other look. */
+/** The name of the user's theme, if the server still offers it. It may belong to the other look. */
 export function currentTheme(): string | undefined {
   const file = plainFile(settings.get(USER_STYLE));
   const themes = constants.THEMES ?? [];
@@ -41,13 +41,13 @@ export function showMode(isDark = Boolean(settings.get(DARK_MODE))): void {
   document.documentElement.dataset.mode = isDark ? 'dark' : 'light';
 }
 
-/** Saves the other mode and shows it once the server has it. */
+/** Saves the other mode (light or dark), and shows it once the server has accepted. */
 export async function switchMode(): Promise<void> {
   await saveSettings({ [DARK_MODE]: settings.get(DARK_MODE) ? 0 : 1 });
   showMode();
 }
 
-/** The other look needs other components: the page starts again in it. False when the choice wasn't saved. */
+/** Saves the look and reloads the page, because each look has components of its own. False when saving failed. */
 export async function switchLook(look: Look): Promise<boolean> {
   const isSaved = await saveSettings({ 'webmail.webmailVersion': look === 'older' ? 2 : 3 });
   if (isSaved) locator.reloadPage();

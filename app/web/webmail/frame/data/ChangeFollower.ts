@@ -22,7 +22,7 @@ export interface ChangeFollowerOptions {
 }
 
 export interface ChangeFollowerEvents extends SourceEvents {
-  /** Changed items have been read again and stand in the store. */
+  /** Changed items have been read again and are in the store. */
   merged: [];
 }
 
@@ -88,7 +88,7 @@ export class ChangeFollower<out R extends Model> extends Source {
         // a local move or copy names only its target folder, not the new ids
         if (isLocal && type === 'chtModifiedContent' && this.#folderIds.has(itemId)) this.#reload();
       } else if (type === 'chtMoved') {
-        // a moved item has a new id; a local notice knows only the old one
+        // a moved item has a new id, but a local notice has the old one
         this.#noteGone(origId || itemId);
         if (!isLocal) this.#noteChanged(itemId, parentId);
       } else if (isFollowed && type === 'chtDeleted') this.#noteGone(itemId);

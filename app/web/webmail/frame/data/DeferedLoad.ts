@@ -45,7 +45,7 @@ export class DeferedLoad<R extends Model> {
     this.endWaiting();
   }
 
-  /** Answers those who wait; while the data isn't there, as a failed load. */
+  /** Answers the waiting callers; if the data isn't there, with a failed load. */
   endWaiting(): void {
     for (const answer of this.#deferedLoads.splice(0)) answer();
   }

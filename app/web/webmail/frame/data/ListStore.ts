@@ -267,7 +267,7 @@ export class ListStore<out R extends Model = Model> extends Source implements Li
     return this.#filters.filter((filter) => !filter.remoteOnlyFilter);
   }
 
-  // What records tell
+  // What records report
 
   afterEdit(record: R, names: readonly string[]): void {
     this.fire('update', this, record, 'edit', names);

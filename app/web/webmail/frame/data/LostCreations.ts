@@ -47,7 +47,7 @@ export class LostCreations<out R extends Model> {
     const found: Creation<R>[] = [];
     for (const [record, creation] of this.#creations) {
       if (!record.stores.includes(this.#store)) {
-        this.#creations.delete(record); // nobody wants it any more
+        this.#creations.delete(record); // its creation is no longer wanted
         continue;
       }
       const { sent, snapshot, others } = creation;
@@ -70,7 +70,7 @@ export class LostCreations<out R extends Model> {
   }
 }
 
-/** Whether the server lists the values that were sent. Only plain ones count: it completes lists and objects. */
+/** Whether the server lists the values that were sent. Only plain ones are compared: it completes lists and objects. */
 function isLike(sent: Model, listed: Model): boolean {
   const { fields, idProperty } = sent.constructor as ModelClass;
   const pairs = Object.keys(listed.raw)

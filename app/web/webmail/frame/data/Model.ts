@@ -21,7 +21,7 @@ export interface RecordSource {
   raw?: object;
 }
 
-/** What a record tells the stores in which it lies. */
+/** What a record reports to the stores that hold it. */
 export interface RecordStore {
   afterEdit(record: Model, names: readonly string[]): void;
   afterCommit(record: Model, names: readonly string[]): void;
@@ -37,7 +37,7 @@ export interface WriteOptions<R extends Model> extends OperationOptions {
   callback?(record: R, operation: Operation<R>): void;
 }
 
-/** The stored values at the moment of a write, so that only these count as saved when the answer comes. */
+/** The values at the moment of a write, so that exactly these count as saved when the answer comes. */
 export interface Snapshot {
   readonly values: readonly unknown[];
   readonly order: number;
@@ -82,11 +82,11 @@ export class Model<F extends object = object> {
     return new this(raw as never, { raw }); // the conversions turn what isn't yet in the client's form
   }
 
-  /** Never saved: the server doesn't know the record. */
+  /** Not saved yet: the server doesn't know the record. */
   phantom: boolean;
-  /** A request that creates or removes the record is on its way. */
+  /** A request that creates or removes the record is under way. */
   sending = false;
-  /** The place in the whole result, earlier pages included; the store that the record entered first counts. */
+  /** The position in the whole result, earlier pages included, as counted by the first store of the record. */
   index = -1;
   /** The data that the record was made of, as it was. */
   raw: object;
@@ -127,7 +127,7 @@ export class Model<F extends object = object> {
     return this.#id;
   }
 
-  /** Gives the record the id by which the server knows it; that is no change to be saved. */
+  /** Sets the id that the server has given. That isn't a change to be saved. */
   setId(id: string): void {
     if (this.#idSlot) this.#replace(this.#idSlot, id);
     else this.#changeId(id);
@@ -137,7 +137,7 @@ export class Model<F extends object = object> {
     return this.value(name) as F[K]; // the class's fields are declared with the types of `F`
   }
 
-  /** Writes past the change tracking: the stores hear nothing, and there is nothing to save. */
+  /** Sets a value without change tracking: no event, and nothing to save. */
   put(name: string, value: unknown): void {
     const slot = this.#schema.slot(name);
     if (slot) this.#replace(slot, value);
@@ -149,7 +149,7 @@ export class Model<F extends object = object> {
     return slot && this.#values.read(slot);
   }
 
-  /** Changes one field or several; the stores hear of it once. */
+  /** Changes one field or several, with one event to the stores. */
   set<K extends keyof F & string>(name: K, value: F[K]): void;
   set(values: Partial<F>): void;
   set(what: string | Partial<F>, value?: unknown): void {
@@ -175,7 +175,7 @@ export class Model<F extends object = object> {
     if (!silent && names.length > 0) for (const store of [...this.#stores]) store.afterEdit(this, names);
   }
 
-  /** The names of the fields that the server has yet to hear of. */
+  /** The names of the fields with unsaved values. */
   get changedNames(): string[] {
     const saved = this.#saved;
     if (!saved) return [];
@@ -273,7 +273,7 @@ export class Model<F extends object = object> {
     if (names.length > 0) for (const store of [...this.#stores]) store.afterCommit(this, names);
   }
 
-  /** Takes over what another record of the same thing has yet to save. */
+  /** Takes over the unsaved changes of another record for the same thing. */
   takeChanges(other: this): void {
     for (const name of other.changedNames)
       this.#write(name, other.#values.stored[other.#schema.slot(name)?.position ?? -1]);
@@ -345,8 +345,8 @@ export class Model<F extends object = object> {
   }
 
   /**
-   * Creates or updates the record on the server. The request is on its way when this returns; the promise never fails,
-   * the operation tells whether the server accepted.
+   * Creates or updates the record on the server. The request has been sent when this returns; the promise never
+   * rejects, the operation says whether the server accepted.
    */
   save(options: WriteOptions<this> = {}): Promise<Operation<this>> {
     return this.#request(this.phantom ? 'create' : 'update', options);

@@ -45,12 +45,12 @@ export interface ResultSet<R extends Model = Model> {
 
 let orders = 0;
 
-/** Counts reads and writes, to tell which was sent first. */
+/** Numbers reads and writes in the order in which they are sent. */
 export function nextOrder(): number {
   return ++orders;
 }
 
-/** One read or write on its way from a store or record through a proxy, and its outcome. */
+/** One read or write of a store or record through a proxy, and its outcome. */
 export class Operation<out R extends Model = Model> {
   readonly order = nextOrder();
   id: string | undefined;
@@ -69,7 +69,7 @@ export class Operation<out R extends Model = Model> {
   aborted = false;
   response: CallResponse | undefined;
   resultSet: ResultSet<R> | undefined;
-  /** Why it failed, where the answer doesn't say it. */
+  /** Why it failed, if the answer doesn't say it. */
   error: string | undefined;
   /** Runs in place of the callback when a newer read took the place of this one. */
   abort: (() => void) | undefined;
@@ -127,8 +127,8 @@ export type OperationCallback<R extends Model = Model> = (operation: Operation<R
 /** What stores and records need of a proxy. */
 export interface RecordProxy<R extends Model = Model> {
   /**
-   * Carries out what the operation says. The request is on its way when this returns. It ends in exactly one run of the
-   * callback, or of the operation's `abort`.
+   * Carries out an operation. The request has been sent when this returns. Afterwards either the callback runs, once,
+   * or the operation's `abort`.
    */
   doRequest(operation: Operation<R>, callback?: OperationCallback<R>, scope?: unknown): unknown;
 }

@@ -39,7 +39,9 @@ export class QuickSearch<R extends Model = Model> {
   }
 }
 
-/** Whether the record holds all words of a text. A blank text matches nothing: who empties the box resets the search. */
+/**
+ * Whether the record contains all words of a text. A blank text matches nothing: emptying the box resets the search.
+ */
 export function recordContainText(record: Model, fields: readonly SearchField[], text: string): boolean {
   return containsWords(record, fields, wordsOf(text));
 }

@@ -44,7 +44,7 @@ export class RecordList<out R extends Model> {
     this.#byId = undefined;
   }
 
-  /** Puts records in front of the one that is shown at a position, or at the end. */
+  /** Inserts records before the one at a position, or at the end. */
   insert(position: number, records: readonly R[]): void {
     const next = this.shown[position];
     const place = next ? this.#all.indexOf(next) : this.#all.length;

@@ -15,7 +15,7 @@ import { findRefused, readIds } from './writeAnswer.ts';
 
 /** Lists leave out what was deleted so long ago, because the server may still show it for a while. */
 const DELETED_ITEMS_LIFETIME = 120_000;
-/** Shown when an answer says neither what was done nor what went wrong. */
+/** For an answer with neither a result nor an error. */
 const UNUSABLE_ANSWER = { code: ErrorCodeInternalError, message: 'Server error.' };
 
 export interface ServerProxyEvents<R extends Model = Model> extends SourceEvents {
@@ -70,7 +70,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
     super();
   }
 
-  /** Sends an operation; throws for an action that the proxy doesn't know. */
+  /** Sends an operation; throws for an action without a method. */
   doRequest(operation: Operation<R>, callback: OperationCallback<R> = () => undefined, scope?: unknown): unknown {
     const request = this.createRequest(operation);
     request.callback = (_, success, response) => {
@@ -215,7 +215,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
     return applyMappingOnRecords(this.#outputs.get(kind), items);
   }
 
-  /** Fields of the client stay here, and `deconvert` has its say, unless the mapping already deals with the field. */
+  /** Leaves out the client's own fields and applies `deconvert`, except to fields with a mapping of their own. */
   #withFieldRules(mapping: Mapping = {}): Mapping {
     if (typeof mapping === 'function') return mapping;
     const mapped = new Set(Object.keys(mapping).map((name) => name.split('#', 1)[0]));
@@ -251,7 +251,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
       if (isRead) this.#finishRead(operation, response);
       else this.#finishWrite(operation, request, response);
     } catch (error) {
-      // an answer that breaks a mapping is a fault to be reported; the one who asked still hears the end
+      // a mapping that fails is a fault to be reported; the caller still gets an outcome
       reportFault(error);
       operation.successful = false;
     }
@@ -321,7 +321,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
   #tellFailure(operation: Operation<R>, request: ProxyRequest<R>, response: CallResponse): void {
     const { failed } = operation;
     if (operation.successful && failed.length === 0) return;
-    // nobody's work may be lost in silence
+    // or lost work would go unnoticed
     if (!errorsOf(response.decoded)) response.decoded = { ...response.decoded, error: UNUSABLE_ANSWER };
     let notice = operation;
     if (operation.successful) {

@@ -53,7 +53,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     return this.#proxy ?? (this.model.proxy as unknown as RecordProxy<R>); // the class's own proxy
   }
 
-  /** A read that nobody waits for any more doesn't count, should its answer never come. */
+  /** A read that was replaced by another doesn't count, should its answer never come. */
   override isLoading(): boolean {
     return [...this.#reads].some((operation) => !this.#isOutdated(operation));
   }
@@ -69,7 +69,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
 
   // Loading
 
-  /** Loads the current page. The promise never fails: the operation tells how it ended. */
+  /** Loads the current page. The promise never rejects: the operation says how it ended. */
   load(options: LoadOptions<R> = {}): Promise<Operation<R>> {
     return this.read(this.createReadOperation(options), options);
   }
@@ -79,7 +79,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     return this.load(options);
   }
 
-  /** Loads the current page again. `silent` asks nobody beforehand, so that views show no load mask. */
+  /** Loads the current page again. `silent` raises no `beforeload`, so that views show no load mask. */
   reload(silent = false, options: LoadOptions<R> = {}): Promise<Operation<R>> {
     return this.read(this.createReadOperation(options), options, silent);
   }
@@ -88,7 +88,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     void this.load();
   }
 
-  /** A read with the store's page, filters, sorters and groupers, where the options don't say otherwise. */
+  /** A read with the store's page, filters, sorters and groupers, unless the options name others. */
   protected createReadOperation(options: LoadOptions<R>, action: Action = 'read'): Operation<R> {
     const operation = new Operation<R>(action, [], options);
     operation.page ??= this.currentPage;
@@ -119,7 +119,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
         return;
       }
       const finish = () => {
-        // the list stands already, and a new record would stand in it twice
+        // the list is there already, and a record that is being created would be in it twice
         if (operation.successful && this.#writer.isCreating && this.#isReload(operation)) {
           this.#writer.afterCreation(finish);
           return;
@@ -154,8 +154,8 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   }
 
   /**
-   * Takes in records that were read by id: known ones are updated in place, the others added. Gives the records that
-   * were left alone, because a write of theirs crossed the read.
+   * Merges records that were read by id: known ones are updated in place, the others added. Returns those that were
+   * left out because a write of theirs crossed the read.
    */
   merge(loaded: readonly R[], readOrder: number): R[] {
     if (readOrder < this.#shownOrder) return []; // the list has been loaded since
@@ -253,7 +253,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     return this.#writer.whenWritten(records);
   }
 
-  /** Ends when all new records have their ids, so that they can be told among loaded ones. */
+  /** Resolves when all new records have their ids, so that they can be matched with loaded ones. */
   whenCreated(): Promise<void> {
     return new Promise((resolve) => (this.#writer.isCreating ? this.#writer.afterCreation(resolve) : resolve()));
   }
@@ -315,7 +315,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
 
   onDestroyRecords(_records: R[], _operation: Operation<R>, _successful: boolean): void {}
 
-  /** Answers may overtake each other, and nobody wants one to a question that has been replaced by another. */
+  /** Answers can overtake each other; one to a replaced question is dropped. */
   #isOutdated(operation: Operation<R>): boolean {
     const asked = this.#asked;
     if (operation.order < this.#shownOrder) return true;
@@ -339,7 +339,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     const loaded = records.map((record) => {
       const old = this.getById(record.id);
       if (!old || old === record) return record;
-      if (this.#writer.isBusy(old)) return old; // its answer is on the way
+      if (this.#writer.isBusy(old)) return old; // its answer is still to come
       if (old.dirty) record.takeChanges(old);
       return record;
     });

@@ -26,7 +26,7 @@ export class StoreWriter<out R extends Model> {
   readonly #flights = new Map<R, Flight<R>>();
   /** Records whose last write failed. */
   readonly #failed = new WeakSet<R>();
-  /** Changed or removed while an earlier write of theirs is on its way. */
+  /** Changed or removed while an earlier write of theirs is under way. */
   readonly #owed = new Set<R>();
   /** Those of them that a `save` waits for: they go out next, also without `autoSync`. */
   readonly #awaited = new Set<R>();
@@ -45,8 +45,8 @@ export class StoreWriter<out R extends Model> {
   }
 
   /**
-   * Whether a write of the record is on its way. There is one at a time, so that an older value can't overtake a newer
-   * one; what changes meanwhile follows the answer.
+   * Whether a write of the record is under way. There is one at a time, so that an older value can't overtake a newer
+   * one; later changes are sent after the answer.
    */
   isBusy(record: R): boolean {
     return record.sending || this.#flights.has(record);
@@ -56,7 +56,7 @@ export class StoreWriter<out R extends Model> {
     this.#owed.add(record);
   }
 
-  /** Whether new records wait for their ids, so that nobody can tell them among loaded ones. */
+  /** Whether new records still wait for their ids, without which they can't be matched with loaded ones. */
   get isCreating(): boolean {
     return this.#creating > 0;
   }
@@ -133,7 +133,7 @@ export class StoreWriter<out R extends Model> {
     return accepted.every(Boolean);
   }
 
-  /** Finds out whether the server holds new records. False when it doesn't say it now either. */
+  /** Asks the server whether it holds new records. False when it doesn't answer either. */
   #look(lost: readonly R[]): Promise<boolean> {
     this.#looking ??= this.#store.readAside().then(({ successful, resultSet }) => {
       this.#looking = undefined;
@@ -238,7 +238,7 @@ export class StoreWriter<out R extends Model> {
     for (const run of this.#afterCreation.splice(0)) run();
   }
 
-  /** Removals that failed come back into the list, unless the server says that the record is gone anyway. */
+  /** Puts records back whose removal failed, unless the server says that they are gone anyway. */
   #putBack(operation: Operation<R>): void {
     const store = this.#store;
     const back: [record: R, removal: Removal<R>][] = [];
@@ -249,7 +249,7 @@ export class StoreWriter<out R extends Model> {
       const isGone = operation.errorOf(record)?.code === ErrorCodeNoSuchEntity;
       if (removal && !isGone && !store.getById(record.id)) back.push([record, removal]);
     }
-    // the list may show another folder or page by now: the server knows what belongs there
+    // the list may show another folder or page by now, so the server is asked what belongs there
     if (back.some(([, { question }]) => question !== store.question)) void store.reload(true);
     else for (const [record, { formerly }] of back) store.putBack(record, this.#placeOf(record, formerly));
   }

@@ -1,7 +1,7 @@
 import { t_htmlEncode } from '../../locale/translate.ts';
 import type { Field } from './fields.ts';
 
-/** A field's value for text that is joined as markup. Templates escape by themselves and read the plain field. */
+/** A field's value for text that is joined as markup. Templates escape by themselves and use the plain value. */
 export function fieldEncode(value: unknown, field: Field): unknown {
   if (field.noDisplayConversion) return value;
   if (typeof field.toDisplay === 'function') return field.toDisplay(value);

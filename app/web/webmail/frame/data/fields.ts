@@ -14,7 +14,7 @@ export interface Field<V = unknown, F extends object = object> {
    * again when a field that it read has changed, otherwise only when its own value has.
    */
   convert?(value: unknown, record: Model<F>): V | undefined;
-  /** `false`: a field of the client, which the server neither knows nor gets. */
+  /** `false`: a field of the client alone, which is never sent. */
   persist?: boolean;
   /** What the server gets in place of the value. */
   deconvert?(value: unknown): unknown;

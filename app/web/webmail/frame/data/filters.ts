@@ -18,7 +18,7 @@ export interface Filter<R extends Model = Model> {
   filterFn?(record: R): boolean;
   /** Goes to the server with the next load, and is never applied to loaded records. */
   remoteOnlyFilter?: boolean;
-  /** The value may stand anywhere in the field's text. */
+  /** The value may be anywhere in the field's text. */
   anyMatch?: boolean;
   caseSensitive?: boolean;
 }

@@ -11,7 +11,7 @@ export interface Connection {
   readonly endpoints: { readonly API_PATH: string };
 }
 
-/** How an action is called. A bare name stands for a method with all the rest as usual. */
+/** How an action calls the server. A bare name is a method with defaults for all the rest. */
 export interface MethodDescription {
   method: MethodName;
   /** Create: send the list of records, not only the first one. Read one: the id travels in a list, and so does the record. */

@@ -1,6 +1,6 @@
 import type { Model } from './Model.ts';
 
-/** In capitals or with a capital first, letter case counts; in small letters it doesn't. */
+/** With a capital first letter, comparing is case-sensitive; in small letters it isn't. */
 export type Direction = 'ASC' | 'Asc' | 'asc' | 'DESC' | 'Desc' | 'desc';
 
 export interface Sorter<R extends Model = Model> {

@@ -10,17 +10,17 @@ import type { AppInterface } from '../start/AppInterface.ts';
 export interface UnloadListener {
   /** Asked in a browser, which then puts the question itself. */
   onBeforeUnload?(): unknown;
-  /** Asked where the host closes windows: whoever refuses puts a question of his own. */
+  /** Called where the host closes windows. A handler that refuses asks the user itself. */
   onClose?(): unknown;
   /**
-   * Asked before the user logs out: whoever refuses puts a question of his own, and logs out again afterwards. For all
-   * others who refuse `onBeforeUnload` the client asks (`mayLogOut.ts`).
+   * Called before a logout. A handler that refuses asks the user itself, and logs out again afterwards. For handlers
+   * that only refuse `onBeforeUnload` the client asks (`mayLogOut.ts`).
    */
   onLogout?(): unknown;
   onUnload?(): void;
 }
 
-/** Asks those with unsaved work before the window is left or closed, and tells when it goes. */
+/** Asks the registered handlers whether the window may be left or closed, and notifies them when it goes. */
 export class AppUnloadHandler {
   readonly #listeners: UnloadListener[] = [];
   readonly #hooks: Pick<AppInterface, 'closeOnUnload'>;
@@ -29,7 +29,7 @@ export class AppUnloadHandler {
     this.#hooks = hooks;
   }
 
-  /** Begins to watch a window. A handler that it has already runs when nobody refuses. */
+  /** Starts to watch a window. A `beforeunload` handler that the window already has runs when no other refuses. */
   start(page: Window): void {
     const earlier = page.onbeforeunload;
     page.onbeforeunload = (event) => {

@@ -16,14 +16,14 @@ export interface LocationParts {
 export type PartName = keyof LocationParts;
 
 /**
- * Asked before the next navigation, which false refuses. Compare with the locator's `hash`, not with the address. With
- * `isFromAddress` the history leads there, a link, or somebody who has typed the address.
+ * Asked before the next navigation; false refuses it. Compare with the locator's `hash`, not with the address.
+ * `isFromAddress`: the history, a link or a typed address led there.
  */
 export type Guard = (parts: LocationParts, isFromAddress: boolean) => unknown;
 
 /**
- * Hears of a navigation whose location matches its mask: gets what follows the mask, what the mask matched, the whole
- * location by names, and whether it was forced. May answer a guard.
+ * Runs for a navigation whose location matches its mask. Gets what follows the mask, what the mask matched, the whole
+ * location by names, and whether it was forced. May return a guard.
  */
 export type LocationHandler = (rest: Location, mask: Location, parts: LocationParts, isForced?: boolean) => unknown;
 
@@ -33,30 +33,30 @@ interface LocationListener {
   scope: unknown;
 }
 
-/** A navigation as the listeners hear of it; `Locator.resume` takes it back. */
+/** One navigation, as given to the listeners; `Locator.resume` continues it. */
 export interface Notification {
   readonly hash: string;
   readonly parts: LocationParts;
   readonly isForced: boolean | undefined;
-  /** The address led there: a link, the history, or somebody who has typed it. */
+  /** The address led there: a link, the history, or typing. */
   readonly isFromAddress: boolean;
 }
 
-/** The page's address, or what stands in for it. */
+/** The page's address, or its stand-in in tests. */
 export interface Address {
   /** The text from "#" on; empty when there is none. Setting it makes an entry in the history. */
   hash: string;
   /** Sets the hash in place of the history's present entry. */
   replace(hash: string): void;
   reload(): void;
-  /** Tells of every change of the hash, also of the locator's own. */
+  /** Runs at every change of the hash, also after the locator's own. */
   onChange(run: () => void): void;
 }
 
-/** What the locator asks and tells in its window. */
+/** What the locator needs from its window. */
 export interface LocatorServices {
   isIMEnabled(): boolean;
-  /** Told before the location changes, with the hash before it. */
+  /** Runs before the location changes, with the hash before the change. */
   pathChanged(module: string | undefined, action: string | undefined, previousHash: string): void;
   dispatch: AppInterface['dispatch'];
   /** Ends the request of the change feed that waits at the server, then calls back. */
@@ -65,7 +65,7 @@ export interface LocatorServices {
   collapseFields?(): void;
   /** Answers a change of the address with another deed, as closing a dialog; the location then stays. */
   takesAddressChange?(): boolean;
-  /** Told for error reports. */
+  /** For error reports. */
   setModule?(module: string | undefined, action: string | undefined): void;
 }
 
@@ -84,11 +84,14 @@ export class Locator {
   #lastVisiblePart: PartName | undefined;
   #visibleHash = '';
   #isRunning = false;
-  /** The address led the way: correcting it must not make an entry in the history, or nobody gets back past it. */
+  /**
+   * The navigation came from the address: a correction replaces the entry in the history, or Back would always lead
+   * here again.
+   */
   #isFollowing = false;
   #guard: Guard | undefined;
   readonly #listeners = new Set<LocationListener>();
-  /** Those who have heard of the last navigation already. */
+  /** The listeners that have had the last navigation. */
   #told = new Set<LocationListener>();
   #notification: Notification | undefined;
   readonly #address: Address;
@@ -136,14 +139,14 @@ export class Locator {
     return () => this.#listeners.delete(listener);
   }
 
-  /** The navigation that the listeners hear of, or heard of last; none once the location was written silently. */
+  /** The present or the last navigation; none after a location was set silently. */
   get notification(): Notification | undefined {
     return this.#notification;
   }
 
   /**
-   * Tells those who have registered since of a navigation, for a place whose code had to be loaded first. False when the
-   * user has gone elsewhere meanwhile: then nobody hears anything.
+   * Gives a navigation to the listeners that were registered since, for a place whose code had to be loaded first.
+   * False when the user has gone elsewhere meanwhile; then no listener runs.
    */
   resume(notification: Notification): boolean {
     if (notification !== this.#notification) return false;
@@ -151,7 +154,7 @@ export class Locator {
     return true;
   }
 
-  /** Navigates, unless the guard refuses; tells whether it did. */
+  /** Navigates, unless the guard refuses; returns whether it did. */
   go(parts: LocationParts, isForced?: boolean): boolean {
     this.#services.setModule?.(parts.module, parts.action);
     if (!this.#isRunning) return false;
@@ -170,7 +173,7 @@ export class Locator {
     return this.go(parts, true);
   }
 
-  /** Writes a location without asking or telling anybody; `replaces` puts it in the place of the one before. */
+  /** Sets a location without guard and listeners; `replaces` replaces the entry in the history. */
   set(parts: LocationParts, replaces = this.#isFollowing): void {
     if (!this.#isRunning) return;
     this.#notification = undefined;
@@ -182,7 +185,7 @@ export class Locator {
     this.#hash = toHash(this.locationFromParts(parts));
   }
 
-  /** Goes where the address leads when somebody else has changed it: the history, a link, the user. */
+  /** Follows an address that was changed from outside: by the history, a link or the user. */
   refresh(): void {
     if (!this.#isRunning || this.#address.hash === this.#visibleHash) return;
     if (this.getLocation().length === 0) {
@@ -249,7 +252,7 @@ export class Locator {
     try {
       return this.#guard?.(parts, this.#isFollowing) === false;
     } catch (error) {
-      reportFault(error); // else nobody would get away from this place any more
+      reportFault(error); // a guard that throws must not keep the user in this place for ever
       return false;
     }
   }
@@ -264,7 +267,7 @@ export class Locator {
     }
   }
 
-  /** Without chat its place is the mail module's; the caller's record says so afterwards. */
+  /** Without chat, its addresses lead to the mail module; the caller's object is changed accordingly. */
   #withoutChat(parts: LocationParts): void {
     if (parts.module === 'messages' && !this.#services.isIMEnabled()) parts.module = 'mail';
   }
@@ -283,7 +286,7 @@ export class Locator {
 
   #tell({ hash, parts, isForced }: Notification): void {
     const told = this.#told;
-    // a listener added meanwhile, such as that of a module just made, still hears of it
+    // the set also gives listeners added meanwhile, such as that of a module just made
     for (const listener of this.#listeners) {
       if (told.has(listener)) continue;
       told.add(listener);

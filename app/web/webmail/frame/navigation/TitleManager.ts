@@ -19,7 +19,7 @@ export class TitleManager {
   #previewSubject = '';
   readonly #page: { title: string };
 
-  /** `page` is the document, or what stands in for it. */
+  /** `page` is the document, or its stand-in in tests. */
   constructor(page: { title: string }) {
     this.#page = page;
     this.#originalTitle = page.title;
@@ -66,7 +66,7 @@ export class TitleManager {
     this.restoreTitle();
   }
 
-  /** Told by the locator before it changes the location. */
+  /** Called by the locator before it changes the location. */
   pathChanged(module: string | undefined, _action: string | undefined, previousHash: string): void {
     this.module = module ?? null;
     if (module === 'mail') {

@@ -18,7 +18,7 @@ export function encodeComponent(text: string): string {
   return encodeURIComponent(wellFormed(text)).replaceAll('%', '$');
 }
 
-/** A text that doesn't decode stays as it is: anybody can type an address. */
+/** A text that can't be decoded stays as it is: addresses can be typed. */
 export function decodeComponent(text: string): string {
   try {
     return decodeURIComponent(text.replaceAll('$', '%'));

@@ -1,6 +1,6 @@
 import { type Location, toLocation } from './hashText.ts';
 
-/** One mask, or several of which the first that matches counts. */
+/** One mask, or several of which the first match is used. */
 export type Mask = string | readonly string[];
 
 export interface MaskMatch {

@@ -48,5 +48,5 @@ export const locatorServices: LocatorServices = {
 
 const moduleOf = (hash: string) => toLocation(hash)[0];
 
-/** The one place that knows and changes where the user is. */
+/** The present place of the user; every navigation goes through it. */
 export const locator = new Locator(address, locatorServices);

@@ -7,7 +7,7 @@ const LONGEST_NAME = 30;
 
 /** The warnings that all forms share. */
 export const FormMsg = {
-  /** `count`: how many fields hold something that can't be saved. */
+  /** `count`: the number of invalid fields. */
   showInvalidFieldWarning(count: number): void {
     const text = tr('The highlighted [field is|fields are] incorrect.', 'common', { t_pluralityBy: count });
     msg().alert(tr('Validation Warning', 'common'), text);

@@ -112,7 +112,7 @@ export abstract class Hints extends Component {
     this.#whileOpen = [
       () => observer.disconnect(),
       this.listen(window, 'resize', align),
-      // a field may stand in something that scrolls
+      // the field may be in an element that scrolls
       this.listen(document, 'scroll', ({ target }) => target !== this.el && align(), { capture: true, passive: true }),
       layer.onPressOutside(this, ({ target }) => this.isOwn(target) || this.hideTask.restart(HIDE_DELAY)),
     ];
@@ -315,7 +315,7 @@ export abstract class Hints extends Component {
     this.update();
   }
 
-  /** Tells a screen reader, in the field, of the list and its active row. */
+  /** Describes the list and its active row to screen readers, by attributes of the field. */
   #describe(): void {
     const input = this.quicksearch?.field.input;
     const isOpen = this.isVisible();

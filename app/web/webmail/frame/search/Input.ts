@@ -11,7 +11,7 @@ export interface InputEvents extends ComponentEvents {
   /** A condition outside the input has changed. Unlike `runsearch` it doesn't end a search that has become empty. */
   refinesearch: [];
   resetsearch: [];
-  /** Other bubbles or another text stand in it. */
+  /** The bubbles or the text have changed. */
   change: [];
 }
 
@@ -19,7 +19,7 @@ export interface InputConfig {
   itemId: string;
   /** The whole box around the input: hints hang from it, and a press in it is none outside them. */
   anchor: HTMLElement;
-  /** An input that already stands in the page, to be taken over. */
+  /** An input that is already in the page, to be used. */
   input?: HTMLInputElement;
 }
 

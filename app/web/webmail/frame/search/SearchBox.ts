@@ -88,7 +88,7 @@ export class SearchBox extends Source {
     if (document.activeElement === this.#shell.input) hints.comboFocus();
   }
 
-  /** The hints know whether a search is one of the full text, so it waits for their code. */
+  /** Only the hints know whether a search includes the full text, so it waits for their code. */
   #whenReady(run: () => void): void {
     const { hints } = this.#shell;
     if (!hints || this.#hints) run();

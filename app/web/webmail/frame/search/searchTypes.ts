@@ -36,7 +36,7 @@ export interface SearchRecord {
   display?: string;
   /** The field word, such as `sender`. */
   target?: string;
-  /** Stands between target and value; a colon when missing. */
+  /** The operator between target and value; a colon by default. */
   operation?: string;
   /** What the user may switch the target, or the value, to. */
   targetSelect?: readonly SearchChoice[];

@@ -14,7 +14,10 @@ const SIZE_OR_DATE_WORD =
 
 export const isReservedWord = (text: string): boolean => RESERVED_WORDS.has(text);
 
-/** A text as it is written behind another condition: "all:" ends that one's field, unless the text begins with its own. */
+/**
+ * A text as it has to follow another condition: "all:" ends the other's field, unless the text begins with a field of
+ * its own.
+ */
 export function afterCondition(text: string): string {
   const trimmed = text.trimStart();
   const [word] = trimmed.split(/\s/);

@@ -12,7 +12,7 @@ export interface ColorPickerConfig extends ComponentConfig {
   value?: string;
   /** What a colour is called. */
   nameOf?(color: string): string;
-  /** Picking the chosen colour again is told too. */
+  /** Picking the present colour again raises the event too. */
   allowReselect?: boolean;
   /** What the choice is about. */
   label?: string;
@@ -106,7 +106,7 @@ export class ColorPicker extends Component {
   }
 }
 
-// moving doesn't choose: a theme is saved on the server with every choice; up and down belong to the menu around it
+// moving doesn't choose, because each choice of a theme is saved on the server; up and down are for the menu around it
 const STEPS: Readonly<Record<string, number | undefined>> = { ArrowRight: 1, ArrowLeft: -1 };
 
 const plain = (color: string) => color.replace(/^#/, '');

@@ -26,7 +26,7 @@ export interface ModuleConfig<R extends ListRecord> extends ModuleFrameConfig {
   editorPanel: PartOrMaker<ItemEditor<R>>;
   previewToolbar?: Toolbar;
   previewPanelPosition?: PreviewPosition;
-  /** The editor can also stand above the preview, which leaves the list in sight. */
+  /** The editor can also open above the preview, with the list still visible. */
   hasInlineEditor?: boolean;
   /** What the bar of a narrow window shows above an editor panel; missing: nothing, the editor has its own buttons. */
   editorScreen?: Screen;
@@ -66,7 +66,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
   readonly selectFirstLink: LinkButton;
   /** Holds the preview once that is there. */
   readonly previewPlace = new Container({ cls: 'previewPlace', layout: 'fit' });
-  /** Two cards: nothing, and the editor while it stands above the preview. */
+  /** Two cards: nothing, and the editor while it is above the preview. */
   readonly editorPart: Container | undefined;
   /** Holds `editorPart`, if there is one, above `previewPlace`. */
   readonly previewEditorPart: Container;
@@ -140,7 +140,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
 
   /** In a narrow window there is room for one thing at a time: the list, or the item that was clicked there. */
   setNarrow(isNarrow: boolean): void {
-    // whoever is typing in the preview keeps it in sight
+    // a preview in which the user is typing stays visible
     if (isNarrow && this.previewCt.el.contains(document.activeElement)) this.#showsItem = true;
     this.#isNarrow = isNarrow;
     this.el.classList.toggle('narrow', isNarrow);

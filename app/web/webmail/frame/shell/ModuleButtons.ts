@@ -42,7 +42,7 @@ export class ModuleButtons extends Container {
       | undefined; // the line above has looked
   }
 
-  /** Presses a module's button. For a module that has none here, the one pressed is let go. */
+  /** Presses a module's button. If the module has no button here, the pressed one is released. */
   pressButton(moduleId: string): void {
     const button = this.getButton(moduleId);
     if (button) button.press();

@@ -14,7 +14,7 @@ export interface ModuleFrameConfig {
   folderPanel: Component;
   /** Makes a new item, above the folders: `btnNewItem`. Only the newer look has it there; while narrow the round "+" presses it. */
   addButton?: Component;
-  /** Stands below the folders. */
+  /** Below the folders. */
   mailboxStats?: Component;
 }
 

@@ -9,8 +9,8 @@ import { UserMenuButton } from './UserMenuButton.ts';
 import { createUserMenu } from './userMenu.ts';
 
 /**
- * The strip across the top: the logo, the quick search, what needs attention, and the user. In the older look the
- * buttons of the modules stand in it too.
+ * The bar at the top: the logo, the quick search, warnings and the user's menu. In the older look also the buttons of
+ * the modules.
  */
 export class NavigationBar extends Container {
   static override readonly alias: string = 'navigationbar';
@@ -35,13 +35,13 @@ export class NavigationBar extends Container {
       );
     }
     if (quotaWarning) {
-      quotaWarning.el.classList.add('quotaWarning'); // the logo gives way to it
+      quotaWarning.el.classList.add('quotaWarning'); // it takes the place of the logo
       this.add(quotaWarning);
     }
     this.userMenu = this.add(new UserMenuButton(createUserMenu()));
   }
 
-  /** The settings have their button here; that of another module is marked where it stands. */
+  /** Only the settings have their button here; the other modules' buttons are marked in their own bar. */
   pressButton(moduleId: string): void {
     this.#settings?.toggle(moduleId === this.#settings.itemId);
   }

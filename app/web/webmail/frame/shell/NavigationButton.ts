@@ -9,7 +9,7 @@ export interface NavigationButtonEvents extends ButtonEvents {
 }
 
 export interface NavigationButtonConfig extends ButtonConfig {
-  /** Shows a number, once it is told one by `setCount`. */
+  /** Shows a number, as soon as `setCount` has set one. */
   hasCounter?: boolean;
 }
 

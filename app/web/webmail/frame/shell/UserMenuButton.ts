@@ -9,7 +9,7 @@ import type { Person } from './people/Person.ts';
 import { people } from './people/people.ts';
 import './UserMenuButton.css';
 
-/** Shows who is signed in, and opens the menu that belongs to the user. */
+/** Shows who is signed in, and opens the user menu. */
 export class UserMenuButton extends Button {
   static override readonly alias: string = 'usermenubutton';
   static override readonly cls: string = 'userMenuButton';

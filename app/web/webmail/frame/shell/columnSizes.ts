@@ -1,7 +1,7 @@
 import { environment } from '../../../ui/environment.ts';
 import type { ResizableEdge } from '../../../ui/panel/resizableEdge.ts';
 
-/** Where the preview of an item stands beside the list. */
+/** Where the preview is, seen from the list. */
 export type PreviewPosition = 'right' | 'bottom' | 'hidden';
 
 export interface ColumnSize extends Pick<ResizableEdge, 'edge' | 'min' | 'max'> {

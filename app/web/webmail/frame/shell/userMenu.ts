@@ -10,7 +10,7 @@ import { colorName } from '../utils/colorName.ts';
 import { ColorPicker } from './ColorPicker.ts';
 import './userMenu.css';
 
-/** The menu below the user's name. It only tells what was chosen; the navigation commands act by the item ids. */
+/** The menu below the user's name. It only raises events; the navigation commands act by the item ids. */
 export function createUserMenu(): Menu {
   const { osName } = constants;
   const items: MenuEntry[] = [

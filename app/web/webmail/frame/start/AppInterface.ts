@@ -14,7 +14,7 @@ export interface DefaultAction<A extends unknown[] = unknown[], R = unknown> {
 
 /** Runs the default action and gives its result. */
 type ActionHook = <A extends unknown[], R>(action: DefaultAction<A, R>) => R;
-/** Runs the default action, whose result nobody asks for. */
+/** Runs the default action, whose result isn't used. */
 type ActionNotice = <A extends unknown[]>(action: DefaultAction<A>) => void;
 
 /** The session-expiry handler of the call runtime. */
@@ -44,7 +44,7 @@ export interface AppInterface {
   /** The server as people outside reach it, for addresses that are given away. */
   getServerWithProtocol(): string;
 
-  // windows and the way out
+  // windows and leaving the client
   /** Nothing when no window opened, for instance because the browser blocked it. */
   createNewWindow(url: string, name?: string, features?: string, action?: string): Window | null;
   changeLocation(target: Window, url: string): void;
@@ -121,7 +121,7 @@ export const hostServices: Partial<
 > = {};
 
 const run: ActionHook = ({ defaultFn, scope = appInterface, args }) =>
-  // an action without arguments takes none, whatever its type says
+  // an action without parameters gets no arguments, whatever its type says
   Reflect.apply(defaultFn, scope, args ?? []);
 
 const runOnly: ActionNotice = (action) => {

@@ -12,7 +12,7 @@ interface ChatStatus extends RecordWithId {
 
 type Handlers = Record<string, (...args: never[]) => void>;
 
-/** Tells the host what some controllers and stores announce, before their own listeners hear of it. */
+/** Passes events of some controllers and stores to the host, before their own listeners run. */
 export class AppInterfaceImpl {
   readonly #observed = new Set<string>();
   readonly #handlers: Record<string, Handlers>;

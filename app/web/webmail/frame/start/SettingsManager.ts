@@ -21,8 +21,8 @@ export interface SettingsStart {
 export interface SettingsCallback<A extends unknown[] = unknown[]> {
   success?(...values: A): void;
   /**
-   * When the server refused to tell settings, this gets the errors and the call's options, through which the caller can
-   * stop the general error display.
+   * Runs when the settings couldn't be read. Gets the errors and the call's options, through which the caller can stop
+   * the general error display.
    */
   failure?(...reasons: unknown[]): void;
   scope?: unknown;
@@ -67,7 +67,7 @@ export class SettingsManager {
     return valueAt(this.#tree, key) ?? null;
   }
 
-  /** Changes the tree only; `save` tells the server. A record replaces the whole branch. */
+  /** Changes the tree only; `save` sends it to the server. An object replaces the whole branch. */
   set<K extends keyof SettingValues>(key: K, value: SettingValue<K>): void;
   set(key: string, value: unknown): void;
   set(key: string, value: unknown): void {
@@ -81,7 +81,7 @@ export class SettingsManager {
     answer(callback, values, (failure) => this.#load(groupsOf(keys), failure, callback.quiet));
   }
 
-  /** Writes the settings at these keys to the server, as they stand in the tree. */
+  /** Sends the present values of these keys to the server. */
   save(keys: readonly string[], callback: SettingsCallback<[settings: SettingsManager]> = {}): void {
     this.#hooks.settingsManagerSave({
       defaultFn: (keysToSave: readonly string[], host: typeof callback) =>
@@ -152,7 +152,7 @@ export class SettingsManager {
       const details = pick(this.#tree, userDetails).userDetails;
       await this.#session.setUserInfo({ userDetails: isTree(details) ? details : {} });
     };
-    // a failure is told when no write is on its way any more, so that the caller can read what the server holds
+    // a failure is reported when no write is under way any more, so that the caller can read what the server holds
     const outcomes = await Promise.allSettled([
       webmail.length > 0 && saveWebmail(),
       outOfOffice.length > 0 && this.#session.setOutOfOffice({ settings: this.get('outOfOffice') ?? {} }),
@@ -232,7 +232,7 @@ export function regionalSettings(): RegionalSettings {
   };
 }
 
-/** Keys by the server's methods that serve them; other keys live in the client only. */
+/** Keys by the server's methods for them; other keys exist in the client only. */
 interface Groups {
   webmail: string[];
   outOfOffice: string[];

@@ -56,7 +56,7 @@ const fixed = {
 
   ...LIMITS,
   filterFieldsMaxLength: 600,
-  /** The server's list of app passwords knows the assistant's own by this description. */
+  /** The description of the assistant's entry in the server's list of app passwords. */
   OSTREL_APP_PASSWORD_DESCRIPTION: 'Ostrel AI Service',
   OSTREL_DEFAULT_ORIGIN: 'https://app.ostrel.example',
   /** The administrator's settings may move the assistant to another host of this domain. */
@@ -158,15 +158,15 @@ interface StartConstants extends ServerConstants {
 
 export type Constants = typeof fixed & LookConstants & StartConstants;
 
-/** The fixed values of the client, and from its start on what the server told about itself and the user. */
+/** The fixed values of the client, and from the start on also the server's values for the system and the user. */
 export const constants: Constants = make(undefined, 'newer');
 
-/** Takes in the start record. A constant of the server takes the place of the client's own of the same name. */
+/** Adds the values of the start record. A constant of the server replaces the client's own of the same name. */
 export function setConstants(record: StartRecord | undefined, look: Look): void {
   for (const name of Object.keys(constants)) Reflect.deleteProperty(constants, name);
   define(constants, make(record, look));
   const { FILE_UPLOAD_REQUEST_TIMEOUT, REQUEST_TIMEOUT, WEBASSIST_MESSAGE_LENGTH } = constants;
-  // the layers below the frame know no constants
+  // the layers below the frame don't know the constants
   Object.assign(LIMITS, { FILE_UPLOAD_REQUEST_TIMEOUT, REQUEST_TIMEOUT, WEBASSIST_MESSAGE_LENGTH });
 }
 
@@ -197,7 +197,7 @@ function make(record: StartRecord | undefined, look: Look): Constants {
     passwordPolicy: record?.passwordPolicy,
     publicTarget: record?.publicTarget,
     plugins: record?.plugins,
-  }) as Constants; // `define` only tells that it gave the members on
+  }) as Constants; // the type can't express what `define` adds
 }
 
 /** Copies members without reading them: texts are translated only when they are read. */

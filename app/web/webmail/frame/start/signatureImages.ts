@@ -3,7 +3,7 @@ export interface SignatureImage {
   id: string;
   /** The address at which the client shows it. */
   url: string;
-  /** Stands for the address in the signature as the server stores it. */
+  /** In the signature as the server stores it, this replaces the picture's address. */
   contentId?: string;
   /** Uploaded, but not yet part of the stored signature. */
   isNew?: boolean;

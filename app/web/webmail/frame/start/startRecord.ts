@@ -36,10 +36,10 @@ export interface ProductVersion {
 export interface ServerConstants {
   /** Minutes east of UTC in the user's zone at the moment the page was served. */
   USER_TIME_ZONE_OFFSET?: number;
-  /** The zone that counts while the user has chosen none. */
+  /** The zone of users who have chosen none. */
   DEFAULT_TIME_ZONE?: string;
   DETECTED_LANGUAGE?: string;
-  /** Counts while the user has chosen no locale. */
+  /** Used while the user has chosen no locale. */
   DETECTED_LOCALES?: string;
   /** `name` is the colour as six hexadecimal digits, `file` the style sheet without its extension. */
   THEMES?: { name: string; file: string }[];
@@ -71,8 +71,8 @@ export interface ServerConstants {
 }
 
 /**
- * Takes the record from where the host has put it: `dedov.engine` in the desktop shell, a data element in the server's
- * page. Nobody can read it a second time.
+ * Takes the record from where the host has put it: `dedov.engine` in the desktop program, a data element in the
+ * server's page. It can be read only once.
  */
 export function takeStartRecord(): StartRecord | undefined {
   // set by scripts outside the modules, so no declaration can type it

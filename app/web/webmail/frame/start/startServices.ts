@@ -15,7 +15,7 @@ export function startServices(record: StartRecord | undefined, parentSettings?: 
   setConstants(record, look);
 
   const { USER_TIME_ZONE_OFFSET, DEFAULT_TIME_ZONE = '' } = record?.constants ?? {};
-  // a zone that the browser doesn't know stays at the offset it had at the start
+  // a zone that the browser doesn't know keeps the offset it had at the start
   const fixedOffset = USER_TIME_ZONE_OFFSET ?? -new Date().getTimezoneOffset();
   const zone = new Zone(settings.get('webmail.timeZone') || DEFAULT_TIME_ZONE, fixedOffset);
   setClock(USER_TIME_ZONE_OFFSET, zone);

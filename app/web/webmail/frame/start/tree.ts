@@ -5,7 +5,7 @@ export function isTree(value: unknown): value is Tree {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** The value at a key; undefined as soon as a part of the way is missing. */
+/** The value at a key; undefined as soon as a part of the path is missing. */
 export function valueAt(tree: Tree, key: string): unknown {
   let node: unknown = tree;
   for (const part of key.split('.')) {
@@ -15,7 +15,7 @@ export function valueAt(tree: Tree, key: string): unknown {
   return node;
 }
 
-/** Puts a value at a key in place of what was there, and makes the records that are missing on the way. */
+/** Replaces the value at a key, and makes the missing objects on its path. */
 export function setAt(tree: Tree, key: string, value: unknown): void {
   const parts = key.split('.');
   const last = parts.pop() ?? '';

@@ -24,7 +24,7 @@ const oldDefaultColors: ReadonlyMap<string, string> = new Map(
   }),
 );
 
-/** The palette of calendars. It counts how many use each colour, so that a new one gets the least used. */
+/** The palette of calendars. It counts the uses of each colour, so that a new calendar gets the least used one. */
 export class ColorProvider {
   readonly #codes = new Map<string, string>();
   readonly #lightColors = new Map<string, string>();
@@ -58,7 +58,7 @@ export class ColorProvider {
     return this.#codes.has(name);
   }
 
-  /** Gives the least used colour to somebody, who counts as its user from now on. */
+  /** The least used colour; it is counted as used once more. */
   t_getNotUsedColor(): string {
     this.#used.sort((one, other) => other.count - one.count);
     const least = this.#used.at(-1)?.count;
@@ -74,8 +74,8 @@ export class ColorProvider {
   }
 
   /**
-   * The colour in which a calendar is shown, and its light variant where the palette has one. `isCounted` makes the
-   * calendar count as its user.
+   * The colour of a calendar, and its light variant if the palette has one. `isCounted`: the calendar counts as a use
+   * of it.
    */
   t_getColor(
     name: string | undefined,

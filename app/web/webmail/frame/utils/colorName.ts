@@ -14,7 +14,7 @@ const HUES: readonly (readonly [end: number, name: () => string])[] = [
   [361, trLater('Red', 'common')],
 ];
 
-/** What people call a colour, for those who can't see it. Of two shades both have the same name. */
+/** The name of a colour for screen readers. Two shades of a colour share a name. */
 export function colorName(color: string): string {
   const [hue, saturation, lightness] = rgbToHsl(getRgb(color));
   if (lightness < 0.1) return tr('Black', 'common');

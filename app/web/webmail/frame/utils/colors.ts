@@ -21,7 +21,7 @@ export const BLACK = '#000000';
 /** Whether a colour that came from outside may go into a style as it is. */
 export const isHexColor = (text: string): boolean => /^#[\da-f]{6}$/i.test(text);
 
-/** Reads the hexadecimal form; any other text counts as black. */
+/** Reads the hexadecimal form; any other text gives black. */
 export function getRgb(color: Color): Rgb {
   if (typeof color !== 'string') return color;
   const digits = /^#?([\da-f]{6})$/i.exec(color)?.[1] ?? '000000';
@@ -31,7 +31,7 @@ export function getRgb(color: Color): Rgb {
 
 const FUNCTION_FORM = /rgba?\(\s*(\d+)\s*,\s*(\d+)\s*,\s*(\d+)\s*(?:,\s*(\d+(?:\.\d+)?)\s*)?\)/;
 
-/** Reads all forms. Records without alpha, or with 0, are opaque; a text may say that it is transparent. */
+/** Reads all forms. Objects without alpha, or with 0, are opaque; a text may be transparent. */
 export function getRgba(color: Color): Required<Rgb> {
   const [, r, g, b, a = 1] = (typeof color === 'string' && FUNCTION_FORM.exec(color)) || [];
   if (r !== undefined) return { r: Number(r), g: Number(g), b: Number(b), a: Number(a) };
@@ -69,12 +69,12 @@ export function hslToRgb(hue: number, saturation: number, lightness: number): Rg
   return { r: channel(hue + 1 / 3), g: channel(hue), b: channel(hue - 1 / 3) };
 }
 
-/** Moves a colour towards white by a fraction of the way. */
+/** Moves a colour towards white by a fraction of the distance. */
 export function lightenColor(color: Color, fraction = 0.6): string {
   return moveLightness(color, fraction || 0.6);
 }
 
-/** Moves a colour towards black by a fraction of the way. */
+/** Moves a colour towards black by a fraction of the distance. */
 export function darkenColor(color: Color, fraction = 0.6): string {
   return moveLightness(color, -(fraction || 0.6));
 }

@@ -3,7 +3,7 @@
  * throws: what can't be decoded is given back as it came.
  */
 
-/** "_" stands for itself, not for a blank. */
+/** "_" means itself, not a blank. */
 export { encodeFileName as quotedPrintableEncode } from '../../api/calls/uploadRequest.ts';
 
 export function quotedPrintableDecode(text: string): string {

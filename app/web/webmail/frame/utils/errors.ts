@@ -2,7 +2,7 @@ import type { CallError, CallErrors } from '../../api/calls/types.ts';
 import type * as api from '../../api/catalogue/types.ts';
 import { tr } from '../../locale/translate.ts';
 
-/** An error with its parameters, as it stands in a list of errors. */
+/** An error with its parameters, as in a list of errors. */
 export type ServerError = Pick<api.Error, 'inputIndex' | 'code' | 'message' | 'messageParameters'>;
 
 /** Gives the errors of a failed call as a list, whether it failed as a whole or for some of its items. */
@@ -16,7 +16,9 @@ function withParameters({ data, ...error }: CallError & ServerError): ServerErro
   return { ...error, messageParameters };
 }
 
-/** What a failed call says in the user's language, as plain text. What several items say alike stands there once. */
+/**
+ * The errors of a failed call in the user's language, as plain text. What several items have in common appears once.
+ */
 export function translateNormalizeServerErrors(errors: CallErrors | ServerError): string[] {
   return [...new Set(normalizeServerErrors(errors).map(translateServerError))];
 }

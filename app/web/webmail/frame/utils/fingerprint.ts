@@ -25,7 +25,7 @@ export function fingerprint(value: unknown): number {
   }
 }
 
-/** Fractions would get lost beside large numbers: they count as texts. */
+/** Beside large numbers fractions would get lost, so they are hashed as texts. */
 function wholeFingerprint(value: unknown): bigint {
   const print = fingerprint(value);
   return BigInt(Number.isInteger(print) ? print : fingerprint(String(value)));

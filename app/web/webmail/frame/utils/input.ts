@@ -5,7 +5,7 @@ export function isRemoveBtn(keyCode: number): boolean {
   return keyCode === 46 || (environment.isMac && keyCode === 8);
 }
 
-/** Whether a press means the context menu; on a Mac also one with Ctrl. */
+/** Whether a press opens the context menu; on a Mac also one with Ctrl. */
 export function isContextMenuButton(event: Pick<MouseEvent, 'button' | 'ctrlKey'>): boolean {
   return event.button !== 0 || (environment.isMac && event.ctrlKey);
 }

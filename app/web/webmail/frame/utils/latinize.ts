@@ -40,7 +40,7 @@ export function latinize(text: string): string {
   });
 }
 
-/** Whether sorting needs the language's order: by character codes "É" would stand behind "Z". */
+/** Whether sorting needs the language's order: by character codes "É" would follow "Z". */
 export function isMultibyteString(text: string): boolean {
   return BEYOND_ASCII.test(text);
 }

@@ -7,7 +7,7 @@ export function getStandardizedString(value: unknown): string | false {
   return typeof value === 'string' && latinize(value.trim().replace(/\s+/g, ' ').toUpperCase());
 }
 
-/** Tells which words occur anywhere in the text. Both sides are expected in their standardised form. */
+/** Finds the words that occur anywhere in the text. Both sides must be in their standardised form. */
 export function checkMatches(
   text: string | null | undefined,
   words: readonly string[],

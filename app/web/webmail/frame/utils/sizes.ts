@@ -6,7 +6,7 @@ export const MEGA = 1024 * KILO;
 export const GIGA = 1024 * MEGA;
 export const TERA = 1024 * GIGA;
 
-/** Bytes as the server counts them for folder names: each UTF-16 unit alone, so an emoji counts six. */
+/** Bytes as the server counts them for folder names: each UTF-16 unit alone, so an emoji has six. */
 export function getByteLength(text: string): number {
   let bytes = 0;
   for (let i = 0; i < text.length; i++) {

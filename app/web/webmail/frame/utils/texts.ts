@@ -2,23 +2,23 @@ export function trimBeginningWs(text: string): string {
   return text.trimStart();
 }
 
-/** They write the rest of a line backwards: "fdp.exe" would read "exe.pdf", and a false address take the real one's place. */
+/** They reverse the rest of a line: "fdp.exe" would read "exe.pdf", and a false address could look like a real one. */
 const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g;
 const VISIBLE = /[^\s\p{Cc}\p{Cf}\u115f\u1160\u2800\u3164\uffa0]/u;
 
-/** A name or title that a stranger has chosen, as it can stand among others: empty when there is nothing to be seen. */
+/** A foreign name or title, made safe to show in a list; empty when it has no visible character. */
 export function shownText(text = '', longest = 1000): string {
   if (!VISIBLE.test(text)) return '';
   const line = text.replace(DIRECTION_MARKS, '').replace(/\s+/g, ' ').trim();
   return line.length > longest ? `${[...line.slice(0, longest)].slice(0, -1).join('')}…` : line;
 }
 
-/** What stands before the first blank of a full name. */
+/** The part before the first blank. */
 export function getFirstName(fullName: string): string {
   return fullName.replace(/ .*/s, '');
 }
 
-/** What stands behind the first blank of a full name. */
+/** The part after the first blank. */
 export function getLastName(fullName: string): string {
   return fullName.replace(/^[^ ]* ?/, '');
 }

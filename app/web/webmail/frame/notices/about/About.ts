@@ -12,7 +12,7 @@ import { constants } from '../../start/constants.ts';
 import { statusNotifier } from '../status/StatusNotifier.ts';
 import './About.css';
 
-/** What the maker of a build says of itself. */
+/** The names and addresses that a build is made with. */
 const { VITE_COMPANY, VITE_HOME_PAGE, VITE_PRODUCT_SITE, VITE_SUPPORT_SITE }: Partial<Record<string, string>> =
   import.meta.env ?? {};
 const MSG_COMPANY = VITE_COMPANY ?? '© Halvern USA, LLC';

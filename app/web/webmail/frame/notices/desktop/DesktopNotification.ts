@@ -42,7 +42,7 @@ export class DesktopNotification {
     return nid !== undefined && this.activeNotificationsMap.has(nid);
   }
 
-  /** With `removeCallback` nobody is told. */
+  /** With `removeCallback` the notice's callbacks don't run. */
   closeNotification(nid: string | undefined, removeCallback = false): void {
     const notification = this.activeNotificationsMap.get(nid ?? '');
     const data = notification && this.#data.get(notification);

@@ -12,13 +12,13 @@ export class FakeNotification extends EventTarget {
     FakeNotification.open.push(this);
   }
 
-  /** As the platform tells it. */
+  /** Raises an event as the platform does. */
   tell(name: 'show' | 'click' | 'close' | 'error'): void {
     this.dispatchEvent(new Event(name));
   }
 
   close(): void {
     FakeNotification.open = FakeNotification.open.filter((one) => one !== this);
-    setTimeout(() => this.tell('close')); // the platform tells later
+    setTimeout(() => this.tell('close')); // the platform raises it later
   }
 }

@@ -55,7 +55,7 @@ export class Notification extends Source {
     if (!Notification.isSupported()) throw new Error('Notifications are not supported.');
     this.id = id;
     this.#shown = new globalThis.Notification(title, { body, icon, tag: id, dir: 'auto', requireInteraction: true });
-    // the platform ignores that one is closed which it hasn't shown yet
+    // the platform ignores `close` until the notice is shown
     this.#shown.addEventListener('show', () => this.#isClosed && this.#shown.close());
     for (const name of EVENTS) this.#shown.addEventListener(name, () => this.fire(name, this));
   }

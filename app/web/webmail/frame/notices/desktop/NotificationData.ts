@@ -12,7 +12,7 @@ export interface NotificationData {
   /** It has closed, by itself or by the user. */
   onClose?(id: NotificationData['id']): void;
   scope?: unknown;
-  /** True unless told otherwise. */
+  /** True by default. */
   hideAfterClick?: boolean;
   /** Given by `showNotification`: names this notice in the page. */
   _nid?: string;

@@ -9,12 +9,12 @@ export interface NotifiedChat {
 const KEY = '_shownNotificationMap';
 
 /**
- * Remembers which news of the chat the user has been told, so that of several windows only one does. Each window that
- * starts begins afresh, for all of them.
+ * Remembers for which chat messages the user has had a notice, so that only one of several windows shows it. Each
+ * window that starts clears it for all.
  */
 export class NotificationStore {
   #shown: Record<string, true> = {};
-  /** A blocked or full storage knows less than this window. */
+  /** When the storage is blocked or full, this window's own memory is used. */
   #isStored = false;
   readonly #openStorage: () => Storage;
 

@@ -24,7 +24,7 @@ export class NotificationsProvider {
   #made = 0;
   #wasClicked = false;
 
-  /** Answers the notice's id, also when nothing is shown: `isNotificationOpen` says whether it is. */
+  /** Returns the notice's id, also when nothing is shown: `isNotificationOpen` says whether it is. */
   showNotification(data: NotificationData | undefined): string | undefined {
     if (!data?.category) return undefined;
     const nid = `nid-${++this.#made}`;
@@ -44,13 +44,13 @@ export class NotificationsProvider {
     this.#popUps?.closeNotification(nid, removeCallback);
   }
 
-  /** Nobody is told. */
+  /** No callbacks run. */
   closeAllNotifications(): void {
     desktopNotification.closeAllNotifications();
     this.#popUps?.closeAllNotifications();
   }
 
-  // --- the user's switches, for this page; whoever changes one stores the setting too
+  // --- the user's switches, for this page; the caller also saves the setting
 
   isMailsNotification(): boolean {
     return this.#wants.mails;

@@ -36,7 +36,7 @@ export class PopUp extends Source {
     if (data.category === 'mails') this.#closeTimer.restart(MAIL_NOTIFICATION_DURATION);
   }
 
-  /** With `removeCallback` the maker of the notice isn't told. */
+  /** With `removeCallback` the notice's callbacks don't run. */
   close(removeCallback = false): void {
     if (this.destroyed) return;
     this.destroy();

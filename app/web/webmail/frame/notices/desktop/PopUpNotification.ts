@@ -54,7 +54,7 @@ export class PopUpNotification {
     return nid !== undefined && notices.some((data) => data?._nid === nid);
   }
 
-  /** With `removeCallback` nobody is told; nor of a notice that was still waiting. */
+  /** With `removeCallback` the notice's callbacks don't run; neither do they for a notice that was still queued. */
   closeNotification(nid: string | undefined, removeCallback = false): void {
     this.#waiting = this.#waiting.filter((data) => data._nid !== nid);
     const slot = this.#slots.find(({ data }) => data && data._nid === nid);

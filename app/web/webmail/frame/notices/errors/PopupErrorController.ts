@@ -34,7 +34,7 @@ class ErrorBar extends Component {
 
 let bar: ErrorBar | undefined;
 
-/** A red bar across the window that says what went wrong, until the user or the code closes it. */
+/** A red bar across the window with an error, until the user or the code closes it. */
 export const PopupErrorController = {
   /** The text takes the place of one that is shown. */
   open(text: string): void {

@@ -15,17 +15,22 @@ import { notificationsProvider } from '../desktop/NotificationsProvider.ts';
 
 /** Milliseconds between the notices of mails that arrive together. */
 const STAGGER = 150;
-/** The server gives so many mails at a time. After a weekend there may be more, and nobody waits for all their notices. */
+/**
+ * The server returns at most so many mails at a time. After a weekend there may be more, but nobody reads that many
+ * notices.
+ */
 const LONGEST_QUESTION = 200;
 
-/** A mail of which the user is to be told, from its arrival to the end of the notice. */
+/** A new mail and its notice. */
 interface Notice {
   stop?: Off;
   /** The notice's id, once it is open. */
   nid?: string;
 }
 
-/** Tells of each new mail in the Inbox and below it, and takes the notice back when the mail goes or has been read. */
+/**
+ * Shows a notice for each new mail in the Inbox and below it, and closes it when the mail is moved, deleted or read.
+ */
 export class NewMailNotifierController extends Source implements LaunchedController {
   readonly #notices = new Map<string, Notice>();
   #folders: FolderDirectory | undefined;
@@ -70,7 +75,7 @@ export class NewMailNotifierController extends Source implements LaunchedControl
   }
 
   async #fetch(ids: string[]): Promise<void> {
-    // the platform may have shown nothing, of which it tells late
+    // the platform may not have shown it, and reports that late
     for (const [id, { nid }] of this.#notices) {
       if (nid && !notificationsProvider.isNotificationOpen(nid)) this.#notices.delete(id);
     }

@@ -16,7 +16,7 @@ export class UnreadCountController extends Source implements LaunchedController 
         isFolder: true,
         onBlockChanges: (changes) => {
           const inbox = folders.getInboxId();
-          // other changes of a folder, such as a new name, tell no count
+          // other changes of a folder, such as a new name, have no count
           const isCount = ({ itemId, messageUnread }: (typeof changes)[number]) =>
             itemId === inbox && messageUnread !== undefined;
           const count = inbox && changes.findLast(isCount)?.messageUnread;
@@ -31,7 +31,7 @@ export class UnreadCountController extends Source implements LaunchedController 
     void folders.load().then(() => {
       const inbox = folders.getInboxId();
       const count = inbox && folders.getUnreadCount(inbox);
-      // announced, so that the first count takes the road of all others
+      // announced like every later count, so that there is one way for all
       if (inbox && typeof count === 'number') changeDistributor.fireUnreadCountChanged(inbox, count);
     });
   }

@@ -8,11 +8,11 @@ export interface QuotaInfo extends api.QuotaInfo {
 }
 
 export interface QuotaPageEvents extends ComponentEvents {
-  /** The page wants fresh figures; `done` hears whether it has got them. */
+  /** The page needs fresh figures; it calls `done` with whether it got them. */
   getdata: [page: QuotaPage, done: (hasData: boolean) => void];
 }
 
-/** The quota page of the settings, as far as the watchdog knows it. */
+/** The quota page of the settings, as the watchdog sees it. */
 export interface QuotaPage extends Component {
   readonly events: QuotaPageEvents;
   setData(info: QuotaInfo): void;

@@ -10,7 +10,7 @@ export interface QuotaWarningEvents extends ComponentEvents {
   click: [component: QuotaWarning, event: Event];
 }
 
-/** Says in the bar how full the mailbox is, from the level on at which the server wants the user to know. */
+/** Shows in the bar how full the mailbox is, from the level at which the server wants a warning. */
 export class QuotaWarning extends Component {
   static override readonly alias: string = 'quotawarning';
   static override readonly cls: string = 'quotaWarning';

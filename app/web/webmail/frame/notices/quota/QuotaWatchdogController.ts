@@ -11,7 +11,7 @@ const DELAYED_LOAD_DURATION = 10_000;
 /** Near the level from which the user is warned, and otherwise. */
 const WARN_PAUSE_DURATION = 6 * MINUTE;
 const IDLE_PAUSE_DURATION = 60 * MINUTE;
-/** Percent below that level which count as near. */
+/** So many percent below that level count as near. */
 const NEAR = 7;
 
 /** Asks the server from time to time how full the mailbox is, and has the user warned. */
@@ -40,7 +40,7 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
     });
   }
 
-  /** Asks now; nothing when the server couldn't say, which the user has been shown. */
+  /** Asks now; undefined after a failure, which the user has been shown. */
   async loadQuotaInfo(): Promise<QuotaInfo | undefined> {
     this.#next.restart(IDLE_PAUSE_DURATION);
     this.#isAsking = true;

@@ -46,7 +46,7 @@ export class ReloginDialog extends Window {
   #login: { abort(): void } | undefined;
   #masked: Element[] = [];
 
-  /** `refusedToken` is the one that the server no longer takes. */
+  /** `refusedToken`: the session token that the server no longer accepts. */
   constructor(refusedToken = ajax.getToken()) {
     super({ alwaysOnTop: true, width: 380 });
     const title = tr('Your session has expired', 'common');
@@ -209,7 +209,7 @@ export class ReloginDialog extends Window {
 export async function askForPassword({ headers }: RequestOptions, done: () => void): Promise<void> {
   const dialog = new ReloginDialog(headers['X-Token']);
   dialog.on('destroy', done);
-  const impatience = new Promise((resolve) => setTimeout(resolve, 1000)); // the server may be slow to say
+  const impatience = new Promise((resolve) => setTimeout(resolve, 1000)); // the server's answer may be slow
   await Promise.race([dialog.watch.firstLook, impatience]);
   whenTypingPauses(() => dialog.show());
 }

@@ -43,7 +43,7 @@ export class SessionWatch extends Source {
   }
 }
 
-/** The user's id, null when the cookie belongs to no session, nothing when the server didn't say. */
+/** The user's id; null when the cookie belongs to no session; undefined when the server didn't answer. */
 async function whoIsSignedIn(): Promise<string | null | undefined> {
   const { ok, result, errors } = await attempt(Session.whoAmI({ asksWhoIsSignedIn: true, quiet: true }));
   if (ok) return result.userDetails?.id ?? null;

@@ -13,7 +13,7 @@ const VERSION_CHECK_DELAY = 300;
 /** How often a window that has to reload looks whether the user has closed the dialog in which he writes. */
 const PATIENCE = 1000;
 
-/** Goes on, under the new session, with everything that has waited for it. */
+/** Sends everything that has waited for the new session. */
 export function resumeWork(): void {
   if (!windowMode.isInWindow) changeDistributor.resume();
   const answered = ajax.resendKeptRequests();
@@ -35,7 +35,7 @@ function isSameVersion(server: ProductVersion | undefined, own: Partial<ProductV
   return (['major', 'minor', 'revision', 'build'] as const).every((part) => server?.[part] === own[part]);
 }
 
-/** The new session has the store as the login left it, which this window can't know. */
+/** The login may have opened or closed the certificate store, so its status is read again. */
 async function reconcileCertificateStore(): Promise<void> {
   loginFollowers.endCertificateEditing?.();
   const known = loginFollowers.certStoreStatus?.() ?? constants.certStoreStatus ?? 'Uninitialized';

@@ -15,7 +15,7 @@ export class BelowTopBar {
 
   start(): void {
     this.#topBar = findTopBar();
-    // whatever stands above the bar moves it
+    // what is above the bar moves it
     for (let at = this.#topBar?.el ?? null; at; at = at.previousElementSibling as HTMLElement | null) {
       this.#sizes.observe(at);
     }

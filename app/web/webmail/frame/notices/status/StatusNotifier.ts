@@ -29,7 +29,9 @@ export class StatusNotifier {
     this.#content.textContent = '';
   });
 
-  /** Screen readers tell what appears in a place that they know already, so it is made before the first message. */
+  /**
+   * Screen readers read a new text only in an element that they know already, so it is made before the first message.
+   */
   prepare(): void {
     if (this.#el.isConnected) return;
     this.#el.id = 'statusNotifier';
@@ -40,7 +42,7 @@ export class StatusNotifier {
     document.body.append(this.#el);
   }
 
-  /** Shows a text when those before it have had their time. The same text isn't told twice in a row. */
+  /** Shows a text when those before it have had their time. The same text isn't repeated at once. */
   notify(message: string | undefined): void {
     if (!message || message === (this.#queue[0] ?? this.#current)) return;
     this.#queue.push(message);

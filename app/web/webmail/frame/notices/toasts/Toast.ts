@@ -5,7 +5,7 @@ export type ToastType = 'info' | 'warning' | 'error';
 
 /** A notice that stays until the user or the program takes it away. */
 export interface Toast extends ListRecord {
-  /** A text is shown as it stands; markup must be a template. */
+  /** Plain text; markup must be a template. */
   msg: Markup;
   type: ToastType;
   /** True: that of the type. A text: the class of another one. */
@@ -13,7 +13,7 @@ export interface Toast extends ListRecord {
   hasDismissBtn: boolean;
   /** Without it there is no button to act. */
   buttonText: string | undefined;
-  /** The weight of the type: the heaviest toast is the one that is seen. */
+  /** The priority of the type: the toast with the highest one is shown. */
   groupType: number;
   /** When it was made; of equal weight the newest one is seen. */
   priority: number;

@@ -107,7 +107,7 @@ export class ToasterView extends Component {
   }
 
   #tell(event: 'dismiss' | 'actionclick'): void {
-    // one that is folding away has no say any more
+    // a toast that is just closing raises no more events
     if (this.#shown && !this.#folding.isPending) this.fire(event, this, this.#shown);
   }
 }

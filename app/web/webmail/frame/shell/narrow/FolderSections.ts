@@ -7,7 +7,7 @@ import { afterPaint } from '../../utils/afterPaint.ts';
 import { isHexColor } from '../../utils/colors.ts';
 import { type MenuRow, menuIcon, menuRow, menuSection } from './menuRows.ts';
 
-/** A module's folder panel. The menu draws from its store and acts through it, so the module hears what it always does. */
+/** A module's folder panel. The menu draws from its store and acts through it, so the module gets its usual events. */
 export type FolderSource = Found<'foldertree'>;
 type FolderNode = NonNullable<ReturnType<FolderSource['getTargetFolder']>>;
 

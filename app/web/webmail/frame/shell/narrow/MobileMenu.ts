@@ -77,7 +77,7 @@ export class MobileMenu extends Window {
     this.#followModule();
     this.#redraw();
     super.show();
-    // the row that led here stood far down, and the module's folders stand at the top
+    // the row that led here may have been far down, and the module's folders are at the top
     if (isOtherModule) this.contentEl.scrollTop = 0;
     if (!this.#bell?.part) this.#bell?.use(() => this.#redraw());
   }

@@ -7,7 +7,10 @@ import { ModuleFrame } from '../ModuleFrame.ts';
 import type { Viewport } from '../Viewport.ts';
 import { narrow } from './narrow.ts';
 
-/** An entry of the history: the visit of a module that it belongs to, and how much covers the module's list there. */
+/**
+ * An entry of the history: the visit of a module that it belongs to, and how many screens cover the module's list
+ * there.
+ */
 interface Entry {
   visit: number;
   depth: number;

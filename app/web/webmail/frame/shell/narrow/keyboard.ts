@@ -1,8 +1,8 @@
 let isFollowing = false;
 
 /**
- * Tells the style sheets which part of the page the on-screen keyboard leaves free. Safari lays its keyboard over the
- * page and scrolls the top out of sight, with Send in it.
+ * Gives the style sheets the part of the page that the on-screen keyboard leaves free. Safari lays its keyboard over
+ * the page and scrolls the top, with Send in it, out of view.
  */
 export function followKeyboard(): void {
   const seen = window.visualViewport;

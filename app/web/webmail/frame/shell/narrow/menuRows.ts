@@ -6,7 +6,7 @@ export interface MenuRow {
   detail?: string;
   icon?: string;
   count?: number;
-  /** The count asks for attention. */
+  /** The count is emphasised. */
   isNew?: boolean;
   /** The open folder, or the module shown. */
   isCurrent?: boolean;

@@ -14,7 +14,7 @@ export interface TitleButton {
   run(): void;
 }
 
-/** The module's first screen: the bar has logo, menu button and search, and the round "+" stands over the list. */
+/** The module's first screen: the bar has logo, menu button and search, and the round "+" floats over the list. */
 export interface ListScreen {
   kind: 'list';
   /** A button beside the logo that shows a panel below the bar. The panel is made once, and closes with a chosen day. */
@@ -26,7 +26,7 @@ export interface ItemScreen {
   kind: 'item';
 }
 
-/** The bar is one row: the way back, a title, and the screen's main command. */
+/** The bar is one row: the back button, a title, and the screen's main command. */
 export interface TitledScreen {
   kind: 'titled';
   back: TitleButton;
@@ -58,7 +58,7 @@ export class Narrow extends Source {
     return this.#isOn;
   }
 
-  /** Called by whoever watches the window's width, and by tests. */
+  /** Called by the observer of the window's width, and by tests. */
   set(isOn: boolean): void {
     if (isOn === this.#isOn) return;
     this.#isOn = isOn;
@@ -66,13 +66,13 @@ export class Narrow extends Source {
     this.fire('change', isOn);
   }
 
-  /** Runs now and with each change, while the owner lives. */
+  /** Runs now and with each change, until the owner is destroyed. */
   follow(owner: Source, run: (isOn: boolean) => void): void {
     owner.listen<Narrow, 'change'>(this, 'change', run);
     run(this.#isOn);
   }
 
-  /** A module may say so at any width, also while another one is shown. */
+  /** A module may call it at any width, also while another module is shown. */
   show(moduleId: string, screen: Screen): void {
     this.#screens.set(moduleId, screen);
     this.fire('screenchange', moduleId);

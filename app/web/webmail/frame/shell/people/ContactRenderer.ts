@@ -29,14 +29,14 @@ export interface PersonData {
 }
 
 export interface RenderRecordOptions {
-  /** A record of its own even for people that the chat knows. */
+  /** A separate record even for people in the chat's roster. */
   forceFake?: boolean;
-  /** With the status that the chat knows. */
+  /** With the status from the chat. */
   useRealStatusIfPossible?: boolean;
   photoCls?: string;
   /** Takes the place of the address book's photo, also when it is empty. */
   photoUrl?: string;
-  /** The contact that the photo belongs to: it may lie in another user's folder. */
+  /** The contact with the photo; it may be in another user's folder. */
   contactRecordId?: string;
 }
 
@@ -80,7 +80,7 @@ export class ContactRenderer {
     return this.#photo(person, size, photoUrl, statusOf(person).text());
   };
 
-  /** Avatar, name and status; the tooltip tells the address, unless the name is the address. */
+  /** Avatar, name and status; the tooltip shows the address, unless the name is the address. */
   readonly getContactPhotoWithName = (person: Person, size?: number, withTooltip = false): TemplateResult => {
     const name = this.renderName(person);
     const email = person.get('email');
@@ -95,12 +95,12 @@ export class ContactRenderer {
     </span>`;
   };
 
-  /** The chat status in words; empty for somebody whom the chat doesn't know. */
+  /** The chat status in words; empty for people who aren't in the chat. */
   readonly getStatusText = (person: Person): string => statusOf(person).text();
 
   readonly renderName = (person: Person): string => person.get('displayName') ?? '';
 
-  /** The record to draw for somebody: the chat's live one where it has one. Redraw it on `update` of `people`. */
+  /** The record to draw for a person: the chat's live one if there is one. Redraw it on `update` of `people`. */
   readonly getRenderRecord = (data: PersonData, options: RenderRecordOptions = {}): Person => {
     const person = data.principal && !data.mailAddress ? data.principal : data;
     const address = person.address || person.mailAddress || addressOfContact(person);
@@ -108,7 +108,7 @@ export class ContactRenderer {
     if (known && !options.forceFake) return known;
 
     const photoCls = options.photoCls ?? '';
-    // a class beside that of the photo says that there is none
+    // a second class beside `plPhoto` means that there is no photo
     const isWithoutPhoto = /\bplPhoto\b/.test(photoCls) && photoCls.trim() !== 'plPhoto';
     let photoUrl = '';
     if (!isWithoutPhoto) photoUrl = options.photoUrl ?? ((address && people.getPhotoUrl(address)) || '');
@@ -124,7 +124,7 @@ export class ContactRenderer {
     );
   };
 
-  /** `label` is what those hear who can't see the mark; a name beside the avatar says it all. */
+  /** `label`: the accessible name; not needed where the name is beside the avatar. */
   #photo(person: Person | undefined, size = DEFAULT_LIST_PHOTO_SIZE, photoUrl = '', label = ''): TemplateResult {
     const { cls } = statusOf(person);
     const forced = (person?.get('photoCls') ?? '').replace('noPhoto', '').trim();

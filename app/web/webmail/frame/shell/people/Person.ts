@@ -2,10 +2,10 @@
 export interface PersonFields {
   displayName: string;
   email: string;
-  /** In the chat: `available`, `away`, `dnd`, `invisible`, `offline`; empty while nobody has said. */
+  /** In the chat: `available`, `away`, `dnd`, `invisible`, `offline`; empty while it isn't known. */
   status: string;
   photoUrl: string;
-  /** Classes of what stands in place of a photo, such as `groupPhoto`. */
+  /** Classes of the picture in place of a photo, such as `groupPhoto`. */
   photoCls: string;
 }
 
@@ -16,7 +16,7 @@ export interface Person {
   get<K extends keyof PersonFields>(name: K): PersonFields[K] | undefined;
 }
 
-/** A person that nobody keeps: made to be drawn. */
+/** A person with fixed values, made to be drawn once. */
 export class PlainPerson implements Person {
   readonly #fields: PersonFields;
 

@@ -19,7 +19,7 @@ export const backgroundImage = directive(
     override update({ element }: ElementPart, [address]: [string]): unknown {
       if (address !== this.#address && element instanceof HTMLElement) {
         element.style.backgroundImage = address && cssUrl(address);
-        // style sheets tell by the attribute whether there is a picture
+        // style sheets test the attribute to see whether there is a picture
         if (element.getAttribute('style') === '') element.removeAttribute('style');
       }
       this.#address = address;

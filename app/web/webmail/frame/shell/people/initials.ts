@@ -33,7 +33,7 @@ export function colorOf(displayName: string, shade: keyof typeof shades = enviro
 /** No letter has more; a pile of them would reach far out of the circle. */
 const MOST_MARKS = 4;
 
-/** Whole characters, each with the marks that belong to it. */
+/** Whole characters, each with its combining marks. */
 function lettersOf(text: string): string[] {
   const letters: string[] = text.match(/\P{M}\p{M}*|\p{M}+/gu) ?? [];
   return letters.map((letter) => [...letter].slice(0, 1 + MOST_MARKS).join(''));

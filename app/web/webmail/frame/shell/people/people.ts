@@ -2,13 +2,13 @@ import { Source, type SourceEvents } from '../../../../ui/Source.ts';
 import type { Person } from './Person.ts';
 
 export interface PeopleEvents extends SourceEvents {
-  /** A person of the roster has another status, name or photo: who shows this person draws again. */
+  /** The status, name or photo of a person in the roster has changed: redraw this person. */
   update: [person: Person];
-  /** Contacts have arrived or changed: anybody may have another name or photo. */
+  /** Contacts have arrived or changed: redraw all people. */
   addressbookchange: [];
 }
 
-/** A contact of the user's address book, as far as it names somebody. */
+/** The names of a contact in the user's address book. */
 export interface ContactNames {
   firstName?: string;
   middleName?: string;
@@ -17,8 +17,8 @@ export interface ContactNames {
 }
 
 /**
- * What the client knows of people by their addresses. `providers` in `main.ts` says whom to ask;
- * without that nobody is known.
+ * What the client knows of people by their addresses. `providers` in `main.ts` connects it with contacts and chat;
+ * without them everybody is unknown.
  */
 class People extends Source {
   declare readonly events: PeopleEvents;
