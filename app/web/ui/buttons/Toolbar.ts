@@ -17,7 +17,7 @@ export interface ToolbarConfig extends ContainerConfig {
   itemStateSettings?: ItemStateSettings;
   /** The situation that the items begin with. */
   defaultSettings?: Situation;
-  /** Buttons without room move into a menu at the end; true unless told otherwise. */
+  /** Buttons without room move into a menu at the end; true by default. */
   hasOverflow?: boolean;
   /** Further entries at the end of the menu that `createCtxMenu` makes. */
   ctxMenuItems?: readonly MenuEntry[];

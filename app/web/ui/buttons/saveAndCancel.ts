@@ -6,7 +6,7 @@ export interface SaveCancelConfig {
   items?: readonly Component[];
   /** The two buttons come after the items, not before them. */
   appendItems?: boolean;
-  /** True unless told otherwise. */
+  /** True by default. */
   hasIcons?: boolean;
 }
 

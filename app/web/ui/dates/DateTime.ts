@@ -19,7 +19,7 @@ export interface DateTimeConfig extends ComponentConfig {
   label?: Markup;
   labelAbove?: boolean;
   value?: DateTimeValue;
-  /** False unless told otherwise. */
+  /** False by default. */
   allowBlank?: boolean;
   /** False: both halves can only be picked. */
   editable?: boolean;

@@ -1,6 +1,6 @@
 /** What happens between a press and its release, once the pointer has moved far enough to mean a drag. */
 export interface DragTrack {
-  /** How far, in pixels, the pointer moves before the press becomes a drag; 4 unless told otherwise. */
+  /** How far, in pixels, the pointer moves before the press becomes a drag; 4 by default. */
   threshold?: number;
   /** False: no drag begins here. */
   start(press: PointerEvent): boolean | void;

@@ -21,7 +21,7 @@ export interface EditorEvents extends ComponentEvents {
 export interface EditorConfig extends ComponentConfig {
   /** What one types into; missing: a plain text field. */
   field?: EntryField<string>;
-  /** All three are true unless told otherwise. */
+  /** All three are true by default. */
   completeOnEnter?: boolean;
   cancelOnEsc?: boolean;
   /** False: the editor stays open when it loses the focus, and its owner decides what happens. */

@@ -5,13 +5,13 @@ import { BaseField, type FieldConfig } from './BaseField.ts';
 export interface EntryConfig<V> extends FieldConfig<V> {
   /** Shown while nothing is typed. */
   emptyText?: string;
-  /** True unless told otherwise. */
+  /** True by default. */
   allowBlank?: boolean;
   /** The whole text is selected whenever the field takes the focus. */
   selectOnFocus?: boolean;
   /** Only characters that fit can be typed. What is pasted is judged with the value. */
   maskRe?: RegExp;
-  /** What the browser may fill in by itself; nothing unless told otherwise. */
+  /** What the browser may fill in by itself; nothing by default. */
   autocomplete?: string;
 }
 

@@ -340,7 +340,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     element.setAttribute('aria-setsize', String(this.#store?.getCount() ?? 0));
   }
 
-  /** Answers true when the key had a meaning here. */
+  /** Returns true when the key had a meaning here. */
   handleKey(event: KeyboardEvent): boolean {
     return this.selection.handleKey(event);
   }

@@ -39,7 +39,7 @@ interface ClientWindow extends RelayWindow {
   ParentChangeDistributor?: ParentFeed;
 }
 
-/** Everything of one window. Tests make their own, with what stands in for page and server. */
+/** All connections of one window. Tests make their own, with stand-ins for page and server. */
 export function makeApi(surroundings: Partial<Surroundings> = {}) {
   const page = surroundings.page ?? globalThis.location ?? { protocol: 'http:', host: 'localhost' };
   const endpoints = endpointsOf(surroundings.hostName ?? '', page);
@@ -63,7 +63,7 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
   win?.addEventListener('pagehide', () => socketImpl.doDisconnect());
   const postMessagePropagator: PostMessagePropagator = new PostMessagePropagator(win, hooks, {
     ReloginStateChanged: (token: string, userId?: string) => {
-      // a window outlives its opener's user: somebody else's session is none for the work that waits here
+      // the window may outlive its opener's session; the kept requests must not go out in another user's
       const isOwn = userId === hooks.userId() && token === ajax.getToken();
       if (isOwn) changeDistributor.fireReloginStateChanged(token);
     },

@@ -171,7 +171,7 @@ export class SettingsController extends Controller implements ModulePart {
     return this.#pages?.has(id) ? id : settingsPages.DEFAULT_SETTINGS;
   }
 
-  /** Answers the guard at once, also while the page's code is on its way. */
+  /** Returns the guard at once, also while the page's code is on its way. */
   #follow({ action, module }: LocationParts): unknown {
     if (module !== MODULE || !this.#pages) return undefined;
     const id = this.#pageFor(action);

@@ -7,7 +7,7 @@ export interface ReportDialogOptions {
   /** Offered in the form. */
   email: string;
   keepEmail(email: string): void;
-  /** Answers whether the server has stored it. Missing where reporting can't be switched off. */
+  /** Whether the server has stored it. Missing where reporting can't be switched off. */
   switchOff?(): Promise<boolean>;
 }
 

@@ -138,7 +138,7 @@ export class WebAssist {
     return new DedovException(origin);
   }
 
-  /** Answers nothing, so that the browser still writes the error to its console. */
+  /** Returns undefined, so that the browser still writes the error to its console. */
   readonly t_onErrorHandler = (
     message: unknown,
     url?: string,

@@ -37,7 +37,7 @@ export class AggregatedRequest {
     const failed: number[] = [];
     const report = () => {
       const handler = failed.length > 0 ? options.failure : options.success;
-      // one result stands at the place of each call
+      // the results have the order of the calls
       handler?.call(options.scope ?? this, results as Results<Calls>, failed);
     };
     this.#counter = calls.length;

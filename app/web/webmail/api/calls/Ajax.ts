@@ -21,13 +21,13 @@ export interface Connection {
 export class Ajax {
   /** Set while the user has logged out: only a new login goes out. */
   loggedOut = false;
-  /** Set while the server doesn't know the session any more: calls fail without being sent. */
+  /** The server no longer knows the session: calls fail without being sent. */
   isSessionExpired = false;
   /** Set where there are several servers. True takes a request over, to send it anew or to end it. */
   route?: (request: RequestInFlight) => boolean;
 
   #requestCounter = 1;
-  /** The session of this window. The cookie is shared by all, and may hold that of somebody else by now. */
+  /** The session of this window. The cookie is shared by all windows, and may belong to another user by now. */
   #ownToken?: string;
   readonly #ownWrites = new OwnWrites();
   readonly #kept = new KeptRequests((request) => this.endAborted(request));
@@ -42,7 +42,7 @@ export class Ajax {
     if (options.jsonData?.method === 'Session.logout') hooks.events.fire('beforelogout');
     const request: RequestInFlight = { options, aborted: false };
     if (this.#isRefused(options)) {
-      // later, so that the caller holds the request before it hears of its end
+      // asynchronously, so that the caller holds the request before it ends
       const timer = setTimeout(() => this.#refuse(request), 1);
       request.cancel = () => {
         clearTimeout(timer);
@@ -65,7 +65,7 @@ export class Ajax {
     return this.#parts.token.get();
   }
 
-  /** The token with which this window's calls go out: the cookie may hold that of somebody else by now. */
+  /** The token of this window's calls: the cookie may belong to another user by now. */
   getOwnToken(): string | undefined {
     return this.#ownToken ?? this.getToken();
   }
@@ -194,7 +194,7 @@ export class Ajax {
   }
 
   #waitsForLogin({ asksWhoIsSignedIn, jsonData }: RequestOptions): boolean {
-    // the change feed rests by itself, and who wants to leave isn't kept
+    // the change feed waits by itself, and a logout must not wait for a login
     if (!jsonData || asksWhoIsSignedIn || /^Changes\.|^Session\.log/.test(jsonData.method)) return false;
     return this.#kept.isOpen;
   }
@@ -209,12 +209,15 @@ export class Ajax {
     const response = new CallResponse(localAnswer(200, 'OK'), request);
     const text = hooks.translate('Session expired', 'common');
     response.decoded = localError(request.options, ErrorCodeSessionExpired, text);
-    // the dialog for the new login says it already
+    // the dialog for the new login has told the user
     response.stopErrorProcessing();
     this.deliver(request, true, response);
   }
 
-  /** The logout counts if the server ended the session, or there was none. After any other answer the client goes on. */
+  /**
+   * The logout has succeeded if the server ended the session, or there was none. After any other answer the client goes
+   * on.
+   */
   #finishLogout(request: RequestInFlight, response: CallResponse): void {
     const { hooks } = this.#parts;
     const error = response.decoded?.error;

@@ -79,7 +79,7 @@ function namedHandlers(settings: AnyHandlers): AnyHandlers {
   return handlers;
 }
 
-/** The promise settles from within the handlers, so a chat call whose handlers are replaced never goes on. */
+/** The promise settles from within the handlers, so it stays pending if the handlers of a chat call are replaced. */
 function withPromise<M extends MethodName>(method: M, params: Params<M>, settings: CallSettings<M> = {}) {
   const { success, failure, abort, ...others } = namedHandlers(settings);
   let handlers: AnyHandlers = {};
@@ -88,7 +88,7 @@ function withPromise<M extends MethodName>(method: M, params: Params<M>, setting
       reject(new CallFailure(method, errors, aborted, params, info.response, info.settings ?? {}));
     const wrappers: CallHandlers<unknown, Info> = {
       success(result, info) {
-        // what came is what the catalogue says of this method
+        // the catalogue has the method's result type
         resolve({ result, params, response: info.response, settings: info.settings } as CallOutcome<M>);
         if (typeof success === 'function') success.call(this, result, info);
       },

@@ -10,7 +10,7 @@ export class CallFailure extends Error {
     readonly method: MethodName,
     /** The error of the call, or the list of the items that failed; nothing when the call was aborted. */
     readonly result: CallErrors | null,
-    /** The call was ended by the client: there is nothing to tell the user. */
+    /** The client ended the call, so the user needs no message. */
     readonly aborted: boolean,
     readonly params: CallOutcome['params'],
     /** Chat calls have none. */

@@ -3,7 +3,7 @@ import type { HttpAnswer } from './http.ts';
 import type { RequestInFlight } from './RequestInFlight.ts';
 import type { Answer, CallError, CallErrors } from './types.ts';
 
-/** An answer as the handlers see it: what came over the wire, and what it means. */
+/** An answer as the handlers get it: what was received, and how it is understood. */
 export class CallResponse {
   readonly status: number;
   readonly statusText: string;
@@ -36,8 +36,8 @@ export class CallResponse {
   }
 
   /**
-   * Whether the answer holds any error, or one with one of these codes. Answers by what the server sent, also when
-   * somebody has changed `decoded` since the first question.
+   * Whether the answer has any error, or one with one of these codes. The result stays that of the first call, even if
+   * `decoded` is changed later.
    */
   hasErrors(...codes: number[]): boolean {
     this.#codes ??= listErrors(errorsOf(this.decoded)).map((error) => error.code);
@@ -50,7 +50,7 @@ export class CallResponse {
     this.isErrorProcessingStopped = true;
   }
 
-  /** For a caller that uses the good items of a partial success: from now on the answer counts as free of errors. */
+  /** For a caller that uses the good items of a partial success: from now on the answer has no errors. */
   forgetErrors(): void {
     const result = this.decoded?.result;
     if (isRecord(result) && Array.isArray(result.errors)) result.errors.length = 0;

@@ -3,8 +3,8 @@ import type { HttpAnswer, HttpClient, HttpRequest } from './http.ts';
 import type { CallError, JsonRpcRequest } from './types.ts';
 
 /**
- * Stands in for the server in tests. Methods with an answer set by `on` are answered by themselves, all others wait in
- * `requests` until the test answers them.
+ * Replaces the server in tests. Methods with an answer set by `on` are answered at once, all others wait in `requests`
+ * until the test answers them.
  */
 export class FakeServer implements HttpClient {
   readonly requests: FakeRequest[] = [];

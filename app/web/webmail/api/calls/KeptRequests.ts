@@ -9,7 +9,7 @@ const BEGUN_BEFORE_THE_END = 10_000;
 /** Requests that met the end of the session, and wait for the new login in their order. */
 export class KeptRequests {
   readonly #requests = new Set<RequestInFlight>();
-  /** When somebody first took one over. */
+  /** Since when requests of the ended session are kept. */
   #since?: number;
   readonly #giveUp: (request: RequestInFlight) => void;
 
@@ -17,7 +17,7 @@ export class KeptRequests {
     this.#giveUp = giveUp;
   }
 
-  /** Whether a request that is only made now belongs to them. */
+  /** Whether new requests are kept too. */
   get isOpen(): boolean {
     return this.#since !== undefined && performance.now() - this.#since < BEGUN_BEFORE_THE_END;
   }

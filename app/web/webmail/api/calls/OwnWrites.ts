@@ -11,10 +11,10 @@ const MODIFICATIONS = new Set<unknown>(['chtModified', 'chtModifiedMetadata', 'c
 /** Keeps the window's own writes from coming back to it through the change feed. */
 export class OwnWrites {
   readonly #watermarks = new Set<unknown>();
-  /** Durations go by the clock that nobody can set. */
+  /** By the monotonic clock, which no one can set. */
   #changed?: { ids: Set<string>; at: number };
 
-  /** Takes the stamps that the server gave to what was just written, wherever they stand in its answer. */
+  /** Remembers the stamps that the server gave to what was just written, wherever they are in its answer. */
   remember(value: unknown): void {
     if (Array.isArray(value)) {
       for (const entry of value) this.remember(entry);
@@ -25,8 +25,8 @@ export class OwnWrites {
   }
 
   /**
-   * Takes own changes out of the list itself, before anybody has seen it. What a folder now counts stays: the client's
-   * own count may rest on an older one.
+   * Removes own changes from the list before it is used. Changes of a folder's counts stay: the client's own count may
+   * be based on an older one.
    */
   filterChanges(list: api.Change[]): void {
     const changed = new Set<string>();
@@ -56,7 +56,7 @@ export class OwnWrites {
   }
 }
 
-/** Whether an error only says that an item is gone which the client knew to be changing. */
+/** Whether an error only means that an item is gone which the client knew to be changing. */
 export function isExpectedLoss(read: JustChangedRead, answer: Answer | undefined): boolean {
   return listErrors(errorsOf(answer)).some(
     // a read of a single item answers without an index

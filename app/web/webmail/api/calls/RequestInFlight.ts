@@ -17,7 +17,7 @@ export interface RequestOptions {
    */
   callback?(options: RequestOptions, success: boolean, response: CallResponse): void;
   scope?: object;
-  /** Nothing is sent for somebody who has gone already. */
+  /** If it is aborted before, nothing is sent. */
   signal?: AbortSignal;
   /** See the settings of a call. */
   asksWhoIsSignedIn?: boolean;
@@ -33,9 +33,9 @@ export interface RequestInFlight {
   aborted: boolean;
   /** Ends the request from our side, whatever it waits for at the moment. Nothing once it has ended. */
   cancel?: () => void;
-  /** Told when the one outcome has been delivered. */
+  /** Runs after the one outcome has been delivered. */
   ended?: () => void;
-  /** Goes to the server of another user: that a session has ended there says nothing of the user's own. */
+  /** Goes to another user's server: if a session has ended there, the user's own still holds. */
   isForOtherServer?: boolean;
   /** Items that had changed on the server just before this request asked for them. */
   justChanged?: JustChangedRead;

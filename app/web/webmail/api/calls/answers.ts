@@ -19,7 +19,10 @@ const SECRET_ANSWERS = new Set([
   'Session.setupUserTwoFA',
   'Integration.getMicrosoftAccessToken',
 ]);
-/** The assistant's service is behind these. A broken answer says nothing of client or network, and may hold its token. */
+/**
+ * Calls to the assistant's service. A broken answer doesn't mean that client or network have a fault, and may contain
+ * the service's token.
+ */
 const ASSISTANT_ANSWERS = new Set(['Server.getOstrelSessionToken', 'Server.proxyOstrelUserRequest']);
 
 /** Reads what came back. Whatever it is, the caller gets an answer: made here when the server's can't be used. */
@@ -79,7 +82,7 @@ function isUnderMaintenance(response: CallResponse): boolean {
   return isGatewayError && response.getResponseHeader('Multi-Server') === 'true';
 }
 
-/** A page of somebody on the way, a hotel's login page for one. */
+/** A page from somewhere between client and server, such as a hotel's login page. */
 function isForeignPage(type: string, response: CallResponse): boolean {
   const server = response.getResponseHeader('Server');
   const isOurs = server.includes('Quorvel') || server === 'WebServer';

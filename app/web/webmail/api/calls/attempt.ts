@@ -21,7 +21,7 @@ interface Details {
   refused: ReadonlyMap<number, CallError>;
   /** No usable answer came: the server may have carried the call out all the same. */
   uncertain: boolean;
-  /** The client ended the call, by a signal or a logout: there is nothing to tell the user. */
+  /** The client ended the call, by a signal or a logout: the user needs no message. */
   aborted: boolean;
 }
 

@@ -1,6 +1,6 @@
 import type { HttpAnswer, HttpClient } from './http.ts';
 
-/** Requests from Node, for tests and tools that speak to a real server without a page. Tells no progress. */
+/** Requests from Node, for tests and tools that call a real server without a page. Reports no progress. */
 export const fetchHttp: HttpClient = {
   send({ url, method, headers, body, timeout }, done) {
     const controller = new AbortController();

@@ -7,7 +7,7 @@ import type { CallErrors } from './types.ts';
 export interface ApiEventMap extends SourceEvents {
   /** The user is about to log out: what is still to be written has to go now. */
   beforelogout: [];
-  /** The change feed is about to ask the server; it waits while somebody refuses, for writes that are under way. */
+  /** The change feed is about to ask the server. A refusal lets it wait, for writes that are under way. */
   beforepoll: Question<[]>;
   /** The server refused something because the mailbox is full. */
   quotareached: [];
@@ -17,7 +17,7 @@ export interface ApiEventMap extends SourceEvents {
   unanswered: [method: string | undefined];
 }
 
-/** What this layer tells or asks all who listen. */
+/** Events of this layer. */
 export class ApiEvents extends Source {
   declare readonly events: ApiEventMap;
 }
@@ -26,8 +26,8 @@ export class ApiEvents extends Source {
 export interface ApiHooks {
   readonly events: ApiEvents;
   /**
-   * The session has ended: `isLogout` true because the user logged out, else because the server no longer knows it.
-   * Answering true takes the request over: it waits for `resendKeptRequests` or `abandonKeptRequests`.
+   * The session has ended. `isLogout`: the user has logged out; else the server no longer knows the session. If it
+   * returns true, the request is kept until `resendKeptRequests` or `abandonKeptRequests`.
    */
   sessionExpired?(isLogout: boolean, response: CallResponse, request: RequestOptions): boolean;
   /** Shows errors that no caller has dealt with. */
@@ -45,9 +45,9 @@ export interface ApiHooks {
   /** The raw data of a mail record, for other windows. */
   rawMail(mail: unknown): unknown;
   folderIdByName(path: string): string | undefined;
-  /** Nothing for a folder that the folder store doesn't know. */
+  /** Undefined for a folder that the folder store doesn't know. */
   getUnreadCount(folderId: string): number | undefined;
-  /** Stores the count without announcing it. */
+  /** Stores the count without an event. */
   setUnreadCount(folderId: string, count: number): void;
   /** Stores the status without announcing it. */
   setCertStoreStatus(status: api.CertStoreStatus): void;
@@ -75,7 +75,7 @@ export function defaultHooks(): ApiHooks {
   };
 }
 
-/** Runs code of others; its fault is reported and stops nobody else. */
+/** Runs a hook or listener; its exception is reported, and the others still run. */
 export function guarded(hooks: ApiHooks, run: () => void): void {
   try {
     run();

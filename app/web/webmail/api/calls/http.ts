@@ -1,6 +1,6 @@
 /** The one place where requests touch the page. Anything with a `send` can stand in for it. */
 export interface HttpClient {
-  /** Calls `done` exactly once, also after an abort, and then at once. Gives back the means to abort. */
+  /** Calls `done` exactly once, also after an abort, and then at once. Returns the function that aborts. */
   send(request: HttpRequest, done: (answer: HttpAnswer) => void): () => void;
 }
 
@@ -32,7 +32,7 @@ export interface HttpAnswer {
   timedout?: boolean;
 }
 
-/** `fetch` doesn't tell the progress of an upload, so this is the older interface. */
+/** By `XMLHttpRequest`, because `fetch` doesn't report the progress of an upload. */
 export const pageHttp: HttpClient = {
   send(request, done) {
     const xhr = new XMLHttpRequest();

@@ -6,13 +6,13 @@ import type { CallResponse } from './CallResponse.ts';
 
 /** What every call takes beside its parameters. All of it is optional: a call can simply be awaited. */
 export interface CallSettings<M extends MethodName = MethodName> extends CallHandlers<Result<M>, CallInfo<M>> {
-  /** Ends the call when the one who asked is gone. Chat calls can't be ended. */
+  /** Ends the call when its caller no longer needs it. Chat calls can't be ended. */
   signal?: AbortSignal;
   /** The list of folders is made of the answer, so the call can't wait for that list. */
   precedesFolderList?: boolean;
   /**
-   * Finds out who is signed in: the call goes out in an expired session too, and doesn't wait for the new login when it
-   * is refused.
+   * For the call that finds out who is signed in: it is sent in an expired session too, and doesn't wait for the new
+   * login when it is refused.
    */
   asksWhoIsSignedIn?: boolean;
 }
@@ -34,7 +34,7 @@ export interface CallHandlers<R, I> {
   quiet?: Quiet;
   /** `this` of the handlers. */
   scope?: object;
-  /** Milliseconds; 0 or nothing stands for two minutes. */
+  /** Milliseconds; without it, or with 0, two minutes. */
   timeout?: number;
   /** Second name of `success`, which it replaces. */
   onSuccess?(result: R, info: I): void;

@@ -3,6 +3,6 @@ import type * as api from '../catalogue/types.ts';
 /** A change of an item or folder. Those that the client announces itself may carry `data`, which never leaves it. */
 export interface Change extends api.Change {
   data?: Record<string, unknown>;
-  /** How many equal changes of the folder this one stands for, when there are several. */
+  /** The number of equal changes of the folder that were merged into this one, if more than one. */
   times?: number;
 }

@@ -73,7 +73,7 @@ export class ChangeDistributor {
     return this.#poll.getChanges(now);
   }
 
-  /** Goes on at once after a new login or a lost connection; in the main window only. */
+  /** Continues at once after a new login or a lost connection; in the main window only. */
   resume(): void {
     this.#poll.resume();
   }
@@ -150,7 +150,7 @@ export class ChangeDistributor {
     this.fireChangeItemReadChange(itemId, folderId, false);
   }
 
-  /** Also counts the folder's unread mails anew, when the folder is known. */
+  /** Also updates the folder's unread count, if the folder is known. */
   fireChangeItemReadChange(itemId: string, folderId: string, seen: boolean): void {
     const changes: Change[] = [
       {
@@ -179,7 +179,7 @@ export class ChangeDistributor {
     this.#fireFolderChange(folder, 'chtStatus');
   }
 
-  /** `data`: what listeners are to know of each item, in the order of the identifiers. */
+  /** `data`: the additional data of each item, in the order of the identifiers. */
   fireChangeItemsByPattern(itemIds: readonly string[], type: api.ChangeType, data: readonly ChangeData[] = []): void {
     if (itemIds.length === 0) return;
     this.fireLocalChanges(

@@ -13,7 +13,7 @@ export interface ChangeListener {
   onChanges?(changes: Change[], local: boolean): void;
   /** As `onChanges`, but gets the client's own changes only when 100 ms have passed without a further one. */
   onBlockChanges?(changes: Change[], local: boolean, bufferedChanges?: Change[]): void;
-  /** Only folders or only items. Without it every folder change comes, whatever the other filters say. */
+  /** Only folders or only items. Without it every folder change is delivered, whatever the other filters say. */
   isFolder?: boolean;
   folderIds?: readonly string[];
   changeTypes?: readonly api.ChangeType[];
@@ -33,7 +33,7 @@ export interface ChangeListener {
 const ASYNC_DELAY = 1;
 const BUFFER_DELAY = 2000;
 
-/** Gives changes to those who want them. */
+/** Delivers changes to the listeners whose filters they pass. */
 export class ChangeListeners {
   readonly #listeners = new Map<string, Registered>();
   readonly #hooks: ApiHooks;
@@ -60,7 +60,7 @@ export class ChangeListeners {
     for (const listener of this.#all()) listener.tellList(changes, local, false);
   }
 
-  /** The second delivery of the client's own changes, to those who want them in blocks. */
+  /** Delivers the client's own changes a second time, to listeners that want them in blocks. */
   deliverLocalBlock(changes: Change[]): void {
     for (const listener of this.#all()) listener.tellList(changes, true, true);
   }
@@ -70,7 +70,7 @@ export class ChangeListeners {
     return [...this.#listeners.values()];
   }
 
-  /** A fault of one listener stops nobody else, and nobody is called who has left meanwhile. */
+  /** An exception of one listener doesn't stop the others, and listeners removed meanwhile aren't called. */
   #call(id: string, run: () => void): void {
     if (this.#listeners.has(id)) guarded(this.#hooks, run);
   }
@@ -104,7 +104,7 @@ class Registered {
     if (onChange && this.#wants(change)) this.#run(() => onChange.call(this.#scope, change, local));
   }
 
-  /** `isBlock`: the client's own changes once more, for those who want them in blocks only. */
+  /** `isBlock`: the second delivery of the client's own changes, for listeners that want them in blocks. */
   tellList(changes: Change[], local: boolean, isBlock: boolean): void {
     const { onChanges, onBlockChanges } = this.#listener;
     const list = isBlock ? undefined : onChanges;

@@ -12,7 +12,7 @@ import type * as api from '../catalogue/types.ts';
 
 /** Milliseconds. */
 const FAILURE_REFRESH_PERIOD = 30_000;
-/** An outage is told once for every eleven requests that got no answer. */
+/** An outage is reported once for every eleven requests without an answer. */
 const NOT_RESPONDING_LIMIT = 10;
 /** How long a page that wants to leave waits for the server to end the poll. */
 const KILL_TIMEOUT = 3000;
@@ -33,7 +33,7 @@ export class ChangePoll {
   #current?: CallPromise<'Changes.get'>;
   #isRepeatWanted = false;
   #hasStartFailed = false;
-  /** Nobody will tell what changes until there is a fresh key. */
+  /** Changes get lost until there is a fresh key. */
   #hasMissed = false;
   #notRespondingCount = 0;
   #lastRefreshTime = Number.NEGATIVE_INFINITY;
@@ -200,7 +200,7 @@ export class ChangePoll {
     } else if (!this.#isAsleep(response)) this.#planNext(FAILURE_REFRESH_PERIOD);
   }
 
-  /** Whether somebody brings the user to sign in again and wakes the loop afterwards. */
+  /** Whether the user is asked to sign in again, after which the loop is resumed. */
   #isAsleep(response: CallOptions['response']): boolean {
     return this.#hooks.sessionExpired !== undefined && response.hasErrors(ErrorCodeSessionExpired);
   }

@@ -1,8 +1,8 @@
 import type * as api from '../catalogue/types.ts';
 
-/** What can change in the client itself, with what its listeners are told. */
+/** What can change in the client itself, with the data for the listeners. */
 export interface StateChanges {
-  /** The server can't tell what has changed for a while: whoever shows something asks for it anew. */
+  /** The server couldn't report changes for a while: views load their data anew. */
   changesMissed: Record<string, never>;
   certStoreStatusChanged: { status: api.CertStoreStatus };
   /** A mail was read again, because the certificate store has opened. */
@@ -14,7 +14,7 @@ export interface StateChanges {
 
 export type StateChangeType = keyof StateChanges;
 
-/** A change of the client's own state; `isStateChange` tells it from the change of an item. */
+/** A change of the client's own state; `isStateChange` distinguishes it from the change of an item. */
 export type StateChange<T extends StateChangeType = StateChangeType> = {
   [K in T]: { isStateChange: true; type: K; data: StateChanges[K] };
 }[T];

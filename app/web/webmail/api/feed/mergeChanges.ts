@@ -1,6 +1,6 @@
 import type { Change } from './Change.ts';
 
-/** Modifications in the order in which one stands for the others: a reload of the whole item covers its flags. */
+/** Each covers those after it: a reload of the whole item includes its flags. */
 const MODIFICATIONS = ['chtModified', 'chtModifiedMetadata', 'chtReadFlagChanged'];
 
 const IMPORTANCE: Record<string, number> = {
@@ -13,9 +13,9 @@ const IMPORTANCE: Record<string, number> = {
   chtDeleted: 3,
 };
 
-/** Reduces the changes of one answer to those that matter to somebody, and to one for each item. */
+/** Drops the changes to which nobody has subscribed, and merges the others into one for each item. */
 export function mergeChanges(changes: readonly Change[], isSubscribed: (folderId?: string) => boolean): Change[] {
-  // a change without an identifier stands for itself
+  // a change without an identifier is never merged
   const kept = new Map<string | symbol, Change>();
   const deletedFolders = new Set<string | undefined>();
 

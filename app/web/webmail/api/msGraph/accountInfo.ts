@@ -5,7 +5,7 @@ export interface AccountInfo {
   /** The link exists, but has expired. */
   needsRelink: boolean;
   userName: string;
-  /** The server couldn't say; nothing has been shown. */
+  /** The request failed; no message has been shown. */
   requestFailed: boolean;
 }
 

@@ -25,7 +25,7 @@ export interface MultiServerConfig {
   hooks: ApiHooks;
   /** The user's addresses; the first one goes into the headers. */
   ownAddresses(): readonly string[];
-  /** Stands for the owner of the public folders. */
+  /** The server of the public folders. */
   publicTarget(): string;
   folders(): {
     readonly all: readonly OwnedFolder[];
@@ -38,14 +38,14 @@ export interface MultiServerConfig {
 /** The folder list is made of these, and the user's own server keeps the subscriptions. They are never divided. */
 const LIST_METHODS =
   /^Folders\.(get|getSharedMailboxList|getSubscriptionList|getShared|setSubscriptionList|getSubscribed|getPublic)$/;
-/** For these no folder means all folders of a type, which no single server knows. */
+/** Without folders these methods mean all folders of a type, which no single server knows. */
 const READS_ALL: Readonly<Partial<Record<string, api.FolderType>>> = {
   'Mails.get': 'FMail',
   'Mails.getPageWithId': 'FMail',
   'Contacts.get': 'FContact',
   'Contacts.getFromCache': 'FContact',
 };
-/** One screen reads several times; a server that is down is told of once for all of them. Milliseconds. */
+/** One screen sends several reads, but an outage of a server is shown once for all of them. Milliseconds. */
 const TOLD_FOR = 10_000;
 
 /**
@@ -141,7 +141,7 @@ export class MultiServer implements PartSender {
       return to(this.#config.publicTarget());
     }
     if (method === 'Folders.getShared') return to(this.#addressOf(getMailFromMailboxId(String(params.mailboxId))));
-    // settings may name folders, and belong to the user all the same
+    // settings may name folders, but are stored on the user's own server
     if (method.startsWith('Session.') || LIST_METHODS.test(method)) return to(this.#own);
     return divide(method, params, (id) => this.#ownerOf(id));
   }

@@ -27,7 +27,7 @@ interface PartEnd extends PartAnswer {
   owner: string;
   response: CallResponse;
   isTransferred: boolean;
-  /** The user knows of its failure already, or isn't to be told. */
+  /** The user has seen the error already, or isn't to see it. */
   isSilent: boolean;
 }
 
@@ -122,7 +122,7 @@ export class SeparateRequests {
     if (missing) this.#sender.tellMissing(missing.owner, failureOf(missing) ?? {});
   }
 
-  /** Without a result the caller gets the part's answer as it stands. */
+  /** Without a result the caller gets the part's answer unchanged. */
   #deliver(base: PartEnd, result: Params | undefined, isSilent: boolean): void {
     const original = this.#original;
     this.#isOver = true;

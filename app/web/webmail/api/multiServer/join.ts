@@ -62,7 +62,7 @@ export const resultOf = ({ answer }: PartAnswer): Params => (isRecord(answer.res
 /** What the method's list holds, by the catalogue. */
 export const listOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
 
-/** Results of writes say which input they answer; records that were read stand in the order of the inputs served. */
+/** Results of writes name the input they belong to; records that were read are in the order of the served inputs. */
 function place(list: readonly unknown[], positions: readonly number[], served: readonly number[]): Placed[] {
   return list.map((entry, index) => {
     if (isRecord(entry) && typeof entry.inputIndex === 'number') {

@@ -76,7 +76,7 @@ function sortValue(column: string, value: unknown): string | number {
     .join(', ');
 }
 
-/** Servers may stand in different zones. */
+/** Servers may be in different time zones. */
 function timeOf(stamp: string): number {
   const [, year, month, day, hours, minutes, seconds, zoneHours = '+00', zoneMinutes = '00'] = STAMP.exec(stamp) ?? [];
   return Date.parse(`${year}-${month}-${day}T${hours}:${minutes}:${seconds}${zoneHours}:${zoneMinutes}`) || 0;

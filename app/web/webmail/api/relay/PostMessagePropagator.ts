@@ -68,8 +68,8 @@ export class PostMessagePropagator {
   }
 
   /**
-   * Whether the present announcement may go to the other windows. The first question within an announcement that came
-   * from one of them is answered with no; what is announced after it is news.
+   * Whether the present announcement may be passed on to the other windows. The first call during an announcement from
+   * another window returns false; what is announced after it is new.
    */
   firedByPostMessage(): boolean {
     const mayRelay = !this.#isRelaying;
@@ -91,7 +91,7 @@ export class PostMessagePropagator {
   _addWindowListener(name: string, win: RelayWindow): string {
     for (const [known, other] of this.#windows) {
       if (other === win) return known;
-      if (other.closed) this.#windows.delete(known); // it had no time to say so
+      if (other.closed) this.#windows.delete(known); // it closed without a message
     }
     let unique = name;
     for (let number = 2; this.#windows.has(unique); number++) unique = `${name}-${number}`;
@@ -99,7 +99,7 @@ export class PostMessagePropagator {
     return unique;
   }
 
-  /** A name may belong to another window by now, when this one was loaded anew after the first had registered. */
+  /** The name may belong to another window by now, if this one was reloaded after the first had registered. */
   _removeWindowListener(name: string, win: RelayWindow): void {
     if (this.#windows.get(name) === win) this.#windows.delete(name);
   }
@@ -124,7 +124,7 @@ export class PostMessagePropagator {
       const relay = relayOf(this.parentWindow);
       if (relay) this.#windowName = relay._addWindowListener(this.#windowName, this.#own);
     } catch {
-      // nobody is there who could tell this window anything
+      // there is no other window
     }
   }
 

@@ -14,7 +14,7 @@ export interface SocketParts {
   isSessionExpired(): boolean;
 }
 
-/** All that belongs to one socket and ends with it. */
+/** The state of one socket, which ends with it. */
 interface Session {
   socket?: WebSocket;
   /** Calls and subscriptions by their id. */
@@ -74,7 +74,7 @@ export class SocketImpl {
     try {
       const socket = openSocket();
       session.socket = socket;
-      // later, so that whoever waits for the same event is ready when the first messages go
+      // later, so that other listeners of this event are ready when the first messages are sent
       socket.onopen = (event) => setTimeout(() => this.#begin(session, event), 1);
       socket.onmessage = ({ data }) => this.#receive(session, String(data));
       socket.onclose = (event) => this.#close(session, event);
@@ -133,7 +133,7 @@ export class SocketImpl {
     if (this.updateLog) guarded(this.#parts.hooks, () => this.updateLog?.(`${direction}: ${text()}`));
   }
 
-  /** What waited for this socket ends with it; a call made from now on, even by a handler here, belongs to the next. */
+  /** Ends everything that waits for this socket. Calls from now on, even by a handler here, go to the next socket. */
   #close(session: Session, event: Event): void {
     if (this.#session === session) this.#session = undefined;
     for (const entry of session.entries.values()) {

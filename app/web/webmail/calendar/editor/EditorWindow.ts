@@ -180,7 +180,7 @@ export class EditorWindow extends Source implements EventEditor {
     return false;
   }
 
-  /** Answers whether an occurrence ends before the next one starts. */
+  /** Whether an occurrence ends before the next one starts. */
   #markDuration(): boolean {
     const { event, groups } = this.form;
     const times = groups.times.getTimes();

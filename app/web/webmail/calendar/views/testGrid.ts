@@ -34,7 +34,7 @@ export function useGrids(): void {
   });
 }
 
-/** Named by its summary; all-day where the start has no time. It lies in the user's own calendar unless told otherwise. */
+/** Named by its summary; all-day where the start has no time. By default it lies in the user's own calendar. */
 export function event(
   summary: string,
   start: string,

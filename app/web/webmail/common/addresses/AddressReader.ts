@@ -3,7 +3,7 @@ import { isValidDomain, isValidMailbox } from './validity.ts';
 export interface ParsedAddress {
   /** Well formed, with a mailbox and a domain. */
   valid: boolean;
-  /** What was written, to show an invalid entry to the user as he knows it. */
+  /** The text as written, to show an invalid entry. */
   source: string;
   name?: string;
   /** The part before the at sign; without a domain, all that was read. */
@@ -84,7 +84,7 @@ export class AddressReader {
     this.#start = this.#at;
   }
 
-  /** The opening bracket is passed. An invalid address gives way to a valid one that stood before it. */
+  /** The opening bracket has been read. An invalid address is replaced by a valid one before it. */
   #angleAddress(name: string, before?: ParsedAddress): ParsedAddress {
     let mailbox = this.#phrase('@>');
     const { isLoose } = mailbox;
@@ -190,7 +190,7 @@ export class AddressReader {
     return this.#text[this.#gapEnd] ?? '';
   }
 
-  /** Answers the character after the route, which is passed. */
+  /** Returns the character after the route, which is passed. */
   #route(): string {
     for (;;) {
       this.#skipBlanks();

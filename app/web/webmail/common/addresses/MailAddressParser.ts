@@ -12,7 +12,7 @@ export const MailAddressParser = {
   isValidDomain,
   isValidMailbox,
 
-  /** A display name as it may stand before an address in angle brackets. */
+  /** A display name, quoted where an address in angle brackets needs that. */
   escapeName: (name: string): string => (/[,@<;":()\\]/.test(name) ? `"${name.replace(/["\\]/g, '\\$&')}"` : name),
 
   formatAddress: (name: string | undefined, address: string): string =>

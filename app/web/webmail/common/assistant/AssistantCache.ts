@@ -22,7 +22,7 @@ const isFresh = (timestamp = -Infinity) => Date.now() - timestamp < CACHE_TTL;
  * which the service knows it, and several mails may share one. Stale labels still show until newer ones have come.
  */
 export class AssistantCache {
-  /** Each entry stands under the message id and under the full message id. */
+  /** Each entry is stored under the message id and under the full message id. */
   readonly #labels = new Map<string, Entry<LabelData>>();
   readonly #metadata = new Map<string, Entry<Metadata>>();
   /** When the service last left a mail out of its results. No entry among the labels: that would hide the metadata's. */

@@ -10,7 +10,7 @@ import { SessionToken } from './SessionToken.ts';
 
 /** A mail as requests to the service name it. */
 export interface ServiceMail {
-  /** The header by which the service knows it. */
+  /** The mail's header by which the service identifies it. */
   full_message_id: string;
   /** Its id in the mailbox. */
   message_id: string;
@@ -22,7 +22,7 @@ export type FeedbackType = 'THUMBS_UP' | 'THUMBS_DOWN';
 export interface OstrelClientEvents extends SourceEvents {
   /** What is known of mails has changed: labels are to be drawn anew. */
   mailschange: [];
-  /** The service has news: whoever shows labels or insights asks again. */
+  /** The service has new data: views with labels or insights ask again. */
   outdated: [];
 }
 
@@ -35,7 +35,7 @@ const EMAIL = '/integrations/qv/email';
 /** The service needs a moment until its answers hold what its application has reported. */
 const REFRESH_DELAY = 1500;
 const FEEDBACK_TIMEOUT = 150_000;
-/** Requests for mails that the user has left give way to the one for the shown mail. */
+/** With more at a time, the oldest request is cancelled: its mail is hardly shown any more. */
 const MAX_METADATA_REQUESTS = 2;
 
 /** The calls to the assistant's service, and the cache of their answers. No failure is shown to the user. */
@@ -47,7 +47,7 @@ export class OstrelClient extends Source {
 
   readonly #switches: OstrelApi;
   readonly #metadataRequests = new Map<string, MetadataRequest>();
-  /** Counts the changes after which earlier answers no longer hold. */
+  /** Increases with each change after which earlier answers are outdated. */
   #epoch = 0;
   #lastReport: Promise<unknown> = Promise.resolve();
 
@@ -100,7 +100,7 @@ export class OstrelClient extends Source {
     return answer;
   }
 
-  /** Tells the service of a mail that the user has sent. Reports go out one by one, on a single connection. */
+  /** Reports to the service that the user has sent a mail. Reports go out one by one, on a single connection. */
   markEmailSent(mail: ServiceMail): Promise<Outcome<unknown>> {
     const report = this.#lastReport.then(async () => {
       const outcome = await this.#post('mark-sent', mail);
@@ -113,7 +113,7 @@ export class OstrelClient extends Source {
     return report;
   }
 
-  /** Succeeds only when the service says that it has stored the feedback. */
+  /** Succeeds only when the service confirms that it has stored the feedback. */
   async submitDraftFeedback(mail: ServiceMail, type: FeedbackType, text?: string): Promise<Outcome<unknown>> {
     const feedback = { ...mail, feedback_type: type, feedback_text: text };
     const outcome = await this.#post('feedback', feedback, { timeout: FEEDBACK_TIMEOUT });

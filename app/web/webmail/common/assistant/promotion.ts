@@ -13,7 +13,9 @@ export function momentOf(key: Moment): number {
   return Math.max(Number(settings.get(`webmail.${key}`)) || 0, 0);
 }
 
-/** Stores the present time. It holds in this window whether the server takes it or not, and nobody is told. */
+/**
+ * Stores the present time. It is valid in this window whether the server accepts it or not, and there is no message.
+ */
 export function persistWebmailPrefSilently(key: Moment): void {
   const now = nowInSeconds();
   settings.set(`webmail.${key}`, now);
@@ -25,7 +27,7 @@ export function shouldShowPromoBanner(): boolean {
 }
 
 function isDismissalActive(): boolean {
-  // earlier clients stored no time: their dismissal counts from now
+  // earlier clients stored no time: the period of their dismissal begins now
   const undated = settings.get('webmail.ostrelPromoBannerDismissed');
   if (!momentOf('ostrelPromoBannerDismissedAt') && (undated === 1 || undated === true)) {
     persistWebmailPrefSilently('ostrelPromoBannerDismissedAt');

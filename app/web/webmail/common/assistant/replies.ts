@@ -1,6 +1,6 @@
 import { isRecord } from '../../api/calls/CallResponse.ts';
 
-// The service's replies as the client keeps them. A member of the wrong type counts as missing.
+// The service's replies, checked. A member of the wrong type is treated as missing.
 
 export interface LabelData {
   labels: string[];
@@ -26,7 +26,7 @@ export interface DisplayStep {
 }
 
 export interface Insights {
-  /** Missing differs from empty: an empty list says that the mail isn't routed. */
+  /** Undefined differs from empty: an empty list means that the mail isn't routed. */
   labels: string[] | undefined;
   response_status: string;
   reasoning: Record<(typeof REASONING_FIELDS)[number], string>;

@@ -48,7 +48,7 @@ export const AttachmentDownload = {
   /** Saves several files of a mail as one archive, which the server makes. */
   async asArchive(ids: readonly string[]): Promise<void> {
     const answer = await api.attempt(api.Mails.exportAttachments({ attachmentIds: [...ids] }));
-    if (!answer.ok) return; // the user has been told why
+    if (!answer.ok) return; // the error has been shown
     const { url = '', name, length } = answer.result.fileDownload ?? {};
     appInterface.downloadAttachmentArchive({
       defaultFn: (archive) => Download.download(archive.url),

@@ -77,7 +77,7 @@ export class AttachmentsEditor extends Component {
     return [...this.#files];
   }
 
-  /** What is there now counts as saved. */
+  /** The present files become the unchanged state. */
   resetOriginalValue(): void {
     this.#saved = this.#files;
   }

@@ -8,7 +8,7 @@ export const Download = {
   },
 };
 
-/** Each file has a link of its own, so that one download never takes the place of another. */
+/** Each file has a link of its own, so that one download never replaces another. */
 export function clickLink(url: string, name = ''): void {
   if (!url) return;
   const link = document.createElement('a');

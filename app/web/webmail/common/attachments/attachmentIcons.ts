@@ -1,6 +1,6 @@
 import type { IconName } from '../../../ui/icons/icons.ts';
 
-/** As they are sent; other spellings are told by the name of the file. */
+/** The common types; other spellings are recognised by the file's name. */
 const BY_TYPE: Readonly<Record<string, IconName>> = {
   'text/x-vcard': 'mailIconVcard',
   'text/vcard': 'mailIconVcard',
@@ -58,7 +58,7 @@ const BY_SUFFIX: Readonly<Record<string, IconName>> = {
   psd: 'mailIconPhotoshop',
 };
 
-/** The class of the icon that tells a file's kind; empty for kinds that have none of their own. */
+/** The icon class for a file's kind; empty if the kind has no icon of its own. */
 export function attachmentIcon({ contentType = '', name = '' }: { contentType?: string; name?: string }): string {
   const suffix = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
   return own(BY_TYPE, contentType) ?? own(BY_SUFFIX, suffix) ?? '';

@@ -7,7 +7,7 @@ import './fileEntry.css';
 /** A file as lists show it: the icon of its kind, then its name and size. */
 export function fileEntry(file: MailAttachment, size: string): Markup {
   const name = shownText(file.name, Number.POSITIVE_INFINITY);
-  // the end says what it is, so the middle gives way when there is no room
+  // the ending shows the file's kind, so a name without room is cut in the middle
   const end = /\.[^.\s]{1,8}$/.exec(name)?.[0] ?? '';
   return html`<span class="icon attachment-icon ${attachmentIcon(file) || 'file'}" aria-hidden="true"></span>
     <span class="attachment-text">

@@ -7,7 +7,7 @@ import { calleeOf, type DialRecord } from './DialRecord.ts';
 import { elapsedText } from './elapsedText.ts';
 import type { RunningCall } from './RunningCall.ts';
 
-/** Shows a call's state for as long as it runs. Once connected it moves into the corner, out of the way. */
+/** Shows a call's state while it lasts. Once connected it moves into the corner. */
 export class CallProgressDialog extends Window {
   readonly #call: RunningCall;
   readonly #callee: string;

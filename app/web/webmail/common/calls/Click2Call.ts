@@ -54,7 +54,7 @@ class Click2Call {
     return answer === 'yes' && call.hangUp();
   }
 
-  /** Answers the errors of the request that failed, if one did. */
+  /** Returns the errors of the request that failed, if one did. */
   async #dial(record: DialRecord): Promise<readonly { code?: number }[]> {
     const listed = await api.attempt(api.CallManager.getExtensions(LOGIN_EXPECTED));
     if (!listed.ok) return listed.errors;

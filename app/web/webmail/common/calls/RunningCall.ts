@@ -35,7 +35,7 @@ export class RunningCall extends Source {
     return this.#state;
   }
 
-  /** False when the call goes on; the user has been shown why. */
+  /** False when the call continues; the user has been shown why. */
   async hangUp(): Promise<boolean> {
     if (this.destroyed) return true;
     this.#hangingUp ??= api.attempt(api.CallManager.hangup({ callId: this.#callId })).then(({ ok }) => {

@@ -12,7 +12,7 @@ import './calls.css';
 /** For requests whose caller answers a missing telephony login with the login form. */
 export const LOGIN_EXPECTED = { quiet: [ErrorCodeFonvelSessionExpired] };
 
-/** The fields of the telephony login. They have no names, so that no form takes in the password. */
+/** The fields of the telephony login. They have no names, so that no form includes the password in its values. */
 export class TelephonyLogin extends Container {
   static override readonly cls: string = 'telephonyLogin';
 
@@ -33,7 +33,7 @@ export class TelephonyLogin extends Container {
     this.defaultFocus = this.#password;
   }
 
-  /** False after a refusal, which then stands under the fields. `showBusy` masks the place of the form. */
+  /** False after a refusal, which is then shown under the fields. `showBusy` masks the form. */
   async submit(showBusy: (isBusy: boolean) => void): Promise<boolean> {
     if (this.#isSending) return false;
     this.#isSending = true;

@@ -26,7 +26,10 @@ export function preselectedLine(lines: readonly Extension[], defaultLine: string
   return (findLine(lines, defaultLine) ?? lines[0])?.extensionId ?? '';
 }
 
-/** The line that can dial without a question. A single line needn't be registered: the server then says what is wrong. */
+/**
+ * The line that can dial without a question. A single line needn't be registered: the server then reports what is
+ * wrong.
+ */
 export function usableLine(lines: readonly Extension[], defaultLine: string | null): Extension | undefined {
   if (!defaultLine) return lines.length === 1 ? lines[0] : undefined;
   const line = findLine(lines, defaultLine);

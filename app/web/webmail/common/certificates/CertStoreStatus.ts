@@ -50,7 +50,7 @@ export class CertStoreStatus {
     if (status !== 'Opened') this.#isOpenedForEdit = false;
   }
 
-  /** Hears every announcement, also those of other windows. */
+  /** Runs at every announcement, also from other windows. */
   onChange(onChange: () => void): Off {
     const id = `certStoreStatus${++listeners}`;
     return changeDistributor.setStateListener({ id, changeTypes: ['certStoreStatusChanged'], onChange });
@@ -72,7 +72,7 @@ export class CertStoreStatus {
     return this.#isOpenedForEdit;
   }
 
-  /** Asks the server, which may know better, as after a new login. */
+  /** Asks the server, as after a new login, when this window's status may be outdated. */
   async refresh(): Promise<void> {
     const { ok, result } = await attempt(Certificates.getStatus());
     if (ok && result.status !== this.getStatus()) this.setStatus(result.status);

@@ -8,14 +8,14 @@ import { tr } from '../../locale/translate.ts';
 import { Certificate } from './Certificate.ts';
 import { detailTexts, validityLine, valueOrMarker, verdictLine } from './certificateMarkup.ts';
 
-/** The popover that says whose a certificate is, and whether it holds. It may open before its data are there. */
+/** The popover with a certificate's owner and validity. It may open before its data are there. */
 export class CertificateDetailsDialog extends FloatingPanel {
   static override readonly alias: string = 'certificatedetails';
   static override readonly cls: string = 'panel floatingPanel certificateDetails';
 
   static #shown: { dialog: CertificateDetailsDialog; by: HTMLElement } | undefined;
 
-  /** Opens an empty one beside an element. Asked again for the same element, it closes that one and gives nothing. */
+  /** Opens an empty one beside an element. If it is open there already, it is closed, and nothing is returned. */
   static toggleBy(by: HTMLElement): CertificateDetailsDialog | undefined {
     const before = CertificateDetailsDialog.#shown;
     before?.dialog.close();
@@ -37,7 +37,7 @@ export class CertificateDetailsDialog extends FloatingPanel {
     this.el.ariaLabel = tr('Certificate', 'contacts');
   }
 
-  /** `signInfo`: the signature to which the certificate belongs. */
+  /** `signInfo`: the signature that was made with the certificate. */
   setData(data: Certificate | api.Certificate | undefined, signInfo?: api.SignInfo): void {
     this.#certificate = data instanceof Certificate ? data : new Certificate(data);
     this.#signatureError = signInfo?.error;

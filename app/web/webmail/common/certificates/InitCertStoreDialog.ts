@@ -6,11 +6,11 @@ import { tr } from '../../locale/translate.ts';
 import { SecurityDialog } from './SecurityDialog.ts';
 
 export interface InitCertStoreDialogEvents extends WindowEvents {
-  /** A listener that refuses takes over: it closes the dialog and goes to the page itself. */
+  /** A listener that refuses closes the dialog and opens the page itself. */
   beforegotoinitstore: Question<[dialog: InitCertStoreDialog]>;
 }
 
-/** Says that the user has no certificate store yet, and leads to the page where it is made. */
+/** Shown when the user has no certificate store yet; leads to the page where it is made. */
 export class InitCertStoreDialog extends SecurityDialog {
   static override readonly alias: string = 'initcertstoredialog';
   declare readonly events: InitCertStoreDialogEvents;

@@ -68,7 +68,7 @@ export class UpdateCertStorePwdDialog extends OpenCertStoreDialog {
     this.setTitle(tr('Verify your identity', 'mail'));
   }
 
-  /** The host isn't told: from now on the old password opens nothing. */
+  /** The host isn't told this password, because it no longer opens anything. */
   protected override unlock(password: string): Promise<Attempt<unknown>> {
     return certStoreStatus.openOldPwd(password);
   }
@@ -76,7 +76,7 @@ export class UpdateCertStorePwdDialog extends OpenCertStoreDialog {
 
 let asking: Promise<boolean> | undefined;
 
-/** Asks for the password that the store needs now; true when it is open. All who ask meanwhile share the one dialog. */
+/** Asks for the password that the store needs now; true when it is open. Concurrent callers share the one dialog. */
 export function unlockStore(config: CertStoreDialogConfig): Promise<boolean> {
   if (certStoreStatus.isOpened()) return Promise.resolve(true);
   if (asking) return asking;

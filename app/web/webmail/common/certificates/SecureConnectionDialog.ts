@@ -4,7 +4,7 @@ import { switchSecureConnection } from '../../frame/application/secureConnection
 import { locator } from '../../frame/navigation/navigation.ts';
 import { tr } from '../../locale/translate.ts';
 
-/** Says that something needs a secure connection, and offers the way there. */
+/** Shown when something needs a secure connection; offers the link to it. */
 export const SecureConnectionDialog = {
   show(message: Message): void {
     msg().show({

@@ -35,7 +35,7 @@ export abstract class SecurityDialog extends Window {
 
   protected abstract act(): unknown;
 
-  /** Masks the dialog while some work goes on. The user may cancel meanwhile, and so destroy the dialog. */
+  /** Masks the dialog until the promise settles. The user may cancel meanwhile, which destroys the dialog. */
   protected async during<T>(text: string, work: Promise<T>): Promise<T> {
     this.#isBusy = true;
     this.mask(text);
@@ -73,7 +73,7 @@ export function passwordField(itemId: string, label: string, config: TextFieldCo
   return new TextField({ itemId, label, labelAbove: true, isPassword: true, ...unjudged, ...config });
 }
 
-/** The line under some fields that says what is wrong with them. */
+/** The line for the errors of the fields above it. */
 export class ErrorLine extends ErrorField {
   constructor() {
     super({ itemId: 'errorTarget', cls: 'errorLine', label: undefined });
@@ -92,7 +92,7 @@ export class ErrorLine extends ErrorField {
   }
 }
 
-/** For fields whose errors stand in an `ErrorLine`. */
+/** For fields whose errors are shown in an `ErrorLine`. */
 export const IN_ERROR_LINE: TextFieldConfig = { msgTarget: 'none' };
 
 export function helpLink(text: string, article: string): Markup {

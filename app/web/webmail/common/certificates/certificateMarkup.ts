@@ -4,7 +4,7 @@ import { tr } from '../../locale/translate.ts';
 import type { Certificate } from './Certificate.ts';
 import './certificates.css';
 
-/** The list and the popover say the same in different contexts of the translator. */
+/** List and popover have the same texts, but in different contexts of the translator. */
 export interface CertificateTexts {
   empty: string;
   valid: string;

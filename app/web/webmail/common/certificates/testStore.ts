@@ -4,7 +4,7 @@ import type * as api from '../../api/catalogue/types.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { certStoreHooks, certStoreStatus } from './CertStoreStatus.ts';
 
-/** For one test: a window with this status of the certificate store, over a secure connection unless told otherwise. */
+/** For one test: a window with this status of the certificate store, by default over a secure connection. */
 export function useCertStore(status: api.CertStoreStatus, isSecure = true): void {
   const { getServerWithProtocol } = appInterface;
   onTestFinished(() => void Object.assign(appInterface, { getServerWithProtocol }));

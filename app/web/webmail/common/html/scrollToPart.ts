@@ -3,7 +3,7 @@ import { attributeOf } from './dom.ts';
 
 /**
  * Follows a "#" link inside its own message; the page's address stays as it is, for the client's modules are chosen by
- * it. Answers whether the link is such a one: the caller then prevents the browser's way.
+ * it. Returns whether the link is such a one: the caller then prevents the browser's way.
  */
 export function scrollToPart(message: Element, link: Element): boolean {
   const href = attributeOf(link, 'href') ?? '';

@@ -52,7 +52,7 @@ export interface SortMenuEvents extends MenuEvents {
 
 export interface SortMenuConfig extends Omit<MenuConfig, 'items'> {
   items: readonly MenuEntry[];
-  /** Choosing the chosen item reverses its direction; true unless told otherwise. */
+  /** Choosing the chosen item reverses its direction; true by default. */
   toggleSelection?: boolean;
 }
 

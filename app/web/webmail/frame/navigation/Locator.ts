@@ -131,7 +131,7 @@ export class Locator {
 
   /**
    * A mask that begins with "/" matches at the beginning of a location, any other where a part begins, the last place
-   * first; the empty one matches every location. Of a list the first mask that matches counts. The answer undoes it.
+   * first; the empty one matches every location. Of a list the first mask that matches counts. The returned function undoes it.
    */
   addListener(mask: Mask, handler: LocationHandler, scope: unknown = this): Off {
     const listener = { mask, handler, scope };

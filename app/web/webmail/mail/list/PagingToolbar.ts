@@ -17,7 +17,7 @@ export interface PagingToolbarEvents extends PagerEvents {
 export interface PagingToolbarConfig {
   store: PagedData;
   itemId?: string;
-  /** With the orders and filters of the mail list; true unless told otherwise. */
+  /** With the orders and filters of the mail list; true by default. */
   addSortField?: boolean;
   emptyMsg?: string;
 }

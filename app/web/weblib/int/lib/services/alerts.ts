@@ -18,7 +18,7 @@ export interface AlertConfig {
 }
 
 export interface ConfirmConfig extends AlertConfig {
-  /** No unless told otherwise. */
+  /** False by default. */
   t_defaultButton?: string;
   /** Adds Cancel to Yes and No. */
   t_isCancelable?: boolean;

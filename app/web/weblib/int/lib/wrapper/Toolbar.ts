@@ -11,7 +11,7 @@ import type { T_Dialog } from './Dialog.ts';
 import { Label } from './Label.ts';
 
 export interface ToolbarItemConfig<Bar = T_Toolbar> extends BaseConfig {
-  /** One of `t_constants.t_TOOLBAR_…`; a button unless told otherwise. */
+  /** One of `t_constants.t_TOOLBAR_…`; a button by default. */
   t_type?: number;
   t_id?: string;
   t_caption?: string;

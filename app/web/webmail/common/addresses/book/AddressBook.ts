@@ -109,7 +109,7 @@ export class AddressBook extends FloatingPanel {
 
   override hide(): void {
     if (!this.isOpen) return;
-    for (const finish of [...this.#fading.values()]) finish(); // a pick just before Esc still counts
+    for (const finish of [...this.#fading.values()]) finish(); // a choice just before Esc is still taken
     for (const off of this.#whileShown.splice(0)) off();
     super.hide();
     this.#page.setRecords([]);
@@ -122,7 +122,7 @@ export class AddressBook extends FloatingPanel {
 
   #serve(field: MailAddressField): void {
     this.#field = field;
-    field.own(this); // it then closes when the composer is hidden, and counts as a part of the field
+    field.own(this); // so it closes when the composer is hidden, and a press in it is none outside the field
     this.#whileShown = [
       this.listen(field, 'change', () => this.#filter()),
       this.listen(this.#contacts, 'datachanged', () => this.#takeContacts()),

@@ -29,7 +29,7 @@ export class Combo extends PeopleCombobox {
     });
   }
 
-  /** The caret stands before all text, and nothing is selected. */
+  /** The caret is before all text, and nothing is selected. */
   get isAtStart(): boolean {
     return this.input.selectionEnd === 0;
   }

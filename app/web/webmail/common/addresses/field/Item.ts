@@ -8,7 +8,7 @@ export class Item extends Component {
   static override readonly alias: string = 'mailaddressitem';
   static override readonly cls: string = 'mailitempanel';
 
-  /** Has the focus while the caret stands in front of the token. */
+  /** Has the focus while the caret is in front of the token. */
   readonly caret = document.createElement('span');
   readonly valid: boolean;
   isOriginal: boolean;
@@ -54,7 +54,7 @@ export class Item extends Component {
     return this.#hasValidCertificate;
   }
 
-  /** The mark shows, and the tooltip tells of it, only while the mail is to be encrypted. */
+  /** The mark and its tooltip show only while the mail is to be encrypted. */
   sethasValidCertificate(hasValidCertificate: boolean, usesEncryption = this.#usesEncryption): void {
     this.#mark(hasValidCertificate, usesEncryption);
     this.requestUpdate();

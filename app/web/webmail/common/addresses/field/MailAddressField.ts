@@ -94,7 +94,7 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
     return this.mailInput.getNonCertValues();
   }
 
-  /** Has no token; typed text doesn't count. */
+  /** Has no token; typed text is ignored. */
   isEmpty(): boolean {
     return this.getInputAddressItems().length === 0;
   }

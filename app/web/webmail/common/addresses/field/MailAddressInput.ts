@@ -14,12 +14,12 @@ import { onComboKeyDown, onHiddenSelectionKey, onItemKeyDown } from './tokenKeys
 export interface MailAddressInputEvents extends ContainerEvents {
   /** Tokens have come or gone, other than by `setValue`; once for all of one step. */
   change: [field: MailAddressInput];
-  /** The same, with what a screen reader is to say of it. */
+  /** An invisible message for screen readers. */
   announce: [text: string];
 }
 
 export interface TokenOptions {
-  /** The tokens count as unchanged; true unless told otherwise. */
+  /** The tokens count as unchanged; true by default. */
   original?: boolean;
   /** They follow the present tokens instead of replacing them. */
   preserveItems?: boolean;
@@ -96,7 +96,7 @@ export class MailAddressInput extends Container {
     for (const token of this.getAllItems()) token.isOriginal = true;
   }
 
-  /** Text that hasn't become a token would be left out of the mail, so it counts as wrong. */
+  /** Text that hasn't become a token would be left out of the mail, so it is an error. */
   isValid(): boolean {
     return this.combo.isEmpty() && this.getAllItems().every((token) => token.valid);
   }

@@ -9,7 +9,7 @@ import type { TokenData } from './recipients.ts';
 /** Whatever takes dropped recipients: an address field, or the text of a mail. It gets the focus after a drop. */
 export interface TokenTarget extends Component {
   readonly readOnly?: boolean;
-  /** Called for each token of a drop, in order; `index` counts them from 0. */
+  /** Called for each token of a drop, in order; `index` begins at 0. */
   cloneAndAddItem(token: TokenData, index: number): void;
 }
 
@@ -28,7 +28,7 @@ interface TokenDrag extends DragData {
 
 const GROUP = 'MailAddressInputDragDropGroup';
 
-/** Lets a component take dropped recipients for as long as it lives, except while it can't be edited. */
+/** Lets a component accept dropped recipients, except while it can't be edited. */
 export function acceptTokenDrops(target: TokenTarget, isOpen = () => isEditable(target)): void {
   new DropZone<TokenDrag>(target, {
     group: GROUP,
@@ -46,7 +46,7 @@ export function acceptTokenDrops(target: TokenTarget, isOpen = () => isEditable(
   });
 }
 
-/** Lets the selected tokens of a field be dragged; they leave it when somebody takes them. */
+/** Lets the selected tokens of a field be dragged; they are removed when another field accepts them. */
 export function allowTokenDrags(source: TokenSource): void {
   new DragZone<TokenDrag>(source, {
     group: GROUP,

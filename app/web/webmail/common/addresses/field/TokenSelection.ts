@@ -1,6 +1,6 @@
 import type { Item } from './Item.ts';
 
-/** Which tokens of a field are selected. Positions count from 0; the marks themselves are kept by the tokens. */
+/** The selected tokens of a field. Positions begin at 0; each token keeps its own mark. */
 export class TokenSelection {
   /** Where a range made with Shift begins. */
   #anchor: Item | undefined;
@@ -68,7 +68,7 @@ export class TokenSelection {
     if (selected.length > 0) this.#changed();
   }
 
-  /** The first selected token stands in for an anchor that was removed. */
+  /** If the anchor was removed, the first selected token replaces it. */
   get #anchorPosition(): number {
     const { first } = this;
     const position = this.#anchor && first >= 0 ? this.#tokens().indexOf(this.#anchor) : -1;

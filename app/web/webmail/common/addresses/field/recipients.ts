@@ -23,7 +23,7 @@ export interface TokenData extends Readonly<Recipient> {
   readonly isOriginal: boolean;
 }
 
-/** Zero-width blanks and direction marks. Not the joiners, which belong to names in some scripts. */
+/** Zero-width blanks and direction marks. Not the joiners, which are part of names in some scripts. */
 const INVISIBLE = /[\u00ad\u200b\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/g;
 
 /** Whatever could be typed, and the addresses that forms accept beyond that. */

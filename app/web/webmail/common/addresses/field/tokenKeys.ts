@@ -30,7 +30,7 @@ export function onComboKeyDown(field: MailAddressInput, event: KeyboardEvent): v
   run();
 }
 
-/** The caret stands in front of the token at this position. */
+/** The caret is in front of the token at this position. */
 export function onItemKeyDown(field: MailAddressInput, position: number, event: KeyboardEvent): void {
   const { selection } = field;
   const tokens = field.getAllItems();
@@ -85,7 +85,7 @@ export function onHiddenSelectionKey(field: MailAddressInput, event: KeyboardEve
   (keys[name] ?? (() => field.focus()))();
 }
 
-/** `Ctrl+A`, `Shift+Home`, `Delete`. Command counts as Ctrl, which matters only with letters. */
+/** `Ctrl+A`, `Shift+Home`, `Delete`. Command is Ctrl here, which matters only with letters. */
 function nameOf({ code, ctrlKey, key, metaKey, shiftKey }: KeyboardEvent): string {
   if (key.length === 1) {
     // on a keyboard with another script the shortcuts go by the place of the key

@@ -55,7 +55,7 @@ export class AttachmentGallery extends Floating {
     this.listen(el, 'mousemove', (event) => this.#onMouseMove(event));
     this.listen(el, 'touchstart', () => this.#showControls(), { passive: true });
     this.listen(el, 'focusin', ({ target }) => target !== el && this.#showControls());
-    // a clicked button doesn't take the focus, so that Space goes on to mean play and pause
+    // or a clicked button would take the focus, and Space would press it instead of play and pause
     this.listen(el, 'mousedown', (event) => event.preventDefault());
     this.listen(document, 'fullscreenchange', () => this.update());
   }

@@ -37,13 +37,13 @@ export class AttachmentGalleryProvider {
     return picture;
   }
 
-  /** Fetches the valid images that follow, and lets go of those far behind: a decoded photograph takes much memory. */
+  /** Loads the next valid images, and drops those far behind: a decoded photograph takes much memory. */
   preload(index: number): void {
     const ahead = this.images.filter(({ url }, at) => at > index && url).slice(0, PRELOAD_COUNT);
     const near = [...this.images.slice(Math.max(index - PRELOAD_COUNT, 0), index + 1), ...ahead];
     for (const image of this.#cache.keys()) if (!near.includes(image)) this.#cache.delete(image);
     for (const image of ahead) {
-      // a failure is told when the image is due
+      // a failure is shown when the image is due
       if (!this.#cache.has(image)) void Promise.allSettled([this.load(image)?.decode()]);
     }
   }

@@ -5,7 +5,7 @@ export interface AutohideEvents extends SourceEvents {
   change: [];
 }
 
-/** Says whether a group of controls is hidden because the user has rested for a while. */
+/** Whether a group of controls is hidden because the user has been idle for a while. */
 export class AutohideHelper extends Source {
   declare readonly events: AutohideEvents;
 

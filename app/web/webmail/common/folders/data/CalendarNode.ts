@@ -37,7 +37,7 @@ export class CalendarNode extends FolderNode {
     return folder.t_isPlaceResource() ? ownerName : ownCalendarName();
   }
 
-  /** Updates check box and colours from the folder, and the palette's count of used colours. */
+  /** Updates check box and colours from the folder, and the palette's count of uses. */
   followFolder(): void {
     const { folder } = this;
     this.checked = folder.isFoldersRoot() ? null : folder.checked;

@@ -5,7 +5,7 @@ export type PlaceType = api.FolderPlaceType | 'FakeIcal' | 'FakeDelegation';
 
 export interface FolderValues extends Omit<api.Folder, 'placeType'> {
   placeType?: PlaceType;
-  /** A folder of somebody else that the user has subscribed to. */
+  /** Another user's folder to which the user has subscribed. */
   isSubscribed?: boolean;
 }
 

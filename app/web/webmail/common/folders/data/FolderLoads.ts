@@ -47,7 +47,7 @@ export class FolderLoads {
     const isNews = !this.isLoaded;
     if (isNews) await this.#ask();
     this.isLoading = false;
-    if (!this.isLoaded && !this.#parts.hasList()) return; // the next load serves those who wait
+    if (!this.isLoaded && !this.#parts.hasList()) return; // the next load calls the waiting callbacks
     for (const serve of this.#waiting.splice(0)) {
       try {
         serve();

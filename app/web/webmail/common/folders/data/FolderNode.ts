@@ -2,7 +2,7 @@ import type { ListedNode } from '../../../../ui/tree/TreeList.ts';
 import type * as api from '../../../api/api.ts';
 import type { Folder } from './Folder.ts';
 
-/** A folder, or the header of a group, in one tree: where it stands there and how it is called. */
+/** A node of the folder tree: a folder or the header of a group, with its place and its name. */
 export class FolderNode implements ListedNode<FolderNode> {
   parentNode: FolderNode | undefined;
   childNodes: FolderNode[] = [];
@@ -13,7 +13,10 @@ export class FolderNode implements ListedNode<FolderNode> {
   depth = 0;
   /** The shown name: "Sent" for `Sent Items`, a person's name for their mailbox. */
   name = '';
-  /** What the folder lies in: `FSubInbox` for the Inbox and everything below it. "Is the Inbox" stands in the folder. */
+  /**
+   * The role of the nearest special folder: `FSubInbox` for the Inbox and everything below it. Whether a folder is the
+   * Inbox itself is known by `Folder`.
+   */
   role: api.FolderSubType = 'FSubNone';
   /** True or false draw a check box. */
   checked: boolean | null | undefined;

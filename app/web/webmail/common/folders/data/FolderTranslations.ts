@@ -27,7 +27,10 @@ export function nameBySubType(subType: api.FolderSubType): string | undefined {
   }
 }
 
-/** A path as people read it. Only its first part has a fixed name; a leading "~login" says whose mailbox it is. */
+/**
+ * A path as it is shown. Only its first part can have a translated name; a leading "~login" names the owner of the
+ * mailbox.
+ */
 export function folderPathToName(path: string): string {
   const parts = path.split('/');
   if (path.startsWith('~')) parts.shift();

@@ -21,7 +21,7 @@ export interface GlobalFolderStoreEvents extends SourceEvents {
   datachanged: [store: GlobalFolderStore];
   /** A folder's unread count has changed. */
   unreadchange: [store: GlobalFolderStore, folder: Folder];
-  /** A load has ended, and all who waited for it have been called. `isNews`: its list came from the server just now. */
+  /** A load has ended, and its callbacks have run. `isNews`: its list was just read from the server. */
   allfoldersloaded: [store: GlobalFolderStore, isNews: boolean];
 }
 
@@ -97,7 +97,7 @@ export class GlobalFolderStore extends Source {
         isNews: (change, times) => this.write.isNews(change, times),
         count: (id, count) => {
           this.#countedAt.set(id, performance.now());
-          this.setUnreadCount(id, Math.max(0, count)); // a negative one says that nothing is unread
+          this.setUnreadCount(id, Math.max(0, count)); // the server sends a negative count when nothing is unread
         },
         changed: () => {
           this.#loads.expire();
@@ -118,7 +118,7 @@ export class GlobalFolderStore extends Source {
     return this.#loads.isLoading;
   }
 
-  /** Loads the list, or gives the loaded one; never within the same turn. A load that is on its way serves all. */
+  /** Loads the list, or returns the loaded one; always asynchronously. Concurrent callers share a load. */
   load<S extends LoadSettings>(settings?: S): Promise<S & FolderLoad> {
     return new Promise((resolve) => {
       this.#loads.wait(() => {
@@ -208,7 +208,10 @@ export class GlobalFolderStore extends Source {
     return this.#list.all.flatMap((folder) => choose(folder) || []);
   }
 
-  /** The folders from the mailbox down to this one. A shared folder stands alone: its parents may be hidden. */
+  /**
+   * The folders from the mailbox down to this one. For a shared folder only the folder itself: its parents may be
+   * hidden.
+   */
   getFolderPath(id: string): Folder[] {
     const folder = this.#list.get(id);
     if (!folder) return [];
@@ -245,7 +248,7 @@ export class GlobalFolderStore extends Source {
     if (!silent) this.#server.changeDistributor.fireUnreadCountChanged(id, count);
   }
 
-  /** Gives the new count, which is never below 0. */
+  /** Returns the new count, which is never below 0. */
   changeUnreadCount(id: string, delta: number): number {
     const before = this.getUnreadCount(id);
     if (before === undefined) return 0;
@@ -271,7 +274,7 @@ export class GlobalFolderStore extends Source {
 
   // --- private
 
-  /** The client can't work without folders: tells the user and logs out. */
+  /** The client can't work without folders: shows the error and logs out. */
   async #giveUp(): Promise<void> {
     const message = tr('Failed to load folders. Try to log in again.');
     await this.#messages.mustLogIn(message, tr('Go to the login page'));

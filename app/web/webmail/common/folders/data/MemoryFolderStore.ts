@@ -21,7 +21,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
   readonly #headers = new Headers();
   /** Keyed by the folder object, because a new folder's id changes. */
   #nodes = new Map<Folder, FolderNode>();
-  /** Folders that are being created, each with the node in which it stands and its place there. */
+  /** Folders that are being created, each with its parent and its position there. */
   readonly #unsaved = new Map<FolderNode, { parent: FolderNode; place: number }>();
   #sharing: SharingInfo = {};
   #isFrozen = false;

@@ -5,7 +5,7 @@ import type { SharingInfo } from './branches.ts';
 import type { FolderValues } from './Folder.ts';
 import { BEFORE_FOLDERS, type FolderMessages, type FolderServer } from './folderTypes.ts';
 
-/** A mailbox that somebody shares with the user. */
+/** Another user's mailbox that is shared with the user. */
 export interface SharedMailboxFolders extends Omit<api.SharedMailbox, 'folders'> {
   folders: FolderValues[];
   subscribedFolderIds: string[];

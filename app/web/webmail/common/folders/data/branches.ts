@@ -48,7 +48,7 @@ export class Headers {
     return { folder, below };
   }
 
-  /** A header that stands for the root of a mailbox. */
+  /** A header in place of the root of a mailbox. */
   ofRoot(id: string, name: string, root: Folder, below: Branch[]): Branch {
     const { type, placeType, access } = root;
     return this.branch(id, { name, type, placeType, access, standsFor: root }, below);

@@ -4,7 +4,7 @@ import type { Branch, HeaderValues, TreeInput } from './branches.ts';
 import type { Folder } from './Folder.ts';
 import { foldersOf, publicGroup } from './flatTree.ts';
 
-/** Calendars by whose they are. Published ones, own and public, stand together. */
+/** Calendars grouped by owner. Published ones, own and public, form one group. */
 export function calendarTree(input: TreeInput): Branch[] {
   const { root, headers, sharing } = input;
   const calendars = foldersOf(input, 'FCalendar');

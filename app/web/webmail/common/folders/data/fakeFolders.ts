@@ -3,7 +3,7 @@ import { makeApi } from '../../../api/api.ts';
 import { FakeServer } from '../../../api/calls/FakeServer.ts';
 import { GlobalFolderStore, type GlobalFolderStoreOptions } from './GlobalFolderStore.ts';
 
-/** Folders as the server tells them; their names are also their ids. */
+/** Folders in the server's form; their names are also their ids. */
 export function folder(name: string, nestingLevel: number, values: api.Folder = {}): api.Folder {
   return {
     id: name,

@@ -44,7 +44,7 @@ export function flatTree(input: TreeInput, { type, defaultName, nameOf }: FlatTr
   return [...branches, ...publicGroup(input, publicFoldersText(), common)];
 }
 
-/** The public folders under their header, which also stands where the user may create the first one. */
+/** The public folders under their header, which is also shown if the user may create the first one. */
 export function publicGroup({ folders, headers }: TreeInput, name: string, below: Branch[]): Branch[] {
   const root = folders.find((folder) => folder.type === 'FRoot' && folder.t_isPlacePublic());
   if (!root || (below.length === 0 && !root.t_isAccessAdmin())) return [];

@@ -23,7 +23,7 @@ export function mergeFolders(
   }
   folders.forEach((folder, place) => {
     const next = folders[place + 1];
-    // the server understates the rights on a public or archive root: those of its first child count
+    // the server understates the rights on a public or archive root, so those of its first child are used
     const isCommonRoot = folder.nestingLevel === 1 && (folder.t_isPlacePublic() || folder.isPlaceArchive());
     if (isCommonRoot && next && next.nestingLevel > 1 && next.placeType === folder.placeType) {
       folder.access = next.access;

@@ -5,7 +5,7 @@ import { flatTree } from './flatTree.ts';
 import { MemoryFolderStore } from './MemoryFolderStore.ts';
 import { getFolders } from './startFolders.ts';
 
-/** Stands for the contacts of all folders. */
+/** The id of the entry for the contacts of all folders. */
 export const ALL_CONTACTS = 'ALL_CONTACTS';
 
 export class ContactFoldersStore extends MemoryFolderStore {

@@ -11,7 +11,7 @@ import { GlobalFolderStore } from './GlobalFolderStore.ts';
 /** A user with a client of their own, for tests against a running server. */
 export class FolderUser {
   readonly api;
-  /** What the user was told: codes of failed calls, and texts of the list's own boxes. */
+  /** The messages shown to the user: codes of failed calls, and texts of the list's own boxes. */
   readonly told: unknown[] = [];
   readonly folders: GlobalFolderStore;
   readonly tree: FolderStore;

@@ -1,7 +1,7 @@
 import type { DragZone } from '../../../../ui/drag/DragZone.ts';
 import type { DropZone } from '../../../../ui/drag/DropZone.ts';
 
-/** The zones of a folder tree, switched on and off as one. They live with the tree. */
+/** The drop zones of a folder tree, switched on and off together. */
 export abstract class AbstractFolderViewDragDrop {
   protected abstract readonly dragZone: Pick<DragZone, 'lock' | 'unlock'> | undefined;
   protected abstract readonly dropZone: Pick<DropZone, 'lock' | 'unlock'> | undefined;

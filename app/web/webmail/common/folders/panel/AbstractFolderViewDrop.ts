@@ -32,7 +32,7 @@ export abstract class ItemDropZone<R extends ListRecord = ListRecord> extends Tr
   protected abstract handleNodeDrop(drag: RowDrag<R>, target: FolderNode): Promise<void>;
 }
 
-/** Moves or copies the items itself, and tells the client which of them the server has taken. */
+/** Moves or copies the items itself, and reports which of them the server has accepted. */
 export abstract class AbstractFolderViewDrop<R extends ListRecord = ListRecord> extends ItemDropZone<R> {
   /** Copies items on the server; fails as calls do. */
   protected abstract t_createCopyRequest(ids: string[], targetFolderId: string): Promise<{ result: unknown }>;

@@ -5,7 +5,7 @@ import { tr } from '../../../locale/translate.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import { ItemDropZone } from './AbstractFolderViewDrop.ts';
 
-/** The list of contacts carries the drop out itself, and tells when it is done, whatever the end. */
+/** The list of contacts carries the drop out itself, and reports its end, also after a failure. */
 export interface ContactDropStore extends ListData {
   copyContacts(contacts: readonly ListRecord[], folderId: string, done: () => void): void;
   moveContacts(contacts: readonly ListRecord[], folderId: string, done: () => void): void;
@@ -18,7 +18,7 @@ export class ContactFolderViewDrop extends ItemDropZone {
   }
 
   protected override async handleNodeDrop({ copy, records, view }: RowDrag, { id }: FolderNode): Promise<void> {
-    const store = view.store as ContactDropStore; // only lists of contacts belong to the group
+    const store = view.store as ContactDropStore; // the zone's group holds only lists of contacts
     loadMask.show(copy ? tr('Copying data …', 'module') : tr('Moving data …', 'module'));
     const done = () => loadMask.hide();
     if (copy) store.copyContacts(records, id, done);

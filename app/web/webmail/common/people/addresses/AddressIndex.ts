@@ -82,7 +82,7 @@ export class AddressIndex {
     for (const id of groupIds) this.trie.add(this.#buildGroup(id));
   }
 
-  /** Answers the keys of the addresses concerned. */
+  /** Returns the keys of the addresses concerned. */
   #enter(id: string, contact: ContactData | undefined): string[] {
     const old = this.#contacts.get(id);
     if (contact) this.#contacts.set(id, contact);

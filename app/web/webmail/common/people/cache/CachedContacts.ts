@@ -49,7 +49,7 @@ export class CachedContacts extends ListStore<GlobalContact> {
     this.#put(contacts);
   }
 
-  /** Forgets contacts, also in the answers that are on their way. Answers the ids of those that it held. */
+  /** Forgets contacts, also in the answers that are on their way. Returns the ids of those that it held. */
   drop(ids: readonly string[]): string[] {
     const order = nextOrder();
     for (const id of ids) this.#knownAt.set(id, order);

@@ -157,7 +157,7 @@ export class GlobalContactStore extends CachedContacts {
     if (ids.length > 0) announce({ deleted: this.dropFolders(ids) });
   }
 
-  /** Reads folders, without any all of them, and announces the differences. Answers the errors, which nobody has shown. */
+  /** Reads folders, without any all of them, and announces the differences. Returns the errors, which have not been shown. */
   refreshFolders(folderIds: readonly string[]): Promise<readonly CallError[]> {
     return this.#readFolders(folderIds, true);
   }

@@ -15,7 +15,7 @@ export interface AddContactEditorEvents extends EditorEvents {
 
 export interface AddContactEditorConfig extends ComponentConfig {
   store: UserPrincipals;
-  /** False unless told otherwise. */
+  /** False by default. */
   allowBlank?: boolean;
   validator?(text: string): Verdict;
   /** Stands in the empty field. */

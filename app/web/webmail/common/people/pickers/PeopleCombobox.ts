@@ -27,7 +27,7 @@ export interface PeopleFieldEvents<R extends PersonRecord> extends ListFieldEven
 }
 
 export interface PeopleComboboxConfig extends Omit<ListFieldConfig<string>, 'editable'> {
-  /** Remembered addresses have a button that deletes them; true unless told otherwise. */
+  /** Remembered addresses have a button that deletes them; true by default. */
   enableRemoval?: boolean;
   /** Typed text doesn't count as a change. */
   isNeverDirty?: boolean;

@@ -26,7 +26,7 @@ export interface PeopleListConfig<R extends ListRecord> extends Omit<RowViewConf
   getOtherRowTpl?(row: R, list: PeopleList<R>): Markup;
   /** `plPhoto` alone shows the photo; `noPhoto` beside it the initials, any other class its icon. */
   getPhotoCls?(row: R): string;
-  /** The list is as high as its first `maxVisibleRows` rows, three unless told otherwise. */
+  /** The list is as high as its first `maxVisibleRows` rows, three by default. */
   autoHeight?: boolean;
   photoSize?: number;
 }

@@ -81,7 +81,7 @@ export class StatusStore extends Store<StatusModel> {
     return this.#isLoading;
   }
 
-  /** Answers once the users are there, or their load has failed. The next demand tries again. */
+  /** Resolves when the users are there, or their load has failed. The next demand tries again. */
   override load(options?: LoadOptions<StatusModel>): Promise<Operation<StatusModel>> {
     void this.#loadUsers();
     return this.#loads.loadDefered(options);

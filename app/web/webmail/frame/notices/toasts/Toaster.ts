@@ -28,7 +28,7 @@ export class Toaster {
   #view: ToasterView | undefined;
   #made = 0;
 
-  /** Adds a toast, or changes the one with the id given. Answers its id. */
+  /** Adds a toast, or changes the one with the id given. Returns its id. */
   notify({ button, dismissButton, ...values }: ToastConfig, idToUpdate?: string): string {
     const id = idToUpdate ?? this.getToastId();
     if (button) {

@@ -29,7 +29,7 @@ export interface GridConfig extends BaseConfig {
   /** Names the grid for a screen reader. */
   t_caption?: string;
   t_columns: { t_items: readonly GridColumnConfig[] };
-  /** Several rows can be selected unless told otherwise. */
+  /** By default several rows can be selected. */
   t_selectionMode?: 't_none' | 't_single' | 't_multi';
   /** Without it the page gives the rows, by `t_setData`. */
   t_remoteData?: RemoteData;

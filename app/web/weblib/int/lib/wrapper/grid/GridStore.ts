@@ -8,7 +8,7 @@ export interface RemoteData {
   t_jsonRpc: { method: string; params?: object };
   /** The member of the result that holds the rows. */
   t_root: string;
-  /** True unless told otherwise. */
+  /** True by default. */
   t_isAutoLoaded?: boolean;
 }
 

@@ -10,7 +10,7 @@ import { own } from '../../values/tree.ts';
 import { _T_BaseComponent, type BaseConfig, extendTables } from '../BaseComponent.ts';
 
 export interface ItemConfig extends BaseConfig {
-  /** A key of `_t_typeToConstructorMap`; a text field unless told otherwise. */
+  /** A key of `_t_typeToConstructorMap`; a text field by default. */
   t_type?: string;
   t_id?: string;
   t_caption?: string;
