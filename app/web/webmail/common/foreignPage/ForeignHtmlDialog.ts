@@ -14,14 +14,14 @@ const LONGEST_PAGE = 100_000;
 
 let shown: ForeignHtmlDialog | undefined;
 
-/** Every request meets the same page, and the first one stands for all. */
+/** All requests get the same page, so it is shown once. */
 export function showForeignPage(page: ForeignPage): void {
   if (shown && !shown.destroyed) return;
   shown = new ForeignHtmlDialog(page);
   shown.show();
 }
 
-/** Says that somebody on the way has answered in the server's place, as a hotel's network does, and shows what. */
+/** Shows a page that came in place of the server's answer, such as the login page of a hotel's network. */
 export class ForeignHtmlDialog extends Window {
   static override readonly alias: string = 'foreignhtmldialog';
   static override readonly cls: string = 'panel window foreignHtmlDialog';

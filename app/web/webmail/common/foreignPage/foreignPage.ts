@@ -7,7 +7,7 @@ export async function loadForeignPageDialog(): Promise<void> {
   show = (await import('./ForeignHtmlDialog.ts')).showForeignPage;
 }
 
-/** Without the dialog the call's own error tells the user. */
+/** Without the dialog's code the user still sees the call's own error. */
 export function foreignPage(response: CallResponse): void {
   if (!show) return;
   response.stopErrorProcessing();

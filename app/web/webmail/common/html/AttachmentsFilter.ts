@@ -10,7 +10,7 @@ export interface MailWithAttachments {
   inlineAttachments?: Attachment[];
 }
 
-/** Parts of the mail's own envelope, which nobody opens. */
+/** Parts of the mail's own structure, which aren't files for the user. */
 const FILTERED_CONTENT_TYPES = new Set([
   'message/delivery-status',
   'text/rfc822-headers',
@@ -19,8 +19,8 @@ const FILTERED_CONTENT_TYPES = new Set([
 ]);
 
 /**
- * Tells the pictures that a mail shows in its text from the files that it brings. Made before the first part of the
- * body is sanitized; `flushChanges` follows once, after the last.
+ * Separates the pictures in a mail's text from its other files. Create it before the first part of the body is
+ * sanitized, and call `flushChanges` once after the last.
  */
 export class AttachmentsFilter {
   readonly #attachments: Attachment[] = [];
@@ -33,7 +33,7 @@ export class AttachmentsFilter {
     this.#mail = mail;
     for (const attachment of mail.attachments ?? []) {
       if (FILTERED_CONTENT_TYPES.has(mediaType(attachment.contentType))) continue;
-      // the angle brackets belong to the header: neither the body nor a sent answer refers with them
+      // the angle brackets are only the header's notation: references in the body have none
       if (attachment.contentId) attachment.contentId = attachment.contentId.trim().replace(/^<([\s\S]*)>$/, '$1');
       if (!attachment.contentId || isDrawing(attachment)) {
         this.#attachments.push(attachment);
@@ -41,13 +41,13 @@ export class AttachmentsFilter {
       }
       const reference = `cid:${attachment.contentId}`;
       const namesake = this.#referable.get(reference);
-      // the body can mean only one of them, and the other must not get lost
+      // the body can refer to only one of them, and the other must stay in the list of files
       if (namesake) this.#attachments.push(namesake);
       this.#referable.set(reference, attachment);
     }
   }
 
-  /** The address of the picture that the body refers to, or nothing; the picture then counts as shown. */
+  /** The address of the picture to which the body refers, if there is one; it is then no longer listed as a file. */
   getInlineAttchPath(id: string): string | undefined {
     const attachment = this.#referable.get(id) ?? this.#referable.get(decodeAddress(id));
     if (!attachment?.url) return undefined;

@@ -22,7 +22,7 @@ import { readColor } from './mailColors.ts';
 import { RENAMED_ELEMENTS, renamedClass } from './renamedElements.ts';
 
 export interface WriterOptions {
-  /** Stands before the message's classes, ids and names. */
+  /** The prefix for the message's classes, ids and names. */
   prefix: string;
   /** The tooltip of pictures that can't be shown. */
   alternativeText?: string;
@@ -35,7 +35,7 @@ export interface WriterOptions {
 }
 
 const VOID_ELEMENTS = new Set(['area', 'br', 'col', 'hr', 'img']);
-/** What stands in them is no text of the message: no browser shows it. */
+/** Their content is no text of the message: no browser shows it. */
 const HIDDEN_ELEMENTS = new Set(['script', 'style', 'title', 'iframe', 'noembed', 'noframes', 'datalist']);
 
 /** Kept as they came. */
@@ -45,7 +45,7 @@ const PLAIN_ATTRIBUTES = new Set(
     'shape size start type valign vspace width',
   ].flatMap((names) => names.split(' ')),
 );
-/** Can do harm or mean something else in the client's page. */
+/** Attributes that can do harm, or mean something else in the client's page. */
 const CHECKED_ATTRIBUTES = new Set([
   'background',
   'bgcolor',
@@ -63,7 +63,7 @@ const BACKGROUND_ELEMENTS = new Set(['table', 'tbody', 'td', 'tfoot', 'th', 'the
 
 /** What the client adds to the message's own attributes. */
 export interface Additions {
-  /** Declarations that give way to the element's own style. */
+  /** Declarations that the element's own style overrides. */
   hints?: string;
   /** A class of the client. */
   cls?: string;
@@ -76,7 +76,7 @@ export interface Additions {
 export class ElementWriter {
   /** Whether a picture waits for the user's word. */
   hasHeldBack = false;
-  /** The selectors of the message's rules: a renamed element that they ask for wears its former name as a class. */
+  /** The selectors of the message's rules. A renamed element to which they refer gets its former name as a class. */
   selectors = '';
 
   readonly #options: WriterOptions;
@@ -155,7 +155,7 @@ export class ElementWriter {
     }
 
     if (background.loads !== undefined) {
-      // the body becomes a `div`, which doesn't know the attribute
+      // the body becomes a `div`, which has no such attribute
       if (tag === 'body') hints += `background-image:${cssUrl(background.loads)};`;
       else if (BACKGROUND_ELEMENTS.has(tag)) markup += attribute('background', background.loads);
     }
@@ -176,7 +176,7 @@ export class ElementWriter {
     for (let node = lastChildOf(parent); node; node = previousSiblingOf(node)) {
       const type = nodeTypeOf(node);
       if (type === Node.TEXT_NODE) pieces.push(escapeText(textOf(node)));
-      // the node type says so, and `instanceof` takes longer
+      // by the node type, because `instanceof` is slower
       else if (type === Node.ELEMENT_NODE) this.#collectElement(node as ChildNode & Element, pieces);
     }
   }
@@ -257,7 +257,7 @@ function remember<T>(compute: (text: string) => T): (text: string) => T {
 }
 
 const NEW_WINDOW = attribute('target', '_blank');
-/** A link that says where it leads could say so falsely; its tooltip then tells the truth, as it does for plain addresses. */
+/** The text of a link may be an address other than its real one, so its tooltip shows the real one. */
 const ADDRESS = /^\s*(?:https?:\/\/|www\.)/i;
 
 export function attribute(name: string, value: string): string {

@@ -22,7 +22,7 @@ import { parseMessage } from './parseMessage.ts';
 export interface HTMLFilterOptions {
   /** The tooltip of pictures that can't be shown; true takes the usual one. */
   alternativeText?: boolean | string;
-  /** Stands before the classes, ids and names of messages, so that they never meet the client's own. */
+  /** The prefix for the classes, ids and names of messages, so that they never match the client's own. */
   stylePrefix?: string;
   /** The selector of the element that holds the message; its style rules act only in there. */
   cssPrefix?: string;
@@ -100,7 +100,7 @@ export class HTMLFilter {
     return this.#hasHeldBack;
   }
 
-  /** Whether the last part stands in a `div` that was its body. */
+  /** Whether the body of the last part was turned into a `div`. */
   hasOwnBody(): boolean {
     return this.#hasOwnBody;
   }
@@ -133,7 +133,7 @@ export class HTMLFilter {
       .flatMap((style) => scopedRules(textOf(style), scope, loadable));
   }
 
-  /** They stand first, for the message's own rules outweigh them. */
+  /** They come first, so that the message's own rules override them. */
   #linkColors(body: Element): string[] {
     return Object.entries({ link: 'a', alink: 'a:active', vlink: 'a:visited' }).flatMap(([name, selector]) => {
       const color = readColor((attributeOf(body, name) ?? '').replace(/\}[\s\S]*/, ''));
@@ -141,7 +141,7 @@ export class HTMLFilter {
     });
   }
 
-  /** The body turned into a `div`, where it says anything about itself. */
+  /** The body as a `div`, if it has attributes or styles of its own. */
   #wrapped(body: Element, writer: ElementWriter, direction: string, wasFiltered: boolean): string {
     const isSelected = !wasFiltered && /\.body(?![-\w])/.test(writer.selectors);
     const inner = writer.content(body);

@@ -5,10 +5,10 @@ import { parseHtml } from './dom.ts';
 import { htmlHelper } from './htmlHelper.ts';
 import { linkAddresses, linkMails, linkShortNames } from './textLinks.ts';
 
-/** Turns web and e-mail addresses that stand in text into links. */
+/** Turns web and e-mail addresses in a text into links. */
 export class LinkCreator {
   /**
-   * Links what stands in the text of a sanitized message. An element is worked on in place, which spares reading its
+   * Links the addresses in the text of a sanitized message. An element is changed in place, which saves parsing its
    * markup again.
    */
   replace(input: SafeHtml): SafeHtml;

@@ -4,7 +4,7 @@ import { cssTokens } from './css/tokens.ts';
 const LARGEST_PICTURE = 110_000_000;
 const ALL_PICTURES = 300_000_000;
 
-/** Counts the pixels that the pictures of one mail unpack to, whatever the size of their files. */
+/** Counts the decoded pixels of the pictures in one mail, whatever the size of their files. */
 export class PictureBudget {
   readonly #counted = new Set<string>();
   #pixels = 0;

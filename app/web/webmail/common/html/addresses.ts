@@ -1,13 +1,13 @@
 /** The class of mail links. Only the sanitizer and the linkifier give it. */
 export const MAIL_CLS = 'mailto';
 
-/** An address that stands for itself, whatever page it is written in. */
+/** An absolute address. */
 const ABSOLUTE = /^(?:https?|ftp|m-files):\/\//i;
 const SCRIPT = /^javascript:/i;
 const MAIL = /^mailto:/i;
 /** Takes the place of the scheme in script addresses. */
 export const REMOVED_SCRIPT = '*Removed*By*QVc*';
-/** Stands in for the base of messages that have none; what lies below it leads nowhere. */
+/** The base for messages that have none; addresses below it lead nowhere. */
 const NOWHERE = 'https://nowhere.invalid/';
 /** Every relative address repeats the base, so a long one would turn a small message into gigabytes. */
 const MAX_BASE_LENGTH = 500;
@@ -32,7 +32,7 @@ export function isContentId(address: string): boolean {
   return /^\s*cid:/i.test(address);
 }
 
-/** The absolute address that a message means, or nothing when it means a place of its own that nobody knows. */
+/** The absolute address of a link; undefined when it is relative and the message has no base. */
 export function resolveAddress(address: string, base?: string): string | undefined {
   if (isAbsolute(address)) return address;
   const cleaned = clean(address);

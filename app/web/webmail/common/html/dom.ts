@@ -3,7 +3,10 @@
  * one in; so every member is read through the prototype, which no markup reaches.
  */
 const parser = new DOMParser();
-/** Makes attributes such as `style` ones that browsers don't know. An invisible character, without meaning in a text. */
+/**
+ * Put into the names of attributes such as `style`, so that browsers ignore them. An invisible character that doesn't
+ * occur in texts.
+ */
 export const MARK = '\x1f';
 export const STYLE_ATTRIBUTE = `style${MARK}`;
 

@@ -7,7 +7,7 @@ const PILE = /(\p{M}{50})\p{M}+/gu;
 const INTRICATE = /[\u0590-\u08ff\u0e00-\u0eff\u1000-\u109f\u1780-\u17ff]/;
 /** Browsers lay out a paragraph of such letters in a time that grows with the square of its length. */
 const LONG_PARAGRAPH = 20_000;
-/** Some thousand letters, up to the end of the line if that is near, else of the word. */
+/** Some thousand letters, up to the next end of a line if that is near, else of a word. */
 const PIECES = /[\s\S]{1,5000}(?:.{0,2000}(?:\n|$)|\S{0,2000}\s)?/gu;
 
 /** A stranger's text as markup. A very long paragraph may come in several. */

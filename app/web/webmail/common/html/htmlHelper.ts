@@ -23,7 +23,7 @@ export const htmlHelper = {
     return windowMode.isDesktop;
   },
 
-  /** Whether the node stands inside an element of that name; the node itself doesn't count. */
+  /** Whether the node lies inside an element of that name. */
   isDescendantofType(node: Node, name: string): boolean {
     return Boolean(node.parentElement?.closest(CSS.escape(name)));
   },

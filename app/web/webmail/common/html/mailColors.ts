@@ -4,7 +4,7 @@ export function readColor(value: string): string | undefined {
   if (/^#?(?:[\da-f]{3}|[\da-f]{6})$/.test(color)) return color.startsWith('#') ? color : `#${color}`;
   const isNotation = /^(?:[a-z]{3,20}|(?:rgb|hsl)a?\([\d\s.,%/]{5,40}\))$/.test(color);
   if (isNotation && CSS.supports('color', color)) return color;
-  // browsers make a colour even of "none", but no sender has meant that one
+  // browsers make a colour even of "none", but no sender intends that
   return /[#\d]|^[a-f]+$/.test(color) && !color.includes('(') ? legacyColor(color) : undefined;
 }
 

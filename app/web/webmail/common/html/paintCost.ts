@@ -9,7 +9,7 @@ import { isText } from '../../../ui/fields/richText/nodes.ts';
 
 /** Some tenths of a second without a graphics card. Newsletters need less than a tenth of it. */
 const BUDGET = 500_000_000;
-/** Browsers paint what is in or near the view, so boxes count by stripes of this height, and no larger than this. */
+/** Browsers paint only what is in or near the view, so large boxes are counted in stripes of this height. */
 const SCREEN = 1000;
 /** What a box takes beside its pixels, as if it were this much wider and higher. */
 const OVERHEAD = 16;
@@ -20,7 +20,7 @@ const PICTURE = 6;
 const DASH = 1000;
 const LAYER = 100_000;
 const TEXT_LINE = 1000;
-/** As how many plain lines these count. */
+/** The number of plain lines that cost as much as one of these. */
 const LINE_STYLES: Readonly<Partial<Record<string, number>>> = { double: 2, dashed: 20, dotted: 20, wavy: 100 };
 
 interface Effect {
@@ -128,7 +128,7 @@ class Estimate {
     this.everywhere += letters * (lines - 1) * TEXT_LINE;
   }
 
-  /** Browsers tell neither its place nor its lines: each letter may stand in a line of its own. */
+  /** Browsers report neither its place nor its lines, so each letter is counted as if it had a line of its own. */
   #addGenerated(element: Element, style: CSSStyleDeclaration): void {
     const { content } = style;
     if (content === 'none' || content === 'normal') return;
@@ -146,7 +146,7 @@ class Estimate {
     this.everywhere += cost * (isInline ? content.length : 1);
   }
 
-  /** Counts the letters, and answers what each pixel of the box costs. */
+  /** Counts the letters, and returns the cost of each pixel of the box. */
   #weigh(style: CSSStyleDeclaration, letters: number): { weight: number; reach: number; dash: number } {
     const box = { weight: 1, reach: OVERHEAD, dash: 0 };
     const text = { weight: LETTER, reach: 0 };

@@ -37,7 +37,7 @@ export const LONG_TEXTS = {
 };
 
 export const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAIAAAP8AAAAAACwAAAAAAQABAAACAkQBADs=';
-/** The same pixel, in a picture that says it has 16,000 by 16,000. */
+/** The same pixel, in a picture that claims to have 16,000 by 16,000. */
 export const HUGE = `data:image/gif;base64,${btoa(atob(PIXEL.split(',')[1]).replace('\x01\0\x01\0', '\x80>\x80>'))}`;
 
 const list = (count: number, item: (at: number) => string, separator = ',') =>

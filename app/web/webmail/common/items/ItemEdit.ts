@@ -21,7 +21,7 @@ export class ItemEdit<R extends FolderItem, V extends object> {
     this.isNew = item === undefined;
   }
 
-  /** Somebody has deleted or moved the item meanwhile. */
+  /** The item has been deleted or moved elsewhere meanwhile. */
   get isGone(): boolean {
     return this.#item !== undefined && !this.#item.phantom && !this.#listed;
   }

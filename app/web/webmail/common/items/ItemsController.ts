@@ -102,7 +102,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     return this.application.folders.isFolderWriteableById(folderId);
   }
 
-  /** What a context menu on this item concerns: the selection if the item belongs to it, else the item alone. */
+  /** The items for a context menu: the selection if the item is part of it, else the item alone. */
   protected itemsAt(item: R): readonly R[] {
     return this.selection.isSelected(item) ? this.selection.getSelection() : [item];
   }

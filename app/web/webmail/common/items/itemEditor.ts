@@ -19,7 +19,7 @@ export abstract class ItemForm<R, V> extends Container {
   static override readonly cls: string = 'itemForm';
   declare readonly events: ItemFormEvents;
 
-  /** Stand at the end of the older look's toolbar. */
+  /** At the end of the older look's toolbar. */
   readonly toolbarItems: readonly Component[] = [];
 
   /** False disables the dialog's save button. */
@@ -27,11 +27,11 @@ export abstract class ItemForm<R, V> extends Container {
     return true;
   }
 
-  /** Shows an item, or without one the values of a new item. They count as unchanged. */
+  /** Shows an item, or without one the values of a new item, as the unchanged state. */
   abstract setData(item: R | undefined): void;
   abstract getData(): V;
   abstract isChanged(): boolean;
-  /** Tells the user what can't be saved. */
+  /** Shows the errors, if there are any. */
   abstract validate(): boolean;
 }
 

@@ -35,7 +35,7 @@ export function useAnna() {
       if (!folder) throw new Error(`There is no folder ${segment}.`);
       return folder;
     },
-    /** A call of another client: hers unless somebody else is named. */
+    /** A call from another client; by default with the same user. */
     elsewhere: (method: string, params: object, login = 'anna.berg') =>
       side(user.server, 'as', { user: login, method, params }),
   };

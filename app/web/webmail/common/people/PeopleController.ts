@@ -22,10 +22,10 @@ import { MailAddressStore } from './addresses/MailAddressStore.ts';
 import { GlobalContactStore } from './cache/GlobalContactStore.ts';
 import { StatusStore } from './roster/StatusStore.ts';
 
-/** Since the page began to load: the mails come first, unless somebody needs an address earlier. */
+/** Counted from the start of the page: the mails load first, unless an address is needed earlier. */
 const LOAD_DELAY = 2000;
 
-/** Starts the roster and the address store of a window, and tells the user when the contacts can't be loaded. */
+/** Starts the roster and the address store of a window, and shows an error if the contacts can't be loaded. */
 export class PeopleController extends Source implements LaunchedController {
   #hasTold = false;
 
@@ -44,7 +44,7 @@ export class PeopleController extends Source implements LaunchedController {
     );
   }
 
-  /** Every demand tries again, each typed letter too: once is enough to say so. */
+  /** Every use tries again, and so does every typed letter, but one message is enough. */
   #tellFailure(errors: readonly CallError[]): void {
     if (this.#hasTold || errors.every(({ code }) => code === ErrorCodeSessionExpired)) return;
     this.#hasTold = true;

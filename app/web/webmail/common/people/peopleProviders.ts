@@ -1,7 +1,7 @@
 import type { Providers } from '../../frame/application/providers.ts';
 import { sharedStores } from '../../frame/data/sharedStores.ts';
 
-// What the start of the client knows of people. The stores behind it load late: until then nobody is known.
+// Connects `people` of the frame with the stores, which load late.
 
 export const peopleProviders = {
   getByEmail: (address) => sharedStores.StatusStore?.getByEmail(address),

@@ -6,7 +6,7 @@ import { sharedStores } from '../../frame/data/sharedStores.ts';
 import { startServices } from '../../frame/start/startServices.ts';
 import { useAnna } from '../items/testItems.ts';
 
-/** Waits for something that the server has yet to tell, with patience for a busy machine. */
+/** Waits for something that the server has yet to send, with patience for a busy machine. */
 export const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: 20_000, interval: 20 });
 
 /** Anna with her settings and constants. Each test finds new stores of people, and no answer held back. */

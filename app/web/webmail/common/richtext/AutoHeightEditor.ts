@@ -8,7 +8,7 @@ export class AutoHeightEditor extends Editor {
 
   constructor(config: EditorConfig = {}) {
     super(config);
-    // what is hidden has no width, so this also hears when the editor, or anything around it, is shown
+    // a hidden element has no width, so this also runs when the editor, or anything around it, is shown
     watchWidth(this, this.frame.el, () => this.fitToContent());
     this.on('sync', () => this.fitToContent());
   }

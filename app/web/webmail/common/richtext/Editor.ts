@@ -32,7 +32,7 @@ import { isInQuote, splitQuote } from './quotes.ts';
 export interface EditorEvents extends RichTextFieldEvents {
   /** Holds only what has changed since the last report. */
   formatChange: [editor: Editor, changes: Format];
-  /** The pictures show their previews; whoever uploads them answers with `updateInlineImgUrl`. */
+  /** The pictures show their previews; after uploading them, call `updateInlineImgUrl`. */
   inlineimginserted: [editor: Editor, images: readonly InsertedImage[]];
 }
 
@@ -43,9 +43,9 @@ export interface EditorConfig extends Omit<RichTextFieldConfig, 'linkTarget'> {
   bodyPadding?: number | string;
   /** The message's own style rules. */
   cssText?: string;
-  /** Hears the keys of every document that the editor gets. */
+  /** Listens to the keys of every document that the editor gets. */
   docListener?: { event: 'keydown' | 'keyup'; handler(event: KeyboardEvent): unknown };
-  /** Errors are told by `errorchange` only. */
+  /** Errors only raise `errorchange`. */
   preventMark?: boolean;
 }
 
@@ -66,7 +66,7 @@ export class Editor extends RichTextField {
   static override readonly cls: string = 'field richTextField htmlEditor';
   declare readonly events: EditorEvents;
 
-  /** Otherwise Tab goes on to the next field. */
+  /** Otherwise Tab moves on to the next field. */
   protected readonly indentsByTab: boolean = true;
 
   /** The font of text without one of its own; empty when the user has chosen none. */
@@ -215,7 +215,7 @@ export class Editor extends RichTextField {
     frame.hear(body, 'keydown', (event) => this.#onKey(event));
     if (this.#config.splitBlockquotes) frame.hear(body, 'beforeinput', (event) => this.#splitQuoteOnEnter(event));
     if (docListener) frame.hear(doc, docListener.event, docListener.handler);
-    // Ctrl+Enter belongs to whoever sends the text; last of all, so that they get the key unused
+    // Ctrl+Enter is for the owner that sends the text; listens last, so only if the editor hasn't used the key
     frame.hear(doc.defaultView ?? doc, 'keydown', (event) => {
       if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) event.preventDefault();
     });

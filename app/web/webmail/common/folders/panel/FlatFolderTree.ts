@@ -17,7 +17,7 @@ export abstract class FlatFolderTree extends FolderTree {
     void this.doDeleteFolder(folder);
   }
 
-  /** Of other people's folders one needs to know whose they are. */
+  /** Rows of other people's folders also name the owner. */
   protected override renderFirstColumn({ folder, name }: FolderNode): Markup {
     const { ownerName } = folder;
     if (!folder.t_isPlacePeople() || folder.isFakeFolder() || !ownerName) return nameCell(name);

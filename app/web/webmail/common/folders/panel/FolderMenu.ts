@@ -24,7 +24,7 @@ export abstract class FolderMenu extends Menu {
     super(config);
     this.folderPanel = folderPanel;
     this.#mark = this.own(new MenuRowMark(folderPanel.getView(), 'ctxMenuOpened'));
-    // somebody else may have deleted the folder meanwhile
+    // the folder may have been deleted elsewhere meanwhile
     this.listen(folderPanel.store, 'datachanged', () => {
       const { targetRecord } = this;
       if (targetRecord && folderPanel.store.getNode(targetRecord.folder) !== targetRecord) this.hide();

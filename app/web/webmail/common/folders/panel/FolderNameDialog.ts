@@ -14,7 +14,7 @@ import './FolderNameDialog.css';
 /** A new folder goes below a parent; without one the folder gets another name. */
 export type NameRequest = { parent: FolderNode } | { folder: FolderNode };
 
-/** Says what is wrong, and is read out when it comes. */
+/** The error of a name, which screen readers read at once. */
 class Fault extends Component {
   static override readonly cls: string = 'folderNameFault';
   #text = '';

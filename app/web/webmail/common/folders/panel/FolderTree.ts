@@ -68,7 +68,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
       store,
       fixedIndent,
       label: tr('Folders', 'common'),
-      // rows are drawn once the panel stands
+      // rows are drawn later, when the panel is complete
       node: (node) => [this.renderFirstColumn(node), this.renderIcons(node)],
       action: (node) => this.renderSecondColumn(node),
       checkColor: (node) => this.checkColorOf(node),
@@ -76,11 +76,11 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     super({ ...config, view });
     this.store = store;
     this.#watch(view);
-    // whoever makes the panel wants to hear of the first selection
+    // asynchronously, so that the creator of the panel can listen to the first selection
     queueMicrotask(() => this.#onStoreLoad());
   }
 
-  // --- what derived classes say
+  // --- what derived classes provide
 
   /** What a new folder is called until the user has named it. */
   protected abstract get newFolderName(): string;
@@ -97,7 +97,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     return folderMarks(folder);
   }
 
-  /** What stands at the end of the row until the pointer comes, and the icon for commands takes its place. */
+  /** The content at the end of the row, until the icon for commands takes its place on hover. */
   protected renderCustomIcons(_node: FolderNode): Markup {
     return undefined;
   }
@@ -178,7 +178,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     if (node) this.naming.use((naming) => naming.open(node, name));
   }
 
-  /** A row for a folder that the server doesn't know yet: `saveName` creates it, `store.dropNew` takes it out. */
+  /** A row for a folder that isn't on the server yet: `saveName` creates it, `store.dropNew` removes it. */
   createNewRecord(parent: FolderNode, position = 0, name = this.newFolderName): FolderNode {
     return this.store.addNew(parent, name, position);
   }
@@ -247,7 +247,10 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     else this.dragDrop?.enable();
   }
 
-  /** Others may share folders that the user hasn't subscribed: their header shows all the same, as the way to them. */
+  /**
+   * Others may share folders to which the user hasn't subscribed yet. The header for shared folders is then shown too,
+   * because its menu leads to them.
+   */
   protected async detectSharedFolders(): Promise<void> {
     const { folders } = this.store;
     if (!folders.isLoaded() || !folderCommandTable.has('btnSubscribe')) return;

@@ -18,7 +18,7 @@ export interface FolderTreeViewEvents extends TreeViewEvents<FolderNode> {
   mailDrop: [drag: MailDrag, folderId: string];
 }
 
-/** What lies in these stands directly below them; all other folders have a header above them. */
+/** Folders in these are directly below them in the list; all others have a header above them. */
 const SPECIAL: readonly string[] = ['FSubInbox', 'FSubDeletedItems', 'FSubDrafts', 'FSubJunkEmail', 'FSubSentItems'];
 
 /** The rows of a folder tree. */
@@ -31,7 +31,7 @@ export class FolderTreeView extends TreeView<FolderNode> {
 
   constructor(config: TreeViewConfig<FolderNode>) {
     const selection = new TreeSelectionModel<FolderNode>();
-    // before anybody else is asked, since their answer may be a question to the user
+    // before other listeners, which may ask the user something
     selection.on('beforeselect', (_, node) => node.isSelectable());
     super({ ...config, selection, isVirtual: true }); // some people have thousands
   }
@@ -43,7 +43,7 @@ export class FolderTreeView extends TreeView<FolderNode> {
     this.scrollToRow(node);
   }
 
-  /** Says that something goes on with the folders; work that ends within a moment shows nothing. */
+  /** Shows that work on the folders is under way, if it takes longer than a moment. */
   showLoading(): void {
     this.#mask.show(environment.texts.loading);
   }
@@ -54,7 +54,7 @@ export class FolderTreeView extends TreeView<FolderNode> {
 
   override handleKey(event: KeyboardEvent): boolean {
     const node = this.selection.getLastFocused();
-    // in a dialog the key then means the dialog
+    // Enter on the selected folder is left to the dialog around the tree
     if (event.key === 'Enter' && node && this.selection.isSelected(node)) return false;
     return super.handleKey(event);
   }

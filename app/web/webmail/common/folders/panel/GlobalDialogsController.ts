@@ -47,7 +47,7 @@ export class GlobalDialogsController extends Controller implements LaunchedContr
   async #hide(panel: FolderTree, { id, type }: Folder): Promise<void> {
     const { folders } = panel.store;
     const mailboxes = await folders.loader.loadSharedMailboxes({ forceLoad: true });
-    if (!mailboxes) return; // the user has been told
+    if (!mailboxes) return; // the error has been shown
     const folderIds = mailboxes.flatMap(({ subscribedFolderIds }) => subscribedFolderIds).filter((one) => one !== id);
     if (!(await attempt(Folders.setSubscriptionList({ folderIds }))).ok) return;
     if (type === 'FContact') this.#hooks.removeContactFolder?.(id);

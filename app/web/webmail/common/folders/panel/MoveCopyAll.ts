@@ -28,7 +28,7 @@ export interface MoveCopyAllConfig {
 /** So many milliseconds a big folder may take. */
 const LONG_TIMEOUT = 999_999;
 
-/** From how many mails on people should know that it takes its time. */
+/** The number of mails from which on the user is told how long it may take. */
 const DURATIONS: readonly [moreThan: number, text: () => string][] = [
   [200_000, trLater('It may take several hours.', 'movecopyall')],
   [50_000, trLater('It may take tens of minutes.', 'movecopyall')],

@@ -17,8 +17,8 @@ const GOES_ON_AFTER_BOX = 100;
 const CREATES_AFTER_SAVE = 150;
 
 /**
- * Types the names of folders in their rows. One name at a time is edited, and one is on its way to the server; what the
- * server refuses comes back to be mended.
+ * Edits the names of folders in their rows. One name at a time is edited, and one is being saved; a refused one is
+ * opened again to be corrected.
  */
 export class NameEditing extends Source {
   readonly editor = this.own(new FolderEditor());
@@ -27,9 +27,9 @@ export class NameEditing extends Source {
   /** The module in which the user has typed: an error leads back there. */
   #module: string | undefined;
   #isSaving = false;
-  /** The user wants one more folder while the name of the last is on its way. */
+  /** Creates the next new folder, which waits until the name of the last one is saved. */
   #next: (() => void) | undefined;
-  /** False while a message tells what is wrong with the name. */
+  /** False while an error message about the name is open. */
   #mayLeave = true;
   readonly #leaving = this.timer(() => this.editor.completeEdit());
   readonly #panel: FolderTree;
@@ -57,7 +57,7 @@ export class NameEditing extends Source {
     return this.editor.editing;
   }
 
-  /** Creates a folder now, or when the name that is on its way has been accepted. */
+  /** Creates a folder now, or after the name that is being saved has been accepted. */
   create(parent: FolderNode, position: number): void {
     if (this.isEditing) return;
     if (this.#isSaving) this.#next = () => this.create(parent, position);
@@ -91,7 +91,7 @@ export class NameEditing extends Source {
   #accepts(value: string): boolean {
     const fault = findNameFault(value);
     if (!fault) return true;
-    if (!this.#panel.live) return false; // nobody sees it: the editor gives up
+    if (!this.#panel.live) return false; // the panel isn't visible, so the editor gives up
     const { texts } = this.#panel;
     this.#mayLeave = false;
     msg().cantBeDone(texts.INVALID_FOLDER_NAME_TITLE, texts.ERROR_MESSAGES[fault], () => {
@@ -131,7 +131,7 @@ export class NameEditing extends Source {
   #mend(node: FolderNode, { before, errors, name }: { before: string; errors?: CallErrors; name: string }): void {
     const panel = this.#panel;
     const [first] = errors ? normalizeServerErrors(errors) : [];
-    // that one can't be renamed at all
+    // the Outbox can't be renamed at all, so the editor needn't open again
     const isHopeless = first?.code === ErrorCodeNotPermitted && before === 'Outbox';
     panel.getContextMenu().hide();
     if (this.#module && locator.getLocation()[0] !== this.#module) locator.go({ module: this.#module });

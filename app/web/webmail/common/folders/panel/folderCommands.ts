@@ -38,7 +38,7 @@ const MAIL_RULES: Readonly<Partial<Record<FolderCommand, (folder: Folder) => boo
   mailBtnMoveAllMessages: (folder) => !folder.isReadOnlyFolder() && !folder.isFoldersRoot(),
   mailBtnClear: (folder) => !folder.isReadOnlyFolder() && !folder.isFoldersRoot() && !isTrash(folder),
   mailBtnEmpty: (folder) => !folder.isReadOnlyFolder() && isTrash(folder),
-  // a mailbox stands there for its folders, and is itself rarely subscribed to
+  // a mailbox is only the container of its folders, and the user has rarely subscribed to it itself
   mailBtnHide: (folder) => folder.t_isPlaceSubscribed() && folder.isSubscribed && !folder.isAccessListingOnly(),
 };
 

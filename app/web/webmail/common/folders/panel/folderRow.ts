@@ -10,7 +10,7 @@ export interface ActionIcon {
   tooltip: string;
 }
 
-/** The name as it stands in a row; the editor for names lies on `.folderName`. */
+/** The name in a row; the editor for names opens over `.folderName`. */
 export function nameCell(name: string, icon = '', owner = '', title = owner ? `${name} - ${owner}` : name): Markup {
   return html`<span class="folderItem"
     >${icon ? html`<span class="icon ${icon}" aria-hidden="true"></span>` : nothing}<span
@@ -22,7 +22,7 @@ export function nameCell(name: string, icon = '', owner = '', title = owner ? `$
   >`;
 }
 
-/** The name of a mail folder, or of somebody's mailbox: two people of one name are told apart by their addresses. */
+/** The name of a mail folder or of a mailbox. People with the same name are distinguished by their addresses. */
 export function mailNameCell({ folder, name }: FolderNode): Markup {
   const address = folder.type === 'FRoot' && !folder.isFakeFolder() ? folder.emailAddress : '';
   return nameCell(name, folderIcon(folder), '', address ? `${name} <${address}>` : name);
@@ -31,7 +31,7 @@ export function mailNameCell({ folder, name }: FolderNode): Markup {
 /** The icon before a mail folder's name. Only the newer look has these, and headers have none. */
 export function folderIcon(folder: Folder): string {
   if (environment.look !== 'newer' || folder.isFakeFolder()) return '';
-  if (folder.type === 'FRoot') return 'userMenu'; // the mailbox of somebody else
+  if (folder.type === 'FRoot') return 'userMenu'; // another user's mailbox
   if (folder.isPlaceMailbox() && folder.subType !== 'FSubNone') return folder.subType;
   return folder.t_isPlacePublic() ? 'FPublicFolder' : 'FFolder';
 }

@@ -36,7 +36,7 @@ export class PrincipalPicker extends Source {
         !isOwnAddress(text.trim()) || tr("You cannot add the user as he/she is this folder's owner.", 'sharing'),
     }),
   );
-  /** Runs once every row names somebody. */
+  /** Runs when every row has its person. */
   #pending: (() => void) | undefined;
 
   constructor(rows: MemoryList<SharingRow>, list: SharingList, hasPublicLink: boolean) {
@@ -60,7 +60,7 @@ export class PrincipalPicker extends Source {
     });
   }
 
-  /** Something is typed that names nobody yet. */
+  /** There is text that hasn't been matched with a person yet. */
   get hasText(): boolean {
     const edited = this.#editedRow;
     const isTyped = (row: SharingRow) => (row === edited ? !this.#editor.field.isEmpty() : !row.principal);
@@ -81,7 +81,10 @@ export class PrincipalPicker extends Source {
     this.#rows.remove(row);
   }
 
-  /** Takes the typed address and waits for all look-ups. After a wrong text, which the user is told of, nothing runs. */
+  /**
+   * Takes the typed address and waits for all look-ups. After an invalid text an error is shown, and `run` isn't
+   * called.
+   */
   whenSettled(run: () => void): void {
     const edited = this.#editedRow;
     if (edited && this.#editor.field.isEmpty()) this.remove(edited);

@@ -48,7 +48,7 @@ export interface SharingConfig {
 
 const WIDTHS: Readonly<Partial<Record<string, number>>> = { hu: 570, ru: 600 };
 
-/** Lets the user say who may use a folder: in a modal window, or in the older look a popover beside the folder. */
+/** The dialog for the rights on a folder: a modal window, or in the older look a popover beside the folder. */
 export class Sharing extends Source {
   declare readonly events: SharingEvents;
 
@@ -148,7 +148,7 @@ export class Sharing extends Source {
     this.#list.setEmptyText(environment.texts.loadFailed);
   }
 
-  /** Nothing can be changed while the list is on its way; Cancel still closes. */
+  /** Locks the dialog while the list is being saved; Cancel still closes. */
   async whileSaving<T extends { uncertain: boolean }>(saving: Promise<T>): Promise<T> {
     this.#setState('saving');
     this.dialog.mask(tr('Saving…', 'mail'));
@@ -205,7 +205,7 @@ export class Sharing extends Source {
     else this.dialog.close();
   }
 
-  /** The question covers the dialog, which then hears of no further press. */
+  /** The question covers the dialog, which therefore gets no further press. */
   #onPressOutside(): void {
     if (!this.dialog.isOpen) return;
     if (!this.#isChanged && !this.#picker.hasText) this.dialog.close();

@@ -30,7 +30,7 @@ const RIGHTS: readonly { access: api.FolderAccess; option: string; text(): strin
   },
 ];
 
-/** Who has rights on a folder: a row for each, with the rights to choose and a button that removes it. */
+/** The people with rights on a folder: a row for each, with the rights to choose and a button that removes it. */
 export class SharingList extends PeopleList<SharingRow> {
   static override readonly alias: string = 'sharinglist';
   static override readonly cls: string = 'rowView peopleList sharingList';
@@ -58,7 +58,7 @@ export class SharingList extends PeopleList<SharingRow> {
     this.listen(narrow, 'change', () => this.refresh());
   }
 
-  /** What the picker lies on while a row names nobody yet. */
+  /** The place for the picker while a row has no person yet. */
   getNameCell(row: SharingRow): HTMLElement | undefined {
     this.refresh();
     this.getNode(row)?.scrollIntoView({ block: 'nearest' });

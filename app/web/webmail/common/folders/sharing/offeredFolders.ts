@@ -3,7 +3,7 @@ import type { FolderValues } from '../data/Folder.ts';
 import { nameBySubType } from '../data/FolderTranslations.ts';
 import type { SharedMailboxFolders } from '../data/SubscribedFoldersLoader.ts';
 
-/** A folder of somebody else that the user can choose to see. */
+/** Another user's folder to which the user can subscribe. */
 export interface OfferedFolder extends FolderValues {
   id: string;
   /** As it is shown. */
@@ -35,7 +35,7 @@ export function offeredFolders(
   type: api.FolderType,
   headerId: string,
 ): OfferedFolder[] {
-  // the calendar of whoever has made the user a delegate shows without a subscription
+  // the calendar of a user whose delegate one is shows without a subscription
   const hidesDelegations = headerId === 'PEOPLE' || headerId === 'DELEGATION';
   const isInPlace = (folder: FolderValues) =>
     headerId === 'RESOURCES'

@@ -11,7 +11,7 @@ import { FlatSubscribing } from './FlatSubscribing.ts';
 import { Sharing } from './Sharing.ts';
 import { Subscribing } from './Subscribing.ts';
 
-/** Shows who may use a folder, and writes what the user makes of that. */
+/** Shows the rights on a folder, and saves the changes. */
 export async function openSharing(panel: FolderTree, node: FolderNode): Promise<void> {
   if (panel.disabled) return; // a second click while this code was loading
   const folder = node.folder.standsFor ?? node.folder;

@@ -21,7 +21,7 @@ export interface SharingRow {
 export type Permission = Required<Pick<api.FolderPermission, 'access' | 'principal' | 'inherited'>>;
 
 export const PUBLIC_ID = 'public';
-/** These stand before people and groups, in this order. */
+/** These come before people and groups, in this order. */
 export const SORT_VALUES: Readonly<Partial<Record<api.PrincipalType, string>>> = {
   ptDomain: ' 0',
   ptAuthUser: ' 1',
@@ -49,13 +49,13 @@ export function rowsOf(permissions: readonly api.FolderPermission[], ignoreDeleg
   return rows.sort((one, other) => sortValue(one).localeCompare(sortValue(other)));
 }
 
-/** Says who a new row is. */
+/** Fills a new row with a person or group. */
 export function fillRow(row: SharingRow, principal: api.Principal): void {
   const details = detailsOf(principal);
   const { type } = details;
   const id = type === 'ptAuthUser' ? '' : principal.id;
   Object.assign(row, details, { principal: { id, type } });
-  // its row has no switch, so that nobody would see a higher right
+  // its row has no switch, so a higher right couldn't be seen
   if (type === 'ptAnonymous') row.access = 'FAccessReadOnly';
 }
 
@@ -80,7 +80,7 @@ export function rowsAgainstDelegates(rows: readonly SharingRow[]): SharingRow[] 
   return rows.filter((row) => row.principal && !row.isDelegatee && !row.inherited && delegates.has(keyOf(row)));
 }
 
-/** Where anybody can read a public calendar. `domain` is that of the signed-in user. */
+/** The web address of a public calendar. `domain` is that of the signed-in user. */
 export function publicAddressOf(folder: Folder, server: string, domain: string): string {
   const place = folder.t_isPlacePublic() ? `${domain}/public` : folder.emailAddress;
   const name = folder.t_isSubtypeDefault() ? 'Calendar' : folder.name;

@@ -2,10 +2,10 @@ import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import type { FolderCommands } from '../panel/folderCommandTable.ts';
 
-/** The headers below which other people's folders stand. */
+/** The headers above other people's folders. */
 const SUBSCRIBING_HEADERS = ['SHARED_FOLDERS', 'PEOPLE', 'RESOURCES'];
 
-/** Who may use a folder, and which of other people's folders the user sees. The dialogs load on first use. */
+/** Sharing a folder, and subscribing to other people's folders. The dialogs load on first use. */
 export const sharingCommands: FolderCommands = {
   btnShare: {
     fits: (node) => (isInMailTree(node) ? canShareMailFolder(node.folder) : canShareFolder(node)),

@@ -2,12 +2,14 @@ import { cssUrl } from '../../../frame/utils/cssText.ts';
 import { limitPaint, PAINT_WORDS } from './paintLimits.ts';
 import { type CssToken, cssName, cssTokens } from './tokens.ts';
 
-/** Says where an address in a style may lead: the address to write in its place, or nothing when it mustn't load. */
+/**
+ * Decides about an address in a style: returns the address to write in its place, or undefined when it mustn't load.
+ */
 export type LoadableAddress = (address: string, isBackground: boolean) => string | undefined;
 
 export interface Declarations {
   text: string;
-  /** The address that was taken out of the background, where `none` stands now. */
+  /** The address that was removed from the background and replaced by `none`. */
   refusedBackground?: string;
 }
 
@@ -26,7 +28,7 @@ const FUNCTIONS = new Set(
     'repeating-linear-gradient repeating-radial-gradient repeating-conic-gradient',
     '-webkit-linear-gradient -webkit-radial-gradient -webkit-gradient -moz-linear-gradient -o-linear-gradient',
     'translate translatex translatey rotate',
-    // no "blur" and "drop-shadow": a dozen big ones, and the window stands still for minutes
+    // no "blur" and "drop-shadow": a dozen big ones block the window for minutes
     'brightness contrast grayscale hue-rotate invert opacity saturate sepia',
     'circle ellipse inset polygon rect xywh path cubic-bezier steps linear',
   ].flatMap((names) => names.split(' ')),
@@ -46,7 +48,7 @@ const LONGEST_STRING = 200;
  */
 const REFUSED =
   /^(?:-webkit-)?(?:columns|column-(?:count|width)|user-modify|box-reflect)$|^(?:anchor|view-transition)-/;
-/** For each of them the browser counts all the quotes before it, which takes long in a mail full of them. */
+/** For each of them the browser counts all the quotes before it, which is slow in a mail full of them. */
 const QUOTES = /^(?:no-)?(?:open|close)-quote$/i;
 
 const MARKS = new Set([',', '/', '*', '+', '-', '!']);
@@ -80,7 +82,7 @@ export function checkedDeclarations(
       const declaration = readDeclaration(tokens.slice(start, end), loadable, only);
       if (declaration) {
         result.text += declaration.text;
-        // the last background counts, also when it brings no picture
+        // the last background overrides the others, even without a picture
         if (declaration.isBackground) result.refusedBackground = declaration.refused;
       }
     }

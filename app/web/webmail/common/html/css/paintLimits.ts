@@ -27,7 +27,7 @@ const REACH = new Map([
 ]);
 /** Four text shadows make an outline around letters. */
 const MAX_SHADOWS = 4;
-/** Relative units count as with the usual font: the sender could make the real one any size. */
+/** Relative units are converted with the usual font size: the sender could choose any size for the real one. */
 const PIXELS: Readonly<Partial<Record<string, number>>> = { '': 1, px: 1, pt: 4 / 3, em: 16, rem: 16 };
 const COLOR_FUNCTION = /^(?:rgba?|hsla?|hwb|(?:ok)?l(?:ab|ch)|color|color-mix|light-dark)$/;
 /** Neither enlarges anything. */
@@ -50,7 +50,7 @@ export function limitPaint(property: string, value: readonly CssToken[]): readon
   return reach === undefined ? value : withinReach(value, reach);
 }
 
-/** Lengths have to be written out: `var()` and `calc()` could stand for any size, and for any number of shadows. */
+/** Lengths must be literal: `var()` and `calc()` could result in any size, and in any number of shadows. */
 function withinReach(value: readonly CssToken[], reach: number): CssToken[] | undefined {
   const limited: CssToken[] = [];
   let depth = 0;

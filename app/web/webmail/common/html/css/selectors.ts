@@ -6,9 +6,9 @@ import type { CssToken } from './tokens.ts';
 export interface Scope {
   /** The selector of the element that holds the message. */
   container: string;
-  /** Stands before each class, id and name of the message. */
+  /** The prefix for each class, id and name of the message. */
   prefix: string;
-  /** The container stands for the message's body: "body" and "*" alone mean the container itself. */
+  /** The container replaces the message's body: "body" and "*" alone select the container itself. */
   isBody?: boolean;
   /** The message has been through here before: its selectors are bound already, and any that isn't is left out. */
   isBound?: boolean;
@@ -24,7 +24,7 @@ const FUNCTIONS = new Set([
   'nth-of-type',
   'nth-last-of-type',
 ]);
-/** Far beyond any selector that somebody wrote; browsers crash on some thousand steps. */
+/** Far beyond any sensible selector; browsers crash on some thousand steps. */
 const MAX_TOKENS = 300;
 const COMBINATORS = new Set(['>', '+', '~']);
 const PREFIXED_ATTRIBUTES = new Set(['class', 'id', 'name']);
@@ -71,7 +71,8 @@ function scopedSelector(tokens: readonly CssToken[], prefix: string): string | u
     const token = tokens[at];
     if (!token) break;
     const next = tokens[at + 1];
-    // ":is(.client *)" would ask about the elements around the message, and could tell the sender by loading a picture
+    // ":is(.client *)" would test the elements around the message, and could report the result to the sender by loading
+    // a picture
     const isOneStep = open.length > 0 && !open.at(-1)?.startsWith('nth-');
     switch (token.kind) {
       case 'space':
@@ -137,7 +138,7 @@ function isEdge(token: CssToken | undefined): boolean {
   return token?.kind === 'function' || isMark(token, ',') || isMark(token, ')');
 }
 
-/** `[class="note"]` has to find the class as the message now wears it. */
+/** `[class="note"]` has to match the class with its prefix. */
 function attributeCondition(tokens: readonly CssToken[], prefix: string): string | undefined {
   const [name, ...rest] = tokens.filter((token) => token.kind !== 'space');
   if (name?.kind !== 'name') return undefined;

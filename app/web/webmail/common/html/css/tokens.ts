@@ -4,7 +4,7 @@ import { cssString, cssUrl, hexEscape } from '../../../frame/utils/cssText.ts';
 export interface CssToken {
   readonly kind: CssKind;
   readonly text: string;
-  /** What it means: a name in lower case, the content of a string, the address of a `url()`. */
+  /** The parsed value: a name in lower case, the content of a string, the address of a `url()`. */
   readonly value: string;
 }
 

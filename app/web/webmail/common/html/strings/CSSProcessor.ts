@@ -7,7 +7,7 @@ import { readColor } from '../mailColors.ts';
 import { renamedClass } from '../renamedElements.ts';
 
 const LINK_COLORS = { link: 'a', alink: 'a:active', vlink: 'a:visited' };
-/** What the body's attributes are as declarations; a value of another form says nothing. */
+/** The body's attributes as declarations; a value of another form is ignored. */
 const BODY_STYLES = new Map<string, (value: string) => string | false | undefined>([
   ['align', (value: string) => /^[a-z]+$/i.test(value) && `text-align:${value}`],
   ['bgcolor', (value: string) => readColor(value) && `background-color:${readColor(value)}`],
@@ -34,7 +34,7 @@ export class CSSProcessor {
     for (const rule of scopedRules(text, this.#scope, this.#loadable)) this.#rules.push(rule);
   }
 
-  /** The body's style and attributes go to the container, but for its height, which is the client's to say. */
+  /** The body's style and attributes go to the container, except for the height, which the client sets. */
   addBody(attributes: ReadonlyMap<string, string>): void {
     for (const [name, selector] of Object.entries(LINK_COLORS)) {
       const color = readColor(attributes.get(name) ?? '');
@@ -58,7 +58,7 @@ export class CSSProcessor {
     return cls;
   }
 
-  /** The class by which the rules find an element that is written under another name, if any of them asks for it. */
+  /** The class that replaces the name of a renamed element in the message's rules, if any of them uses the name. */
   classOfRenamed(name: string): string {
     const cls = renamedClass(name, this.#scope.prefix);
     if (!this.#askedFor.has(name))

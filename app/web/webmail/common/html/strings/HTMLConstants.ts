@@ -5,7 +5,7 @@ export const BLOCK_ELEMENTS = setOf(
 );
 /** Can be seen without any text. */
 export const SELF_VISIBLE_ELEMENTS = setOf('img hr');
-/** Count as content also when they are empty. */
+/** Content even when they are empty. */
 export const SELF_CONTENT_ELEMENTS = setOf('br img hr td th area col');
 /** Never have content or a closing tag. */
 export const SELF_CLOSING_TAGS = setOf('area base br col hr img input link meta param source track wbr embed');

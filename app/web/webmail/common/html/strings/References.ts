@@ -1,8 +1,8 @@
 const REFERENCE = /&(?:#\d+|#x[\da-f]+|[a-z][a-z\d]{1,31});?/gi;
 
 /**
- * Decodes the character references of one document. The browser knows their two thousand names; it is shown one
- * reference at a time, and never markup.
+ * Decodes the character references of one document. The browser knows the two thousand names; it gets one reference at
+ * a time, and never markup.
  */
 export class References {
   readonly #known = new Map<string, string>();
@@ -11,7 +11,7 @@ export class References {
   readonly inText = (text: string): string =>
     text.includes('&') ? text.replace(REFERENCE, (reference) => this.#decode(reference)) : text;
 
-  /** In an attribute a name counts only whole and with its semicolon: "?a=1&copy=2" is an address. */
+  /** In an attribute a name must be whole and end with a semicolon: "?a=1&copy=2" is an address. */
   readonly inAttribute = (value: string): string =>
     value.includes('&')
       ? value.replace(REFERENCE, (reference) => {

@@ -21,7 +21,7 @@ import { filterUrl } from './URLFilter.ts';
 export interface WriterOptions {
   /** The download address of a picture that came with the document, by the address that the document uses. */
   urlRemap?(address: string): string | undefined;
-  /** Stands before every class, id and name. */
+  /** The prefix for every class, id and name. */
   cssPrefix?: string;
   /** Holds outside pictures back. */
   catchExternalImages?: boolean;
@@ -137,7 +137,7 @@ export class TreeWriter {
     if (link.kind === 'nowhere') return;
     const address = link.kind === 'part' ? `#${this.#prefix}${link.name}` : link.href;
     attributes.set('href', address);
-    // without a target for a place in the same document: whoever shows it scrolls there
+    // no target for a link within the document: the view scrolls there itself
     if (link.kind === 'part') return;
     attributes.set('target', '_blank');
     if (tag !== 'a') return;

@@ -11,7 +11,7 @@ export interface FilterOptions extends WriterOptions {
   wasFiltered?: boolean;
 }
 
-/** For mails: the element that shows or quotes them wears the class `mcnt`, and lies inside one that clips. */
+/** For mails: the element that shows or quotes them has the class `mcnt`, and lies inside one that clips. */
 export const MAIL_SCOPE = { cssSelector: '.mcnt', cssPrefix: 'mcnt' } as const;
 
 /**

@@ -7,7 +7,7 @@ import { type HTMLElem, TreeBuilder } from './HTMLElem.ts';
 import { References } from './References.ts';
 import { parseTagAttributes, scanTags, type Tag } from './tags.ts';
 
-/** A document's allowed elements, and what it says about itself. Nothing in it is checked yet. */
+/** A document's allowed elements and its own attributes, not checked yet. */
 export interface ReadDocument {
   root: HTMLElem;
   styleSheets: string[];
@@ -62,7 +62,9 @@ class DocumentReader {
     this.#tree.start({ name: name ?? 'span', originalName, attributes, children: [] }, isSelfClosed);
   }
 
-  /** Head and body count only in a document that begins with `html`. True for the tags that make up this frame. */
+  /**
+   * Head and body are recognised only in a document that begins with `html`. True for the tags that make up this frame.
+   */
   #readSkeleton({ isClosing, isSelfClosed, name }: Tag, attributes = new Map<string, string>()): boolean {
     const position = this.#position;
     if (name === 'base') {

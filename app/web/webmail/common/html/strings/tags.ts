@@ -55,7 +55,7 @@ export function scanTags(input: string, handlers: TagHandlers): void {
   }
 }
 
-/** The tag whose "<" stands at a place. One that the end of the input cuts off still counts. */
+/** The tag that begins at this "<". One that is cut off by the end of the input is a tag too. */
 export function readTag(input: string, start: number): Tag {
   const isClosing = input[start + 1] === '/';
   NAME.lastIndex = start + (isClosing ? 2 : 1);
@@ -69,7 +69,7 @@ export function readTag(input: string, start: number): Tag {
     valueEnd = quote === '"' || quote === "'" ? behind(quote, input, value + 1) : find(END_OF_UNQUOTED, input, value);
     end = find(END_OR_VALUE, input, valueEnd);
   }
-  // the slash that ends `href=http://example.org/` belongs to the address
+  // the slash at the end of `href=http://example.org/` is part of the address
   const isSelfClosed = input[end - 1] === '/' && valueEnd !== end;
   return { name, attributeText: input.slice(nameEnd, end), isClosing, isSelfClosed, end: end + 1 };
 }

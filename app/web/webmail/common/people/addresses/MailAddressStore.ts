@@ -15,7 +15,7 @@ import { contactIdOf } from './addressRecords.ts';
 
 export interface MailAddressStoreEvents extends SourceEvents {
   beforeload: Question<[store: MailAddressStore]>;
-  /** The records are others than before: whoever shows some asks again. */
+  /** The records have changed: views that show some read them again. */
   datachanged: [store: MailAddressStore];
   /** Follows `datachanged` when contacts were loaded, added or changed. */
   dataloaded: [store: MailAddressStore];
@@ -89,7 +89,7 @@ export class MailAddressStore extends Source {
         },
       }),
     );
-    // somebody else's demand has succeeded, perhaps after ours had failed
+    // another part of the client has loaded the contacts, perhaps after a failure here
     this.listen(this.#cache, 'load', () => void this.onLoaded());
   }
 
@@ -103,7 +103,7 @@ export class MailAddressStore extends Source {
     return this.#loading !== undefined;
   }
 
-  /** Loads unless that is done, and ends when the load has, also when it failed: `isLoaded` tells. */
+  /** Loads unless that is done. Resolves when the load has ended, also after a failure: see `isLoaded`. */
   async onLoaded(): Promise<void> {
     if (!this.#isLoaded) await this.load();
   }
@@ -186,14 +186,14 @@ export class MailAddressStore extends Source {
     return this.#index.groups.holdersOf(id);
   }
 
-  /** For whoever has taken a deleted contact out of its groups. */
+  /** Call it after removing a deleted contact from its groups. */
   removeFromContactToDistributionList(id: string): void {
     this.#index.groups.forgetMember(id);
   }
 
   // Remembered addresses
 
-  /** New contacts for the recipients whom no contact and no group knows; none while the store isn't loaded. */
+  /** New contacts for the recipients who are in no contact and no group; none while the store isn't loaded. */
   getUnknowContacts(recipients: readonly Recipient[]): api.Contact[] {
     if (!this.#isLoaded || !autoFolderId()) return [];
     const isUnknown = (key: string) =>

@@ -16,7 +16,7 @@ interface Entry<R> {
   readonly sortText: string;
 }
 
-/** Holds, in their order, all records with a key that begins with the characters on the way here. */
+/** All records, in order, with a key that begins with the characters on the path to this node. */
 interface Node<R> {
   readonly list: Entry<R>[];
   nodes?: Map<string, Node<R>>;

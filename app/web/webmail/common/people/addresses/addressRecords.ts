@@ -28,7 +28,7 @@ export function recordsOfAddress(key: string, holders: readonly ContactData[]): 
   });
 }
 
-/** `members` are the addresses that the group stands for, those of nested groups included. */
+/** `members`: the addresses in the group, including those of nested groups. */
 export function recordOfGroup(
   { id, folderId, commonName }: ContactData,
   members: api.EmailAddress[],
@@ -103,7 +103,7 @@ function hasCertificate({ emailAddresses = [] }: ContactData, key: string): bool
 function namesOf(contact: ContactData): { displayName: string; sortValue: string; keys: string[] } {
   const [first, middle, last] = [tidy(contact.firstName), tidy(contact.middleName), tidy(contact.surName)];
   const personal = joined(joined(first, middle), last);
-  // a sender who was saved from a mail has nothing but a common name
+  // a sender saved from a mail has only a common name
   const displayName = personal || tidy(contact.companyName) || tidy(contact.commonName);
   const common = tidy(contact.commonName) || (personal ? '' : displayName);
   const sortValue = (joined(last, first) || displayName).toUpperCase();
@@ -116,7 +116,7 @@ function searchKeysOf(names: readonly string[]): string[] {
   const [, first = '', middle = '', last = ''] = spaced;
   const candidates = [...spaced, joined(first, last), joined(joined(first, middle), last)];
   for (const name of spaced) if (name.includes(' ')) candidates.push(...name.split(' '));
-  // who types "Anne-Marie" or "Smith & Co" as it is written finds it too
+  // so that "Anne-Marie" and "Smith & Co" are also found as they are written
   for (const name of names) if (name.search(WORD_SEPARATORS) >= 0) candidates.push(name.toUpperCase());
   const keys = new Set<string>();
   for (const key of candidates) if (key.length > 1 && !keys.has(key)) keys.add(key).add(latinize(key));

@@ -5,7 +5,7 @@ export function addressKey(address = ''): string {
   return address.trim().toUpperCase();
 }
 
-/** Finds the people who hold an e-mail address. The members of a group aren't its addresses. */
+/** Finds the people with an e-mail address. The members of a group aren't its addresses. */
 export class AddressHolders {
   readonly #holders = new Map<string, readonly ContactData[]>();
 

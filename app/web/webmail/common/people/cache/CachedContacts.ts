@@ -34,7 +34,7 @@ export class CachedContacts extends ListStore<GlobalContact> {
     return this.allRecords.map(dataOf);
   }
 
-  /** The people, not the groups, who hold an address in any letter case. */
+  /** The people, not the groups, with this address; letter case is ignored. */
   getContactsByEmail(address: string): readonly ContactData[] {
     if (!this.#holders) {
       this.#holders = new AddressHolders();
@@ -67,7 +67,9 @@ export class CachedContacts extends ListStore<GlobalContact> {
     return (this.#knownAt.get(id) ?? 0) > order || (this.#knownAt.get(folderId) ?? 0) > order;
   }
 
-  /** A contact from the server's cache, with the other fields as they were last read: a search still finds those. */
+  /**
+   * A contact from the server's cache, with its other fields as they were last read, so that a search still finds them.
+   */
   protected withOtherFields(contact: ContactData): ContactData {
     const held = this.getContact(contact.id);
     if (!held) return contact;

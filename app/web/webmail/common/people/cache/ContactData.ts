@@ -1,14 +1,14 @@
 import type * as api from '../../../api/api.ts';
 import { constants } from '../../../frame/start/constants.ts';
 
-/** A saved contact in the server's form. The cache shares these objects: nobody changes one in place. */
+/** A saved contact in the server's form. The cache shares these objects, so they must not be changed. */
 export interface ContactData extends Readonly<api.Contact> {
   readonly id: string;
   /** False while it holds only the `CACHE_FIELDS`: no form may be filled from it then. */
   readonly isFullyLoaded?: boolean;
 }
 
-/** What the server's own cache knows of a contact. */
+/** The fields that the server's own cache has of a contact. */
 export const CACHE_FIELDS = [
   'id',
   'folderId',
@@ -36,7 +36,7 @@ export function isGroup({ type }: api.Contact): boolean {
   return type === 'ctDistributionList';
 }
 
-/** The folder of the addresses that the client remembers by itself; it stands in no folder list. */
+/** The folder of the addresses that the client remembers by itself; no folder list shows it. */
 export function autoFolderId(): string {
   return constants.AUTO_COMPLETE_CONTACTS_FOLDER_ID ?? '';
 }

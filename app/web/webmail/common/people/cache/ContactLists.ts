@@ -23,7 +23,7 @@ export class ContactLists {
   });
   #last: Promise<unknown> = Promise.resolve();
 
-  /** No folder means all that the user sees, without that of the remembered addresses. */
+  /** No folder means all folders that the user can see, except that of the remembered addresses. */
   read(folderIds: readonly string[]): Promise<ContactList> {
     const list = this.#last.then(() => this.#readNow([...folderIds]));
     this.#last = list;

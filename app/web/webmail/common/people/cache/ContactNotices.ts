@@ -103,7 +103,9 @@ export class ContactNotices extends Source {
     announce({ created: read.filter((id) => !known.has(id)), modified: read.filter((id) => known.has(id)) });
   }
 
-  /** A folder can come or go with all its contacts, of which no notice tells: by a subscription, or with its parent. */
+  /**
+   * By a subscription, or with its parent, a folder can come or go with all its contacts, without a notice for each.
+   */
   #followFolders(): void {
     const folders = getFolders();
     const former = this.#folderIds;

@@ -10,7 +10,7 @@ import type { GlobalContactStore } from './GlobalContactStore.ts';
 import { LostContacts } from './LostContacts.ts';
 
 export interface WriteSettings {
-  /** Travels with the change notices of the write, so that its caller can tell them from others. */
+  /** Added to the change notices of the write, so that its caller can recognise them. */
   data?: Record<string, unknown>;
   /** The caller shows the errors itself. */
   quiet?: boolean;
@@ -43,7 +43,7 @@ interface Progress {
   refused: Map<number, CallError>;
 }
 
-/** For an input of which the answer says nothing. */
+/** For an input that is missing in the answer. */
 const UNANSWERED: CallError = { code: ErrorCodeInternalError, message: 'Server error.' };
 
 /**
@@ -93,7 +93,7 @@ export class ContactWriter {
     );
   }
 
-  /** A contact that is gone already counts as removed. */
+  /** A contact that no longer exists counts as removed. */
   remove(ids: readonly string[], settings: WriteSettings = {}): Promise<ContactWrite> {
     return this.#inTurn(ids, async () => {
       const answer = await api.attempt(api.Contacts.remove({ ids: [...ids] }, { quiet: true }));
@@ -167,7 +167,7 @@ export class ContactWriter {
         const id = result.id || patch.id;
         const held = this.#cache.getContact(patch.id);
         const { watermark = 0 } = result;
-        // somebody else's later change may have come in before this answer
+        // a later change from elsewhere may have been read before this answer
         const isOvertaken = held && id === held.id && watermark > 0 && (held.watermark ?? 0) > watermark;
         const contact = isOvertaken ? held : { ...held, ...patch, id, watermark };
         progress.contacts.set(index, contact);
@@ -221,7 +221,7 @@ function finish(count: number, { contacts, refused }: Progress, { quiet, handles
   };
 }
 
-/** The error of a whole call stands for each of its inputs, and shows once. An aborted call has none to show. */
+/** The error of a whole call applies to each of its inputs, but is shown once. An aborted call has none to show. */
 export function showErrors(errors: readonly CallError[]): void {
   const shown = [...new Set(errors)].filter(({ code }) => code !== undefined);
   if (shown[0]) api.hooks.serverErrors(shown.length === 1 ? shown[0] : shown);

@@ -26,7 +26,7 @@ export interface TypedEntry {
   extension?: { label?: string };
 }
 
-/** An entry as a record holds it: with the text that stands beside it. */
+/** An entry with the text of its label. */
 export type Labelled<T> = T & { labelName?: string };
 
 const LABELS = new Map([

@@ -9,7 +9,7 @@ import { type ContactFoldersStore, getContactFolders } from '../../folders/data/
 import { ContactsUtils, type Labelled, NAME_PARTS, type TypedEntry } from './ContactsUtils.ts';
 
 export interface ContactFields {
-  /** False while the record holds only what the server's cache knows. */
+  /** False while the record has only the fields of the server's cache. */
   isFullyLoaded: boolean;
   isGalContact: boolean;
   createDate: string;
@@ -50,7 +50,7 @@ export interface ContactFields {
   watermark?: number;
 }
 
-/** The fields that the server knows, in its order. */
+/** The fields that the server has, in its order. */
 export const SERVER_FIELDS = Object.keys(records.Contact);
 
 const text = { defaultValue: '', toDisplay: true };
@@ -137,7 +137,7 @@ export class GlobalContact extends Model<ContactFields> {
     return { ...this.#serverForm(this.changedNames), id: this.id };
   }
 
-  /** Takes over what the server holds. Unsaved changes stay. */
+  /** Updates the record from the server's values. Unsaved changes stay. */
   takeServerValues(contact: Readonly<api.Contact> & { isFullyLoaded?: boolean }): void {
     const unsaved = this.changedNames;
     const values: Readonly<Record<string, unknown>> = contact;

@@ -16,7 +16,7 @@ import type { GlobalContact } from './GlobalContact.ts';
 import { PendingEdits, type PendingWrites } from './PendingEdits.ts';
 
 export interface GlobalContactStoreEvents extends ListEvents<GlobalContact> {
-  /** The contact folders couldn't be read. Nobody has shown the errors. */
+  /** The contact folders couldn't be read. The errors haven't been shown. */
   contactloadfailed: [errors: readonly CallError[]];
   /** The same for the folder of the remembered addresses. */
   contactautocompleteloadfailed: [errors: readonly CallError[]];
@@ -96,7 +96,7 @@ export class GlobalContactStore extends CachedContacts {
     return this.#hasFolders || this.loading;
   }
 
-  /** Ends when the load has, also when that failed: `isLoaded` tells. The next demand tries again. */
+  /** Resolves when the load has ended, also after a failure: see `isLoaded`. The next call tries again. */
   async onLoaded(): Promise<void> {
     if (!this.isLoaded) await this.#startLoad().all;
   }

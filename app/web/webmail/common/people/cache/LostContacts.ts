@@ -17,7 +17,7 @@ export class LostContacts {
     this.#cache = cache;
   }
 
-  /** The ids of the cached contacts that can't be told from this one. */
+  /** The ids of the cached contacts that have the same values. */
   lookalikes(contact: api.Contact): string[] {
     const likeness = likenessOf(contact);
     const address = isGroup(contact) ? undefined : contact.emailAddresses?.[0]?.address;
@@ -48,7 +48,7 @@ export class LostContacts {
     return id ? this.#cache.getContact(id) : undefined;
   }
 
-  /** The same, and the creation counts as settled. */
+  /** The same, and ends the search for the lost creation. */
   take(contact: api.Contact): ContactData | undefined {
     const found = this.find(contact);
     this.#lost.delete(likenessOf(contact));

@@ -1,7 +1,7 @@
 import { changeDistributor } from '../../../api/api.ts';
 import type { ContactChanges } from './CachedContacts.ts';
 
-/** Tells every view of contacts what the cache has taken in. `data` travels with each change notice. */
+/** Announces changes of the cache to every view of contacts. `data` is added to each change notice. */
 export function announce(changes: Partial<ContactChanges>, data?: Record<string, unknown>): void {
   const { created = [], modified = [], deleted = [] } = changes;
   const dataFor = (ids: readonly string[]) => data && ids.map(() => data);

@@ -23,7 +23,7 @@ export async function createOwnContact(
     ...values
   } = source;
   const cache = GlobalContactStore.getInstance();
-  // with a loaded cache a creation whose answer is lost can be told from a contact that was there before
+  // only with a loaded cache can a creation with a lost answer be distinguished from a contact that existed before
   await Promise.all([getFolders().load(), cache.onLoaded()]);
   return (await cache.write.create([{ ...values, type: 'ctContact', folderId: defaultFolderId() }], settings))
     .contacts[0];

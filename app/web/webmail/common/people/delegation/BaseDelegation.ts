@@ -63,7 +63,7 @@ export abstract class BaseDelegation<R extends Model> extends ListStore<R> {
   /** Takes the present list as the saved one. */
   abstract resetInitData(): void;
 
-  /** Nothing when the server couldn't say. */
+  /** Undefined after a failure. */
   protected abstract fetch(): Promise<R[] | undefined>;
 
   protected abstract send(): Promise<boolean>;

@@ -11,7 +11,7 @@ export interface DelegateFields {
   inboxRights: api.FolderPermission['access'] | null;
 }
 
-/** Somebody who may act for the user. */
+/** A person who may act for the user. */
 export class Delegate extends Model<DelegateFields> {
   static override readonly fields: Fields<DelegateFields> = {
     principal: { defaultValue: {} },
@@ -35,12 +35,12 @@ export class Delegates extends BaseDelegation<Delegate> {
     super({ model: Delegate, storeId: 'settings.delegates' });
   }
 
-  /** What somebody may do in the user's Inbox already. */
+  /** A person's present rights on the user's Inbox. */
   getInboxPermissions(principalId: string): api.FolderPermission | null {
     return this.#inboxPermissions.find(({ principal }) => principal?.id === principalId) ?? null;
   }
 
-  /** The order doesn't count. */
+  /** Ignores the order. */
   isChanged(): boolean {
     const textOf = (list: readonly api.OutboundDelagation[]) =>
       JSON.stringify(list.map(({ principal, isInboxRW }) => `${principal?.id} ${isInboxRW}`).sort());

@@ -11,7 +11,7 @@ const LISTENER = 'inboundDelegation';
 
 let instance: InboundDelegation | undefined;
 
-/** The people who have made the user their delegate: read once for the window, and again after every change. */
+/** The people for whom the user may act: read once for the window, and again after every change. */
 export class InboundDelegation extends Source {
   declare readonly events: InboundDelegationEvents;
 
@@ -53,7 +53,7 @@ export class InboundDelegation extends Source {
     return this.#loading !== undefined;
   }
 
-  /** Nothing when the server couldn't say, which the user has been shown; the next call asks again. */
+  /** Undefined after a failure, which the user has been shown; the next call tries again. */
   async load(): Promise<Entries | undefined> {
     return this.#entries ?? (this.#loading ??= this.#ask());
   }

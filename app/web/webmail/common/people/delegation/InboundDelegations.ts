@@ -10,7 +10,7 @@ export interface InboundDelegationFields {
   accepted: boolean;
 }
 
-/** Somebody who has made the user a delegate. */
+/** A person for whom the user may act. */
 export class InboundDelegationModel extends Model<InboundDelegationFields> {
   static override readonly fields: Fields<InboundDelegationFields> = {
     principal: { defaultValue: {} },

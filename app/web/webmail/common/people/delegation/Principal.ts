@@ -22,7 +22,7 @@ export interface PrincipalFields {
 const SORTS_FIRST = ' 0';
 const SORTS_LAST = 'Z'.repeat(17);
 
-/** A user, group, resource or domain of the server: somebody who can be given rights. */
+/** A user, group, resource or domain of the server, to which rights can be given. */
 export class Principal extends Model<PrincipalFields> {
   static override readonly fields: Fields<PrincipalFields> = {
     id: {},

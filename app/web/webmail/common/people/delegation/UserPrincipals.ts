@@ -7,7 +7,7 @@ import { Principal } from './Principal.ts';
 export interface UserPrincipalsOptions {
   /** Only principals of this type are shown. */
   allowedPrincipalType?: api.PrincipalType;
-  /** The id of a principal who is never shown. */
+  /** The id of a principal to leave out. */
   excludeUser?: string;
   autoLoad?: boolean;
 }
@@ -36,7 +36,7 @@ export class UserPrincipals extends Store<Principal> {
     }
   }
 
-  /** Rows that the owner adds when it hears of the load are sorted and filtered with the others. */
+  /** Rows that a listener of the load adds are sorted and filtered with the others. */
   protected override onProxyLoad(operation: Operation<Principal>): void {
     super.onProxyLoad(operation);
     this.applyFilters();

@@ -18,7 +18,7 @@ export interface AddContactEditorConfig extends ComponentConfig {
   /** False by default. */
   allowBlank?: boolean;
   validator?(text: string): Verdict;
-  /** Stands in the empty field. */
+  /** The placeholder. */
   emptyText?: string;
 }
 

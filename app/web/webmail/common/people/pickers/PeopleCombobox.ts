@@ -29,13 +29,13 @@ export interface PeopleFieldEvents<R extends PersonRecord> extends ListFieldEven
 export interface PeopleComboboxConfig extends Omit<ListFieldConfig<string>, 'editable'> {
   /** Remembered addresses have a button that deletes them; true by default. */
   enableRemoval?: boolean;
-  /** Typed text doesn't count as a change. */
+  /** Typed text isn't counted as a change. */
   isNeverDirty?: boolean;
 }
 
 const PHOTO_SIZE = 28;
 
-/** A text field that suggests people; a derived class says where they come from. Its value is the typed text. */
+/** A text field that suggests people; a derived class provides them. Its value is the typed text. */
 export abstract class PeopleField<R extends PersonRecord> extends ListField<string, Suggestion<R>> {
   static override readonly alias: string = 'peoplecombobox';
   static override readonly cls: string = 'field pickerField peopleCombobox';
@@ -65,7 +65,7 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
     return !this.#config.isNeverDirty && !this.isOff && !this.isEmpty();
   }
 
-  /** The text always filters: nobody wants to scroll through all contacts. */
+  /** The list is always filtered by the text: it would be too long to scroll. */
   override query(text: string): void {
     super.query(text.trim());
     this.#wantsSuggestions = this.hasFocus;

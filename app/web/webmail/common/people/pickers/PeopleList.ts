@@ -22,7 +22,7 @@ export interface PeopleListConfig<R extends ListRecord> extends Omit<RowViewConf
   /** Missing: the name, or else the address. */
   detailCellTpl?(row: R, list: PeopleList<R>): Markup;
   actionCellTpl?(row: R, list: PeopleList<R>): Markup;
-  /** What stands under the person. */
+  /** The content under the person. */
   getOtherRowTpl?(row: R, list: PeopleList<R>): Markup;
   /** `plPhoto` alone shows the photo; `noPhoto` beside it the initials, any other class its icon. */
   getPhotoCls?(row: R): string;

@@ -38,7 +38,7 @@ export function getPhotoCls({ record: { data } }: Suggestion): string {
   return hasPhoto(data.mailAddress) ? 'plPhoto' : 'plPhoto noPhoto';
 }
 
-/** The name of a row, and what stands beside it: nothing where that would repeat the name. */
+/** The name of a row, and the text beside it, unless that would repeat the name. */
 export function getNameAndAddress({ displayName, mailAddress = '', type }: UserDetails): [string, string] {
   let name = displayName || mailAddress;
   let address = mailAddress;

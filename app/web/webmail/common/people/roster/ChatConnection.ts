@@ -138,7 +138,7 @@ function withinTimeLimit(isDone: Promise<boolean>): Promise<boolean> {
   });
 }
 
-/** A host may sign on in its own way, and only promises to end when the socket takes calls. */
+/** A host may sign on in its own way, and calls back when the socket can take calls. */
 async function authenticate(xtoken: string): Promise<boolean> {
   const defaultFn = async () => (await api.attempt(api.im.authenticate({ xtoken }))).ok;
   return (await appInterface.authenticateWebSocket({ defaultFn })) !== false;

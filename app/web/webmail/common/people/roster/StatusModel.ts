@@ -9,11 +9,11 @@ export interface StatusFields {
   /** The address in small letters. */
   id: string;
   displayName: string;
-  /** Empty while nobody has said. */
+  /** Empty while it isn't known. */
   status: api.Status | '';
   photoUrl: string;
   unreadCount: number;
-  /** Once true, it stays so while the window lives. */
+  /** Once true, it stays so until the window closes. */
   isRecent: boolean;
   email: string;
   photoCls?: string;
@@ -74,7 +74,7 @@ export class StatusModel extends Model<StatusFields> {
     this.set('unreadCount', 0);
   }
 
-  /** Takes name and photo from the address book. Without a contact there, the server's name counts again. */
+  /** Takes name and photo from the address book. Without a contact there, the server's name is used again. */
   updateFromMailAddressRecord(record: MailAddressModel | undefined): void {
     const { displayName } = this.raw as Partial<StatusFields>; // what the record was made of
     this.set({ displayName: record?.get('displayName') || displayName, photoUrl: record?.get('photoUrl') ?? '' });

@@ -16,7 +16,7 @@ import { asChoice, rememberStatus } from './rememberedStatus.ts';
 import { StatusModel } from './StatusModel.ts';
 
 export interface StatusStoreEvents extends StoreEvents<StatusModel> {
-  /** The number of people with unread messages is another one; muted conversations don't count. */
+  /** All unread messages, not the number of people who sent them; muted conversations are left out. */
   totalUnreadCountChange: [total: number];
   /** A person's number of unread messages has gone up or down. */
   messageReceived: [person: StatusModel];
@@ -87,7 +87,7 @@ export class StatusStore extends Store<StatusModel> {
     return this.#loads.loadDefered(options);
   }
 
-  /** Ends also when the load has failed: `isLoaded` tells. */
+  /** Resolves also when the load has failed: see `isLoaded`. */
   async onLoaded(): Promise<void> {
     await this.load();
   }
@@ -96,7 +96,7 @@ export class StatusStore extends Store<StatusModel> {
     return this.getByEmail(constants.userEmails[0] ?? '');
   }
 
-  /** Of several addresses, the first that is a user's counts. */
+  /** Of several addresses, the first one that belongs to a user. */
   getByEmail(email: string | readonly string[]): StatusModel | undefined {
     for (const address of typeof email === 'string' ? [email] : email) {
       const person = this.getById(address.toLowerCase());
@@ -216,7 +216,7 @@ export class StatusStore extends Store<StatusModel> {
       const person = known ?? this.getByEmail(contacts?.[0] ?? '');
       if (!person) continue;
       person.set('conversation', Object.assign(person.getConversation() ?? {}, entry));
-      // before the count: who hears of a message asks whether the conversation is muted
+      // before the count, because listeners of a message ask whether the conversation is muted
       if (muted !== undefined && muted !== person.get('muted')) {
         isCountDue ||= person.get('unreadCount') !== 0;
         person.set('muted', muted);
@@ -260,7 +260,7 @@ export class StatusStore extends Store<StatusModel> {
     else person.set('status', status);
   }
 
-  /** Has the person drawn anew, though no field tells why. */
+  /** Raises an update without a changed field, so that the person is redrawn. */
   #touch(person: StatusModel): void {
     this.fire('update', this, person, 'edit', []);
   }

@@ -14,7 +14,7 @@ export function asChoice(status: unknown): api.Status | undefined {
   return CHOICES.find((choice) => choice === status);
 }
 
-/** Keeps the user's status for reloads within this login, and tells the host. */
+/** Keeps the user's status for reloads within this login, and reports it to the host. */
 export function rememberStatus(status: api.Status): void {
   viewState().set(SESSION, sessionDigest());
   viewState().set(STATUS, status);
