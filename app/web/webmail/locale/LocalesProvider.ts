@@ -67,14 +67,14 @@ const has12Hours = (code: string) => code === 'en-us' || code === 'en-gb';
 /** Each part is followed by its own character, and the day's name comes last: "2026年12月26日 土曜日". */
 const hasUnits = (code: string) => code === 'ja' || code === 'zh';
 
-/** Knows how dates and times are written for each locale, and which locales the user has chosen. */
+/** The date and time formats of each locale, and the user's choice of locales. */
 export class LocalesProvider {
   readonly #timeLocale: string;
   readonly #dateLocale: string;
   readonly #firstWeekDay: 0 | 1;
   readonly #look: Look;
 
-  /** `detected` is the server's guess, for users who leave the choice to it. */
+  /** `detected`: the server's guess, for users who have chosen none. */
   constructor(settings: RegionalSettings, detected: string, look: Look) {
     this.#look = look;
     let language = settings.langExtension;

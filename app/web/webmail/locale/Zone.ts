@@ -9,7 +9,7 @@ export class Zone {
   readonly #clock: Intl.DateTimeFormat | undefined;
   readonly #fixedOffset: number;
 
-  /** `fixedOffset`, in minutes east of UTC, serves a zone whose name the browser doesn't know. */
+  /** `fixedOffset`, in minutes east of UTC, is used for a zone that the browser doesn't know. */
   constructor(name: string, fixedOffset: number) {
     this.#fixedOffset = fixedOffset;
     this.#clock = clockOf(name);

@@ -11,7 +11,7 @@ const PATIENCE = 3000; // ms; English now is better than the right language too 
  */
 export async function loadLanguage(code: string, address = tableAddress(code)): Promise<string> {
   const table = code !== 'en' && CODES.includes(code) ? await fetchTable(address) : undefined;
-  // a text for several counts needs to know by whose rules
+  // plural forms need a language whose rules they follow
   lib.translation = table ?? lib.translation ?? { t_currentLanguage: 'en' };
   document.documentElement.lang = table ? code : 'en';
   return document.documentElement.lang;
@@ -36,7 +36,7 @@ async function fetchTable(address: string): Promise<TranslationTable | undefined
   }
 }
 
-/** The language that the user has chosen, or the one that the server has found for the browser. */
+/** The user's language, or else the one that the server has detected for the browser. */
 export function languageOf(chosen: unknown, detected: string | undefined): string {
   return typeof chosen === 'string' && chosen && chosen !== 'default' ? chosen : (detected ?? 'en');
 }

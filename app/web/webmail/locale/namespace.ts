@@ -25,7 +25,7 @@ export interface Library {
   t_reportError?(message: string, source: string, line?: string | number, stack?: string): void;
 }
 
-// scripts outside the modules know this object by its name only, so no declaration can type it
+// scripts outside the modules reach this object by its name, so no declaration can type it
 const page = globalThis as { dedov?: { lib?: Library } };
 page.dedov ??= {};
 

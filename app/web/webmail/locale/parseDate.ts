@@ -34,7 +34,7 @@ function read(text: string, format: ReadableFormat): Date | undefined {
 
 const stamp = /^(\d{4})(\d\d)(\d\d)(?:.(\d\d)(\d\d)?(\d\d)?)?/;
 
-/** The server writes the user's wall clock: its digits count, its offset doesn't. */
+/** The server sends the user's wall clock: the digits are used, the offset is ignored. */
 function readStamp(text: string, withSeconds: boolean): Date | undefined {
   const [, year, month, day, hour = 0, minute = 0, second = 0] = stamp.exec(text)?.map(Number) ?? [];
   return year === undefined
@@ -73,7 +73,7 @@ const numbers: Record<string, Letter> = {
   m: { ...month, tightForm: '1[0-2]|0[1-9]' },
   n: month,
   Y: { form: '\\d{4}', read: (taken) => ({ year: Number(taken) }) },
-  // people mean a year of their own life
+  // two digits mean a year between 1951 and 2050
   y: { form: '\\d\\d', read: (taken) => ({ year: Number(taken) + (Number(taken) > 50 ? 1900 : 2000) }) },
   W: ignored('\\d\\d'),
   G: hour(hour24),

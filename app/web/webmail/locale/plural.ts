@@ -10,7 +10,7 @@ const twelveToFourteen = (n: number) => n >= 12 && n <= 14;
 
 const fewTo4 = { singular: isOne, dual: (n: number) => n > 1 && n < 5 };
 
-/** Languages whose forms differ from "one" and "any other count". */
+/** Languages whose plural forms differ from "one" and "any other count". */
 const rules: Record<string, { singular(n: number): boolean; dual(n: number): boolean }> = {
   cs: fewTo4,
   sk: fewTo4,
@@ -20,7 +20,7 @@ const rules: Record<string, { singular(n: number): boolean; dual(n: number): boo
   hr: { singular: endsInOne, dual: (n) => fewOf(n, twelveToFourteen) },
 };
 
-/** The form that a count takes in the language of the table in use. */
+/** The plural form of a count in the language of the present table. */
 export function t_getGrammarCategory(count: number): GrammarCategory {
   const language = currentLanguage();
   const rule = Object.hasOwn(rules, language) ? rules[language] : undefined;

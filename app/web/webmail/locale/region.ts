@@ -10,7 +10,7 @@ export interface RegionOptions {
   now(): Date;
 }
 
-/** How this user writes and counts dates. */
+/** The user's formats of dates and times, and the first day of the week. */
 export interface Region {
   readonly locales: LocalesProvider;
   readonly patterns: DatePatterns;

@@ -6,7 +6,7 @@ import { report } from './report.ts';
 export interface TextOptions {
   /** Values of the placeholders `%1`, `%2` …; a text with a percent sign needs them, if only an empty list. */
   t_args?: readonly (string | number)[];
-  /** The count that chooses among forms, as in "%1 [day|days]". */
+  /** The count that selects the form, as in "%1 [day|days]". */
   t_pluralityBy?: number;
   /** A note for translators. */
   t_comment?: string;

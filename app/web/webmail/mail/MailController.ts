@@ -42,13 +42,13 @@ export interface MailControllerEvents extends SourceEvents {
   mailRead: [mail: MailModel];
 }
 
-/** A selection that nobody has changed for so long is what the user wants to read. */
+/** Milliseconds. After a pause of this length the next selected mail shows without a delay. */
 const SETTLED = 50;
-/** Whoever reads a mail for so long may want to answer it. */
+/** Milliseconds. After reading for so long the user may want to answer. */
 const PREFETCH_COMPOSER_AFTER = 1000;
-/** These answer or continue the shown mail, and stand above it; a new mail has nothing to do with it. */
+/** Actions that write above the shown mail, because they answer or continue it. */
 const INLINE_ACTIONS: readonly unknown[] = ['reply', 'replyall', 'forward', 'fwdasattach', 'edit'];
-/** In a smaller window the reading pane stands below the list, and has no room for the composer. */
+/** Pixels. In a smaller window the reading pane is below the list, and too small for the composer. */
 const ROOM_FOR_INLINE = 900;
 /** With Ctrl. */
 const KEYS: Readonly<Partial<Record<string, string>>> = { m: 'btnNewItem', e: 'btnReply', l: 'btnForward' };
@@ -131,7 +131,7 @@ export class MailController extends ModuleController<MailModel> {
     }
   }
 
-  /** Whoever comes back from another module goes on writing. */
+  /** The focus returns to what was open when the user left the module. */
   override activate(): void {
     super.activate();
     this.after(0, () => layer.front ?? this.composing.part?.writing?.composer.focus()); // the module shows by then
@@ -148,14 +148,14 @@ export class MailController extends ModuleController<MailModel> {
   // --- commands
 
   override onItemClick(command: string | undefined, source: Component): void {
-    // the composer's buttons are heard by its own controller
+    // the composer's own controller handles its buttons
     if (command === undefined || this.viewport.editorPanel.part?.el.contains(source.el)) return;
     if (command === 'btnFullScreen')
       void import('./controller/fullScreen.ts').then((code) => code.toggleFullScreen(this.viewport));
     else if (mailCommands.has(command)) this.#run(command, this.#subjectOf(command), source.el);
   }
 
-  /** While a mail is answered, Print means that one, unless it was chosen in the menu of a row. */
+  /** While a mail is being answered, Print prints that one, unless it was chosen in the menu of a row. */
   #subjectOf(command: string): readonly MailModel[] {
     const source = this.composing.part?.writing?.source;
     return command === 'btnPrint' && source && !this.contextMenu?.record ? [source] : this.getItemListSelection();
@@ -288,7 +288,10 @@ export class MailController extends ModuleController<MailModel> {
     this.#composerPrefetch.start(PREFETCH_COMPOSER_AFTER);
   }
 
-  /** What nobody sees is neither loaded nor marked as read. A narrow window shows a tapped mail all the same. */
+  /**
+   * While the reading pane is hidden, mails are neither loaded nor marked as read. A narrow window shows a tapped mail
+   * all the same.
+   */
   get #isPreviewHidden(): boolean {
     return this.viewport.previewCt.hidden;
   }
@@ -299,7 +302,7 @@ export class MailController extends ModuleController<MailModel> {
     if (!this.composing.part?.writing) this.#typedAhead.begin();
     const end = () => this.#typedAhead.end();
     this.composing.use((composing) => composing.open(place).finally(end));
-    this.composing.load().catch(end); // the page tells of code that doesn't come
+    this.composing.load().catch(end); // the window reports code that can't be loaded
   }
 
   takeTyped(): string {
@@ -373,7 +376,7 @@ export class MailController extends ModuleController<MailModel> {
     this.listen(mailStore, 'datachanged', () => this.setToolbarState());
     this.listen(mailStore, 'load', () => {
       const { itemsSelectedMsg, previewCt } = this.viewport;
-      // opening the folder has overtaken the word that nothing is selected any more
+      // opening the folder has cancelled the pending event of the empty selection
       if (!this.selection.hasSelection() && previewCt.active !== itemsSelectedMsg) this.deferOnListSelectionChanged([]);
     });
     this.listen(mailStore, 'update', () => this.setToolbarState(), { buffer: 1 });

@@ -280,7 +280,8 @@ export class Editor extends RichTextField {
 
   #insertTab(): void {
     this.edit((_, body) => {
-      // the browser types the blank: it replaces the selection, and knows when a blank at the end of a line would vanish
+      // the browser inserts the blank: it replaces the selection, and uses a non-breaking one where a blank would
+      // vanish
       runCommand(body.ownerDocument, 'insertText', ' ');
       const { range, selection } = this.frame;
       if (!range || !isText(range.startContainer) || range.startOffset === 0) return;

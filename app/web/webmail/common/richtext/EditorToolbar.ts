@@ -131,14 +131,14 @@ export class EditorToolbar extends Toolbar {
     this.#editor = editor;
     for (const [action, actionButton] of Object.entries(this.#actions)) {
       actionButton.on('click', () => {
-        // the click has flipped a toggle, but only the editor knows whether the command has had that effect
+        // the click has flipped the toggle, but only the editor knows whether the command had an effect
         if (actionButton.enableToggle) actionButton.toggle();
         editor.applyAction(action as ButtonAction); // the keys of the table
       });
     }
     this.#font.on('select', (_, { value }) => editor.fontName(value));
     this.#size.on('select', (_, { value }) => editor.fontSize(Number(value)));
-    // typing goes on in the text also when a list is closed without a pick
+    // the focus returns to the text also when a list is closed without a choice
     for (const chooser of [this.#font, this.#size]) {
       chooser.on('collapse', () => document.activeElement === chooser.input && editor.focus());
     }

@@ -39,7 +39,7 @@ export class InlineImages {
     this.#editor = editor;
   }
 
-  /** Inserts all files as one undo step, or none and says why. */
+  /** Inserts all files as one undo step, or shows why it can't and inserts none. */
   insertFiles(files: readonly File[]): InsertedImage[] {
     if (!checkFiles(files)) return [];
     const inserted: InsertedImage[] = [];
@@ -65,7 +65,7 @@ export class InlineImages {
       this.#images.set(internalId, { element, preview });
       const caret = range.cloneRange();
       caret.insertNode(block);
-      // without a line below it the next letters would stand beside the picture
+      // or the next letters would be beside the picture
       caret.setStartAfter(block);
       caret.setEnd(block.parentNode ?? body, block.parentNode?.childNodes.length ?? 0);
       if (!caret.toString().trim() && !block.nextElementSibling) block.after(document.createElement('br'));

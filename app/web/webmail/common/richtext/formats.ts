@@ -1,6 +1,6 @@
 import { type Command, commandState, commandValue } from '../../../ui/fields/richText/commands.ts';
 
-/** What holds at the caret. A member is undefined when the browser refuses to say. */
+/** The formats at the caret. A member is undefined when the browser can't say. */
 export interface Format {
   bold?: boolean;
   italic?: boolean;
@@ -30,7 +30,7 @@ export const ACTIONS: Readonly<Record<Action, Command>> = {
 };
 
 const VALUE_ACTIONS: readonly string[] = ['color', 'fontSize', 'fontName', 'indent', 'outdent'];
-/** The largest size in pixels of each step of the scale; all that is larger counts as 6. */
+/** The largest size in pixels of each step of the scale; everything larger is 6. */
 const PIXEL_SIZES = [10, 13, 16, 18, 24];
 
 export function readFormat(doc: Document): Format {

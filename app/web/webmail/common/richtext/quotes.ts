@@ -3,13 +3,13 @@ import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
 /** The class of a quoted message. Drafts of former versions have the sanitizer's prefix in front of it. */
 const QUOTE_CLS = /(?:^|\s)(?:mcnt)*mori(?:\s|$)/;
 
-/** Whether a node stands in a quoted message; what is merely indented doesn't count. */
+/** Whether a node lies in a quoted message; other indented text is no quote. */
 export function isInQuote(node: Node | null | undefined): boolean {
   const quote = elementAt(node)?.closest('blockquote');
   return quote ? QUOTE_CLS.test(quote.className) || isInQuote(quote.parentNode) : false;
 }
 
-/** Cuts everything below the body in two at a range, and returns the empty line that then stands between the halves. */
+/** Splits everything below the body at a range, and returns the empty line between the halves. */
 export function splitQuote(range: Range, body: HTMLElement): HTMLElement | undefined {
   const last = lastNodeAbove(range);
   if (!last) return undefined;

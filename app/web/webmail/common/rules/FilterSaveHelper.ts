@@ -103,7 +103,7 @@ export class FilterSaveHelper extends Source {
       const { description, id, isEnabled } = changed.rule;
       const rule = { id, isEnabled, description, script: text };
       const result = await this.#send(sent, api.Filters.setById({ currentDataStamp: this.#dataStamp, rule }));
-      // the list doesn't tell whether the script has arrived
+      // the list doesn't show whether the script was saved
       return result === 'found' && (await this.#readScript(key, true)) !== text ? 'failed' : result;
     });
   }

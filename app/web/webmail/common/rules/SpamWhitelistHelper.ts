@@ -2,7 +2,7 @@ import * as api from '../../api/api.ts';
 import { attempt } from '../../api/calls/attempt.ts';
 import { inTurns } from './inTurns.ts';
 
-// The record has no data stamp: of two overlapping updates the later would drop the other's addresses.
+// The record has no version: of two overlapping updates the later would drop the other's addresses.
 const inTurn = inTurns();
 
 /** Reads and writes the user's spam settings, one call after another. Errors are shown centrally. */

@@ -11,13 +11,12 @@ export interface SortByFieldEvents extends ButtonEvents {
 
 export interface SortByFieldConfig extends Omit<ButtonConfig, 'menu' | 'tooltip'> {
   menu: SortByFieldMenu;
-  /** Stands before the name of the field in the tooltip, such as "Sort by:". */
+  /** Comes before the name of the field in the tooltip, such as "Sort by:". */
   sortByText: string;
 }
 
 /**
- * The button above or below a list that opens its orders and filters. It says what the user has chosen, sorts nothing
- * itself, and is told the present order without an event.
+ * The button of a list that opens its orders and filters. It only raises events; the present order is set without one.
  */
 export class SortByField extends Button {
   static override readonly alias: string = 'sortByField';
@@ -40,7 +39,7 @@ export class SortByField extends Button {
     this.showSort(item, direction, property);
   }
 
-  /** The field that "date" stands for in the folder shown. */
+  /** Sets the field that "date" means in the shown folder. */
   setSendDateItemValue(value: string): void {
     for (const item of this.menu.items) {
       if (item instanceof SortItem && item.itemId?.startsWith('sendDate')) item.value = value;
@@ -53,7 +52,7 @@ export class SortByField extends Button {
     this.#showFilters();
   }
 
-  /** `property` stands in for the name of an order that the menu doesn't offer. */
+  /** `property`: the name of an order that the menu doesn't offer. */
   protected showSort(item: SortItem | undefined, direction: SortDirection, property = ''): void {
     this.setTooltip(`${this.sortByText} ${item?.text ?? property}`);
     this.el.classList.toggle('asc', direction === 'Asc');

@@ -7,7 +7,7 @@ export interface SortItemConfig extends Omit<MenuItemConfig, 'iconCls' | 'value'
   /** The field of the records. */
   value: string;
   direction?: SortDirection;
-  /** The direction that it takes when it is chosen after another item; missing: that of the other one. */
+  /** Its direction when it is chosen after another item; by default the present one stays. */
   defaultDirection?: SortDirection;
 }
 

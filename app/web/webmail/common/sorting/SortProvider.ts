@@ -14,7 +14,7 @@ export interface FolderSort {
   address?: string;
 }
 
-/** What the provider needs to know of a folder. */
+/** What the provider needs of a folder. */
 export type SortedFolder = Pick<Folder, 'id' | 'isDraftFolder' | 'isSentItems'>;
 export type SortedType = 'FMail' | 'FNote' | 'FContact';
 
@@ -28,8 +28,8 @@ const MAIL_SORTS = {
 } as const satisfies Record<string, Readonly<FolderSort> | object>;
 
 /**
- * Knows in which order each folder is shown, and which quick filters are on there. Only what differs from the usual order
- * is kept, in the user's settings.
+ * The order of each folder's list and its quick filters. Only what differs from the usual order is stored, in the
+ * user's settings.
  */
 export class SortProvider {
   readonly #sorts = new Map<string, FolderSort>();

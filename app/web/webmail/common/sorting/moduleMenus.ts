@@ -34,7 +34,7 @@ export function createContactsSortMenu(): SortByFieldMenu {
   });
 }
 
-/** What the newer look's list of tasks can show; the list marks the present one and hears the clicks. */
+/** The kinds of tasks that the newer look's list can show. The list marks the present one and listens to the clicks. */
 export function createTaskKinds(): MenuItem[] {
   return [
     new MenuItem({ itemId: 'currentTasks', cls: 'currentItem', text: tr('Current Tasks', 'tasks') }),

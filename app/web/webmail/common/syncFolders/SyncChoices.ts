@@ -10,7 +10,7 @@ export const SYNC_METHODS = {
 
 /** How the list reaches the server. Both calls show their own errors. */
 export interface SyncTransport {
-  /** Nothing when the server couldn't say. */
+  /** Undefined after a failure. */
   read(): Promise<readonly SyncFolder[] | undefined>;
   /** `refused` has the indexes of the folders that the server didn't confirm. */
   write(folders: SyncFolder[]): Promise<{ ok: boolean; refused: { has(index: number): boolean } }>;
@@ -69,7 +69,7 @@ export class SyncChoices extends MemoryList<SyncRow> {
     this.loadRecords(rows);
   }
 
-  /** Drops the rows with their changes, and the answer that is on its way. */
+  /** Drops the rows with their changes, and ignores an answer that is still to come. */
   clear(): void {
     this.#read = undefined;
     this.#savedClicks = this.#clicks;

@@ -8,7 +8,7 @@ export interface SyncLine {
   /** Missing for a heading. */
   folder?: SyncFolder;
   name: string;
-  /** Owner and place, where the name alone doesn't say whose folder it is. */
+  /** Owner and place, if the name doesn't make clear whose folder it is. */
   remark: string;
   /** How many folders lie above it. */
   depth: number;
@@ -33,7 +33,7 @@ const DEFAULT_NAMES: Record<string, [shared: () => string, other: () => string] 
   FNote: [trLater('Notes', 'common'), trLater('My notes', 'notes')],
 };
 
-/** The server's folders as lines, each below its parent. Without `loginName` nobody's folders count as the user's own. */
+/** The server's folders as lines, each below its parent. Without `loginName` no folder counts as the user's own. */
 export function syncLines(folders: readonly SyncFolder[], protocol: SyncProtocol, loginName?: string): SyncLine[] {
   const { others, resources } =
     protocol === 'ActiveSync' ? extractResources(folders) : { others: folders, resources: [] };
@@ -61,7 +61,7 @@ export function syncLines(folders: readonly SyncFolder[], protocol: SyncProtocol
   return [...inTreeOrder(others, lineOf), ...heading, ...resources.map((folder) => lineOf(folder, 0))];
 }
 
-/** A folder counts as inside its parent only when that comes earlier in the list. */
+/** A folder is shown inside its parent only if the parent comes earlier in the list. */
 function inTreeOrder(
   folders: readonly SyncFolder[],
   lineOf: (folder: SyncFolder, depth: number) => SyncLine,

@@ -17,7 +17,9 @@ export type { UploadedFile, UploadOutcome };
 /** Exactly one of `success`, `failure` and `abort` runs for each file, and then `callback`. */
 export interface UploadOptions extends QueuedOptions {
   success?(fileUpload: UploadedFile, file: File): void;
-  /** The user has been told, unless the call is `quiet`. A call that was refused for a file's size has no errors. */
+  /**
+   * The user has seen the error, unless the call is `quiet`. A call that was refused for a file's size has no errors.
+   */
   failure?(errors: readonly CallError[], file: File): void;
   /** The run was cancelled before this file had arrived. */
   abort?(file: File): void;
@@ -105,7 +107,7 @@ export class Upload {
         progress: true,
         buttons: 'CANCEL',
         buttonText: { cancel: tr('Cancel upload', 'file') },
-        alwaysOnTop: false, // errors and the request to sign in again stand above it
+        alwaysOnTop: false, // errors and the dialog for a new login are shown above it
         fn: () => this.#queue.cancel(),
       });
     }

@@ -61,7 +61,7 @@ export class UploadQueue extends Source {
   }
 
   async #send({ file, options }: Entry): Promise<UploadOutcome> {
-    const run = this.#run; // a cancel begins another one, which this file must not count in
+    const run = this.#run; // a cancel starts another run, to which this file doesn't belong
     const sizeBefore = run.sizeUploaded;
     const current = new AbortController();
     this.#current = current;

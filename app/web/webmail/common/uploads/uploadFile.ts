@@ -7,7 +7,7 @@ import { tr } from '../../locale/translate.ts';
 
 export type { UploadedFile };
 
-/** How the upload of one file ended. `aborted`: by a cancel, a signal or a logout; there is nothing to tell the user. */
+/** How the upload of one file ended. `aborted`: by a cancel, a signal or a logout; the user needs no message. */
 export type UploadOutcome = { readonly file: File } & (
   | { readonly status: 'uploaded'; readonly fileUpload: UploadedFile }
   | { readonly status: 'failed'; readonly errors: readonly CallError[] }

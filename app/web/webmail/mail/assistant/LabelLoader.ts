@@ -34,7 +34,7 @@ export class LabelLoader extends Source {
     if (this.#isWantedAgain && !batch.signal.aborted) await this.fetchAiLabelsForVisibleEmails();
   }
 
-  /** Fetches what the service knows of one mail; true when that is anything. */
+  /** Loads the service's data of one mail; true when there is any. */
   async fetchAndCacheMetadata(mail: MailModel): Promise<boolean> {
     const data = assistant.cache.getCachedLabels(mail.id);
     if (data) return data.found && data.labels.length > 0;

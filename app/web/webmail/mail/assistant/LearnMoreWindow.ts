@@ -51,7 +51,7 @@ class VideoTile extends Component {
   constructor() {
     super();
     this.own(() => {
-      // a video that is only taken out of the page goes on loading
+      // a video goes on loading even after it was removed from the page
       const video = this.el.querySelector('video');
       video?.pause();
       video?.removeAttribute('src');

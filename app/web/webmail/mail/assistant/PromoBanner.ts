@@ -22,7 +22,7 @@ export class PromoBanner extends Component {
   #isRequesting = false;
   #isConfirmed = false;
 
-  /** `passFocusOn`: where the keyboard goes on when the banner has left. */
+  /** `passFocusOn`: moves the focus when the banner disappears. */
   constructor(passFocusOn: () => void) {
     super({ itemId: 'ostrelPromoBanner', hidden: !shouldShowPromoBanner() });
     this.#passFocusOn = passFocusOn;

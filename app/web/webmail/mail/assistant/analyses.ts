@@ -55,7 +55,7 @@ export function splitSource(source: string): [type: string, content: string] {
   return [type, rest.join(': ')];
 }
 
-/** The labels say what was done, which counts for more than what was recommended. */
+/** The labels show what was done, which comes before what was recommended. */
 function routingOf(labels: Insights['labels'], recommendation: string): { text: string; isNegative: boolean } {
   if (!labels) return { text: recommendation, isNegative: NEGATIVE.test(recommendation) };
   const isRouted = labels.includes('Routed by AI') || labels.includes('Routing Drafted');

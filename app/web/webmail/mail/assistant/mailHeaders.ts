@@ -5,7 +5,7 @@ import type { ServiceMail } from '../../common/assistant/OstrelClient.ts';
 import { textOf } from '../../common/assistant/replies.ts';
 import type { MailModel } from '../data/MailModel.ts';
 
-/** What the assistant's service knows a mail by. The times are as the server wrote them. */
+/** The headers by which the assistant's service identifies a mail. The times are as the server wrote them. */
 export interface MailHeaders {
   id: string;
   messageId?: string;

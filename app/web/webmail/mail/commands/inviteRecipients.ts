@@ -6,7 +6,7 @@ import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 import { createEmailString } from '../data/mailTexts.ts';
 
-/** Opens a new event to which everybody who has to do with the mail is invited, but for the user. */
+/** Opens a new event with the sender and all recipients of the mail as guests, except the user. */
 export function inviteRecipients(mail: MailModel): void {
   const others = MailFromStore.getInstance().filterMyAddresses(getAllRecipients(mail));
   if (others.length > 0) locations.inviteToEvent(others.map(createEmailString).join(','));

@@ -9,7 +9,7 @@ export interface MailHost {
   move(mails: readonly MailModel[], folderId: string): Promise<readonly MailModel[]>;
   markAsSpam(mails: readonly MailModel[]): void;
   markAsNotSpam(mails: readonly MailModel[]): void;
-  /** Beside what a popover for these mails stands: `by` itself is gone if it was an entry of a menu. */
+  /** The element beside which a popover for these mails opens: `by` itself is gone if it was an entry of a menu. */
   anchorOf(mails: readonly MailModel[], by: HTMLElement): HTMLElement;
   /** Puts the focus where the keys go on after a command. */
   focus(): void;

@@ -1,6 +1,6 @@
 import type { MailModel } from '../data/MailModel.ts';
 
-/** Somebody in a mail's header. */
+/** A person in a mail's header. */
 export interface ShownAddress {
   /** Of a mail whose signature is good: a contact made of the address takes the certificate from it. */
   mailId: string;
@@ -8,7 +8,7 @@ export interface ShownAddress {
   displayName: string;
 }
 
-/** For the command `openContactMenu`: whom the clicked element of the header stands for. */
+/** For the command `openContactMenu`: the person of the clicked element in the header. */
 export function shownAddress(mail: MailModel, by: HTMLElement): ShownAddress {
   const { contactname = '', mailaddress = '' } = by.dataset;
   const isTrusted = mail.isSigned() && mail.get('signInfo')?.isValid;

@@ -33,7 +33,7 @@ interface MailState {
   readonly choices: Set<Promise<unknown>>;
   /** Is unchecked only until the store has been unlocked. */
   awaitingUnlock?: MenuItem;
-  /** A choice was taken back, and the user has yet to answer the message that says so. */
+  /** A choice was undone, and the message about that is still open. */
   isTakenBack?: boolean;
 }
 
@@ -124,7 +124,7 @@ export class ComposerSecurity extends Source {
     const isEncrypt = item === this.#encrypt;
     if (!this.#checkPrerequisites(isEncrypt, isAutomatic)) return;
     if (certStoreStatus.isOpened()) return this.#checkCertificate(isAutomatic);
-    // the other item stays: it was chosen while the store was open
+    // the other item keeps its choice, which was made while the store was open
     this.#keepingUnchanged(isAutomatic, () => this.#check(item, false));
     mail.awaitingUnlock = item;
     const isOpened = await messages.askToUnlock(isEncrypt);
@@ -141,7 +141,7 @@ export class ComposerSecurity extends Source {
     return isUsedHttps() && certStoreStatus.isInitialized() && !certStoreStatus.isOpened();
   }
 
-  /** Without a secure connection or a store it takes the choice back, and offers the way to them. */
+  /** Undoes the choice if the connection isn't secure or there is no certificate store, and offers to change that. */
   #checkPrerequisites(isEncrypt: boolean, isAutomatic = false): boolean {
     if (isUsedHttps() && certStoreStatus.isInitialized()) return true;
     this.#uncheckBoth(isAutomatic);
@@ -211,7 +211,7 @@ export class ComposerSecurity extends Source {
     if (this.#encrypt.checked) for (const field of this.#composer.form.addressFields) field.markCertificates();
   }
 
-  /** Whoever has signed the answered mail can get the answer encrypted. */
+  /** The certificate of a signed mail can be used to encrypt the answer. */
   #updateCertificateFromMail(): void {
     const mail = this.#mail;
     const { answered } = mail;

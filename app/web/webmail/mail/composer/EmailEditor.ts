@@ -32,9 +32,12 @@ import { checkAndSend } from './sendChecks.ts';
 import { TypingPause } from './TypingPause.ts';
 import { showLostFiles, showQuotaReached, showWriteFailure } from './writeMessages.ts';
 
-/** Beside the controller's events, those by which `composerFeatures` take part. */
+/** The controller's events, and those for `composerFeatures`. */
 export interface EmailEditorEvents extends ComposerEvents {
-  /** The form has been filled, or emptied by `reset` (`isOpening` is false). What listeners set in it counts as unchanged. */
+  /**
+   * The form has been filled, or emptied by `reset` (`isOpening` is false). Values that listeners set are part of the
+   * unchanged state.
+   */
   fill: [action: EditorAction, source: MailModel | undefined, isOpening: boolean];
   /** A reply has passed all checks, and goes to the server now. */
   sendingreply: [values: MailValues, source: MailModel];
@@ -42,10 +45,10 @@ export interface EmailEditorEvents extends ComposerEvents {
   beforeshowfailure: Question<[failure: WriteFailure]>;
 }
 
-/** Runs when a write's turn has come, and may ask the user. One that answers false has told the user why. */
+/** Runs before a write, and may ask the user. If it returns false, it has shown why. */
 export type WriteCheck = (kind: WriteKind) => Promise<boolean>;
 
-/** All that belongs to one mail. `reset` ends it, so that late answers never reach the next mail. */
+/** The state of one mail. `reset` ends it, so that late answers never reach the next mail. */
 interface OpenMail {
   readonly files: MailFiles;
   readonly uploads: ComposerUploads;
@@ -277,7 +280,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     for (const picture of fillings.signaturePictures(data.body ?? '')) files.addPicture(picture, { kind: 'signature' });
     this.#mail.filling = { action, source };
     this.form.setValues({ ...data, attachments }, data.css ?? source?.get('css'), sender);
-    // its text would be overwritten, or sent in the clear; whoever can decrypt it unlocks the form on `fill`
+    // its text would be overwritten, or sent unencrypted; once it is decrypted, a listener of `fill` unlocks the form
     this.setDisabledFields((action === 'edit' || action === 'asnew') && source?.isEncrypted() === true);
     this.fire('fill', action, source, isOpening);
     writer.accept();

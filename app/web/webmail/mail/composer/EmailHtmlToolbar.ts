@@ -4,7 +4,7 @@ import { html, type Markup } from '../../../ui/render.ts';
 import { EditorToolbar } from '../../common/richtext/EditorToolbar.ts';
 import { tr } from '../../locale/translate.ts';
 
-/** The formatting bar of the composer. At its end it says which protection the mail will get. */
+/** The formatting bar of the composer. At its end it shows how the mail will be protected. */
 export class EmailHtmlToolbar extends EditorToolbar {
   static override readonly alias: string = 'mailhtmleditortoolbar';
 

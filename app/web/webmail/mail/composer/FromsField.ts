@@ -42,7 +42,7 @@ export class FromsField extends ComboBox<Email> {
     this.#follow();
   }
 
-  /** Empty when only the fallback counts. */
+  /** Empty while the fallback is used. */
   get wantedAddress(): string {
     return this.#wanted.address?.toLowerCase() ?? '';
   }
@@ -58,7 +58,7 @@ export class FromsField extends ComboBox<Email> {
     return !this.#isWantedMissing || this.#store.loadInboundDelegations();
   }
 
-  /** Whether mails from this address are sent on somebody's behalf. */
+  /** Whether mails from this address are sent on behalf of another user. */
   useSender(address = ''): boolean {
     return this.#identity(address)?.get('useSender') ?? false;
   }

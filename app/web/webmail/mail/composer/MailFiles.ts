@@ -24,7 +24,7 @@ export interface Recovery {
   lost: MailAttachment[];
 }
 
-/** The server didn't say what it still has. Without errors the client has aborted the request. */
+/** The server's answer doesn't show which files it still has. Without errors the client has aborted the request. */
 export class RecoveryFailure extends Error {
   constructor(readonly errors: readonly CallError[]) {
     super('The server could not be asked for the files of the mail');
@@ -99,7 +99,7 @@ export class MailFiles {
       case 'signature':
         return isListed(await lookup.signatureImages());
       case 'upload': {
-        // without the progress box, which would take the keys from a user who is typing
+        // without the progress box, which would take the focus from a user who is typing
         const { file, targetUser } = origin;
         const outcome = await uploadFile(file, { targetUser, signal, quiet: true });
         if (outcome.status === 'aborted') throw new RecoveryFailure([]);

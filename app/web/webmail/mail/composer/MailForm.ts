@@ -48,7 +48,7 @@ export class MailForm extends Container {
     splitBlockquotes: true,
     preventMark: true,
   });
-  /** Stands in place of the text while the form is locked. */
+  /** Replaces the text while the form is locked. */
   readonly encMailBodyMsg = new Container({ itemId: 'encMailBodyMsg', cls: 'encMailBodyMsg', hidden: true });
 
   readonly #toolbar: EmailEditorToolbar;
@@ -87,7 +87,7 @@ export class MailForm extends Container {
     this.listen(toolbar.menuItemBcc, 'click', addBcc);
   }
 
-  /** Replaces all that the form holds; what `data` lacks is empty, or as the user's settings say. */
+  /** Replaces all values of the form; those missing in `data` are empty, or come from the user's settings. */
   setValues(data: ComposeData, css = '', sender?: WantedSender): void {
     const { attachments = [], bcc = [], body = '', cc = [], notificationTo, requestDSN, subject = '', to = [] } = data;
     const { menuItemConfirmDelivery, menuItemConfirmReading, menuItemHighPriority } = this.#toolbar;
@@ -192,7 +192,7 @@ function addressField(name: string, label: string): MailAddressField {
   return new MailAddressField({ itemId: `${name}Field`, name, label, isPlain: true });
 }
 
-/** A tab stop: there is no other way to the Cc field for those who work by keyboard. */
+/** It can be reached by Tab: without a mouse there is no other way to the Cc field. */
 function rowButton(itemId: string, text: string, tooltip: string): Button {
   return new Button({ itemId, text, tooltip, isFlat: true });
 }

@@ -21,7 +21,7 @@ export interface WrittenForm {
   getValues(): MailValues;
   /** Resolves when no upload is running; false when one of them has left the mail without its file. */
   whenUploaded(): Promise<boolean>;
-  /** Resolves when it is certain from which address the mail comes; false when the server didn't say. */
+  /** Resolves when the sender's address is certain; false after a failure. */
   whenSenderKnown(): Promise<boolean>;
   /** Asked when the write's turn has come. */
   mayWrite(kind: WriteKind): Promise<boolean>;
@@ -37,19 +37,22 @@ export interface WriteFailure {
 
 export interface MailWriterEvents extends SourceEvents {
   saved: [draft: MailModel, notice: SaveNotice, kind: WriteKind];
-  /** `noCopy` says why there is no copy in Sent Items. */
+  /** `noCopy`: why there is no copy in Sent Items. */
   sent: [mail: MailModel, noCopy: CallError | undefined];
   sendingchange: [isSending: boolean];
   failed: [failure: WriteFailure];
-  /** The server has lost these for good. Raised once for each, before the write goes on without them. */
+  /**
+   * The server no longer has these files, and they can't be uploaded again. Raised once for each, before the write
+   * continues without them.
+   */
   lost: [files: readonly MailAttachment[]];
 }
 
 type Written = WriteAnswer & { mail: MailModel; values: MailValues };
 
 /**
- * Saves and sends one mail. Writes run one at a time; each takes the form as it is when its turn has come, and after a
- * save exactly that snapshot counts as unchanged.
+ * Saves and sends one mail. Writes run one at a time; each takes a snapshot of the form when it starts, and after a
+ * save exactly that snapshot is the unchanged state.
  */
 export class MailWriter extends Source {
   declare readonly events: MailWriterEvents;
@@ -65,7 +68,7 @@ export class MailWriter extends Source {
   readonly #autosaveTimer = this.timer(() => this.autosave());
   #isAutosaveRunning = false;
   #draft: MailModel | undefined;
-  /** What counts as unchanged; missing while it is unknown what the server holds. */
+  /** The unchanged state; undefined while it isn't known what the server has stored. */
   #baseline: MailValues | undefined;
   #lastWrite: Promise<unknown> = Promise.resolve();
   #pending = 0;
@@ -198,7 +201,7 @@ export class MailWriter extends Source {
     mail.setId(id);
     mail.set('folderId', folderIdFromItemId(id));
     this.#draft = mail;
-    // an identity that arrives after this save is a change: the draft has the other address
+    // an identity that is loaded after this save is a change: the draft has the other address
     this.#baseline = { ...values, wantedFrom: values.from.address?.toLowerCase() ?? '' };
     changeDistributor.fireChangeItemsModified([id]);
     this.fire('saved', mail, { isAutosave, isNew }, kind);
@@ -221,7 +224,10 @@ export class MailWriter extends Source {
     this.fire('sent', mail, noCopy);
   }
 
-  /** When the server misses something, mends that and repeats the write once. Nothing when there is no more to tell. */
+  /**
+   * If the server lacks something, provides that and repeats the write once. Undefined when the user has been told
+   * already, or needs no message.
+   */
   async #write(kind: WriteKind): Promise<Written | undefined> {
     const first = await this.#request(kind);
     if (!this.#isOpen) return undefined;

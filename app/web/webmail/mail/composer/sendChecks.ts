@@ -3,7 +3,7 @@ import { tr } from '../../locale/translate.ts';
 import type { MailForm } from './MailForm.ts';
 import { refuseLostFiles } from './writeMessages.ts';
 
-/** Runs `send` if the mail is fit to leave; otherwise says what is wrong, and leads the caret there. */
+/** Runs `send` if the mail is complete; otherwise shows the error and moves the caret there. */
 export function checkAndSend(form: MailForm, send: () => void): void {
   form.commitAddresses();
   const invalid = form.addressFields.find((field) => !field.isValid());

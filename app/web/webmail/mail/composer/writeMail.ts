@@ -74,7 +74,7 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
   return { errors, uncertain, aborted, fileIds, response };
 }
 
-/** Answers to a mail that is sent on somebody's behalf go to that mailbox. */
+/** Answers to a mail that is sent on behalf of another user go to that user's mailbox. */
 function replyToOf({ from, sender }: Pick<MailValues, 'from' | 'sender'>): Email[] {
   if (sender.address && sender.address !== from.address) return [from];
   const address = settings.get('userDetails.replyToAddress');

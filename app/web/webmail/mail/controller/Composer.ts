@@ -39,7 +39,7 @@ export interface Composer extends Container, Editor<MailModel> {
   /** The mailbox that takes the uploads. */
   setFolderOwnerEmail(address: string): void;
 
-  /** Puts text where the caret stands after a filling, as if it were typed there. */
+  /** Inserts text at the caret of the newly filled form, as if it were typed there. */
   typeText(text: string): void;
 
   /** Also true while files are being uploaded, and for text whose save hasn't been answered yet. */

@@ -18,7 +18,7 @@ import type { ComposerPlace } from './composerPlaces.ts';
 import { type Filling, fillingFrom, loadFilling } from './composerRoutes.ts';
 import { DraftCount } from './DraftCount.ts';
 
-/** The window in which the composer stands. */
+/** The window around the composer. */
 export interface ComposerHost {
   readonly composer: LazyPart<Composer>;
   /** Is covered while a mail is loaded for the composer. */
@@ -52,7 +52,7 @@ export interface ComposerControllerEvents extends SourceEvents {
   command: [itemId: string, writing: Writing];
 }
 
-/** A save may be overtaken by typing; after so many the user is evidently still writing. */
+/** While the user goes on typing, a save is soon outdated; after so many it isn't repeated. */
 const MOST_SAVES = 3;
 
 /** Opens the composer for the locations that name it, and guards every way out of it; the same in both kinds of window. */
@@ -172,7 +172,7 @@ export class ComposerController extends Source {
     this.#wanted = undefined;
   }
 
-  // --- the way out
+  // --- leaving
 
   /** However many ways out the user tries at once, there is one question. */
   #mayLeave(): Promise<boolean> {
@@ -235,7 +235,7 @@ export class ComposerController extends Source {
     }
   }
 
-  // --- what the composer tells
+  // --- events of the composer
 
   #hear(writing: Writing | undefined): void {
     for (const stop of this.#hearing.splice(0)) stop();
@@ -243,7 +243,7 @@ export class ComposerController extends Source {
     this.#hearing.push(
       this.listen(writing.composer, 'mailsave', (draft, notice) => this.#saved(writing, draft, notice)),
       this.listen(writing.composer, 'mailsent', (mail) => this.#sent(writing, mail)),
-      // not within the event: the refill listens anew, and would hear the same event for ever
+      // asynchronously: `refill` adds the listener again, which would then get the same event
       this.listen(writing.composer, 'sourcechange', (source) => queueMicrotask(() => this.refill(source))),
     );
   }

@@ -29,7 +29,10 @@ export class FirstMail extends Source {
     );
   }
 
-  /** Before the list loads a folder. A selected mail is soon marked as read, and nobody wants to have opened spam. */
+  /**
+   * Call it before the list loads a folder. A selected mail is soon marked as read, and spam should never open by
+   * itself.
+   */
   setFolder(folder: Folder | undefined): void {
     this.#selection.setShowFirst(this.#isWanted && !folder?.isSpamFolder());
   }

@@ -39,7 +39,7 @@ export class ListOrder extends Source {
     const { sortByDate, sortByField } = this.#list.pager;
     sortByField?.setSort({ property, direction });
     sortByDate?.setSort({ property, direction }, true);
-    mailWrites.enforceSend(); // the server sorts by the marks that it knows
+    mailWrites.enforceSend(); // the server sorts by the marks that it has
     this.#willLoad();
     void this.#mails.loadSorted(property, direction);
     this.#remember({ property, direction });

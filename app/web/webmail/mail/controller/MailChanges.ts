@@ -94,7 +94,7 @@ export class MailChanges extends Source {
         // something happened elsewhere
       } else if (!isModification(type)) isOld ||= mail === undefined;
       else if (ORDERS_OF_MARKS.includes(mails.sorters[0]?.property)) isOld = true;
-      // the word of a moment ago may be outdated by now, so the server is asked for what it has
+      // the notice may be outdated by now, so the present state is read
       else if (mail && !(type === 'chtReadFlagChanged' && mail.isUnread() === Boolean(messageUnread))) {
         changed.add(itemId);
       }
@@ -104,7 +104,7 @@ export class MailChanges extends Source {
     else void this.#refresh(changed);
   }
 
-  /** This word of the changes is the only one: if the server can't say more now, the list is asked for. */
+  /** The server sends this notice only once, so if the mails can't be read now, the whole list is loaded again. */
   async #refresh(ids: ReadonlySet<string>): Promise<void> {
     const key = this.#mails.listKey;
     if (!(await refreshMails(ids)) && !this.#mails.destroyed && key === this.#mails.listKey)

@@ -88,7 +88,10 @@ export class MailMoves {
     if (next.length !== selected.length || next.some((mail) => !selected.includes(mail))) this.#selection.select(next);
   }
 
-  /** Without a folder the mails are deleted. Unread ones count where they go at once, and back if the server refuses. */
+  /**
+   * Without a folder the mails are deleted. Unread mails are added to the target's count at once, and subtracted if the
+   * server refuses.
+   */
   async #send(mails: readonly MailModel[], folderId?: string): Promise<readonly MailModel[]> {
     if (mails.length === 0) return [];
     const unread = new Map(mails.filter((mail) => mail.isUnread()).map((mail) => [mail, mail.folderId ?? '']));
@@ -108,12 +111,14 @@ export class MailMoves {
     const staying = await (folderId === undefined
       ? this.#store.remove(mails)
       : this.#store.moveToFolder(mails, folderId));
-    // on its way to the trash a mail was marked as read, which may have worked
+    // a mail is marked as read before it goes to the trash, and that may have worked
     takeBack(changesBy(staying.filter((mail) => unread.has(mail) && mail.isUnread())), countedAt);
     return staying;
   }
 
-  /** The rows stay until the server has moved the mails, because only it knows that other trash. */
+  /**
+   * The rows stay until the server has moved the mails, because the client doesn't know the trash of the other mailbox.
+   */
   async #sendToTrashOf(owner: string, mails: readonly MailModel[]): Promise<void> {
     const ids = mails.map(({ id }) => id);
     const { refused } = await sendTransfer(
@@ -126,7 +131,7 @@ export class MailMoves {
   }
 }
 
-/** The mails by the address of the colleague to whom they belong. Public mails are like the user's own: without one. */
+/** The mails by the address of the mailbox's owner. Public mails and the user's own have none. */
 function byOwner(mails: readonly MailModel[]): Map<string | undefined, MailModel[]> {
   const folders = getFolders();
   const own = folders.getById(folders.getDeletedItemsId() ?? '')?.emailAddress.toLowerCase();

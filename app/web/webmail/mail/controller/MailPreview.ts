@@ -8,11 +8,11 @@ import type { EmailPreview } from '../reading/EmailPreview.ts';
 const REFRESH_DELAY = 50;
 
 /**
- * Brings mails into a reading view: loads them, drops answers that nobody waits for any more, and marks as read what the
- * user has had before them for a while.
+ * Shows mails in a reading view: loads them, drops outdated answers, and marks a mail as read after the user has seen
+ * it for a while.
  */
 export class MailPreview {
-  /** Shown, or on its way. */
+  /** The mail that is shown or being loaded. */
   #wanted: MailModel | undefined;
   #toBeMarked: MailModel | undefined;
   readonly #refresh = new Timer(() => undefined);
@@ -26,7 +26,7 @@ export class MailPreview {
     this.#failed = failed;
   }
 
-  /** Shows a mail. One that has been read before shows at once, and then follows what the server says. */
+  /** Shows a mail. One that was loaded before shows at once, and is then updated from the server. */
   async show(mail: MailModel): Promise<void> {
     if (mail === this.#wanted) return;
     this.#wanted = mail;
@@ -40,14 +40,14 @@ export class MailPreview {
     view?.showLoading();
     const [{ successful }, shown] = await Promise.all([mail.load(), this.#view.loadMasked()]).catch((error) => {
       if (mail === this.#wanted) this.#giveUp();
-      throw error; // the window tells of code that doesn't come
+      throw error; // the window reports code that can't be loaded
     });
     if (mail !== this.#wanted) return;
     if (successful) this.#put(shown, mail);
     else this.#giveUp();
   }
 
-  /** Nothing is to be read; what was shown long enough still counts as read. */
+  /** Shows no mail; one that was shown long enough is still marked as read. */
   clear(): void {
     this.#wanted = undefined;
     this.#refresh.cancel();

@@ -38,7 +38,7 @@ export class ModuleComposer extends ComposerController {
       takeTyped: () => module.takeTyped(),
       hide: () => {
         module.hideEditor();
-        // whoever comes back to the last place, as after a failed logout, mustn't find the mail opened again
+        // returning to the last place, as after a failed logout, mustn't open the mail again
         if (locator.get('/mail/').length > 0) locator.go({ module: module.viewport.moduleId });
         this.#refreshDrafts();
       },
@@ -79,7 +79,9 @@ export class ModuleComposer extends ComposerController {
     }
   }
 
-  /** False holds the way out back until the user has decided about the mail, which is brought into sight for that. */
+  /**
+   * If there is unsaved work, shows the mail, asks, and returns false; `goOn` runs when the user has decided to leave.
+   */
   #holdBack(goOn: () => void, stay?: () => void): boolean {
     if (!this.hasUnsavedWork) return true;
     this.after(0, async () => {

@@ -16,7 +16,7 @@ export class TypedAhead {
     input.className = 'aloud';
     input.autocomplete = 'off';
     input.tabIndex = -1;
-    // the box that tells why no composer comes gives the focus back to this field
+    // the message that the composer couldn't be loaded returns the focus to this field
     input.addEventListener('focus', () => this.#isAwaited || leave());
     input.addEventListener('blur', () => this.#isAwaited || input.remove());
   }

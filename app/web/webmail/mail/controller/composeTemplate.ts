@@ -20,10 +20,13 @@ const MAILTO_FIELDS: readonly MailtoField[] = [
   { name: 'body', isMultiLine: true },
 ];
 
-/** Stands between texts that were joined into one mail. */
+/** Between texts that were joined into one mail. */
 export const DIVIDER = '\n<br/><br/><hr/><br/><br/>\n';
 
-/** What a new mail starts with, from the part after "mail/compose". Anybody can write that: none of it becomes markup. */
+/**
+ * The initial values of a new mail, from the part after "mail/compose". Any link can contain them, so none becomes
+ * markup.
+ */
 export function composeTemplate(part = ''): ComposeData {
   const [, kind, rest] = /^(subject|compose|mailto|body):(.+)$/s.exec(part) ?? [];
   switch (kind) {

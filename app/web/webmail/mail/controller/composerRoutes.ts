@@ -22,7 +22,7 @@ export interface Filling {
   fill(composer: Composer): void;
 }
 
-/** Loads what a location names; nothing when that has failed, of which the user has been told. */
+/** Loads the mail of a composer address; undefined after a failure, which the user has been shown. */
 export async function loadFilling({ action, param }: ComposerPlace): Promise<Filling | undefined> {
   if (action === 'compose') return newMail(composeTemplate(param));
   if (!param) return newMail({});
@@ -36,7 +36,7 @@ export async function loadFilling({ action, param }: ComposerPlace): Promise<Fil
   const mail = MailModel.byId(param);
   // since it was read, a draft's text can have changed, and an encrypted one can have been locked away
   if ((mail.isDraft() || mail.isEncrypted() || !isLoaded(mail)) && !(await mail.load()).successful) return undefined;
-  // the folder decides on the sender's address; a shared one may still be on its way
+  // the sender's address depends on the folder; a shared one may not be loaded yet
   if (mail.folderId && !getFolders().getById(mail.folderId)) await getFolders().load();
   return fillingFrom(mail, action);
 }

@@ -5,7 +5,10 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Writing } from './ComposerController.ts';
 
-/** The name of a window whose draft is a new mail that was only saved on its way there; a name outlasts reloads. */
+/**
+ * The name of a window for a new mail that was saved as a draft only to open there. Unlike variables, it outlasts a
+ * reload.
+ */
 export const newMailWindowName = (draftId: string) => `mail-new-${encodeComponent(draftId)}`;
 
 /** Continues the mail in a window of its own, which opens within the click; true when the composer here can close. */

@@ -4,7 +4,7 @@ import type { MailboxStats } from '../list/MailboxStats.ts';
 
 const HOUR = 3_600_000;
 
-/** Fills the box that tells how full the mailbox is. When the server doesn't say it, it is asked again in an hour. */
+/** Fills the box with the mailbox's quota. After a failure it asks again in an hour. */
 export function showQuota(box: MailboxStats): void {
   const ask = async () => {
     const { ok, result } = await attempt(Session.getQuotaInformation());

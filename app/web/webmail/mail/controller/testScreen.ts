@@ -122,7 +122,7 @@ export class TestScreen {
     this.dispatch.mockClear();
   }
 
-  /** Lets time go by, and everybody do what is due. */
+  /** Advances the clock, and runs what is due. */
   async pass(milliseconds: number): Promise<void> {
     await vi.advanceTimersByTimeAsync(milliseconds);
   }
@@ -154,7 +154,7 @@ export class TestScreen {
     return view?.el.checkVisibility() ? view.getModel()?.id : undefined;
   }
 
-  /** What the open message box says. */
+  /** The text of the open message box. */
   get message(): string {
     return document.querySelector('.messageBox:not([hidden]) .msgText')?.textContent?.trim() ?? '';
   }

@@ -5,7 +5,7 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailToolbarState } from '../list/MailToolbarState.ts';
 
-/** What toolbar and context menu need to know of the mails that a command would concern. */
+/** The state of the mails that toolbar and context menu need. */
 export function toolbarStateOf(mails: readonly MailModel[]): MailToolbarState {
   const some = (is: (mail: MailModel) => boolean) => mails.some(is);
   return {

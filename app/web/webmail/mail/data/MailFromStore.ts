@@ -38,8 +38,8 @@ export function setDelegationSource(load: DelegationSource): void {
 }
 
 /**
- * The addresses from which the user may write: the preferred one first, then the other own ones, then the mailboxes of
- * people for whom the user acts.
+ * The addresses from which the user may write: the preferred one first, then the user's others, then those of people
+ * for whom the user acts.
  */
 export class MailFromStore extends ListStore<SenderIdentity> {
   static getInstance(): MailFromStore {
@@ -62,7 +62,7 @@ export class MailFromStore extends ListStore<SenderIdentity> {
     else void this.loadInboundDelegations();
   }
 
-  /** False when the server didn't say, which the user has been shown. */
+  /** False after a failure, which the user has been shown. */
   async loadInboundDelegations(): Promise<boolean> {
     const delegations = await loadDelegations();
     if (delegations && !this.destroyed) this.#addDelegations(delegations);

@@ -124,7 +124,7 @@ export class MailModel extends Model<MailFields> {
 
   // --- reading
 
-  /** Reads the whole mail. The promise never fails: the operation tells how it ended. */
+  /** Reads the whole mail. The promise never rejects: the operation says how it ended. */
   async load(options: OperationOptions = {}): Promise<Operation<MailModel>> {
     const operation = new Operation<MailModel>('read', [], { ...options, id: this.id });
     await new Promise<void>((resolve) => void MailModel.proxy.doRequest(operation, () => resolve(), this));

@@ -84,7 +84,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   #selection: MailSelection = { folderIds: [constants.baseFolders.inbox] };
   /** The selected mail: a reload requests the page that holds it. */
   #selectedId: string | undefined;
-  /** The key of the query that the present records belong to. */
+  /** The key of the query that gave the present records. */
   #shownKey = '';
   #wanted: Operation<MailModel> | undefined;
   #rowsBefore = 0;
@@ -123,7 +123,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
 
   // --- what is shown
 
-  /** Opens a folder at its first page, or at the page that holds a mail. Ends a search; quick filters count. */
+  /** Opens a folder at its first page, or at the page that holds a mail. Ends a search; quick filters stay on. */
   setFolder(folder: Folder, sorter?: Sorter<MailModel>, mailId?: string): Promise<Operation<MailModel>> {
     this.folder = folder;
     if (sorter?.property) this.setSorter(sorter.property, sorter.direction);
@@ -178,7 +178,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     this.searchText = searchText;
   }
 
-  /** The terms that belong to the search, not to the folder. */
+  /** The terms of the search, without the folder's quick filters. */
   getSearchTerms(): [name: string, term: string][] {
     return [...this.queryFilters].filter(([name]) => !FOLDER_FILTERS.has(name));
   }
@@ -335,7 +335,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     const key = keyOf(this.#selection);
     const isOther = key !== this.#shownKey;
     this.#shownKey = key;
-    // mails of one folder mustn't stand under the name of another
+    // or the mails of the previous folder would be shown under the new name
     if (!successful && isOther) this.removeAll();
     if (!successful || !resultSet) {
       if (isOther) this.totalCount = 0;
@@ -373,7 +373,8 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   // --- moving and deleting
 
   /**
-   * Moves mails. Gives those that the server refused, so that the caller can correct the unread counts it has adjusted.
+   * Moves mails. Returns those that the server refused, so that the caller can correct the unread counts it has
+   * adjusted.
    */
   moveToFolder(mails: readonly MailModel[], folderId: string): Promise<readonly MailModel[]> {
     const folders = getFolders();

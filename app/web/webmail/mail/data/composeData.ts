@@ -14,7 +14,7 @@ export type ComposeData = Partial<MailFields>;
 
 type Recipients = Record<'to' | 'cc' | 'bcc', Email[]>;
 
-/** Who gets the answer to a mail, and from which of the user's addresses it comes. */
+/** The recipients of the answer to a mail, and the address of the user from which it is sent. */
 export function getReplyAddress(mail: MailModel, replyAll: boolean): Recipients & { from: Email } {
   const recipients: Recipients = { to: [], cc: [], bcc: [] };
   const taken = new Set<string>();

@@ -16,10 +16,10 @@ export interface WriteOutcome {
   hasErrors(code: number): boolean;
 }
 
-/** Sends a write of several mails. A mail that is gone counts as done and is not reported, unless it was to be copied. */
+/** Sends a write of several mails. A mail that no longer exists is no error, unless it was to be copied. */
 export async function sendWrite<M extends Write>(method: M, params: Params<M>): Promise<WriteOutcome> {
   const quiet = method === 'Mails.copy' ? [] : [ErrorCodeNoSuchEntity];
-  // the method's own parameters, which the compiler can't tell apart here
+  // the compiler can't see that these are the method's own parameters
   const { result, errors, refused, aborted } = await attempt(
     callMethod<Write>(method, params as Params<Write>, { quiet }),
   );

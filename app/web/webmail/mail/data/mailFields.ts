@@ -39,7 +39,7 @@ export interface MailFields {
   externalImages: boolean;
   from: Email;
   to: readonly Email[];
-  /** Who sent it on behalf of `from`. */
+  /** The user who sent it on behalf of `from`. */
   sender: Email;
   encrypt: boolean;
   sign: boolean;

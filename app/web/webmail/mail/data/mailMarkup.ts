@@ -21,7 +21,7 @@ export function formatEmail(email: Email = {}, isDetail = false, cssClass = ''):
     : html`<span class=${cls}>${shownAddress}</span>`;
   if (!isDetail) return first;
   const second = environment.look === 'older' ? `<${address}>` : address;
-  // the blank also counts where the text is copied or read aloud
+  // the blank is needed when the text is copied or read aloud
   const detail = name && address ? html`<span class="detail"> ${second}</span>` : nothing;
   const data = name ? address : shownAddress;
   return html`<span class="clickable" role="button" tabindex="0" data-mailaddress=${data} data-contactname=${name}>${first}${detail}</span>`;

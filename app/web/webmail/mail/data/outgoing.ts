@@ -42,7 +42,7 @@ function formatForSend(body: string, css: string): string {
   return `<html><head>${style}</head><body>${body}</body></html>`;
 }
 
-/** What may stand around an address: the quotes of attributes and of style rules, also of rules inside attributes. */
+/** The characters around an address: the quotes of attributes and of style rules, also of rules inside attributes. */
 const BRACKETS = [
   ['"', '"'],
   ["'", "'"],

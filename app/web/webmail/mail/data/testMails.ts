@@ -9,7 +9,7 @@ import { getFolders } from '../../common/folders/data/startFolders.ts';
 
 /** The window's own connection, signed in on a server of the test's own. */
 export class MailUser {
-  /** Codes of the errors that the user was told of. */
+  /** Codes of the errors shown to the user. */
   readonly told: (number | undefined)[] = [];
 
   #folders = 0;
@@ -37,7 +37,7 @@ export class MailUser {
     return folder;
   }
 
-  /** A new folder whose mails are called "001", "002" and so on; in `unread` ones nobody has looked yet. */
+  /** A new folder with mails named "001", "002" and so on; `unread` ones are new. */
   async folderOf(count: number, marks: api.Mail = {}): Promise<Folder> {
     const inbox = this.folder('FSubInbox');
     const { write } = getFolders();
@@ -63,7 +63,7 @@ export class MailUser {
       .map(({ method, params }) => [method, params]);
   }
 
-  /** From now on `sent` tells what is new. */
+  /** From now on `sent` lists only later calls. */
   async mark(): Promise<void> {
     const { list } = await side(this.server, 'log');
     this.#seen = list.at(-1)?.number ?? 0;

@@ -30,7 +30,7 @@ export class FolderPanel extends FolderTree {
     this.texts.DELETE_FOLDER_BUTTONS = { yes: tr('Delete ', 'folders'), no: tr('Cancel', 'common') };
   }
 
-  /** Moves a folder into another one, where it stays in sight; in the trash it counts as deleted. */
+  /** Moves a folder into another one and scrolls to it; moving it to the trash is a deletion. */
   async moveFolder(folder: Folder, target: Folder): Promise<void> {
     const view = this.getView();
     view.showLoading();
@@ -43,7 +43,7 @@ export class FolderPanel extends FolderTree {
     view.hideLoading();
   }
 
-  /** True when the folder has gone; when the server refuses, it stands where it was. */
+  /** True when the folder was moved; after a refusal it is in its former place. */
   async moveToTrash(folder: Folder): Promise<boolean> {
     const { id } = folder;
     const { selection } = this.getView();
@@ -52,7 +52,7 @@ export class FolderPanel extends FolderTree {
     const { successful } = await this.store.folders.write.moveToTrash(folder);
     if (!successful) return false;
     const [selected] = this.getSelection();
-    // nobody wants to go on in a deleted folder that the closed trash hides
+    // the selected folder is now hidden in the closed trash, so another one has to be selected
     const isHidden = selected && node && isWithin(selected, node) && !this.store.getById(selected.id);
     if (isHidden && next) selection.select(next);
     this.fire('folderdeleted', id);

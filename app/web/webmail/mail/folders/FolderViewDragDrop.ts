@@ -6,10 +6,10 @@ import type { FolderTreeView } from '../../common/folders/panel/FolderTreeView.t
 import { tr } from '../../locale/translate.ts';
 import { canTakeFolder, canTakeMails } from './mailDrops.ts';
 
-/** Drags from the mail list and from the folders themselves belong to it. */
+/** Accepts drags from the mail list and of folders. */
 export const FOLDER_VIEW_DRAG_GROUP = 'FolderViewDragGroup';
 
-/** Moves mail folders by dragging, and takes mails. The view tells what was dropped; a controller carries it out. */
+/** Drag and drop of mail folders, and of mails onto folders. Drops only raise events; a controller carries them out. */
 export class FolderViewDragDrop extends AbstractFolderViewDragDrop {
   protected override readonly dragZone;
   protected override readonly dropZone;

@@ -26,14 +26,14 @@ export class MailFolderController extends Controller implements LaunchedControll
     this.control({
       'mailfolderpanel wmtreeview': {
         folderDrop: ({ records: [dragged], view }, target) => {
-          const panel = view.owner as FolderPanel; // the view stands in it
+          const panel = view.owner as FolderPanel; // the view is part of the panel
           void panel.moveFolder(dragged.folder, target.folder);
         },
       },
     });
   }
 
-  /** `silent`: the mails are about to go, so nobody needs to follow. */
+  /** `silent`: no notice for the other views, because the mails are about to be deleted. */
   async markAllAsRead(panel: FolderPanel, { folder }: FolderNode, silent = false): Promise<void> {
     if (!(await attempt(Mails.setAllSeen({ folderId: folder.id }))).ok) return;
     if (!silent) panel.fire('localmarkallasread', folder.id);

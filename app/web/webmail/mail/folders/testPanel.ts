@@ -22,7 +22,7 @@ export const OWN = () => [
   folder('Pears', 1),
 ];
 
-/** The panel in the page, over a server that answers as the test says. */
+/** The panel in the page, with a server whose answers the test sets. */
 export class TestPanel {
   readonly server = new FakeServer()
     .on('Folders.get', () => ({ list: this.own }))
@@ -54,12 +54,12 @@ export class TestPanel {
     return test;
   }
 
-  /** Lets time go by, and everybody do what is due. */
+  /** Advances the clock, and runs what is due. */
   async pass(milliseconds: number): Promise<void> {
     await vi.advanceTimersByTimeAsync(milliseconds);
   }
 
-  /** From now on the server says no to these calls. */
+  /** From now on the server refuses these calls. */
   refuse(method: 'Folders.create' | 'Folders.set' | 'Folders.moveByType' | 'Mails.get', code = 1234): void {
     this.server.on(method, () => {
       throw Object.assign(new Error('Taken.'), { code });
@@ -133,7 +133,7 @@ export class TestPanel {
     on.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   }
 
-  /** What the open message box says. */
+  /** The text of the open message box. */
   get message(): string {
     return document.querySelector('.messageBox:not([hidden]) .msgText')?.textContent?.trim() ?? '';
   }

@@ -29,7 +29,7 @@ export interface MailListPanel extends AbstractItemList<MailModel> {
   getSelectionModel(): MailRowSelectionModel;
   /** Opens a folder in its own order; a mail can be named whose page is to be shown. */
   setFolder(folder: Folder, mailId?: string): void;
-  /** What stands in the list while it has no rows. */
+  /** The text of the list while it has no rows. */
   setEmptyText(text?: string): void;
   /** The fields of the columns that are hidden now. */
   getHiddenColumnIds?(): string[];
@@ -54,7 +54,7 @@ export function setUpMailList(list: MailListPanel, store: MailStore): void {
 
   list.listen(store, 'beforeloadrestofpage', () => view.blockRefresh(true));
   list.listen(store, 'afterloadrestofpage', () => view.blockRefresh(false));
-  const proxy = MailModel.proxy as MailProxy; // the record class says no more of it than all do
+  const proxy = MailModel.proxy as MailProxy; // the type of the record class doesn't name its own proxy
   list.listen(proxy, 'exception', (_, response, operation) => showFailure(view, store, response, operation));
 }
 
@@ -79,7 +79,7 @@ export function applyFolderOrder(pager: PagingToolbar, store: MailStore, folder:
   return sort;
 }
 
-/** A folder that is busy says so in the list only; whatever else goes wrong is told by the window as well. */
+/** A busy folder is reported in the list only; other errors are also shown by the window. */
 function showFailure(view: MailListView, store: MailStore, response: CallResponse, { action, id }: Operation): void {
   const isList = (action === 'read' && id === undefined) || action === 'readPage';
   if (!isList) return;

@@ -20,6 +20,6 @@ export class MailRowSelectionModel extends RowSelectionModel<MailModel> {
     return this.showFirst;
   }
 
-  /** Nobody writes mails in this list: those that come in leave the selection alone. */
+  /** No mail is created in this list by the user, so new ones leave the selection alone. */
   protected override onStoreAdd(): void {}
 }

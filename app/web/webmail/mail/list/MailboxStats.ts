@@ -6,7 +6,7 @@ import { bytesToBestUnits } from '../../frame/utils/sizes.ts';
 import { tr } from '../../locale/translate.ts';
 import './MailboxStats.css';
 
-/** How full the mailbox is, below the folders. Nothing shows until somebody has asked the server. */
+/** The mailbox's quota, below the folders. Hidden until the server has been asked. */
 export class MailboxStats extends Component {
   static override readonly alias: string = 'mailboxstats';
   static override readonly cls: string = 'mailboxStats';

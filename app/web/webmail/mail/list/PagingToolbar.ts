@@ -22,7 +22,7 @@ export interface PagingToolbarConfig {
   emptyMsg?: string;
 }
 
-/** Says which part of a folder is shown, and leads to the others. A click on the numbers offers all pages. */
+/** Shows which part of a folder is on screen, and turns the pages. A click on the numbers offers all pages. */
 export class PagingToolbar extends Pager {
   static override readonly alias: string = 'mailpagingtoolbar';
   static override readonly cls: string = 'pager mailListPagingToolbar';

@@ -4,7 +4,7 @@ import { type SortDirection, sortProvider } from '../../common/sorting/SortProvi
 import { tr } from '../../locale/translate.ts';
 import { createMailDateMenu } from './sortMenus.ts';
 
-/** Says in a word which mails stand on top, and lets the user turn the list round. */
+/** Shows whether the newest or the oldest mails come first, and lets the user reverse the order. */
 export class SortByDate extends SortByField {
   static override readonly alias: string = 'sortByDate';
 

@@ -4,7 +4,7 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailListPanel } from './MailListPanel.ts';
 import { SimpleMailList } from './SimpleMailList.ts';
 
-/** Where the reading pane stands, and the list that goes with that. It holds for the life of the window. */
+/** The place of the reading pane, and the list for it. It stays the same until the window closes. */
 export interface MailLayout {
   position: PreviewPosition;
   createList(): MailListPanel;
@@ -12,7 +12,7 @@ export interface MailLayout {
 
 export const COMPACT_LAYOUT: MailLayout = { position: 'right', createList: () => new SimpleMailList() };
 
-/** The layout that the user has chosen. The code of the columns is fetched only for those who have them. */
+/** The layout that the user has chosen. The code of the list in columns is loaded only for those who have it. */
 export async function loadMailLayout(): Promise<MailLayout> {
   const place = settings.get('webmail.emailPreviewPlace');
   if (place === 'right' || narrow.isOn) return COMPACT_LAYOUT;

@@ -16,7 +16,7 @@ import { formatColorClass, formatSubject } from '../data/mailTexts.ts';
 export interface RowFields {
   date: MailDateField;
   correspondent: 'from' | 'to';
-  /** The first words of the mail stand below its subject. */
+  /** The first words of the mail are shown below its subject. */
   hasText: boolean;
   /** A chip at the end of the row's last line, in the newer look. */
   label?(mail: MailModel): Markup;
@@ -27,7 +27,7 @@ export function mailRow(mail: MailModel, fields: RowFields): TemplateResult {
   return environment.look === 'newer' ? newerRow(mail, fields) : olderRow(mail, fields);
 }
 
-/** What icons and type say of a mail, for those who hear its row; the small things themselves are hidden from them. */
+/** Icons and type of a mail in words, for screen readers; the small icons themselves are hidden from them. */
 export function spokenMarks(mail: MailModel): Markup {
   const marks = [
     mail.isUnread() && tr('Unread', 'mail', { t_comment: "the mail hasn't been read" }),
@@ -97,7 +97,10 @@ function date(mail: MailModel, { date }: RowFields): Markup {
 
 const icon = (cls: string) => html`<span class="icon ${cls}"></span>`;
 
-/** Tells read from unread, and changes it. In the older look it also tells what has become of a read mail. */
+/**
+ * The dot that shows whether a mail is read, and changes it. In the older look it also shows whether a read mail was
+ * answered or forwarded.
+ */
 export function bead(mail: MailModel, mark = ''): Markup {
   const title = mail.isSeen() ? tr('Mark as Unread', 'mail') : tr('Mark as Read', 'mail');
   return html`<div class="bead ${mark}" title=${title} aria-hidden="true">

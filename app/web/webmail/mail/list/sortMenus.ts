@@ -8,7 +8,7 @@ export interface MailSortMenuEvents extends SortMenuEvents {
   switchaddress: [menu: MailSortMenu, address: Address];
 }
 
-/** A menu of the mail list's pager, which also knows which address the rows show. */
+/** A menu of the mail list's pager, which also sets which address the rows show. */
 export class MailSortMenu extends SortByFieldMenu {
   static override readonly alias: string = 'sortbyfieldmenumail';
   declare readonly events: MailSortMenuEvents;
@@ -45,7 +45,7 @@ export class MailSortMenu extends SortByFieldMenu {
 export function createMailSortMenu(): MailSortMenu {
   return new MailSortMenu({
     items: [
-      // each folder says which date it goes by
+      // each folder has its own date for sorting
       new SortItem({ itemId: 'sendDate', text: tr('Date', 'mail'), value: 'sendDate' }),
       new SortItem({ text: tr('Subject', 'mail'), value: 'subject' }),
       new SortItem({ text: tr('Size', 'mail'), value: 'size' }),

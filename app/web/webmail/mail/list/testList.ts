@@ -40,7 +40,7 @@ export class TestList {
     await this.pass(1);
   }
 
-  /** Lets time go by, and everybody do what is due. */
+  /** Advances the clock, and runs what is due. */
   async pass(milliseconds: number): Promise<void> {
     await vi.advanceTimersByTimeAsync(milliseconds);
   }

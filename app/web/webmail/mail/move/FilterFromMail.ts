@@ -72,7 +72,7 @@ export class FilterFromMail extends FloatingPanel {
     if (host.keepOpen) this.own(host.keepOpen());
   }
 
-  /** Rules can't move mails into somebody else's mailbox. */
+  /** Rules can't move mails into another user's mailbox. */
   #followTarget(): void {
     const isShared = this.#picker.target?.folder.t_isPlaceSubscribed() ?? false;
     if (isShared) this.#moveFuture.setValue(false);
@@ -108,7 +108,7 @@ export class FilterFromMail extends FloatingPanel {
       const result = await filterSaveHelper.addFirst(rule);
       if (result === 'saved') statusNotifier.notify(tr('Future messages will be moved', 'Filters'));
       if (result !== 'failed') this.close();
-      await moving; // the next press must know which mails have stayed
+      await moving; // the next press needs to know which mails couldn't be moved
     } finally {
       this.#saving.hide();
       release?.();

@@ -3,7 +3,7 @@ import { MailModel } from '../data/MailModel.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
 import { type PrintData, printDataOf, writePrintDocument } from './printDocument.ts';
 
-/** Loads a mail and hands it to the window; false when it can't be loaded, of which the user has been told. */
+/** Loads a mail and prints it in the window; false after a failure, which the user has been shown. */
 export async function printMail(itemId: string, opened: Window): Promise<boolean> {
   startSanitizer();
   const mail = MailModel.byId(itemId);

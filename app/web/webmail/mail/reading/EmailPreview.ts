@@ -26,7 +26,7 @@ import { newerHeader, olderHeader } from './messageHeader.ts';
 import { ReadingSlot } from './ReadingSlot.ts';
 import { Recipients } from './Recipients.ts';
 
-/** Below these the parts of a mail stand in another way, in pixels. */
+/** Pixels. In a narrower view the parts of a mail are arranged in another way. */
 const NARROW = 480;
 const LOW = 460;
 
@@ -182,7 +182,7 @@ export class EmailPreview extends SingleView<MailModel> {
     if (isOther && environment.isInWindow) this.body.el.focus({ preventScroll: true, focusVisible: false });
   }
 
-  /** No container query asks for the size: in such a container browsers take minutes to count the items of a long list. */
+  /** In place of a container query: in such a container browsers take minutes to count the items of a long list. */
   #fitInto(width: number, height: number): void {
     const { classList, style } = this.el;
     style.setProperty('--pane-width', `${width}px`);
@@ -238,7 +238,7 @@ export class EmailPreview extends SingleView<MailModel> {
     };
     if (own[command]) own[command]();
     else this.fire('itemcommand', command, mail, by);
-    // the mail has left; only the menu's user goes on reading
+    // the mail is gone, so the view closes, unless the command came from the context menu
     if ((command === 'junk' || command === 'btnRemoveItem') && by.closest('.col')) this.fire('back', this);
   }
 

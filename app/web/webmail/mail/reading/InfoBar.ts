@@ -8,7 +8,7 @@ import type { MailModel } from '../data/MailModel.ts';
 import { fillPlaces, PLACES } from './markupText.ts';
 import { sendReadReceipt } from './readReceipt.ts';
 
-/** Something that the mail wants to know from its reader. */
+/** A question about the shown mail. */
 interface Question {
   icon: IconName;
   text: Markup;
@@ -17,7 +17,10 @@ interface Question {
   dismiss(): unknown;
 }
 
-/** Asks one thing at a time about the shown mail: whether its pictures may load, whether its sender may know. */
+/**
+ * Shows one question at a time about the shown mail: whether its pictures may load, whether its sender gets a read
+ * receipt.
+ */
 export class InfoBar extends Component {
   static override readonly alias: string = 'mailinfobar';
   static override readonly cls: string = 'infobar';

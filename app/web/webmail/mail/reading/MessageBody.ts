@@ -18,11 +18,11 @@ import { PictureGuard } from './PictureGuard.ts';
 
 const STYLE_SHEET_ID = 'email-preview-css';
 const DEFAULT_FONT_SIZE = '13px';
-/** Below it nobody reads with pleasure; the rest is for scrolling. */
+/** Smaller text can't be read; what then doesn't fit is scrolled. */
 const SMALLEST_ZOOM = 0.6;
 /**
- * The text of a mail in an element that it can't leave: what the sender's styles do ends at its edges, and clicks in it
- * know links and pictures only.
+ * The text of a mail in an element that it can't leave: the sender's styles end at its edges, and clicks in it work on
+ * links and pictures only.
  */
 export class MessageBody extends Component {
   static override readonly alias: string = 'messagebody';
@@ -155,7 +155,7 @@ export class MessageBody extends Component {
     if (!(target instanceof Element) || this.#followOwnPart(event)) return;
     const link = target.closest('a, area');
     if (link?.classList.contains('mailto')) {
-      if (!mailCommands.has('btnNewItem')) return; // the browser knows a program for it
+      if (!mailCommands.has('btnNewItem')) return; // the browser opens the user's mail program
       event.preventDefault();
       locations.mailto((link.getAttribute('href') ?? '').slice('mailto:'.length));
     } else if (target instanceof HTMLImageElement && !link && this.el.classList.contains('imgPreviewHandler')) {
@@ -163,7 +163,7 @@ export class MessageBody extends Component {
     }
   }
 
-  /** A link to a place in the message scrolls there, whichever button was pressed: elsewhere it means nothing. */
+  /** A link to a place in the message scrolls there, whichever button was pressed: it leads to no page. */
   #followOwnPart(event: MouseEvent): boolean {
     const link = event.target instanceof Element ? event.target.closest('a, area') : null;
     if (!link || !scrollToPart(this.el, link)) return false;

@@ -18,7 +18,7 @@ const FIELDS = Object.keys(LABELS) as Field[];
 const MOST_IN_LINE = 40;
 /** So many can be drawn without a wait; each further click brings more. */
 const MOST_AT_ONCE = 500;
-/** Room for the button that tells how many more there are. */
+/** Pixels, for the button with the number of hidden recipients. */
 const BUTTON_WIDTH = 90;
 
 /** To whom a mail went: a line for each field, which unfolds when there are more people than fit. */
@@ -84,7 +84,7 @@ export class Recipients extends Component {
     this.#fold();
   }
 
-  /** Draws whoever might fit, looks how many do, and takes the others out again. */
+  /** Draws the recipients that might fit, measures them, and removes those that don't. */
   #fold(): void {
     this.#fitting = {};
     this.update();

@@ -87,7 +87,7 @@ function photo(mail: MailModel): Markup {
   </div>`;
 }
 
-/** The author, and the sender when somebody else has sent the mail for them. */
+/** The author, and the sender if another user has sent the mail for them. */
 function from(mail: MailModel): Markup {
   const author = mail.get('from');
   const sender = mail.get('sender');

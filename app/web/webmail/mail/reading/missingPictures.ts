@@ -13,18 +13,19 @@ const PLACING = Object.entries({
   visibility: 'visible',
   opacity: '1',
 });
-/** Smaller pictures are spacers, or only count their readers. */
+/** Pixels. Smaller pictures are spacers or trackers. */
 const SMALLEST = 12;
 /** Letters that differ less from their ground, in each channel, can't be read. */
 const FAINTEST = 60;
 
-/** Puts a stand-in where a picture would be that is held back or didn't come. The letter stands in the page. */
+/** Replaces pictures that are held back or couldn't be loaded. The letter must be in the page. */
 export function replaceMissingPictures(
   letter: HTMLElement,
   pictures = [...letter.querySelectorAll<HTMLImageElement>('img:not([src])')],
 ): void {
   if (pictures.length === 0) return;
-  // without a layout, styles tell what the sender asked for ("100%", "auto"), not the size of an empty picture
+  // while the element has a layout, the computed styles of an empty picture are its size, not what the sender asked for
+  // ("100%", "auto")
   letter.hidden = true;
   // with such a text browsers take a missing picture for a word, and forget its size
   const texts = pictures.map(({ alt }) => alt);

@@ -37,12 +37,12 @@ function markTextless(letter: HTMLElement): void {
     element.toggleAttribute('data-textless', true);
     element.style.lineHeight = '0'; // also against a `font` in the mail's own styles
   }
-  // where the mail says `inherit`, lines of text would fall onto each other
+  // where the mail says `inherit`, lines of text would overlap
   const collapsed = normal.filter((element) => !element.hasAttribute('data-textless') && hasLineHeight(element, '0px'));
   for (const element of collapsed) element.style.setProperty('line-height', 'normal', 'important');
 }
 
-/** Text and empty lines take their height from the element in which they stand. */
+/** Text and empty lines take their height from the element around them. */
 function needsOwnLine(element: Element): boolean {
   return [...element.childNodes].some((node) =>
     node instanceof Text ? TEXT.test(node.data) : node.nodeName === 'BR' && !endsText(node),

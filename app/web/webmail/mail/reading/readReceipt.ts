@@ -5,7 +5,7 @@ import { MailFromStore } from '../data/MailFromStore.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { createEmailsString, formatSubject } from '../data/mailTexts.ts';
 
-/** Tells the sender that the mail has been read; true when the server has taken the message. */
+/** Sends the read receipt; true when the server has accepted it. */
 export async function sendReadReceipt(mail: MailModel): Promise<boolean> {
   const { successful } = await createReceipt(mail).save();
   return successful;

@@ -6,7 +6,7 @@ import type { EmailPreview } from './EmailPreview.ts';
 /** `instead` hides the text of the mail; of several parts that fit there, the first shows. */
 export type SlotName = 'above' | 'instead' | 'below';
 
-/** Hears of the shown mail whenever the view draws it, also after a change of the same mail. */
+/** Gets the shown mail whenever the view draws it, also after a change of the same mail. */
 export type SlotView = Component & { setMail(mail: MailModel): void };
 
 /** What a feature shows in the reading view. */

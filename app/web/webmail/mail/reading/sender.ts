@@ -13,7 +13,7 @@ export function senderOf({ address = '', name = '' }: Email): Person {
     : contactRenderer.getRenderRecord({ address, name: shownText(name) });
 }
 
-/** Of several contacts with the address the one whose name says most, else the first. */
+/** Of several contacts with the address, the one with the fullest name, else the first. */
 export function nameInContacts(contacts: Iterable<ContactNames>): string | undefined {
   let found: ContactNames | undefined;
   let most = -1;

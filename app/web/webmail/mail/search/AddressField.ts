@@ -34,7 +34,7 @@ class AddressHints extends Hints {
   }
 }
 
-/** A sender or a recipient, picked from the user's contacts. A text that was only typed doesn't count. */
+/** A sender or a recipient, chosen from the user's contacts. Text that was only typed is ignored. */
 export class AddressField extends Component {
   static override readonly alias: string = 'addressfield';
   static override readonly cls: string = 'addressSearchField';

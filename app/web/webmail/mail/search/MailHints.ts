@@ -26,7 +26,7 @@ export class MailHints extends Hints {
   readonly panel: FilterPanel | undefined;
 
   readonly #host: MailHintsHost;
-  /** The search is on its way to the folder that was picked in the panel. */
+  /** The folder chosen in the panel is being opened for the search. */
   #isMoving = false;
 
   constructor(host: MailHintsHost) {
@@ -98,7 +98,7 @@ export class MailHints extends Hints {
   #setTerm(name: string, term: string | undefined): void {
     const { queryFilters } = this.#host.mails;
     if (queryFilters.get(name) === term) return;
-    queryFilters.delete(name); // terms stand in the order in which they were last set
+    queryFilters.delete(name); // deleted first, because the terms are in the order in which they were last set
     if (term) queryFilters.set(name, term);
     this.quicksearch?.fire('refinesearch');
   }

@@ -53,7 +53,9 @@ export function searchRow(text: string): HintRecord {
   return { category: '', display: tr('Search for "%1"', 'common', { t_args: [text] }), search: true };
 }
 
-/** A group has no address, and is searched by its name. With a `target` the row belongs to the box's own hints. */
+/**
+ * A group has no address, and is searched by its name. With a `target` the row is one of the search box's own hints.
+ */
 export function personRow(person: MailAddressModel, target?: string): HintRecord {
   const name = person.get('displayName')?.trim() ?? '';
   const address = person.get('mailAddress');
@@ -65,7 +67,7 @@ export function personRow(person: MailAddressModel, target?: string): HintRecord
   };
 }
 
-/** Sizes and spans of time for a number; for any other text the places in which it may stand. */
+/** Sizes and time spans for a number; for any other text the fields in which it may occur. */
 export function targetRows(text: string): HintRecord[] {
   const category = tr('Search in', 'search', { t_comment: 'heading: sender, recipients or subject' });
   const row = (display: string, search: SearchRecord): HintRecord => ({ category, display, search });

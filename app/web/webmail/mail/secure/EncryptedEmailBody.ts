@@ -75,7 +75,7 @@ export class EncryptedEmailBody extends Component {
     this.requestUpdate();
   }
 
-  /** The card stays as it is meanwhile: the mail would say that there is no key. */
+  /** The card isn't updated meanwhile: for the moment the mail would report a missing key. */
   async #readAnew(mail: MailModel): Promise<void> {
     this.#mask.show();
     const isRead = await readAnew(mail);

@@ -6,7 +6,10 @@ import { createOwnContact } from '../../common/people/cache/ownContacts.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 
-/** The recipient who has signed a mail. A broken signature names nobody: a forger would get later mails encrypted for himself. */
+/**
+ * The recipient who has signed a mail. A broken signature is ignored: a forger would get later mails encrypted for
+ * himself.
+ */
 export function findSigner(source: MailModel, recipients: readonly Email[]): Email | undefined {
   const { cert, isSigned, isValid } = source.get('signInfo') ?? {};
   const certificate = new Certificate(cert);

@@ -17,7 +17,10 @@ export const canDecrypt = (): boolean => isUsedHttps() && certStoreStatus.isOpen
 export const isDecrypted = (mail: MailModel): boolean =>
   canDecrypt() && mail.get('encryptInfo')?.result === 'DecryptSuccesful';
 
-/** Whether a mail was read with the store as it is now. Otherwise its "no key" may only mean that the store was locked. */
+/**
+ * Whether a mail was read with the present status of the certificate store. Otherwise its "no key" may only mean that
+ * the store was locked.
+ */
 export function isCurrent(mail: MailModel): boolean {
   const read = reads.get(mail);
   return read?.revision === certStoreStatus.revision && read.hasSucceeded;

@@ -8,7 +8,7 @@ export type MessageKind = 'INCOMMING_ITEMS' | 'OWN_ITEMS' | 'EDIT_AS_NEW';
 export type InfoAction =
   'loginsecurelyclick' | 'gotocertstore' | 'opencertstore' | 'opencertstoreoldpwd' | 'decryptemail';
 
-/** What stands in place of an encrypted mail's text. */
+/** The content in place of an encrypted mail's text. */
 export interface InfoBody {
   title: string;
   text: string;
@@ -24,7 +24,7 @@ export interface InfoSituation {
   status: string | undefined;
 }
 
-/** Says what stands between the user and the text, and offers the next step. */
+/** Shows why the text can't be read, and offers the next step. */
 export function getEncryptedMailInfoBody({ encryptInfo, from, isSecure, kind, status }: InfoSituation): InfoBody {
   const texts = textsFor(kind, from.name || from.address || '');
   const title = tr('Message cannot be displayed', 'secureMessages');

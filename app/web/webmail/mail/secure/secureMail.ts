@@ -2,7 +2,7 @@ import { forOneMail, type MailCommands } from '../commands/mailCommands.ts';
 import type { ComposerFeature } from '../composer/composerFeatures.ts';
 import type { ReadingPart } from '../reading/readingSlots.ts';
 
-/** Opens an empty popover for a certificate beside an element, or closes the one that this element has opened. */
+/** Opens an empty popover for a certificate beside an element, or closes the one that is open there. */
 export async function toggleCertificatePanel(by: HTMLElement) {
   const { CertificateDetailsDialog } = await import('../../common/certificates/CertificateDetailsDialog.ts');
   return CertificateDetailsDialog.toggleBy(by);

@@ -49,13 +49,13 @@ export class WindowReader extends Source {
     this.listen(this.#store, 'removeDone', () => this.fire('removeDone'));
   }
 
-  /** Loads a mail without showing it; nothing when that has failed, of which the user has been told. */
+  /** Loads a mail without showing it; undefined after a failure, which the user has been shown. */
   async load(id: string): Promise<MailModel | undefined> {
     const mail = MailModel.byId(id);
     return (await mail.load()).successful ? mail : undefined;
   }
 
-  /** Whoever opens a window for a mail reads it, whatever the settings say about the reading pane. */
+  /** A mail in a window of its own is always shown, whatever the setting for the reading pane. */
   show(mail: MailModel | undefined): void {
     this.#menu?.hide();
     if (mail) this.view.setData(mail, true);
@@ -81,7 +81,7 @@ export class WindowReader extends Source {
   }
 
   #run(command: string, by: HTMLElement): void {
-    // a mail that is on its way to another folder is in the store no more
+    // a mail that is being moved has left the store
     if (!mailCommands.has(command) || this.#store.getCount() === 0) return;
     this.#host.focus();
     mailCommands.run(command, this.#mails, by, this.#host);

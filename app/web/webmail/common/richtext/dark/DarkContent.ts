@@ -44,7 +44,7 @@ interface Colors {
   /** The same on white paper. */
   paperText: Rgb;
   paperBackground: Rgb;
-  /** Stands on a picture, whose colours are unknown. */
+  /** On a picture, whose colours are unknown. */
   isExempt: boolean;
   changes?: Recoloring;
 }

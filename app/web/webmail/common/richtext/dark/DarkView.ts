@@ -72,7 +72,7 @@ export class DarkView extends Source {
     this.#host.adapted?.();
   }
 
-  /** Translates a text colour that the browser reports for a place into the one that the text really has. */
+  /** Turns a text colour as the browser reports it at a node into the text's original colour. */
   getOriginalColor(shown: string, node: Node): string {
     const element = elementAt(node);
     if (!this.#isDarkPage || !element || getComputedStyle(element).color !== shown) return shown;

@@ -4,7 +4,7 @@ export const PAGE_BACKGROUND: Rgb = { r: 45, g: 45, b: 45 };
 export const PAGE_TEXT: Rgb = { r: 224, g: 224, b: 224 };
 /** What WCAG asks of body text. */
 export const MIN_TEXT_CONTRAST = 4.5;
-/** Backgrounds and borders above this luminance count as light. */
+/** Backgrounds and borders above this luminance are light. */
 export const LIGHT_BACKGROUND = 0.4;
 /** The luminance that the least light of the light backgrounds gets. */
 export const DARK_BACKGROUND_MAX = 0.09;
@@ -54,7 +54,7 @@ export function toLuminance(color: Rgb, target: number): Rgb {
   return { ...hslToRgb(hue, saturation, (low + high) / 2), a: color.a ?? 1 };
 }
 
-/** White becomes the page, and the less light a background is, the more it stands out from it. Dark ones stay. */
+/** White becomes the colour of the page, and a darker background contrasts more with it. Dark ones stay. */
 export function mapBackground(color: Rgb): Rgb {
   const own = luminance(color);
   if (own <= LIGHT_BACKGROUND) return color;

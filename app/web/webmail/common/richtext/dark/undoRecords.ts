@@ -39,7 +39,7 @@ export function applyColors(element: HTMLElement, colors: Recoloring, cache: App
   cache.set(key, [record.applied ?? '', text]);
 }
 
-/** Puts back what the record on an element says; a property that was edited since keeps its new value. */
+/** Undoes the recorded changes of an element's styles; a property that was edited since keeps its new value. */
 export function restoreElement(element: HTMLElement): void {
   const text = element.getAttribute(RECORD_ATTRIBUTE);
   if (text === null) return;

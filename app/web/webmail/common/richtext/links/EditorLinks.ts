@@ -42,7 +42,7 @@ export class EditorLinks extends Source {
     this.#linkEditor.showByRect(this.#onPage(rect));
   }
 
-  /** The text that they belong to is gone. */
+  /** The text with the link is gone. */
   close(): void {
     this.#linkEditor?.hide();
     this.#tooltip?.hide();
@@ -77,7 +77,7 @@ export class EditorLinks extends Source {
 
   #onPage(rect: SelectionRect): SelectionRect {
     const { height, left, top } = this.#editor.frame.el.getBoundingClientRect();
-    // of a long selection only what can be seen counts
+    // of a long selection only the visible part is used
     return rect.setSize(undefined, Math.max(0, Math.min(rect.height, height - rect.top))).add(left, top);
   }
 }

@@ -21,7 +21,7 @@ class LocationField extends TextField {
   }
 }
 
-/** The popover in which the location of a link is typed. It only tells what the user wants. */
+/** The popover with the address of a link. It only raises events. */
 export class LinkEditor extends FloatingPanel {
   static override readonly alias: string = 'linkeditor';
   static override readonly cls: string = 'panel floatingPanel linkEditor';

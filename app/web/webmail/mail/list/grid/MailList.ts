@@ -37,7 +37,7 @@ export class MailList extends Grid<MailModel> implements MailListPanel {
     super({
       itemId: 'mailList',
       columns: itemsInline ? inlineColumns() : compactColumns(shownAddress),
-      // by index, since the rows of a virtual list stand in the page in any order
+      // by index, because the rows of a virtual list are in the page in any order
       rows: (row) => new MailListView(store, { row, rowCls: (_, index) => `mailGridRow${index % 2 ? ' stripe' : ''}` }),
       hideHeaders: !itemsInline,
       stateId,
