@@ -32,8 +32,8 @@ import { getStoredViewType, storeViewType, storeWeekCount } from './screen/viewS
 import { CalendarSearchStore } from './search/CalendarSearchStore.ts';
 
 /**
- * Joins the parts of the calendar. Each of them has its own state; this class holds the control map, which says whose
- * event leads to what.
+ * Joins the parts of the calendar. Each of them has its own state; this class holds the control map, which leads each
+ * event to its handler.
  */
 export class CalendarController extends ModuleFrameController {
   declare viewport: Calendar;

@@ -25,7 +25,7 @@ export interface HighlightDays {
 /** The length of a new timed event, in minutes. */
 export const DEFAULT_EVENT_LENGTH = 60;
 
-/** Where weeks begin on Sunday, a Sunday belongs to the week of the next day. */
+/** Where weeks begin on Sunday, a Sunday has the week number of the next day. */
 export function weekNumberOf(day: Date): number {
   return weekOfYear(environment.firstWeekday === 0 && day.getDay() === 0 ? addDays(day, 1) : day);
 }

@@ -77,7 +77,7 @@ export class TestCalendar {
     this.commands = new EventFlows(context, this.loader, { feature: editor, prompts });
   }
 
-  /** A call of another client: Anna's unless somebody else is named. */
+  /** A call from another client; by default as Anna. */
   elsewhere(method: string, params: object, user = 'anna.berg') {
     return side(this.user.server, 'as', { user, method, params });
   }

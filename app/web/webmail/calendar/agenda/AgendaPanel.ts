@@ -125,7 +125,7 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
     if (returned && this.getSelection().every((row) => row.id === this.#firstListed(heirs)?.id)) {
       this.view.selection.select(returned, false, true);
     }
-    // the other rows of a series leave with the answer, and are drawn after it
+    // the other rows of the series are removed when the answer arrives, and drawn after that
     this.after(0, () => this.#heirs === heirs && (this.#heirs = []));
   }
 

@@ -12,7 +12,7 @@ export interface AgendaRangesEvents extends SourceEvents {
   answered: [isComplete: boolean];
 }
 
-/** What the ranges need to know of the list on screen. */
+/** What the ranges need from the list on screen. */
 export interface AgendaView {
   /** So many rows can be seen at most. */
   readonly rowCapacity: number;
@@ -41,7 +41,7 @@ export class AgendaRanges extends Source implements AgendaDays {
   readonly #context: Pick<CalendarContext, 'store' | 'navigation'>;
   /** Its days are those that have been answered; they stay through a reload. */
   readonly #rows: AgendaRows;
-  /** Days count from their request on. */
+  /** The days that have been requested, even if their answer is still to come. */
   #loaded: DateRange | undefined;
   readonly #pending = new Set<DateRange>();
   /** What has been asked for of each calendar that is being reloaded by itself. */

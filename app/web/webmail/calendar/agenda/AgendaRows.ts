@@ -22,7 +22,7 @@ export class AgendaRows extends Source implements ListData<Occurrence> {
 
   readonly #context: Pick<CalendarContext, 'store' | 'calendars'>;
   #days: DateRange | undefined;
-  /** Missing after a change, until somebody asks. */
+  /** Undefined after a change; computed at the next use. */
   #rows: readonly AgendaRow[] | undefined = [];
   #places = new Map<string, number>();
   #isRefreshDue = false;

@@ -32,7 +32,7 @@ export class AgendaScroller extends Source {
   /** The first day has been chosen by navigation, and stays at the top until the user moves the list. */
   #isPinned = false;
 
-  /** It has to hear of new rows before the view does. */
+  /** Create it before the view's listeners, because it has to run before them when rows change. */
   constructor(view: RowView<Occurrence>, rows: AgendaRows) {
     super();
     this.#view = view;
@@ -86,7 +86,9 @@ export class AgendaScroller extends Source {
     return row && startOfDay(new Date(row.time));
   }
 
-  /** The view keeps its top row by itself, unless that has gone or moved, or the list stands at its very top. */
+  /**
+   * The view keeps its top row by itself, unless that is gone or was moved, or the list is scrolled to the very top.
+   */
   #choosePivot(): void {
     const [rows, view, firstDay] = [this.#rows, this.#view, this.#firstDay];
     const top = this.#drawn[view.getVisibleRange().first];

@@ -15,7 +15,7 @@ import { labelEntry, NEUTRAL_COLOR } from '../views/box/boxColors.ts';
 import './agendaRow.css';
 
 const DAY_PART_ICONS = { firstChild: 'toNextDay', child: 'fromPrevDayToNextDay', parent: 'fromPrevDay', '': '' };
-/** From here on a travel time is told in hours. Minutes. */
+/** Minutes. Longer travel times are shown in hours. */
 const LONG_TRAVEL = 180;
 
 export function groupTitle(day: Date, marksToday = true): Markup {
@@ -32,7 +32,7 @@ export function groupTitle(day: Date, marksToday = true): Markup {
 
 function titlePart(day: Date, part: string): Markup {
   const cls = /[dj]/.test(part) ? 'day' : part === 'D' ? 'weekday' : part.includes('Y') ? 'year' : '';
-  // the days stand below each other, so all have two digits; what sets off the year is its color
+  // the days are below each other, so all have two digits; the year is set off by its colour, not by a comma
   return html`<span class=${cls}>${formatDate(day, part.replace(/^j/, 'd').replace(',', ''))}</span> `;
 }
 

@@ -6,7 +6,7 @@ import type { DateRange } from '../data/times.ts';
 const earlier = (one: Date, other: Date) => (one < other ? one : other);
 const later = (one: Date, other: Date) => (one > other ? one : other);
 
-/** Both ends count as inside. */
+/** Both ends are inclusive. */
 export function holds(outer: DateRange | undefined, inner: DateRange): boolean {
   return outer !== undefined && inner.start >= outer.start && inner.end <= outer.end;
 }

@@ -32,7 +32,10 @@ export interface ContextMenuEvents extends SourceEvents {
 type Point = readonly [x: number, y: number];
 type Entries = (MenuEntry | false | undefined)[];
 
-/** The menus of free space, of an event and of several. They only tell what was chosen, for the events they opened on. */
+/**
+ * The menus of free space, of an event and of several. They raise an event with the choice and the occurrences for
+ * which they were opened.
+ */
 export class ContextMenu extends Source {
   declare readonly events: ContextMenuEvents;
 
@@ -55,7 +58,7 @@ export class ContextMenu extends Source {
     );
   }
 
-  /** `selected` are the rows of a list among which the clicked one is. Somebody else's private event has no menu. */
+  /** `selected`: the selected rows of a list, including the clicked one. Another user's private event has no menu. */
   t_showEvent(point: Point, clicked: Occurrence, selected: readonly Occurrence[] = [clicked]): void {
     const record = clicked.parentRecord ?? clicked;
     const records = ownersOf(selected);

@@ -16,7 +16,10 @@ export interface EventRemovalEvents extends SourceEvents {
   removing: [records: readonly Occurrence[]];
 }
 
-/** Deletes occurrences, after the questions that they need. A guest's removal is the decline: nothing else is sent. */
+/**
+ * Deletes occurrences, after the necessary questions. When a guest removes one, that is the decline: nothing else is
+ * sent.
+ */
 export class EventRemoval extends Source {
   declare readonly events: EventRemovalEvents;
 
@@ -75,7 +78,7 @@ export class EventRemoval extends Source {
     await calendars.tree.reloadData();
   }
 
-  /** Gives the scope, or nothing when the user says no at any step. */
+  /** Returns the scope, or undefined when the user cancels at any step. */
   async #confirm(records: readonly Occurrence[], isRest: boolean, given?: api.ModificationType) {
     const messages = this.#context.messages();
     if (isRest && (await ask(messages, deleteRestQuestion())) !== 'yes') return undefined;

@@ -43,7 +43,7 @@ export class EventSelection extends Source {
     return this.records[0];
   }
 
-  /** Never day parts: they stand for their owners. */
+  /** Never day parts, but the occurrences to which they belong. */
   get records(): Occurrence[] {
     const list = this.#list;
     if (list) return ownersOf(list.getSelection());

@@ -14,7 +14,7 @@ import type { EventSelection } from './EventSelection.ts';
 import { hasNewFiles, uploadAgain } from './eventUploads.ts';
 import { completeChange, withoutIdentity } from './eventValues.ts';
 
-/** A write has failed and the user has been told. This is what an editor needs to let them try again. */
+/** A write has failed, and the error has been shown. This is what an editor needs for another try. */
 export interface Retry {
   /** Absent when the event is yet to be created. */
   record?: Occurrence;
@@ -36,7 +36,7 @@ const cannotSaveTitle = () => tr('Cannot save event', 'calendar');
 export class EventWrites {
   readonly #context: CalendarContext;
   readonly #selection: EventSelection;
-  /** Changes that went out in one request are refused together, and told once. */
+  /** Changes that were sent in one request are refused together, but the error is shown once. */
   readonly #told = new WeakSet<Refusal>();
   /** Series that this window has changed as a whole, by event id. Their occurrences may have other ids since. */
   readonly #rewritten = new Set<string | undefined>();
@@ -94,7 +94,7 @@ export class EventWrites {
     if (selectUpdated) this.#selection.select(record);
 
     const refusal = await written;
-    // the failure of a creation is told by `addEvent`, with what was changed meanwhile
+    // `addEvent` reports the failure of a creation, with what was changed meanwhile
     if (!refusal || refusal.aborted || record.phantom) return undefined;
     const isNews = !this.#told.has(refusal);
     this.#told.add(refusal);

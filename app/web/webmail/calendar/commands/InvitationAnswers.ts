@@ -25,7 +25,7 @@ export interface InvitationParts {
   editing: EventEditing;
 }
 
-/** Does in the calendar what the user's answers in the list of invitations mean. */
+/** Applies the user's answers in the list of invitations to the calendar. */
 export class InvitationAnswers {
   readonly #context: CalendarContext;
   readonly #parts: InvitationParts;
@@ -55,7 +55,7 @@ export class InvitationAnswers {
     if (!this.findEventByNotification(entry)) {
       const mayBeThere =
         !calendars.isChecked(eventFolderId) || this.#parts.loader.isOutOfLoadedRange(entry, eventFolderId);
-      // days count as loaded from their request on
+      // days count as loaded as soon as they are requested
       if (mayBeThere || store.isLoading())
         await store.refresh([entry.occurrenceId], undefined, [ErrorCodeNoSuchEntity]);
     }

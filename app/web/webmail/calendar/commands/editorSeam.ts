@@ -11,7 +11,7 @@ export interface EditorOptions {
   t_isNew: boolean;
   t_folders: readonly WriteableCalendar[];
   t_calendarNames: ReadonlyMap<string, CalendarNames>;
-  /** The server has refused these values: they go into the form over the data, and count as changes. */
+  /** The server has refused these values: they are put into the form over the stored ones, as unsaved changes. */
   t_typed?: OccurrenceValues;
   /**
    * The open occurrence has changed, by a drag or on the server; this is the copy that the editor had. Fields that the
@@ -77,6 +77,9 @@ export interface EventEditor extends Source {
 export interface EditorFeature {
   /** Loads the editor's code and makes it, at its first use. */
   create(): Promise<EventEditor>;
-  /** The checks before a move by the context menu; they tell and ask the user themselves. True lets it go ahead. */
+  /**
+   * The checks before a move by the context menu; they show their messages and questions themselves. True allows the
+   * move.
+   */
   controlDataBeforeMoveToCalendar(to: Folder, from: Folder, values: OccurrenceValues): Promise<boolean>;
 }

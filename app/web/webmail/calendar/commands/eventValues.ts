@@ -21,7 +21,7 @@ type Defaults = typeof DEFAULTS;
 /** The hour at which an all-day event reminds. */
 const REMINDER_HOUR = 9;
 
-/** In somebody else's calendar the owner organizes. */
+/** In another user's calendar the owner is the organizer. */
 export function getOrganizerData(folder: Folder | undefined): EventAttendee {
   const owner = folder?.t_isPlacePeople() ? folder : undefined;
   return {

@@ -6,7 +6,7 @@ import type { Messages } from '../context.ts';
 export interface Question {
   title: string;
   msg: string;
-  /** Says also which buttons there are. */
+  /** The texts of the buttons. Without one for `cancel` there is no such button. */
   buttonText: Partial<Record<AnswerButton, string>>;
 }
 

@@ -43,7 +43,7 @@ export function deleteRepeatingQuestion(records: readonly Occurrence[]): ScopeQu
   };
 }
 
-/** Absent when nobody hears of the removal. */
+/** Undefined when nobody is notified of the removal. */
 export function notifyQuestion(records: readonly Occurrence[]): Question | undefined {
   const meetings = records.filter(notifiesOthers);
   if (meetings.length === 0) return undefined;

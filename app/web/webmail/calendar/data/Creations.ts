@@ -24,7 +24,7 @@ export class Creations {
     this.#isStored = isStored;
   }
 
-  /** Whether a loaded occurrence is one that is being created, which would stand twice if it were added. */
+  /** Whether a loaded occurrence is one that is being created; if it were added, it would be there twice. */
   includes(loaded: Occurrence): boolean {
     for (const { record, sent } of this.#running) {
       if (record.phantom ? isLike(sent, loaded) : record.get('eventId') === loaded.get('eventId')) return true;
@@ -63,7 +63,7 @@ export class Creations {
     if (loaded) record.takeLoaded(loaded);
   }
 
-  /** Only the answer may have been lost. Saving once more would then invite everybody twice. */
+  /** Only the answer may have been lost, and saving again would invite all guests twice. */
   async #lookFor({ record, sent, snapshot }: Creation): Promise<void> {
     const days = { start: startOfDay(sent.start), end: addDays(startOfDay(sent.end), 1) };
     const answer = await readRange({ ...days, folderIds: [sent.folderId], quiet: true });

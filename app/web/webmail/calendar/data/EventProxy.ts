@@ -12,7 +12,7 @@ const ORGANIZERS_MEMBERS = ['location', 'start', 'end', 'isAllDay', 'priority', 
 const without = (names: readonly string[]) => (list: readonly Plain[]) =>
   list.map((item) => Object.fromEntries(Object.entries(item).filter(([name]) => !names.includes(name))));
 
-/** The editor keeps members of its own in both lists, and only a guest sets a reply. */
+/** in both lists the editor has members of its own, and only a guest sets a reply */
 const written = {
   seqNumber: undefined,
   attendees: without(['freeBusy', 'location', 'partStatus', 'creator']),

@@ -78,12 +78,12 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
     return findCalendar(this.folderId);
   }
 
-  /** Of its calendar; one that isn't in the tree counts as read-only. */
+  /** By the rights on its calendar; without one in the tree it is read-only. */
   t_isReadOnly(): boolean {
     return this.t_getFolderRecord()?.folder.isAccessReadOnly() ?? true;
   }
 
-  /** The server knows nothing of it, and must never get its id. */
+  /** The server doesn't have it, and must never get its id. */
   isOfMicrosoft(): boolean {
     return this.t_getFolderRecord()?.folder.placeType === 'FPlaceMicrosoft';
   }
@@ -92,12 +92,12 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
     return this.t_getFolderRecord()?.folder.published ?? false;
   }
 
-  /** Whether the user may change or delete it at all; a guest may, but not its times. */
+  /** Whether the user may change or delete it at all; guests may, except for its times. */
   isWriteable(): boolean {
     return this.get('access') !== 'EAccessReadOnly' && !this.isInPublishedFolder();
   }
 
-  /** False for somebody else's private event, of which only the times are known. */
+  /** False for another user's private event, of which only the times are known. */
   isPublic(): boolean {
     return !this.isPrivate() || this.get('access') !== 'EAccessReadOnly';
   }
@@ -145,7 +145,7 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
     return minutesBetween(this.start, this.end);
   }
 
-  /** The moment by which lists order it. An occurrence of several days stands for its last one. */
+  /** The time by which lists sort it. An occurrence of several days is sorted by its last one. */
   getDisplayStart(justDay = false): Date {
     if (this.get('isLinked') === 'parent') return lastDayOf(this);
     return justDay ? startOfDay(this.start) : this.start;
@@ -169,7 +169,7 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
     return this.getTimeInfoLines(excludeSetOutTime).join(' ');
   }
 
-  /** The same text in pieces, for those who give each a line of its own. */
+  /** The same text in parts, for a line each. */
   getTimeInfoLines(excludeSetOutTime = false): string[] {
     return describeTimes(this, excludeSetOutTime ? 0 : this.get('travelMinutes'));
   }

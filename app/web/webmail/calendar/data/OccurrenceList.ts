@@ -7,8 +7,8 @@ import { type DateRange, overlaps } from './times.ts';
 const TIMES = ['start', 'end', 'isAllDay'];
 
 /**
- * The loaded occurrences as a list: found by range, and cut into day parts while a list of days shows them.
- * The parts follow their owners by themselves, and are never written.
+ * The loaded occurrences as a list: found by range, and split into day parts while a list of days shows them. The parts
+ * follow changes of their occurrences, and are never saved.
  */
 export class OccurrenceList extends Store<Occurrence> {
   readonly #parts = new Map<Occurrence, Occurrence[]>();

@@ -52,7 +52,7 @@ export class OccurrenceStore extends OccurrenceReads {
     return this.#write(record);
   }
 
-  /** An occurrence that has left the store meanwhile comes back: the server knows it by its id all the same. */
+  /** An occurrence that has left the store meanwhile is put back: the server still finds it by its id. */
   async update(
     record: Occurrence,
     values: OccurrenceValues,
@@ -78,7 +78,7 @@ export class OccurrenceStore extends OccurrenceReads {
     return refusals.filter((refusal) => refusal !== undefined);
   }
 
-  // What the writer of the base class needs and tells
+  // For the writer of the base class
 
   override get proxy(): RecordProxy<Occurrence> {
     const proxy = super.proxy;
@@ -90,7 +90,7 @@ export class OccurrenceStore extends OccurrenceReads {
     };
   }
 
-  /** The store doesn't know which days are shown. */
+  /** Only raises `outdated`: the store doesn't know which days are shown. */
   override reload(): Promise<Operation<Occurrence>> {
     (this as OccurrenceStore).fire('outdated');
     return Promise.resolve(new Operation('read'));

@@ -35,7 +35,10 @@ export class ReadLog {
     this.#read.set(record, order);
   }
 
-  /** The answer counts, not the request: a read that was sent after the write may still have overtaken it. */
+  /**
+   * The time of the answer is used, not of the request: a read that was sent after the write may still have overtaken
+   * it.
+   */
   noteWritten(record: Occurrence): void {
     this.#written.set(record, nextOrder());
   }

@@ -15,7 +15,7 @@ export interface CalendarSettings {
 export interface CalendarHooks {
   /** Reads one calendar of the user's Microsoft account, as read-only occurrences in the server's form that hold all words. */
   readMicrosoftCalendar?(folderId: string, range: DateRange, words: readonly string[]): Promise<MicrosoftAnswer>;
-  /** Reads the files of an event of a Microsoft calendar; none after a failure, of which the user isn't told. */
+  /** Reads the files of an event of a Microsoft calendar; none after a failure, which isn't shown. */
   readMicrosoftAttachments?(folderId: string, eventId: string): Promise<readonly EventAttachment[]>;
   /** Stores colour and check of a Microsoft calendar, which the server doesn't keep. */
   saveFolderSettings?(folderId: string, settings: CalendarSettings): void;

@@ -16,7 +16,7 @@ export interface EventAttachment extends api.Attachment {
   contentBytes?: string;
 }
 
-/** The role of a record in the list of days: the owner of day parts stands for its last day. */
+/** The role of a record in the list of days: the occurrence that is split into parts represents its last day. */
 export type DayPartMark = '' | 'parent' | 'child' | 'firstChild';
 
 export interface OccurrenceFields {

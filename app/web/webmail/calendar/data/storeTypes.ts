@@ -15,7 +15,7 @@ export interface OccurrenceStoreEvents extends StoreEvents<Occurrence> {
   idloaded: [records: readonly Occurrence[]];
   /** The server has accepted a write. */
   saved: [write: AcceptedWrite];
-  /** Nobody knows whether a write was carried out: what is shown has to be read again. */
+  /** It isn't known whether a write was carried out, so what is shown has to be read again. */
   outdated: [];
 }
 
@@ -30,7 +30,7 @@ export interface AcceptedWrite {
 /** Why a write failed. Changes that went out in one request share one such object. */
 export interface Refusal {
   error: CallError;
-  /** The client gave the request up, as at a logout: there is nothing to tell. */
+  /** The client aborted the request, as at a logout, so there is nothing to show. */
   aborted: boolean;
   /** The record's values as the user wanted them; the record itself has been set back. */
   values: OccurrenceFields;

@@ -17,10 +17,10 @@ export interface EventTimes {
 }
 
 const MINUTE = 60_000;
-/** Five days; a longer journey is no reason to say when to set out. */
+/** Minutes, five days. For longer journeys no departure time is shown. */
 const LONGEST_SET_OUT = 7200;
 
-/** By the wall clock: a clock change in between doesn't count. */
+/** By the wall clock: a clock change in between is ignored. */
 export function minutesBetween(from: Date, to: Date): number {
   return (wallTime(to) - wallTime(from)) / MINUTE;
 }
@@ -38,12 +38,12 @@ export function lastDayOf({ start, end, isAllDay }: EventTimes): Date {
   return !isAllDay && end > start && end.getTime() === day.getTime() ? addDays(day, -1) : day;
 }
 
-/** A timed event that covers several days. All-day events never count. */
+/** A timed event that covers several days; never an all-day event. */
 export function t_isEventMultiday(times: EventTimes): boolean {
   return !times.isAllDay && !areSameDays(times.start, lastDayOf(times));
 }
 
-/** An event of no length counts also at the very start of the range. */
+/** An event without a duration also overlaps when it lies at the very start of the range. */
 export function overlaps({ start, end, isAllDay }: EventTimes, range: DateRange): boolean {
   const [first, last, from] = [start.getTime(), end.getTime(), range.start.getTime()];
   if (first >= range.end.getTime()) return false;

@@ -35,13 +35,16 @@ export interface EditorPartEvents extends SourceEvents {
 export abstract class EditorPart extends Source {
   declare readonly events: EditorPartEvents;
 
-  /** Shows an event, and forgets the one before. Nothing counts as changed afterwards. */
+  /** Shows an event in place of the one before, as the unchanged state. */
   abstract fill(event: EditedEvent): void;
 
   /** The open event has changed on the server. What the user has touched stays; the rest follows. */
   abstract follow(event: EditedEvent): void;
 
-  /** After `fill`: values that the server has refused. Those that differ from the event's count as changes. */
+  /**
+   * After `fill`: puts values into the form that the server has refused. Those that differ from the event's are unsaved
+   * changes.
+   */
   abstract restore(typed: OccurrenceValues): void;
 
   /** All its values, for a new event, the checks and the print. Called at every change, so it must be cheap. */

@@ -33,7 +33,7 @@ export class EditorWindow extends Source implements EventEditor {
   readonly view = new EditorView();
   readonly form = this.own(new EventForm(this.view.panel));
   readonly #reply = this.own(new Reply(this.view));
-  /** Stands for a save that waits for uploads; closing the editor drops it. */
+  /** A save that waits for uploads; closing the editor cancels it. */
   #waitingSave: Promise<boolean> | undefined;
   /** After a failed duration check the marks follow every change. */
   #isIncorrectEventDuration = false;
@@ -143,7 +143,7 @@ export class EditorWindow extends Source implements EventEditor {
     const { event, groups } = this.form;
     if (!event || !this.#validate()) return;
     const work = this.form.getPendingWork();
-    // the user may go on editing while uploads run or a notice stands, so every check runs again afterwards
+    // while uploads run or a message is open, the form may change, so every check runs again afterwards
     if (work) return (await this.#waitFor(work)) ? this.#save(isConfirmed) : undefined;
 
     const { newDefault } = groups.reminder;

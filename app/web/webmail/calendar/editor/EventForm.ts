@@ -85,7 +85,7 @@ export class EventForm extends Source {
     return this.#withPictures(Object.assign({}, ...this.groups.all.map((part) => part.getChanges())));
   }
 
-  /** Takes in waiting input, and marks what can't be saved. */
+  /** Completes typed input, and marks what can't be saved. */
   validate(): Required<Invalid> {
     for (const part of this.groups.all) part.commit();
     const verdicts = this.groups.all.map((part) => part.validate());

@@ -17,13 +17,13 @@ export interface ReplyEvents extends SourceEvents {
   accepted: [record: Occurrence, isStillOpen: boolean];
 }
 
-/** A guest's answer to an invitation: by the three buttons at first, later by the Reply field and Save. */
+/** A guest's answer to an invitation: at first by three buttons, later by the Reply field and Save. */
 export class Reply extends Source {
   declare readonly events: ReplyEvents;
 
   readonly #view: EditorView;
   #event: EditedEvent | undefined;
-  /** Counts the ends of edits, so that a late answer can tell whether its form is still there. */
+  /** Increases with each end of an edit, so that a late answer can tell whether its form is still there. */
   #edit = 0;
   /** The ids with an answer in flight; it outlasts closing and opening the editor. */
   readonly #pending = new Set<string>();

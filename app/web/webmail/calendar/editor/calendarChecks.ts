@@ -78,7 +78,7 @@ export function objectionTo(placement: Placement): Objection | undefined {
   return notices.length > 0 ? { title: placeName(to), msg: notices.join('\n'), canContinue: true } : undefined;
 }
 
-/** Tells or asks the user; true lets the write go ahead. */
+/** Shows a message or a question; true allows the write. */
 export async function overrule(messages: Messages, { title, msg, canContinue }: Objection): Promise<boolean> {
   if (!canContinue) {
     messages.show({ title, msg, buttons: 'OK' });

@@ -17,13 +17,13 @@ export const at = (day: number, hour = 0, minute = 0) => new Date(2031, 0, day, 
 
 export const AS_GUEST: Partial<Rights> = { mode: 'partial', isCreator: false, canInvite: false };
 
-/** The editor's form without its window, and a server that answers when the test says so. */
+/** The editor's form without its window, and a server that answers when the test lets it. */
 export class TestParts {
   readonly server = new FakeServer();
   readonly panel = new EditorPanel().mount(document.body);
   readonly parts: EditorParts = createParts(this.panel);
 
-  /** Shows a stored event of the user's own, unless `rights` says otherwise. */
+  /** Shows a stored event of the user's own, unless `rights` differs. */
   async fill(values: OccurrenceValues = {}, rights: Partial<Rights> = {}): Promise<void> {
     const event = eventOf(values, rights);
     for (const part of this.parts.all) part.close();

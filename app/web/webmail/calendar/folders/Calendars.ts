@@ -131,7 +131,7 @@ export class Calendars extends Source {
   getLeastUsedColor(): string {
     const palette = this.tree.t_getColorProvider();
     const color = palette.t_getNotUsedColor();
-    palette.t_changeColor(color, ''); // the calendar counts itself once it wears the colour
+    palette.t_changeColor(color, ''); // the calendar adds its own use when it takes the colour
     return color;
   }
 
@@ -154,7 +154,7 @@ export class Calendars extends Source {
     const before = this.#checkedIds;
     const wasLoaded = this.#isLoaded;
     this.#isLoaded = true;
-    // a calendar that is still being named has no id that the server knows
+    // a calendar that is still being named has no id on the server
     this.#checked = tree.t_getCheckedCalendars().filter(({ folder }) => !folder.phantom);
     this.#checkedIds = this.#checked.map(({ id }) => id);
     this.#colors = tree.t_getFolderColors();

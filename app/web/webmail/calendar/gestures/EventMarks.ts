@@ -14,7 +14,7 @@ export interface MarksParts {
   getPanel(): RangeViewPanel | undefined;
 }
 
-/** Gives the grids what they can't know: the calendars' colours, which event is selected, and which is being edited. */
+/** Gives the grids the calendars' colours, and which event is selected or being edited. */
 export class EventMarks extends Controller {
   readonly #parts: MarksParts;
 
@@ -79,7 +79,7 @@ export class EventMarks extends Controller {
     if (record) panel?.t_addOpacity(record);
   }
 
-  /** As they stand: the selection also changes in the middle of a step or a merge, which is no moment to draw. */
+  /** The present boxes, without drawing: the selection also changes in the middle of a step or a merge. */
   #boxesOf(record: Occurrence | undefined): EventBox[] {
     return boxesOf((record && this.#parts.getPanel()?.view.boxes.partsOf(record)) ?? []);
   }

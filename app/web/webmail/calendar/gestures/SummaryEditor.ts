@@ -5,7 +5,7 @@ import { tr } from '../../locale/translate.ts';
 /** Room to type into, in pixels, however narrow the box is. */
 const NARROWEST = 100;
 
-/** The field in which an event is named where it stands. */
+/** The field in which an event is named, over its box. */
 export class SummaryEditor extends Editor {
   static override readonly alias: string = 'caleditor';
 
@@ -14,7 +14,7 @@ export class SummaryEditor extends Editor {
     this.field.input.ariaLabel = tr('Subject', 'mail');
   }
 
-  /** Without a value it begins with the text that stands there, selected, so that typing replaces it. */
+  /** Without a value it begins with the present text, selected, so that typing replaces it. */
   openOver(summary: HTMLElement, width: number, value?: string): void {
     this.setWidth(Math.max(width, NARROWEST));
     this.startEdit(summary, value);

@@ -56,7 +56,7 @@ export class CalendarInbox extends Source {
     return this.#entries;
   }
 
-  /** The user is a delegate of some mailbox, so entries have to say whose they are. */
+  /** The user acts for other people too, so entries have to name the recipient. */
   get isDelegated(): boolean {
     return this.#folders.all.some(({ isDelegated }) => isDelegated);
   }
@@ -72,7 +72,7 @@ export class CalendarInbox extends Source {
     const updates = withIds(result?.eventUpdates);
     this.#known.add(updates, request);
     await this.#takeIn(updates);
-    // moving a series can make the updates of its exceptions obsolete, of which no change notice tells
+    // moving a series can make the updates of its exceptions obsolete, without a change notice
     const moved = updates.filter(({ actions }) => actions?.includes('EActionChangedTime'));
     const isStale = ({ update }: InboxEntry) =>
       update.isException && moved.some(({ eventId, isException }) => eventId === update.eventId && !isException);

@@ -18,12 +18,15 @@ export interface CalendarInboxControllerEvents extends SourceEvents {
 /** The first screen has the server to itself. Milliseconds. */
 const LOAD_DEFER = 2500;
 
-/** Keeps the list of invitations current, counts it on the calendar's button and raises its desktop notifications. */
+/**
+ * Keeps the list of invitations up to date, shows its number on the calendar's button, and raises desktop
+ * notifications.
+ */
 export class CalendarInboxController extends Controller implements LaunchedController {
   declare readonly events: CalendarInboxControllerEvents;
 
   readonly #list;
-  /** By occurrence id: the revision that the user has been told of. */
+  /** By occurrence id: the revision for which a notification was shown. */
   readonly #notified = new Map<string, { seqNumber?: number; nid?: string }>();
 
   constructor(list = getCalendarInbox()) {

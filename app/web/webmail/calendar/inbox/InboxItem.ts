@@ -22,13 +22,13 @@ export interface InboxItemEvents extends ComponentEvents {
 
 type Offer = 'answers' | 'ok' | 'delete' | 'nothing';
 
-/** The card of one entry. It lives as long as the entry is listed, so a redraw keeps focus and caret. */
+/** The card of one entry. It exists as long as the entry is listed, so a redraw keeps focus and caret. */
 export class InboxItem extends Component {
   static override readonly alias: string = 'calendarinboxitem';
   static override readonly cls: string = 'inboxItem';
   declare readonly events: InboxItemEvents;
 
-  /** Says whose mailbox the entry is for. */
+  /** Shows for whose mailbox the entry is. */
   namesRecipient = false;
 
   readonly #entry: InboxEntry;

@@ -13,7 +13,7 @@ const MAX_VISIBLE_ITEMS = 3;
 /** So long an open comment may hold the cards still. Milliseconds. */
 const POSTPONE_REFRESH_TIMEOUT = 60_000;
 
-/** The popover of the Meetings button. Its cards say what the user wants; it sends nothing. */
+/** The popover of the Meetings button. Its cards only raise events. */
 export class InboxPanel extends FloatingPanel {
   static override readonly alias: string = 'calendarinboxfloating';
   static override readonly cls: string = 'panel floatingPanel calendarInbox';
@@ -63,7 +63,7 @@ export class InboxPanel extends FloatingPanel {
       return;
     }
     const { entries } = this.#list;
-    // it closes with its last entry; one that the user has opened empty stays and says so
+    // it closes with its last entry; if it was opened empty, it stays and shows that
     if (entries.length === 0 && this.#items.size > 0) return void this.close();
     const focused = this.#view.items.findIndex(({ el }) => el.contains(document.activeElement));
     this.#keepItems(entries);

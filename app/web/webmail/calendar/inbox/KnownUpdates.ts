@@ -24,7 +24,7 @@ export class KnownUpdates {
     return ++this.#clock;
   }
 
-  /** Takes the answer for a whole list; false when a later one has overtaken it. */
+  /** Takes the answer for a whole list; false when a later answer has been taken already. */
   replace(list: UpdateList, updates: readonly Update[], request: number): boolean {
     if (request < this.#replacedBy[list]) return false;
     this.#replacedBy[list] = request;

@@ -56,7 +56,7 @@ export function startText({ isCorrupted, update, event }: InboxEntry): string {
 export function proposedTimeText({ update: { attendee } }: InboxEntry): string {
   const [start, end] = [attendee?.proposedStartTime, attendee?.proposedEndTime].map((text) => parseDate(text, 'iso'));
   if (!start || !end) return '';
-  // the pattern with the year has no time, without which a proposal says nothing
+  // the pattern with the year has no time, but a proposal needs one
   const format = (date: Date) =>
     isThisYear(start)
       ? formatDate(date, 'dateTimeFullMonth')

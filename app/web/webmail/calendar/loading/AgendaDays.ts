@@ -21,7 +21,7 @@ export interface AgendaCheck {
  */
 export interface AgendaDays {
   getRangeToLoad(firstDay: Date, check: AgendaCheck): DateRange | undefined;
-  /** Both ends count as inside. */
+  /** Both ends are inclusive. */
   isInLoadedRange(range: DateRange, folderId?: string): boolean;
   dayIsInAllowedRangeBorder(day: Date, direction: ScrollerEnd): boolean;
   /** False when another chain has ended the calendar's reload, or a reload of all has taken its place. */

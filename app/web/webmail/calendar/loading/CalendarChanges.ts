@@ -51,7 +51,7 @@ export class CalendarChanges extends Source {
     if (shown.size > 0) void this.#loader.reload(shown.size === 1 ? [...shown][0] : undefined);
   }
 
-  /** The calendars to reload; `undefined` stands for all. */
+  /** The calendars to reload; `undefined` means all. */
   #concernedBy({ type, itemId, parentId, origParentId }: Change): (string | undefined)[] {
     const { store } = this.#context;
     if (type === 'chtDeleted') {

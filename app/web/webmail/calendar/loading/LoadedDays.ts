@@ -3,7 +3,9 @@ import type { DateRange } from '../data/times.ts';
 
 const EPOCH = new Date(1970, 0, 1);
 
-/** Which days have been asked for, by calendar. A day counts from its request on, so that none is asked for twice. */
+/**
+ * The days that have been requested, by calendar. A day is added with its request, so that it isn't requested twice.
+ */
 export class LoadedDays {
   readonly #days = new Map<string, Set<number>>();
 

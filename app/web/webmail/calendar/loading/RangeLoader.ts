@@ -26,7 +26,10 @@ export class RangeLoader extends Source {
 
   readonly #context: CalendarContext;
   readonly #loaded = new LoadedDays();
-  /** Microsoft calendars that have failed in the agenda. It goes on without them, and each is reloaded by itself. */
+  /**
+   * Microsoft calendars that couldn't be loaded in the agenda. It continues without them, and each is reloaded
+   * separately.
+   */
   readonly #lagging = new Set<string>();
   #isReloadDue = false;
 
@@ -147,7 +150,7 @@ export class RangeLoader extends Source {
     const lags = hasFailed && agenda !== undefined && agenda === this.#shownAgenda && failedIds.length < ids.length;
     if (lags) for (const id of failedIds) this.#lagging.add(id);
     if (hasFailed) this.#loaded.delete(range, ids);
-    // the user has been told, and the other calendars' days stay loaded
+    // the error has been shown, and the other calendars' days stay loaded
     if (hasFailed && isRetry) return void agenda?.endChain(folderId);
     agenda?.noteAnswered(range, lags || !hasFailed, folderId);
     for (const error of new Set(microsoftErrors)) {

@@ -84,7 +84,7 @@ function convertEvent(folderId: string, event: GraphRecord): api.Occurrence {
   const isHtml = textAt(event, 'body', 'contentType') === 'html';
   const hasReminder = event.isReminderOn === true;
   return {
-    // one meeting may lie in several calendars, and only this pair tells its copies apart
+    // one meeting may be in several calendars, and only both ids together identify a copy
     id: `microsoft:${encodeURIComponent(folderId)}/${encodeURIComponent(eventId)}`,
     eventId,
     folderId,

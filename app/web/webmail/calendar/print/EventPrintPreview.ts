@@ -54,7 +54,7 @@ export function eventSheet(record: Occurrence): Markup {
   </main>`;
 }
 
-/** Neither the organizer nor the room that the location names. Only the creator knows the replies. */
+/** Without the organizer and the room that is the location. Only the creator knows the replies. */
 function attendeesOf(record: Occurrence): Markup {
   const isCreator = record.t_isCreator();
   const groups = EventBoxTooltip.prepareAttendeesByStatus(record.get('attendees'), isCreator, record.get('location'));

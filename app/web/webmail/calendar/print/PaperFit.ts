@@ -39,7 +39,7 @@ export class PaperFit {
   }
 
   get controls(): Markup {
-    // the elements are those of another window, which `instanceof` doesn't know
+    // the elements belong to another window, so `instanceof` doesn't work
     const onChange = (take: (field: HTMLInputElement) => void) => (event: Event) => {
       take(event.target as HTMLInputElement);
       this.fit();

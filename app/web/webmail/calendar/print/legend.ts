@@ -7,10 +7,10 @@ import { weekNumberOf } from '../days.ts';
 import type { Calendars } from '../folders/Calendars.ts';
 import { NEUTRAL_COLOR } from '../views/box/boxColors.ts';
 
-/** So many entries stand in one column before a second one begins. */
+/** So many entries fit into one column before a second one begins. */
 const SHORT_COLUMN = 3;
 
-/** Says what the colours mean: the calendars where several are shown, else the labels. */
+/** Explains the colours: the calendars if several are shown, else the labels. */
 export function legend({ checkedIds, names }: Calendars, dayRange: string, weekRange: string): Markup {
   const isByCalendar = checkedIds.length > 1;
   const entries = isByCalendar

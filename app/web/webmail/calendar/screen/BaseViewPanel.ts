@@ -11,7 +11,7 @@ export interface ViewPanelEvents extends ComponentEvents {
   keyup: [event: KeyboardEvent, code: number];
 }
 
-/** What only the agenda needs to know of a change of the days. */
+/** What only the agenda needs of a change of the days. */
 export interface DayChange {
   baseDay: Date;
   isFromScroller: boolean;

@@ -11,7 +11,7 @@ export interface CalendarListPanelEvents extends ContainerEvents {
 /** Makes the panel of each view type, when it is first shown. */
 export type ViewPanelMakers = Record<ViewType, () => BaseViewPanel>;
 
-/** Stands where other modules have their list: holds one panel for each view type, and passes on their keys. */
+/** In the place of other modules' lists: holds one panel for each view type, and passes on their keys. */
 export class CalendarListPanel extends Container {
   static override readonly alias: string = 'calendarListPanel';
   static override readonly cls: string = 'calendarListPanel';
@@ -27,7 +27,7 @@ export class CalendarListPanel extends Container {
     this.#makers = makers;
   }
 
-  /** A panel that is shown already hears `activate` again. */
+  /** A panel that is shown already gets `activate` again. */
   showPanel(type: ViewType): BaseViewPanel {
     const known = this.#panels.get(type);
     if (known && known === this.#card.active) known.fire('activate', known);

@@ -164,7 +164,7 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
     this.changeDate(this.#firstDay);
   }
 
-  /** Whoever signs in again on a later day, and was looking at today, wants to see the new today. */
+  /** After a new login on a later day, a view of "today" moves to the new day. */
   updateAfterRelogin(): void {
     this.#followToday();
     const [before, today] = [this.#todayAtLastMove, this.#today];

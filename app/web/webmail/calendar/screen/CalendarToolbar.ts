@@ -16,7 +16,7 @@ import { captionOf, weekLabelOf } from './caption.ts';
 export class CalendarToolbar extends PreviewToolbar {
   static override readonly alias: string = 't_caltoolbar';
 
-  /** Counts the invitations that wait for an answer. */
+  /** Shows the number of invitations without an answer. */
   readonly meetings: NavigationButton;
   readonly #today: Button;
   readonly #switcher: MenuButton;

@@ -97,7 +97,10 @@ export class EventRoutes extends Source {
   }
 }
 
-/** Ends when the condition holds, which is tested at once and whenever `watch` says; never once the route has ended. */
+/**
+ * Resolves when the condition holds, which is tested at once and whenever `watch` calls back; never once the route has
+ * ended.
+ */
 function until(route: Source, holds: () => boolean, watch: (check: () => void) => Off): Promise<void> {
   return new Promise((done) => {
     const check = () => !route.destroyed && holds() && done();

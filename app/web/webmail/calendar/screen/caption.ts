@@ -10,7 +10,7 @@ import type { ViewType } from '../days.ts';
 export function captionOf(type: ViewType, first: Date, last: Date): string {
   switch (type) {
     case 'monthView':
-      // the first and the last row may belong mostly to the months around
+      // the first and the last row may lie mostly in the months around
       return monthsOf(addDays(first, 7), addDays(last, -7), false);
     case 'weekView':
       return monthsOf(first, last, first.getFullYear() !== last.getFullYear());
@@ -25,7 +25,9 @@ export function captionOf(type: ViewType, first: Date, last: Date): string {
   }
 }
 
-/** The number of the first shown day. The month grid and the print count a Sunday to the days that follow it. */
+/**
+ * The number of the first shown week. In the month grid and the print, a Sunday has the number of the days after it.
+ */
 export function weekLabelOf(type: ViewType, first: Date): string {
   return type === 'weekView' ? tr('week %1', 'calendarToolbar', { t_args: [weekOfYear(first)] }) : '';
 }

@@ -29,7 +29,7 @@ export function dayCount({ type, weekCount, isCompact }: DayLayout, purpose: Day
   }
 }
 
-/** The day from which the steps count. A month that is scrolled begins at any week. */
+/** The day by which the shown range is set. A scrolled month may begin at any week. */
 export function firstDayFor({ type, firstWeekday, isCompact }: DayLayout, date: Date, isFromScroller = false): Date {
   const day = startOfDay(date);
   const weekStart = startOfWeek(day, firstWeekday);

@@ -18,7 +18,7 @@ export function storeWeekCount(count: number): void {
   if (count !== (settings.get(WEEK_COUNT) || 5)) store(WEEK_COUNT, count);
 }
 
-/** The calendar goes on with the value whatever the server answers, so a refusal isn't undone. */
+/** The calendar uses the value whatever the server answers, so a refusal isn't undone. */
 function store(key: string, value: unknown): void {
   settings.set(key, value);
   settings.save([key]);

@@ -132,7 +132,7 @@ export class CalendarHints extends Hints {
     const now = getCurrentDate();
     const isUpcoming = ({ start }: SearchHit) => start !== undefined && start > now;
     const upcoming = isAgenda ? tr('Upcoming Events', 'search') : '';
-    // upcoming hits may have no title, and would seem to belong to the past ones if they stood below those
+    // upcoming hits may have no title, and below the past ones they would seem to be past too
     const rows = [
       ...hits.filter(isUpcoming).map((hit) => hitRow(hit, upcoming)),
       ...hits.filter((hit) => !isUpcoming(hit)).map((hit) => hitRow(hit, tr('Events in the past', 'search'))),

@@ -1,6 +1,6 @@
 import type { Occurrence } from '../data/Occurrence.ts';
 
-/** Tells the module's key handling what is selected in a grid. */
+/** Gives the module's key handling the selection of a grid. */
 export class CalendarSelectionModel {
   #selection: readonly Occurrence[] = [];
 

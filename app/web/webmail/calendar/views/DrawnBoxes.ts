@@ -31,7 +31,7 @@ export class DrawnBoxes {
     for (const part of drawn.parts) part.t_eventBox?.setDisplayed(isDisplayed);
   }
 
-  /** Makes, updates and removes boxes until exactly those of this layout stand. */
+  /** Makes, updates and removes boxes until they match the layout. */
   draw(layout: Layout): void {
     const focused = this.#focused();
     const stale = new Set([...this.#byRecord.values()].flatMap(({ parts }) => boxesOf(parts)));

@@ -88,10 +88,10 @@ export abstract class RangeView extends Component {
   /** Scrolls just far enough to show the row of this time. */
   reveal(_time: Date): void {}
 
-  /** Follows a press on a resize handle. `begin` tells the module, once the pointer has moved. */
+  /** Follows a press on a resize handle. `begin` is called once the pointer has moved. */
   t_trackResize(_press: PointerEvent, _begin: () => void): void {}
 
-  /** Whether an event of the pointer means the grid itself, not a box, a link or a scroll bar. */
+  /** Whether the pointer is on the grid itself, not on a box, a link or a scroll bar. */
   isFreeSpace({ target, offsetX }: MouseEvent): boolean {
     if (!(target instanceof HTMLElement) || target.closest('.calEvent:not(.calEventBoxProxy), button, a')) return false;
     return !(target.scrollHeight > target.clientHeight && offsetX >= target.clientWidth);
@@ -135,7 +135,7 @@ export abstract class RangeView extends Component {
     });
   }
 
-  /** Where the occurrences of the shown days stand. The markup of the template is up to date. */
+  /** The places of the occurrences in the shown days. The template has been drawn before. */
   protected abstract layOut(records: readonly Occurrence[]): Layout;
 
   protected override draw(): void {

@@ -37,7 +37,7 @@ export function packColumns(spans: readonly TimeSpan[]): ColumnPlace[] {
     running = running.filter((earlier) => earlier.to > from);
     if (running.length === 0) closeBlock();
     const taken = new Set(running.map(({ column }) => column));
-    // the highest free column, not the lowest: later events stand to the right of earlier ones
+    // the highest free column, not the lowest: later events are to the right of earlier ones
     let column = running.length;
     while (taken.has(column)) column--;
     const place = { column, count: 1 };

@@ -37,7 +37,7 @@ export interface RangeViewPanelEvents extends ViewPanelEvents {
   // --- drawing
   /** Asked for a range that has been loaded; a refusal leaves the drawing as it is. */
   beforehandleevents: Question<[start: Date, end: Date]>;
-  /** The parts stand and no box is drawn yet: the listener adds the calendars' colours and names. */
+  /** The layout is ready, but no box is drawn yet: the listener adds the calendars' colours and names. */
   boxesset: [layout: Layout];
   eventsdrawn: [records: readonly Occurrence[]];
   /** The shown days and the grid disagree. */
@@ -66,7 +66,7 @@ export interface RangeViewPanelEvents extends ViewPanelEvents {
   hidetooltip: [];
 
   // --- marking a range, resizing and dragging
-  /** Whether something stands in the way of a new range: only a refusal lets one begin. */
+  /** Asked before a new range is marked; note that a refusal allows it. */
   beforeproxybox: Question<[]>;
   proxyboxstart: [start: RangeStart];
   proxyboxupdate: [update: RangeUpdate];

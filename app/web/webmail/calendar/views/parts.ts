@@ -4,7 +4,7 @@ import type { CalendarNames } from '../../common/folders/data/CalendarFolders.ts
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { EventBox } from './box/EventBox.ts';
 
-/** Where a box stands in its container, which spans exactly the day columns. */
+/** The place of a box in its container, which spans exactly the day columns. */
 export interface BoxModel {
   /** In pixels. */
   t_top: number;
@@ -45,7 +45,7 @@ export interface EventPart {
   t_countOfVisibleDays: number;
   /** Of a bar: its row among the bars. */
   t_rowIndex?: number;
-  /** There is no room for the part: it gets no box, and counts among the "more" of its days. */
+  /** There is no room for the part: it gets no box, and is included in the "more" of its days. */
   t_isOverflow?: boolean;
   t_boxModel: BoxModel;
   /** Set by the listener of `boxesset`. */

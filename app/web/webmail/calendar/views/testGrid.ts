@@ -108,7 +108,7 @@ export class TestGrid {
     return [left + (((day % 7) + 0.5) * width) / t_dayColumns, top + y + down];
   }
 
-  /** The days over which the elements stand, as "first-last". */
+  /** The days that the elements cover, as "first-last". */
   daysOf(selector: string): string[] {
     return this.all(selector).map((element) => {
       const { left, right, top } = element.getBoundingClientRect();

@@ -34,7 +34,7 @@ export class AttendeeList {
     return [...all.filter(isOrganizer), ...all.filter((row) => !isOrganizer(row))];
   }
 
-  /** A room counts. */
+  /** Rooms are attendees too. */
   get hasAttendees(): boolean {
     return this.all.some((row) => !isOrganizer(row));
   }
@@ -43,7 +43,7 @@ export class AttendeeList {
     return this.#rows.get(addressKey(address));
   }
 
-  /** Only who takes part counts, not their order, names or answers. */
+  /** Compares who takes part; the order, names and answers are ignored. */
   isDirty(): boolean {
     const keys = this.#chosenKeys;
     return keys.length !== this.#stored.size || keys.some((key) => !this.#stored.has(key));
@@ -102,7 +102,7 @@ export class AttendeeList {
     else {
       if (this.#locationKey !== undefined) this.#rows.delete(this.#locationKey);
       const present = key === undefined ? undefined : this.#rows.get(key);
-      // a room that the user has invited like a guest stays one
+      // a room that the user has invited like a guest stays a guest
       const staysGuest = present !== undefined && isChosen && present.role !== 'RoleRoom';
       this.#locationKey = staysGuest ? undefined : key;
       this.#isLocationImplied = key !== undefined && !present && !isChosen && !this.#stored.has(key);
@@ -114,7 +114,7 @@ export class AttendeeList {
     return [...this.#rows.keys()].filter((key) => !this.#isLocationImplied || key !== this.#locationKey);
   }
 
-  /** Somebody who is removed and added again hasn't left the server's list, and keeps the answer. */
+  /** An attendee who is removed and added again is still in the server's list, with the same answer. */
   #put(row: EventAttendee): void {
     const key = keyOf(row);
     const stored = this.#stored.get(key);

@@ -22,7 +22,7 @@ export interface AttendeesFieldEvents extends ComponentEvents {
   removerow: [attendee: EventAttendee];
 }
 
-/** A guest sees the first five rows of a list of seven or more. */
+/** For guests, a list of seven or more is folded to its first five rows. */
 const FOLDS_FROM = 7;
 const FOLDED_ROWS = 5;
 
@@ -38,7 +38,7 @@ const TIPS: Partial<Record<AttendeeStatus, () => string>> = {
 
 const tipOf = (status: AttendeeStatus) => TIPS[status]?.() ?? tr('Availability unknown', 'calendarAttendeeView');
 
-/** The guests of an event above an input for more. It only tells whom the user adds and removes. */
+/** The guests of an event above an input for more. It only raises events when the user adds and removes some. */
 export class AttendeesField extends Component {
   static override readonly alias: string = 'attendees';
   static override readonly cls: string = 'field attendees';
@@ -63,7 +63,7 @@ export class AttendeesField extends Component {
     });
   }
 
-  /** For another event. Who only reads sees plain names, and no input. */
+  /** For another event. Read-only, it shows plain names and no input. */
   reset(isReadOnly: boolean): void {
     this.#isUnfolded = false;
     this.#clearInput();
@@ -155,7 +155,7 @@ export class AttendeesField extends Component {
   }
 }
 
-/** A contact group stands for its members. */
+/** For a contact group, its members. */
 function peopleOf({ type, emailAddresses = [], mailAddress, displayName }: PersonRecord['data']): EventAttendee[] {
   if (type !== 'ctDistributionList') return [{ emailAddress: mailAddress, displayName }];
   return emailAddresses.map(({ address, name }) => ({ emailAddress: address, displayName: name }));

@@ -14,7 +14,10 @@ import { MeetingAvailability } from './MeetingAvailability.ts';
 
 /** After the last key in the Where field, in milliseconds. */
 const ROOM_MATCH_DELAY = 80;
-/** A click that leaves the guest input must end on what it began on, so the form doesn't move for so long. */
+/**
+ * Milliseconds. A click that takes the focus from the guest input must end on the element where it began, so the form
+ * doesn't move for that time.
+ */
 const CLICK_TIME = 201;
 
 const findText = () => tr('Find meeting time…', 'calendar');

@@ -42,7 +42,7 @@ export class Availability extends Source {
     if (wanted.length > 0) void this.#request(wanted);
   }
 
-  /** All addresses count as new again. What is known stays until the next answer. */
+  /** Treats all addresses as new again. Known data stay until the next answer. */
   expire(): void {
     this.#asked.clear();
   }
@@ -53,7 +53,7 @@ export class Availability extends Source {
     const answer = await api.attempt(api.FreeBusy.get(params, { signal: this.#requests.signal }));
     if (!answer.ok || this.destroyed) return;
     const lists = answer.result.list ?? [];
-    // Lists are told apart by their place alone. With some left out, the others would be shown for the wrong people.
+    // the lists are matched with the people by their order, so if some are missing, the others can't be used
     if (lists.length > 0 && lists.length < userAddresses.length) {
       const half = Math.ceil(userAddresses.length / 2);
       await Promise.all([this.#request(userAddresses.slice(0, half)), this.#request(userAddresses.slice(half))]);

@@ -44,7 +44,7 @@ const TIPS: Record<api.FreeBusyStatus, () => string> = {
   Free: trLater('Free', 'freeBusyPanel', { t_comment: 'the person has time' }),
 };
 
-/** One day of everybody who takes part, with the meeting's time as a band across it. */
+/** One day of all attendees, with the meeting's time as a band across it. */
 export class FreeBusyPanel extends Component {
   static override readonly alias: string = 'calfreebusypanel';
   static override readonly cls: string = 'calFreeBusy';

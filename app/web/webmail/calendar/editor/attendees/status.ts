@@ -6,7 +6,7 @@ export interface BusyInterval extends DateRange {
   readonly status: api.FreeBusyStatus;
 }
 
-/** What the mark of a guest or a room shows: an answer, or else the availability at the meeting's time. */
+/** The icon of a guest or a room: an answer, or else the availability at the meeting's time. */
 export type AttendeeStatus = api.PartStatus | api.FreeBusyStatus | 'NotLoadedYet';
 
 const RANKS: Partial<Record<api.FreeBusyStatus, number>> = { Tentative: 1, Busy: 2, OutOfOffice: 3 };
@@ -16,7 +16,7 @@ export const rankOf = (status: api.FreeBusyStatus): number => RANKS[status] ?? 0
 export const isReply = (status: api.PartStatus | undefined): status is api.PartStatus =>
   status === 'PartAccepted' || status === 'PartDeclined' || status === 'PartDelegated' || status === 'PartTentative';
 
-/** The time that a meeting takes. An all-day one includes its last day; one without a length counts as a second. */
+/** The time that a meeting takes. An all-day one includes its last day; one without a duration takes a second. */
 export function spanOf({ start, end, isAllDay }: EventTimes): DateRange {
   if (isAllDay) return { start: startOfDay(start), end: addDays(startOfDay(end), 1) };
   return { start, end: end > start ? end : new Date(start.getTime() + 1000) };

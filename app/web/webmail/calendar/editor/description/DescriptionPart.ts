@@ -21,7 +21,7 @@ export class DescriptionPart extends EditorPart {
     super();
     this.#fields = fields;
     const { description, descriptionHtml } = fields;
-    // a stored text may be longer, and must not stand in the way of other changes
+    // a stored text may be longer, and must not prevent other changes from being saved
     description.validator = (text) =>
       text.length <= MAX_LENGTH ||
       !isTouched(description) ||
@@ -43,7 +43,7 @@ export class DescriptionPart extends EditorPart {
     return attachments.filter((one) => !pictures.includes(one));
   }
 
-  /** The pictures that the description uses as it stands now. They are attachments of the event. */
+  /** The pictures in the present description. They are attachments of the event. */
   getPictures(): readonly api.Attachment[] {
     return (this.#isHtmlChanged ? this.#editedHtml() : this.#shown)?.pictures ?? [];
   }

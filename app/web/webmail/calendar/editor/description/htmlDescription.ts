@@ -7,7 +7,7 @@ import { filterHtml } from '../../../common/html/strings/filterHtml.ts';
 import { t_htmlEncode } from '../../../locale/translate.ts';
 
 export interface ShownHtml {
-  /** Filtered, with download addresses. It keeps the sender's classes, so it belongs in a frame. */
+  /** Sanitized, with download addresses. It keeps the sender's classes, so it must be shown in a frame. */
   html: string;
   /** The attachments that it shows. */
   pictures: readonly api.Attachment[];
@@ -44,7 +44,9 @@ export function toStored({ html, pictures }: ShownHtml): ShownHtml {
   return { html: stored, pictures: pictures.filter((picture) => used.has(picture)) };
 }
 
-/** Markup that shows nothing. The older look only knows the filler that Firefox leaves in an emptied editor. */
+/**
+ * Markup without visible content. The older look only recognises the filler that Firefox leaves in an emptied editor.
+ */
 export function isBlankHtml(html: string): boolean {
   if (html === '') return true;
   if (environment.look === 'older') return html === '<br>' && /firefox/i.test(navigator.userAgent);

@@ -29,7 +29,7 @@ export function joinWrappedLinks(text: string): string {
   return result + text.slice(lineStart);
 }
 
-/** `joined` is the link that the line's first word belongs to. */
+/** `joined`: the link of which the line's first word is a part. */
 function linkAtEnd(line: string, joined: Link | undefined): Link | undefined {
   let start = line.length;
   while (start > 0 && !NOT_IN_LINK.test(line[start - 1])) start--;

@@ -7,7 +7,9 @@ import { FileAttachBox } from './FileAttachBox.ts';
 import { FileAttachmentList } from './FileAttachmentList.ts';
 import './files.css';
 
-/** The editor's section of attachments: their list, and the box that takes more. Who only reads sees it with files. */
+/**
+ * The editor's section of attachments: their list, and the box for new ones. Read-only, it is hidden if there are none.
+ */
 export class FileAttachmentControl extends Component {
   static override readonly alias: string = 'fileattachmentcontrol';
   static override readonly cls: string = 'field fileAttachmentControl';

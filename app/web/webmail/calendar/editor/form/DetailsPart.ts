@@ -12,7 +12,7 @@ type Name = (typeof NAMES)[number];
 export class DetailsPart extends EditorPart {
   readonly #fields: EditorFields;
   #event: EditedEvent | undefined;
-  /** The box is cleared in a calendar that knows no privacy, and gets this value back in one that does. */
+  /** In a calendar without private events the box is cleared; in the next one with them it gets this value back. */
   #lastPrivateValue = false;
 
   constructor(fields: EditorFields) {

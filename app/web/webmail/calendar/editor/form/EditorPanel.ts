@@ -58,7 +58,10 @@ export class EditorPanel extends Container {
     this.#response.setVisible(mode === 'partial');
   }
 
-  /** By a class, not by `hidden`: a hidden field would count as valid, and the parts hide some of these themselves. */
+  /**
+   * By a class, not by `hidden`: a hidden field would always be valid, and the parts hide some of these fields
+   * themselves.
+   */
   showMoreFields(show: boolean): void {
     this.el.classList.toggle('lessOptions', !show);
   }

@@ -15,7 +15,7 @@ export interface EditorViewEvents extends WindowEvents {
   partstatusset: [occurrence: Occurrence];
 }
 
-/** The window of the event editor. Its buttons only tell of their clicks; `EditorWindow` acts on them. */
+/** The window of the event editor. Its buttons only raise events; `EditorWindow` handles them. */
 export class EditorView extends Window {
   static override readonly alias: string = 'calEditorWindow';
   static override readonly cls: string = 'panel window calEditorWindow';

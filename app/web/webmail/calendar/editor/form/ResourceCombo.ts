@@ -62,7 +62,7 @@ export class ResourceCombo extends ComboBox<string> {
     this.setPartStatuses(() => undefined);
   }
 
-  /** Only the exact name means the room; the base would mend letter case and blanks. */
+  /** Only the exact name is the room; the base class would ignore letter case and blanks. */
   protected override parse(text: string): string {
     this.requestUpdate();
     return text;

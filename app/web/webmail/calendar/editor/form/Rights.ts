@@ -12,7 +12,7 @@ export interface Rights {
   /** The narrower test, for what concerns invitations and availability: only in an own or a delegated calendar. */
   canInvite: boolean;
   isInvitee: boolean;
-  /** A guest who hasn't answered yet. */
+  /** A guest who has yet to answer. */
   isAwaitingAnswer: boolean;
   isCancelled: boolean;
   /** Forced by the calendar: it is published, or the invitation is a resource's. */

@@ -28,7 +28,7 @@ export type TravelUnit = 'minutes' | 'hours';
 /** Five days, in minutes. */
 const LONGEST_TRAVEL = 7200;
 
-/** Tab goes on to the next field of the form. */
+/** Tab moves to the next field of the form. */
 class DescriptionEditor extends Editor {
   protected override readonly indentsByTab = false;
 }

@@ -26,7 +26,7 @@ export function showReadOnlyTexts(fields: EditorFields, { record, rights, option
   fields.roLabel.getIcon().style.backgroundColor = category?.color ?? '';
 }
 
-/** A guest's own travel time decides when they have to set out. */
+/** Guests see their departure time by their own travel time. */
 export function showWhen({ roWhen }: EditorFields, { record }: EditedEvent, travelMinutes: number): void {
   const rule = new RecurrenceRule(record.get('rule')).humanize(true, false, 'dateFullMonthYear');
   showLine(roWhen, [...describeTimes(record, travelMinutes), rule].filter(Boolean).join('\n'));

@@ -23,7 +23,7 @@ export interface RecurrenceDetailPanelEvents extends ComponentEvents {
 
 type MonthlyType = 'monthlyByMonthDay' | 'monthlyByPosition';
 
-/** The entries of the weekday list that stand for several days. */
+/** The entries of the weekday list that mean several days. */
 const ANY_DAY = -98;
 const ANY_WORKDAY = -99;
 
@@ -138,7 +138,7 @@ export class RecurrenceDetailPanel extends Component {
     return rule.equals(this.#initial, true) ? this.#initial : rule;
   }
 
-  /** Only shown and enabled fields count. */
+  /** Checks the visible and enabled fields only. */
   isValid(): boolean {
     return !this.#form.hasInvalidField();
   }

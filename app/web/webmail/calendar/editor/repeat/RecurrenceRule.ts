@@ -49,7 +49,7 @@ export class RecurrenceRule {
     return this.#isSet && this.endBy.type === 'ByRecurrenceDate' ? this.endBy.date : undefined;
   }
 
-  /** The detail as the form shows it, which knows a month's last day only as the last of all seven weekdays. */
+  /** The detail in the terms of the form, where a month's last day is the last of all seven weekdays. */
   get shownDetail(): RuleDetail {
     const { byDay, byMonth, byMonthDay, byPosition } = this.preciseBy;
     const isLastDay =

@@ -14,7 +14,7 @@ export interface RuleDetail {
 export const WORKDAYS: readonly number[] = [1, 2, 3, 4, 5];
 export const ALL_DAYS: readonly number[] = [0, 1, 2, 3, 4, 5, 6];
 
-/** Each number as often in one list as in the other, in any order. */
+/** Whether both lists have the same numbers equally often, in any order. */
 export function hasSameNumbers(one: readonly number[], other: readonly number[]): boolean {
   return [...one].sort().join() === [...other].sort().join();
 }

@@ -5,7 +5,7 @@ import { currentLanguage } from '../../../locale/namespace.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
 import { isWorkdays, type RuleDetail } from './ruleDetail.ts';
 
-/** What stands between the parts of the sentence, between listed names and between all other words. */
+/** The texts between the parts of the sentence, between listed names and between all other words. */
 interface Joints {
   part: string;
   name: string;
@@ -79,7 +79,7 @@ export const ordinals = (): string[] => [
   tr('4th', 'calendar'),
 ];
 
-/** A set rule in words. Days of the month are never named: the event's own date says them. */
+/** A rule in words. Days of the month aren't named, because the event's date shows them. */
 export function ruleSentence(rule: WordedRule, includeFreq: boolean, dateFormat: DateFormat): string {
   const { frequency, preciseBy, lastDay } = rule;
   const hasTooManyDays = frequency !== 'Daily' && preciseBy.byDay.length > 7;

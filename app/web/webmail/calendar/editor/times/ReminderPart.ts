@@ -139,7 +139,7 @@ export class ReminderPart extends EditorPart {
     return this.#travel !== this.#storedTravel;
   }
 
-  /** A stored time beyond the field's limit doesn't stand in the way of other changes. */
+  /** A stored time beyond the field's limit doesn't prevent other changes from being saved. */
   get #isTravelValid(): boolean {
     const { travelMinutes } = this.#fields;
     const isAsStored = travelMinutes.getValue() !== null && this.#typedTravel === this.#storedTravel;

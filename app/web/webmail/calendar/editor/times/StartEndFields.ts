@@ -146,7 +146,7 @@ function showIn(field: DateTime, value: Date, isAllDay: boolean): void {
   for (const half of [field.dateField, field.timeField]) if (half.input === document.activeElement) half.selectText();
 }
 
-/** The fields know no seconds, and no time of day for an all-day event. */
+/** As the fields show them: without seconds, and without the time of day for an all-day event. */
 function inFields({ start, end, isAllDay }: EventTimes): EventTimes {
   const cut = (date: Date) => (isAllDay ? startOfDay(date) : combineDateAndTime(date, date));
   return { start: cut(start), end: cut(end), isAllDay };

@@ -144,7 +144,7 @@ export class EventBox extends Source {
     return this.t_getSummaryEl().parentElement?.offsetWidth ?? 0;
   }
 
-  /** Draws the eye to the box; false when it no longer stands in the page. */
+  /** Flashes the box; false when it is no longer in the page. */
   highlightEvent(): boolean {
     if (!this.t_eventEl.isConnected) return false;
     this.#flash?.cancel();

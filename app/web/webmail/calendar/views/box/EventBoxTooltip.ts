@@ -20,7 +20,7 @@ export interface TooltipData {
   isLinked?: string;
 }
 
-/** All texts are plain. The creator gets the names by their replies, everybody else `simpleList`. */
+/** All texts are plain. The creator sees the names by reply, all others see `simpleList`. */
 export interface AttendeeGroups {
   /** "Organizer: …", or empty. */
   organizer: string;
@@ -113,7 +113,7 @@ export const EventBoxTooltip = {
   },
 };
 
-/** A line for each kind of reply that somebody has given. */
+/** A line for each kind of reply that exists. */
 export function replyLines(groups: AttendeeGroups): Markup {
   return REPLIES.map(([status, group]) => replyLine(groups[group], status));
 }

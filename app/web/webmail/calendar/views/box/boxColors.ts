@@ -34,7 +34,7 @@ const GROUNDS = [WHITE, BLACK].map(getRgb);
 
 const cache = new Map<string, BoxColors>();
 
-/** A colour that can't be read counts as black. Texts reach a contrast of 4.5:1 in light and in dark mode. */
+/** A colour that can't be read is treated as black. Texts reach a contrast of 4.5:1 in light and in dark mode. */
 export function boxColorsOf(calendarColor: string, look: Environment['look']): BoxColors {
   const key = `${look} ${calendarColor}`;
   const colors = cache.get(key) ?? resolve(checkedColor(calendarColor), look);
@@ -42,7 +42,7 @@ export function boxColorsOf(calendarColor: string, look: Environment['look']): B
   return colors;
 }
 
-/** A colour from outside in a form that may stand in a style. */
+/** A colour from outside, checked so that it can be used in a style. */
 export function checkedColor(color: string): string {
   return rgb2string(getRgb(color));
 }

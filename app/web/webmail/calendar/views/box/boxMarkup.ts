@@ -31,7 +31,7 @@ export function colorsOf(part: EventPart): BoxColors {
   return boxColorsOf(part.t_boxModel.t_iconColor || NEUTRAL_COLOR, environment.look);
 }
 
-/** The classes that say what the occurrence is. */
+/** The style classes for the occurrence's kind and state. */
 export function stateClasses(record: Occurrence, part: EventPart): string {
   const freeBusy = record.get('freeBusy');
   return classes({

@@ -29,7 +29,7 @@ export function tooltipDataOf(record: Occurrence): TooltipData {
   };
 }
 
-/** What the tooltip of a box says. */
+/** The content of a box's tooltip. */
 export function tooltipContent(record: Occurrence, part: EventPart): Pick<TooltipRequest, 't_title' | 't_html'> {
   const { t_iconColor: color, t_borderColor } = part.t_boxModel;
   const colors = color ? { color, borderColor: t_borderColor ?? color } : { color: WHITE, borderColor: BLACK };

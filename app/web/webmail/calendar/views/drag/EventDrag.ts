@@ -85,7 +85,7 @@ export abstract class EventDrag extends Source {
   /** The times that a drop here would give the event. */
   protected abstract rangeAt(pointer: PointerEvent): DateRange;
 
-  /** Where the copies stand for these times. */
+  /** The places of the copies for these times. */
   protected abstract partsAt(range: DateRange): EventPart[];
 
   /** Others may have deleted the event, taken the right to move it, or made it one of another kind. */

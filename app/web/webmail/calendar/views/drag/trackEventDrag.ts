@@ -5,7 +5,7 @@ import { DDProxy } from './DDProxy.ts';
 import { DDProxyAllDay, DDProxyMonth } from './DDProxyAllDay.ts';
 import type { EventDrag } from './EventDrag.ts';
 
-/** Follows a press on a box: once the pointer moves, the event is dragged, or the user is told why not. */
+/** Follows a press on a box: once the pointer moves, the event is dragged, or the user is told why it can't be. */
 export function trackEventDrag(press: PointerEvent, box: EventBox): void {
   let drag: EventDrag | undefined;
   trackDrag(press, {

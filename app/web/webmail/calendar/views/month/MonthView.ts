@@ -45,7 +45,7 @@ export class MonthView extends RangeView {
     const { days, barLayers: layers } = this;
     this.#fittingRows ??= rowsThatFit(layers[0].offsetHeight);
     const month = layOutMonth(records, { days, layers, fittingRows: this.#fittingRows });
-    // at the first drawing the module hasn't yet heard how many weeks there are
+    // at the first drawing the module doesn't know yet how many weeks there are
     if (month.hasLostDays && this.rendered) this.panel.fire('datenotfound');
     this.#moreCounts = month.moreCounts;
     this.update(); // one more round of the running redraw, for the "more" links

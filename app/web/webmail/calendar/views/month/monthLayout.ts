@@ -25,7 +25,7 @@ export interface MonthLayout {
 }
 
 const Z_INDEX = 1000;
-/** The line at the bottom of a day that says how many more events it has, in pixels. */
+/** Pixels, for the line at the bottom of a day with the number of hidden events. */
 const MORE_LINE = 20;
 
 export function rowsThatFit(layerHeight: number): number {

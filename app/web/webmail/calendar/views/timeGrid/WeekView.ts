@@ -39,7 +39,7 @@ export class WeekView extends RangeView {
   #scroller: HTMLElement | undefined;
   /** Kept here, so that no redraw has to measure, and because the browser forgets the offset of a hidden element. */
   readonly #viewport: Viewport = { scrollTop: FIRST_TOP_ROW * t_scale, height: 0 };
-  /** A time to show as soon as the grid knows its height. */
+  /** A time to scroll to as soon as the grid has its height. */
   #wantedTime: TimeOfDay | undefined = timeOfDay(getCurrentDate());
 
   constructor(panel: RangeViewPanel) {

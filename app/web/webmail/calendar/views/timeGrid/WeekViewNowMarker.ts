@@ -11,7 +11,7 @@ export class WeekViewNowMarker extends Component {
   static override readonly alias: string = 't_nowmarker';
   static override readonly cls: string = 'calNowMarkerToday';
 
-  /** The hour that the line stands in; missing while today isn't shown. */
+  /** The hour in which the line lies; undefined while today isn't shown. */
   hour: number | undefined;
 
   readonly #refresh = this.timer(() => this.t_setNowMarkerStyle());
@@ -28,7 +28,7 @@ export class WeekViewNowMarker extends Component {
           t_comment: '%1 is the time of day',
         }),
     });
-    // timers stand still while the machine sleeps
+    // timers don't run while the machine sleeps
     this.listen(document, 'visibilitychange', () => this.t_setNowMarkerStyle());
   }
 

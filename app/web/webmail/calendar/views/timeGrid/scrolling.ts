@@ -16,7 +16,7 @@ export function rowsInView({ height }: Viewport): number {
 }
 
 export function topRow({ scrollTop }: Viewport): number {
-  // at some zoom levels the browser keeps an offset a fraction off the one that was set
+  // at some zoom levels the browser's offset differs by a fraction from the one that was set
   return Math.ceil(Math.round(scrollTop) / t_scale);
 }
 

@@ -144,7 +144,7 @@ function verticalPlace({ record, from, to }: TimedEvent, look: WeekFrame['look']
   };
 }
 
-/** Times in the last row count as its start, so that no box hangs out of the day. */
+/** Times in the last row are moved to its start, so that no box reaches beyond the day. */
 function pixelOf(time: TimeOfDay): number {
   return Math.round(topOf(time < MINUTES_A_DAY ? Math.min(time, LAST_ROW) : time));
 }
