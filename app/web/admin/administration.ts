@@ -16,7 +16,7 @@ export interface AccessPolicy extends _T_BaseWidget {
 
 export interface RefreshToolbar extends T_Toolbar {
   t_setRefreshWidget(grids: readonly T_Grid[]): void;
-  /** Refreshes now, and then as the stored setting says. */
+  /** Refreshes now, and then at the stored interval. */
   t_initAutorefresh(setting: unknown): void;
   t_stopTaskRunner(): void;
 }

@@ -46,7 +46,7 @@ async function loadPlugins(): Promise<void> {
   await code.startPlugins(reporter);
 }
 
-// The one place that knows everybody: lower layers get from here what they need of upper ones.
+// The one place that imports from all layers: lower ones get here what they need of upper ones.
 void startClient({
   modules,
   controllers: {

@@ -4,7 +4,7 @@ import type { MethodName, Params, Result } from '../../webmail/api/catalogue/sha
 import { tr } from '../../webmail/locale/translate.ts';
 import { tokenFromCookie } from '../../webmail/login/address.ts';
 
-/** The result of a call, or what to tell the user. */
+/** The result of a call, or the error message for the user. */
 export type Outcome<T> = { result: T; message?: undefined } | { result?: undefined; message: string; isExpired?: true };
 
 /** An error of the server, of a whole call or of one of its inputs. */
@@ -39,7 +39,7 @@ export class StandaloneApi {
     return outcome;
   }
 
-  /** The next call looks anew who is signed in. */
+  /** The next call asks again who is signed in. */
   forgetLogin(): void {
     this.#login = undefined;
   }

@@ -29,7 +29,7 @@ export class StandaloneTransport implements SyncTransport {
     this.#mailbox ??= mailbox;
     if (this.#hasExpired && mailbox !== this.#mailbox) {
       this.#api.forgetLogin();
-      this.#tell(tr('Session expired', 'common')); // somebody else has signed in, who gets none of these choices
+      this.#tell(tr('Session expired', 'common')); // another user has signed in since, and must not get these choices
       return undefined;
     }
     this.#hasExpired = false;

@@ -17,7 +17,7 @@ export class SyncFolders extends Component {
   readonly #checkAll = this.#checkButton(tr('Check all', 'settings'), true);
   readonly #uncheckAll = this.#checkButton(tr('Uncheck all', 'settings'), false);
   readonly #saveButton = this.own(new Button({ text: tr('Save', 'common'), isDefault: true, run: () => this.#save() }));
-  /** One after the other, so that an older choice never arrives last. */
+  /** One after the other, so that an older choice is never stored last. */
   #writes = Promise.resolve();
   #running = 0;
   #wasSaved = false;

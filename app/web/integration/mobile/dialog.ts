@@ -49,7 +49,7 @@ function parentPage(): ParentPage | undefined {
   }
 }
 
-/** The rows stand in one list: a folded one hides the deeper rows that follow it. */
+/** All rows are in one list: a folded one hides the deeper rows after it. */
 function t_setPlusMinusHandlers(): void {
   const rows = [...document.querySelectorAll<HTMLElement>('#t_folderTree [data-depth]')];
   const fold = () => {

@@ -2,12 +2,12 @@ import type { BrowserRecord } from '../../weblib/int/lib/browserInfo.ts';
 import { t_htmlEncode, t_tr } from '../../webmail/locale/translate.ts';
 import type { LoginCfg } from './settings.ts';
 
-/** Why the user is here, or what stands in the way. Header and text are markup. */
+/** Why the user is here, or why signing in isn't possible. Header and text are markup. */
 export interface Finding {
   kind: 'info' | 'error';
   header: string;
   text?: string;
-  /** Nobody can sign in. */
+  /** Signing in isn't possible. */
   blocks?: boolean;
 }
 

@@ -9,7 +9,7 @@ import type { Branding, IdentityProvider, LoginCfg, Offer, SsoRecord } from './s
 /** The class of the body; the style sheet hides what a state doesn't offer. */
 const STATES = ['none', 'link', 'form', 'all', 'blocked'] as const;
 
-/** Fills the page and shows it. A browser in which that fails counts as blocked. */
+/** Fills the page and shows it. If that fails, the browser is treated as blocked. */
 export function main(cfg: LoginCfg, record: SsoRecord, visit: Visit): void {
   try {
     dress(cfg, record);

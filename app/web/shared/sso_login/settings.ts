@@ -30,7 +30,7 @@ export interface LoginCfg extends Branding {
 
 export interface IdentityProvider {
   name: string;
-  /** The smallest stands first. */
+  /** The smallest comes first. */
   order: number;
   loginURL: string;
   method?: 'get' | 'post';

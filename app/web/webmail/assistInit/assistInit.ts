@@ -16,7 +16,7 @@ interface AfterLoadConfig {
   isSwitchOffPossible: boolean;
 }
 
-/** What each report says about the user's client, in this order. */
+/** The client's data in each report, in this order. */
 const CUSTOM_DATA: Record<string, () => unknown> = {
   activePanel,
   mailsPerPage: () => settings.get('webmail.pageSize'),
@@ -40,7 +40,7 @@ export function assistInit(): WebAssist {
   });
   publishForPlugins({ assist });
 
-  reporter.t_getBrowserZoom = () => undefined; // no browser of today tells it
+  reporter.t_getBrowserZoom = () => undefined; // present browsers don't report it
   reporter.t_getActiveDialog = () => (assist.action || 'unknown') + (windowMode.isInWindow ? ' [new window]' : '');
   reporter.t_getNavigationItemId = () => assist.activeModule;
   reporter.t_getPreviousWidgetId = () => assist.previousModule;

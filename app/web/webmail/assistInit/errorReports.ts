@@ -30,10 +30,10 @@ const early: Uncaught[] = [];
 let isOn = false;
 let reporter: WebAssist | undefined;
 
-/** Failed calls and code that didn't arrive are no faults of the client, and the user hears of them elsewhere. */
+/** Failed calls and code that couldn't be loaded are no faults of the client, and are shown to the user elsewhere. */
 export const isExpected = (error: unknown): boolean => error instanceof CallFailure || isMissingCode(error);
 
-/** Reports no error unless the server says so. */
+/** Without the server's consent no error is reported. */
 export function watchErrors(): void {
   isOn = constants.IS_WEBASSIST_ENABLED === true;
   if (!isOn) {
@@ -46,7 +46,7 @@ export function watchErrors(): void {
     loadReporter().catch(() => undefined); // the browser has logged the error, and the next one tries again
   };
   setEnvironment({
-    // raised without a throw, which would keep the other listeners of an event from running
+    // not thrown, because that would keep the other listeners of an event from running
     unhandledException: (error) =>
       isExpected(error) ? console.warn(error) : reportError(reporter?.buildException(error) ?? error),
   });

@@ -187,7 +187,7 @@ export class Handshake extends Source {
         'ostrel',
       );
     }
-    // a service that refuses to be framed gives a page that loads and says nothing
+    // a service that refuses to be framed gives a page that loads but never answers
     return this.#isLoaded
       ? tr(
           'This webmail address is not authorized to show Ostrel. Open webmail from your organization’s registered (primary) address; if you are already using it, the service may be temporarily unavailable. Please try again later.',

@@ -1,6 +1,6 @@
 import { constants } from '../frame/start/constants.ts';
 
-/** The user as the embedded application wants to know them. */
+/** The user's data for the embedded application. */
 export function userRecord({ fullName, loginName, userDetails, userEmails } = constants) {
   const email = userEmails[0] ?? '';
   const [firstName, ...otherNames] = fullName.trim().split(/\s+/);

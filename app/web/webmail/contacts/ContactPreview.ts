@@ -31,7 +31,7 @@ export class ContactPreview extends Source {
   async #load(record: ListedContact, view: AbstractContactView): Promise<void> {
     const isOther = view.contact?.id !== record.id;
     if (isOther) view.mask(tr('Loading…', 'common'));
-    // quiet, because the view itself says that the load has failed
+    // quiet, because the view itself shows the failure
     const contact = await loadCompleteContact(record.id, true);
     if (record !== this.#wanted) return;
     view.unmask();

@@ -26,7 +26,7 @@ import { InlineEditing } from './InlineEditing.ts';
 import { type ContactsToolbarState, contactsMenuConfig } from './list/contactCommands.ts';
 import { recipientsOf } from './recipients.ts';
 
-/** The newer look's buttons, by the commands that they stand for. */
+/** The newer look's buttons with the commands of the older ones. */
 const SAME_COMMANDS: Readonly<Record<string, string | undefined>> = {
   previewNewGroup: 'btnNewGroup',
   previewRemoveContact: 'btnRemoveItem',
@@ -43,7 +43,7 @@ export class ContactsController extends ModuleController<ListedContact> {
   readonly #store: ContactListStore;
   #preview!: ContactPreview; // these two are made with the view
   #inline!: InlineEditing;
-  /** Counts the uses of the editor, so that a late answer for one doesn't reach the next. */
+  /** Increases with each use of the editor, so that a late answer for one doesn't reach the next. */
   #edit = 0;
 
   constructor(store: ContactListStore) {

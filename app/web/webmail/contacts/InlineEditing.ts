@@ -44,7 +44,7 @@ export class InlineEditing {
     return false;
   }
 
-  /** Goes on once the input is saved or discarded; otherwise the user is back in the form. */
+  /** `goOn` runs when the input has been saved or discarded, `stay` when the user returns to the form. */
   leave(goOn?: () => void, stay?: () => void): void {
     const form = this.changedForm;
     if (this.#isAsking) return;

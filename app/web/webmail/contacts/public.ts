@@ -3,7 +3,7 @@
 import type { Floating } from '../../ui/floating/Floating.ts';
 import type * as api from '../api/api.ts';
 
-/** Somebody whose name or photo was clicked. */
+/** The person whose name or photo was clicked. */
 export interface CardAddress {
   address: string;
   displayName: string;

@@ -32,5 +32,6 @@ void loadTexts(values, settings.t_pathToTranslations).then(() => {
     },
   });
   const hint = tr('Add this key to your authenticator app, then enter the code that it shows.', 'wlibLoginPage');
-  document.getElementById('keyHint')?.append(hint); // in the server's message, for those who set the app up
+  // this element comes with the server's message to users who set the app up
+  document.getElementById('keyHint')?.append(hint);
 });

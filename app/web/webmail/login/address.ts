@@ -10,7 +10,7 @@ const OWN_NAMES = new Set([
   'hash',
 ]);
 
-/** The parameters of an address as they stand there, still encoded. Of two with one name the later one counts. */
+/** The parameters of an address, still encoded. Of two with one name the later one is used. */
 export function readParameters(search: string): Map<string, string> {
   const parameters = new Map<string, string>();
   for (const piece of search.replace(/^\?/, '').split('&')) {
@@ -20,7 +20,7 @@ export function readParameters(search: string): Map<string, string> {
   return parameters;
 }
 
-/** What goes on to the server with the form; `reason` and `zoom` are for the page alone. */
+/** The parameters that are sent to the server with the form; `reason` and `zoom` are for the page alone. */
 export function parametersToPassOn(parameters: ReadonlyMap<string, string>): [name: string, value: string][] {
   return [...parameters].filter(([name]) => name !== 'reason' && name !== 'zoom' && !OWN_NAMES.has(plain(name)));
 }
@@ -47,7 +47,7 @@ export function withPlace(action: string, hash: string): string {
 /** Two slashes at the beginning would make the next word a server, to which the password would go. */
 export const ownPath = (path: string): string => path.replace(/^\/+/, '/');
 
-/** The scale of the preview that the administration shows in a frame; nothing for people who want to sign in. */
+/** The scale of the preview that the administration shows in a frame; undefined for a real sign-in page. */
 export function previewScale(parameters: ReadonlyMap<string, string>): number | undefined {
   const scale = Number(parameters.get('zoom') || Number.NaN);
   return scale > 0 && scale <= 1 ? scale : undefined;

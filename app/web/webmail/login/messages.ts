@@ -26,7 +26,7 @@ export interface Message {
   details?: (string | string[])[];
 }
 
-/** What the parameter `reason` of the address stands for on each page. */
+/** The meaning of the address's parameter `reason` on each page. */
 export const LOGIN_REASONS: Readonly<Record<string, ErrorCode>> = {
   failure: 'incorrect-username',
   denied: 'access-denied',
@@ -44,7 +44,7 @@ export const CODE_REASONS: Readonly<Record<string, ErrorCode>> = {
   expired: 'session-expired',
 };
 
-/** @param numbers `attempts` and `for` (seconds to wait), as the address tells them */
+/** @param numbers `attempts` and `for` (seconds to wait), from the address */
 export function messageOf(
   code: ErrorCode,
   settings: LoginSettings,

@@ -2,7 +2,7 @@ import type { BrowserInfo } from '../../weblib/int/lib/browserInfo.ts';
 import { type ErrorCode, minimalResolution } from './messages.ts';
 import type { LoginSettings } from './settings.ts';
 
-/** What about this browser, device or screen stands in the user's way. */
+/** Why this browser, device or screen can't be used, if so. */
 export function findObstacle(
   settings: LoginSettings,
   browser: BrowserInfo,

@@ -67,10 +67,10 @@ export function showPage({ values, settings, reasons, texts }: PageOptions): voi
   element(settings.t_defaultItem ?? 'username')?.focus();
   if (values.t_isSsoEnabled) probeSingleSignOn(values);
   if (scale === undefined) setTimeout(() => void preloadAppFiles(settings), 1000);
-  if (window.top !== window) window.top?.focus(); // who only looks at the page in a frame goes on typing outside
+  if (window.top !== window) window.top?.focus(); // in a preview, the focus stays in the page around the frame
 }
 
-/** What the address or the settings report counts first; only then does the page look for obstacles itself. */
+/** An error from the address or the settings comes first; only without one does the page look for obstacles itself. */
 function errorCode(
   parameters: ReadonlyMap<string, string>,
   settings: LoginSettings,
@@ -82,7 +82,7 @@ function errorCode(
   return told ?? findObstacle(settings, t_browserInfo, screen);
 }
 
-/** Numbers alone: anybody can write a link, and what stands in it would seem to come from the server. */
+/** Only numbers: anybody can write a link, and a text from it would seem to come from the server. */
 const numbersIn = (parameters: ReadonlyMap<string, string>) => ({
   attempts: /^\d+$/.exec(parameterIn(parameters, 'attempts') ?? '')?.[0],
   for: /^\d+$/.exec(parameterIn(parameters, 'for') ?? '')?.[0],
@@ -193,7 +193,7 @@ function showPreview(scale: number): void {
   setTimeout(() => scrollTo(0, 0), 100); // the focus may have scrolled a small frame
 }
 
-/** With a confirmed certificate the picture loads, and signing in here does it for the other applications too. */
+/** With a confirmed certificate the picture loads, and signing in here also signs in to the other applications. */
 function probeSingleSignOn({ t_ssoSolveUrl, t_ssoProbeUrl }: ServerValues): void {
   const field = element('dedov_sso');
   const hint = element('sso-container');

@@ -44,7 +44,7 @@ export interface LoginSettings {
   t_blockedBrowsers?: BrowserList;
   t_minimalResolution?: { t_minWidth: number; t_minHeight: number };
   t_onAfterLoad?: () => void;
-  /** Where codes for a lost second factor go, as far as the server knows. */
+  /** The address for codes that replace a lost second factor, if the server has one. */
   primaryEmail?: string;
 }
 

@@ -15,14 +15,14 @@ export interface OpenOptions {
 export interface ConversationsEvents extends SourceEvents {
   /** The user's choice has been carried out; it may be the conversation that was open already. */
   open: [opening: Opening];
-  /** Whose conversation is being created; nobody's once it has opened or failed. */
+  /** The person whose conversation is being created; undefined once it has opened or failed. */
   creating: [person: StatusModel | undefined];
   error: [text: string];
 }
 
 export const cannotCreateText = (id: string) => tr('Cannot create conversation %1', 'messages', { t_args: [id] });
 
-/** Which conversation is open, the way from one to another, and muting. */
+/** The open conversation, changing to another one, and muting. */
 export class Conversations extends Source {
   declare readonly events: ConversationsEvents;
 

@@ -46,7 +46,7 @@ export class InfoDialog extends Window {
     this.#later.on('click', () => this.close());
   }
 
-  /** Shows the panel if the server says so, and the user is still in `module` by then. */
+  /** Shows the panel if the server wants that, and `module` is still shown by then. */
   async maybeShow(module: Component): Promise<void> {
     if (this.#wasShown || !(await loadSettings([SETTING], true))) return;
     if (this.#wasShown || settings.get(SETTING) !== true || !module.live) return;

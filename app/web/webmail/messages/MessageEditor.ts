@@ -54,13 +54,13 @@ export class MessageEditor extends Container {
     const field = this.#field;
     const { input } = field;
     resizableEdge(this, { edge: 'north', min: 66, label: tr('Height of the message field', 'messaging') });
-    // a text that needs another height ends the one that the user has dragged
+    // a text of another height replaces the height that the user has set by dragging
     field.onAdjustHeight = () => this.el.style.removeProperty('height');
     field.on('change', (_, text) => {
       this.#updateSendButton();
       this.#chooseWrapping(text);
     });
-    // a paste is laid out before its change is told
+    // a paste is drawn before its change event
     this.listen(input, 'beforeinput', ({ data }) => data && this.#chooseWrapping(input.value + data));
     this.listen(input, 'mousedown', () => this.#tellActivity());
     this.listen(input, 'input', () => input.value && this.#tellActivity());

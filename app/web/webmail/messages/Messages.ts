@@ -46,7 +46,7 @@ export class Messages extends Container {
     super();
     resizable(this.threadList, folderColumnSize(), 'messageThreadList', tr('Width of the list', 'common'));
     this.infoDialog.on('hide', () => this.editor.thread && this.editor.focus());
-    // who turns the device while typing stays in the conversation
+    // turning the device while typing mustn't close the conversation
     narrow.follow(this, () =>
       this.#showPane(this.editor.el.contains(document.activeElement) ? 'conversation' : 'list'),
     );

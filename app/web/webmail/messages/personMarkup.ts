@@ -4,7 +4,7 @@ import { contactRenderer } from '../frame/shell/people/ContactRenderer.ts';
 import { type Person, PlainPerson } from '../frame/shell/people/Person.ts';
 import { tr } from '../locale/translate.ts';
 
-/** Photo, name and status of a colleague. Nothing may tell an invisible one from one who is offline. */
+/** Photo, name and status of a colleague. An invisible one must look exactly like one who is offline. */
 export function colleagueMarkup(person: StatusModel, size: number) {
   const status = person.get('status');
   const shown = new PlainPerson({ ...looksOf(person), status: status === 'invisible' ? 'offline' : status });

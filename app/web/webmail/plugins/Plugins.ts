@@ -3,7 +3,7 @@ import { onCreated } from '../../ui/creation.ts';
 import { Source } from '../../ui/Source.ts';
 import type { Version } from './Version.ts';
 
-/** A plug-in as the server lists it. Each one is loaded, whatever else the server says of it. */
+/** A plug-in in the server's list. Each one is loaded, whatever its other members say. */
 export interface PluginDescriptor {
   /** Paths of scripts and style sheets below `Plugins.url`. */
   sources?: readonly string[];
@@ -23,7 +23,9 @@ export interface ExceptionBuilder {
   buildException(ex: unknown): unknown;
 }
 
-/** Loads the server's plug-ins, and runs them on the components that they name. They know it as `dedov.plugins.Plugins`. */
+/**
+ * Loads the server's plug-ins, and runs them on the components that they name. They use it as `dedov.plugins.Plugins`.
+ */
 export class Plugins extends Source {
   readonly url = '/plugins/webmail/';
   readonly #productVersion: Version;
@@ -63,7 +65,7 @@ export class Plugins extends Source {
     else console.log(`Unsupported source for plugins: ${path}`);
   }
 
-  /** An exception goes on to whoever makes the component. */
+  /** An exception reaches the code that creates the component. */
   #init(config: Registration, component: Component): void {
     try {
       config.init.call(component, this.#productVersion);

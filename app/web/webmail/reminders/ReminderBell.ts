@@ -10,7 +10,7 @@ import type { ReminderPopup } from './ReminderPopup.ts';
 
 export type ReminderBellConfig = Partial<MenuBellConfig>;
 
-/** Counts the reminders that are due. Its pop-up opens with a click, and by itself once for each new reminder. */
+/** Shows the number of due reminders. Its pop-up opens with a click, and by itself once for each new reminder. */
 export class ReminderBell extends NavigationButton {
   static override readonly alias: string = 'reminderinfo';
   static override readonly cls: string = 'navigationButton reminderInfo';
@@ -38,7 +38,7 @@ export class ReminderBell extends NavigationButton {
     const hasNew = remindedEventsIds.some((id) => !this.#openedForIds.has(id));
     this.#openedForIds = new Set(remindedEventsIds);
     this.setCount(count);
-    // a narrow window has no room for what nobody has asked for
+    // in a narrow window the pop-up would cover everything, so it opens only by a click
     if (hasNew && !this.#config.containingComponent && !narrow.isOn) this.showPopup(false);
   }
 

@@ -19,7 +19,7 @@ export interface ReminderPopupEvents extends FloatingPanelEvents {
   dismissallmissed: [reminders: readonly ReminderModel[]];
 }
 
-/** Lists the reminders that are due, and says what the user wants done with them. */
+/** Lists the due reminders, with buttons that raise events. */
 export class ReminderPopup extends FloatingPanel {
   static override readonly alias: string = 'reminderpopup';
   static override readonly cls: string = 'panel floatingPanel reminderPopup';
@@ -57,7 +57,7 @@ export class ReminderPopup extends FloatingPanel {
       this.fire('dismissall', store.getEvents());
     });
     this.listen(store, 'currentloaded', (current) => {
-      // it closes with its last reminder; one that the user has opened empty stays and says so
+      // it closes with its last reminder; if it was opened empty, it stays and shows that
       if (current.length === 0 && this.#message.hidden) this.hide();
       else if (this.isOpen) this.#showRows();
     });

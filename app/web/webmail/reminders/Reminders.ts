@@ -118,7 +118,7 @@ export class Reminders extends ListStore<ReminderModel> {
     this.#isObsolete = false;
     this.#isCrossed = false;
     const params = { since: formatDate(window.since, 'iso'), until: formatDate(window.until, 'iso') };
-    // the user is told once, not at every check
+    // the error is shown once, not at every check
     const { ok, result } = await attempt(Alarms.get(params, { quiet: this.hasFailed }));
     if (this.destroyed) return;
     this.#isLoading = false;

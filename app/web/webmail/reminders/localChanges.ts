@@ -3,7 +3,7 @@ import { getFolders } from '../common/folders/data/startFolders.ts';
 import { ReminderModel } from './ReminderModel.ts';
 import type { Reminders } from './Reminders.ts';
 
-/** What a local change notice tells of a task or an occurrence. */
+/** The data of a task or an occurrence in a local change notice. */
 interface ItemData {
   id?: string;
   eventId?: string;
@@ -24,7 +24,7 @@ interface ItemData {
  * window that made them. Where a notice doesn't tell enough, the store is marked obsolete.
  */
 export function applyLocalChanges(store: Reminders, changes: readonly Change[], now: Date): void {
-  // of a series the earliest counts
+  // of a series the earliest reminder is used
   const byBaseId = new Map(store.records.toReversed().map((reminder) => [reminder.get('baseId'), reminder]));
   for (const change of changes) {
     const data: ItemData = change.data ?? {};
@@ -44,7 +44,7 @@ export function applyLocalChanges(store: Reminders, changes: readonly Change[], 
   store.sort();
 }
 
-/** The item is gone, or has no reminder any more. Only the server knows what that means for the rest of a series. */
+/** The item is gone, or no longer has a reminder. Only the server knows the next reminder of a series. */
 function drop(store: Reminders, known: ReminderModel | undefined, isSame: boolean, data: ItemData): void {
   if (!known) return;
   if (isSame) store.remove(known);

@@ -6,7 +6,7 @@ import { tr } from '../locale/translate.ts';
 import type { ReminderModel } from './ReminderModel.ts';
 import { isRunning } from './splitReminders.ts';
 
-/** When a reminder's task is due or its event begins, as the pop-up says it. */
+/** When a reminder's task is due or its event begins, as text for the pop-up. */
 export function getFormattedTime(reminder: ReminderModel, now: Date): string {
   const date = reminder.get(reminder.t_isTypeTask() ? 'due' : 'start');
   if (!date) return '';
@@ -34,7 +34,7 @@ export function tomorrowMorning(now: Date): Date {
   return morning;
 }
 
-/** Nothing where the day alone is told. */
+/** Undefined if only the day is shown. */
 function timeText(start: Date, end: Date | undefined, now: Date): string | undefined {
   const minutes = getDifferenceInMinutes(now, start);
   const counted = { t_args: [Math.abs(minutes)], t_pluralityBy: Math.abs(minutes) };

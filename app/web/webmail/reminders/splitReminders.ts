@@ -2,7 +2,7 @@ import { addDays } from '../../ui/dates/days.ts';
 import type { ReminderModel } from './ReminderModel.ts';
 
 const MINUTE = 60_000;
-/** A short event that was reminded at its start may be over at the next check, and must not count as missed. */
+/** A short event that was reminded at its start may be over at the next check, but wasn't missed. */
 const GRACE = 2 * MINUTE;
 
 export function isRunning(reminder: ReminderModel, now: Date): boolean {

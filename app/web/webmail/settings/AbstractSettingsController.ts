@@ -15,8 +15,8 @@ import { SentValues } from './SentValues.ts';
 import type { SettingsPanel } from './SettingsPanel.ts';
 
 /**
- * `needsReload`: saved, and takes effect only with a new start of the client. `unchanged`: there was nothing to send.
- * `failed`: the user has been told why, and the input stays.
+ * `needsReload`: saved, but in use only after the client has been reloaded. `unchanged`: there was nothing to send.
+ * `failed`: the error has been shown, and the input stays.
  */
 export type SaveResult = 'saved' | 'needsReload' | 'unchanged' | 'failed';
 
@@ -67,7 +67,7 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
   /** For bindings by selector. */
   init(): void {}
 
-  /** The view stands in the page. */
+  /** The view is in the page. */
   onLaunch(_application: ApplicationServices): void {}
 
   // --- what the settings module asks
@@ -180,7 +180,7 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
     FormMsg.showInvalidFieldWarning(2);
   }
 
-  /** Tells the host that the page is shown. */
+  /** Reports to the host that the page is shown. */
   protected announce(): void {
     appInterface.dispatch(AppActions.settingsPanelInitialized(this.viewport.aliases));
   }

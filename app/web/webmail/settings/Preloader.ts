@@ -15,7 +15,7 @@ export class Preloader {
     else this.#timer.start(DELAY);
   }
 
-  /** Leaves a mask alone that somebody else has put up. */
+  /** Leaves a mask alone that other code has shown. */
   hide(): void {
     this.#timer.cancel();
     if (this.#isShown) loadMask.hide();

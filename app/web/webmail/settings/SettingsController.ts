@@ -23,7 +23,7 @@ const MODULE = places.SETTINGS_MODULE;
 /** The question has closed by then. Milliseconds. */
 const CLOSE_DELAY = 300;
 
-/** Shows the page that the address names, and lets nobody leave a changed one without a question. */
+/** Shows the page in the address, and asks before a changed one is left. */
 export class SettingsController extends Controller implements ModulePart {
   declare viewport: Settings;
 
@@ -171,14 +171,14 @@ export class SettingsController extends Controller implements ModulePart {
     return this.#pages?.has(id) ? id : settingsPages.DEFAULT_SETTINGS;
   }
 
-  /** Returns the guard at once, also while the page's code is on its way. */
+  /** Returns the guard at once, even if the page's code is still being loaded. */
   #follow({ action, module }: LocationParts): unknown {
     if (module !== MODULE || !this.#pages) return undefined;
     const id = this.#pageFor(action);
     if (action && action !== id) locator.set({ module, action: id }, true);
     this.#wanted = id;
     this.viewport.menu.selectMenuItem(id);
-    // "Settings" leads to the default page, and means the menu; a command that names another page means that one
+    // "Settings" leads to the default page, and shows the menu; a command that names another page shows that one
     this.#showScreen(this.#showsPage || (action === id && id !== settingsPages.DEFAULT_SETTINGS));
     this.viewport.optionsPanel.unmask();
     if (this.#pages.isReady(id)) this.#show(id);
@@ -189,7 +189,7 @@ export class SettingsController extends Controller implements ModulePart {
   async #loadAndShow(pages: ModuleLoader, id: string): Promise<void> {
     const { optionsPanel } = this.viewport;
     optionsPanel.mask(tr('Loading…', 'common'));
-    // the page tells the user of code that doesn't arrive
+    // the window reports code that can't be loaded
     const hasCode = await pages.load(id).then(
       () => true,
       () => false,
@@ -202,7 +202,7 @@ export class SettingsController extends Controller implements ModulePart {
 
   #show(id: string): void {
     try {
-      // forced after a visit of another module, when the loader still counts the page as active
+      // forced after a visit of another module, because the loader still has the page as active
       this.#pages?.setActiveModule(id, !this.activeController);
     } catch (error) {
       reportFault(error);

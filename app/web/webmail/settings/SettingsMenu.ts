@@ -8,7 +8,7 @@ export interface SettingsMenuEvents extends ComponentEvents {
   select: [menu: SettingsMenu, pageId: string];
 }
 
-/** The list of pages. It tells which one the user wants, and marks the one that it is told. */
+/** The list of pages. It raises an event for a choice, and marks the page that was set. */
 export class SettingsMenu extends Component {
   static override readonly alias: string = 'settingsmenu';
   static override readonly tag: string = 'nav';
@@ -38,7 +38,7 @@ export class SettingsMenu extends Component {
     this.requestUpdate();
   }
 
-  /** For a page that not everybody has. */
+  /** For a page that only some users have. */
   showEntry(pageId: string, isShown: boolean): void {
     const entry = this.getEntry(pageId);
     if (entry) entry.hidden = !isShown;

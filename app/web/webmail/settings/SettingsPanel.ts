@@ -29,9 +29,12 @@ export class SettingsPanel extends Panel {
   static override readonly handleKeys = ['Enter'] as const;
   declare readonly events: SettingsPanelEvents;
 
-  /** The controller goes by it, and the host is told its values: a form with secrets needs another name. */
+  /**
+   * The controller uses it for changes and errors, and the host gets its values: a form with secrets needs another
+   * name.
+   */
   readonly form: Form | undefined = undefined;
-  /** The names by which a host knows the page. */
+  /** The names that a host uses for the page. */
   readonly aliases: string[];
 
   readonly #failure = new ListPlaceholder(document.createElement('div'));

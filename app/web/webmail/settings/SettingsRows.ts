@@ -10,7 +10,7 @@ export interface SettingsRow {
   /** The strong line. */
   title: Markup;
   facts: Markup;
-  /** What tells this row's button from the others for a screen reader. */
+  /** The accessible name of the row's button, different for each row. */
   name: string;
 }
 
@@ -46,10 +46,10 @@ export abstract class SettingsRows<T> extends Component {
 
   protected abstract row(item: T): SettingsRow;
 
-  /** Stands in place of the rows when there are none. */
+  /** The content while there are no rows. */
   protected abstract placeholder(): Markup;
 
-  /** The entries of a row's menu. A row with a single command shows that one's icon in place of the menu. */
+  /** The entries of a row's menu. A single command is shown as an icon of its own in place of the menu. */
   protected abstract commands(item: T): RowCommand[];
 
   protected readonly hasMenu: boolean = true;

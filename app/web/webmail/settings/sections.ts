@@ -2,7 +2,7 @@ import { Component, type ComponentConfig } from '../../ui/Component.ts';
 import { Container, type ContainerConfig } from '../../ui/Container.ts';
 import type { Markup } from '../../ui/render.ts';
 
-/** What belongs together on a settings page, under a small heading. */
+/** A part of a settings page, under a small heading. */
 export class Section extends Container {
   static override readonly alias: string = 'settingssection';
   static override readonly tag: string = 'section';

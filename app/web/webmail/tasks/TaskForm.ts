@@ -72,7 +72,7 @@ class TaskForm extends ItemForm<TaskModel, TaskValues> {
     this.#form.fields.summary.focus();
   }
 
-  /** A completed task reminds nobody. */
+  /** A completed task has no reminder. */
   #followCompleted(): void {
     const { reminder, complete } = this.#form.fields;
     reminder.setDisabled(complete.checked);
@@ -89,7 +89,7 @@ function createFields() {
       label: labelAbove ? tr('Task Name', 'tasks') : tr('Name', 'tasks'),
       labelAbove,
       allowBlank: false,
-      // the user may leave it empty on the way to Cancel
+      // the field may be left empty, because the user may go on to Cancel
       validateOnBlur: false,
     }),
     due: new DateField({

@@ -5,7 +5,7 @@ import { formatDate } from '../locale/formatDate.ts';
 import { parseDate } from '../locale/parseDate.ts';
 import { TaskProxy } from './TaskProxy.ts';
 
-/** The client knows no per cent between open and completed. */
+/** The client has no percentages between open and completed. */
 export type Done = 0 | 100;
 
 export type TaskReminder = Omit<api.Reminder, 'date'> & { date?: Date };

@@ -48,7 +48,7 @@ export class TaskPreview extends ItemPreview<TaskModel> {
     for (const bar of [this.toolbar, this.#completion]) {
       const hadFocus = bar?.items.some(({ el, states }) => states && el.contains(document.activeElement));
       bar?.setState({ status: task?.get('status') });
-      // the control that the user has just used gives way to its opposite
+      // the button that was just used is replaced by its opposite, which takes the focus
       if (hadFocus) bar?.items.find(({ hidden, states }) => states && !hidden)?.focus();
     }
   }

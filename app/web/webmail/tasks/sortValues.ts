@@ -29,7 +29,7 @@ export function valuesForDrop<T extends Ordered>(
   const moving = new Set(dropped);
   const others = tasks.filter((task) => !moving.has(task));
   const place = others.indexOf(over) + (position === 'after' ? 1 : 0);
-  // open and completed tasks are ordered each among themselves, so a neighbour of the other group says nothing
+  // open and completed tasks are ordered separately, so a neighbour of the other group gives no bound
   const boundOf = (task: T | undefined) => (task?.t_isDone() === over.t_isDone() ? task.get('sortOrder') : undefined);
   const low = boundOf(others[place - 1]) ?? 0;
   const high = boundOf(others[place]) ?? SORT_ORDER_MAX_VALUE;

@@ -64,7 +64,7 @@ export class ContactCardController extends Source {
 
   async #showContact(card: ContactsMenu, address: string): Promise<void> {
     await Promise.all([this.#cache.onLoaded(), getFolders().load(), this.#creating]);
-    // without the contacts nobody knows whether saving would make a double
+    // without the contacts, saving could make a duplicate
     if (card.destroyed || !this.#cache.isLoaded) return;
     const contact = this.#contactOf(address);
     card.setIsContact(contact !== undefined);

@@ -26,7 +26,7 @@ export interface ContactsMenuEvents extends FloatingPanelEvents {
 
 type MenuRequest = 'modifyContact' | 'createContact' | 'addSpamWhitelist';
 
-/** The card of an address. It opens at once with what is known, is told the rest later, and only raises requests. */
+/** The card of an address. It opens at once with what is known, gets the rest later, and only raises events. */
 export class ContactsMenu extends FloatingPanel {
   static override readonly alias: string = 'contactsmenu';
   static override readonly cls: string = 'panel floatingPanel contactsMenu';

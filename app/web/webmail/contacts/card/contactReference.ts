@@ -8,7 +8,10 @@ export interface ContactReference {
   createCopy: boolean;
 }
 
-/** An own contact before one of others. Remembered addresses lie in no listed folder, and don't count. */
+/**
+ * The user's own contact before one from another user's folder. Remembered addresses don't count, because no listed
+ * folder has them.
+ */
 export function findContactReference(address: string): ContactReference | undefined {
   const holders = GlobalContactStore.getInstance()
     .getContactsByEmail(address)

@@ -29,7 +29,7 @@ export async function createFromAttachment(id: string): Promise<void> {
   if (ok) await createAndTell(result.result);
 }
 
-/** Saves what the user has edited: into the contact, or with `createCopy` into a new one that takes over all the rest. */
+/** Saves the edited values: into the contact, or with `createCopy` into a new one with all its other values. */
 export async function saveEdited(
   changes: api.Contact,
   source: ContactData,

@@ -66,7 +66,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
         },
       }),
     );
-    // somebody else's demand has succeeded
+    // another part of the client has loaded the contacts
     this.listen(this.#cache, 'load', () => {
       if (this.#state === 'failed') void this.reload();
     });

@@ -43,7 +43,9 @@ export class GroupRewriter {
   }
 }
 
-/** An address that the contact has lost gives way to the one in its position, unless positions may have shifted. */
+/**
+ * An address that the contact no longer has is replaced by the one in its position, unless positions may have shifted.
+ */
 export function followedMember(
   member: api.EmailAddress,
   contact: api.Contact,

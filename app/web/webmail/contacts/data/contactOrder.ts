@@ -25,7 +25,7 @@ export class SortKeys {
   readonly surName: string;
   readonly firstName: string;
   readonly commonName: string;
-  /** The time stamp, until the order by date asks for it. */
+  /** The time stamp as text, until it is first compared. */
   #created: string | number | undefined;
 
   constructor(contact: api.Contact) {
@@ -46,7 +46,7 @@ export class SortKeys {
   }
 }
 
-/** Groups stand before people, and contacts without a date after the others, in either direction. */
+/** Groups come before people, and contacts without a date after the others, in either direction. */
 export function comparisonFor({ property, direction }: ContactSort): (one: SortKeys, other: SortKeys) => number {
   const sign = direction === 'Desc' ? -1 : 1;
   if (property !== 'createDate') {

@@ -16,7 +16,7 @@ export function searchTextOf(contact: ContactData): string {
   return text;
 }
 
-/** Tells whether a contact holds every word of a text. A blank text matches nothing. */
+/** A test whether a contact contains every word of a text. A blank text matches nothing. */
 export function matcherFor(text: string): (contact: ContactData) => boolean {
   const words = getStandardizedString(text).split(' ').filter(Boolean);
   return (contact) => {

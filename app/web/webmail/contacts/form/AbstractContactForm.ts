@@ -41,7 +41,7 @@ export abstract class AbstractContactForm extends Container {
     return this.isDirty();
   }
 
-  /** Takes a complete contact. Its values count as unchanged. */
+  /** Shows a complete contact, as the unchanged state. */
   setData(contact: api.Contact): void {
     this.#loaded = contact;
     this.#sent = new Set();
@@ -61,7 +61,7 @@ export abstract class AbstractContactForm extends Container {
 
   abstract setReadOnly(isReadOnly: boolean): void;
 
-  /** Tells the user what can't be saved, or asks about it. */
+  /** Shows the errors, or asks about them. */
   abstract mayBeSaved(): Promise<boolean>;
 
   /** The form takes no input until the write has ended, and keeps its input when that fails. One save runs at a time. */

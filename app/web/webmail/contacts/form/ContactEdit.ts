@@ -20,7 +20,7 @@ import { EMAIL_ROWS, PHONE_ROWS, POSTAL_ROWS, URL_ROWS } from './entryKinds.ts';
 import { ImageUploadField } from './ImageUploadField.ts';
 
 export interface ContactEditConfig extends ContainerConfig {
-  /** A photo field that stands elsewhere, in place of the form's own. */
+  /** A photo field outside the form, in place of its own. */
   photo?: ImageUploadField;
 }
 

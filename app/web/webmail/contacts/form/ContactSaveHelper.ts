@@ -2,7 +2,7 @@ import type * as api from '../../api/api.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { tr } from '../../locale/translate.ts';
 
-/** Whether a contact is to be saved: one without any name only when the user says so. */
+/** Whether a contact is to be saved: one without any name only after a question. */
 export async function onBeforeContactSave(values: api.Contact): Promise<boolean> {
   if (values.firstName || values.middleName || values.surName || values.nickName || values.companyName) return true;
   return new Promise((resolve) => {

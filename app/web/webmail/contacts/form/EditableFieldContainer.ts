@@ -56,7 +56,7 @@ export class EditableFieldContainer<E extends TypedEntry> extends Container {
     return this.#rows.find((row) => row.entry === entry)?.input.fields ?? [];
   }
 
-  /** These entries count as unchanged. */
+  /** Sets the unchanged state. */
   setValue(entries: readonly E[] = []): void {
     this.removeAll();
     this.#rows = [];

@@ -11,7 +11,7 @@ import { mailLink } from '../view/links.ts';
 import './EmailAddressesView.css';
 import { getDisplayAddress, getDisplayName, isNestedGroup } from './memberTexts.ts';
 
-/** A row of the list. The same member may stand in two of them until the group is saved. */
+/** A row of the list. The same member may be in two of them until the group is saved. */
 export interface MemberRow {
   readonly id: string;
   readonly member: api.EmailAddress;
@@ -66,7 +66,7 @@ export class EmailAddressesView extends PeopleList<MemberRow> {
     this.#members.loadRecords(sorted.map(rowOf));
   }
 
-  /** Of rows for the same group or the same address, the upper one counts. */
+  /** Of several rows for the same group or address, the first one is used. */
   override getValue(): api.EmailAddress[] {
     const members = new Map<string | undefined, api.EmailAddress>();
     for (const { member } of this.#members.getRange()) {

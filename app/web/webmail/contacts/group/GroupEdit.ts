@@ -46,7 +46,7 @@ export class GroupEdit extends AbstractContactForm {
     this.#members.setReadOnly(isReadOnly);
   }
 
-  /** Text that was typed but not yet added counts too. */
+  /** Also with text that was typed but not added yet. */
   override isDirty(): boolean {
     return this.#name.isDirty() || this.#newMember.isDirty() || this.#hasOtherMembers;
   }

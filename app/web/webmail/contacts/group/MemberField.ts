@@ -41,7 +41,9 @@ export class MemberField extends ContactAutocomplete {
     else if (isAddressValid(address)) this.#add([{ ...common, type: 'RefContact', address }]);
   }
 
-  /** Enter never saves the form from here. Tab moves on unless it has added somebody. */
+  /**
+   * Enter never saves the form from here. Tab adds the typed member and stays; without one it moves to the next field.
+   */
   protected override usesKey(event: KeyboardEvent): boolean {
     if (super.usesKey(event)) return true;
     if (event.key === 'Tab' && !event.shiftKey) return this.addTyped();

@@ -4,7 +4,7 @@ import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import type { Person } from '../../frame/shell/people/Person.ts';
 
-/** A contact under its own name and photo, with the presence that the chat knows of its first address. */
+/** A contact with its own name and photo, and the chat status of its first address. */
 export function personOf(contact: ContactData): Person {
   const displayName = contact.commonName || ContactsUtils.getDisplayName(contact);
   return contactRenderer.getRenderRecord(

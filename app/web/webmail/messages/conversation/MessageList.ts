@@ -11,7 +11,7 @@ export interface MessageListEvents extends ComponentEvents {
   /** The first loaded message is in view: by the user's scrolling, or after the rows or the size have changed. */
   loadEarlierMessages: [cause: 'scroll' | 'layout'];
   resend: [message: MessageModel];
-  /** The message at the upper edge; none while the list stands at its top. */
+  /** The message at the upper edge; undefined while the list is scrolled to its top. */
   firstvisible: [message: MessageModel | undefined];
 }
 
@@ -35,7 +35,7 @@ export class MessageList extends Component {
   #store: MessageStore | undefined;
   #unbind: Off | undefined;
   #place: Place = 'bottom';
-  /** The scroll position that `#place` stands for. */
+  /** The scroll position when `#place` was set. */
   #top = 0;
   /** "Today" is out of date on another day. */
   #drawnOn = '';
@@ -47,7 +47,8 @@ export class MessageList extends Component {
 
   constructor() {
     super({ itemId: 'dataview' });
-    // a live log would read out every page of history: the view announces what is new
+    // with the role `log`, screen readers would read every loaded page of history: the view announces new messages
+    // itself
     Object.assign(this.el, {
       role: 'log',
       ariaLive: 'off',

@@ -6,7 +6,7 @@ export type MessageStatus = 'sent' | 'sending' | 'failed';
 
 /** One message of a conversation. */
 export interface MessageModel {
-  /** Infinite until the server has given one, so that unsent messages stand last. */
+  /** Infinite until the server has given one, so that unsent messages are last. */
   messageId: number;
   readonly text: string;
   /** The sender's id in the roster. */

@@ -25,9 +25,9 @@ export class MessageStore extends Source {
   #messages: readonly MessageModel[] = [];
   readonly #sent = new Map<number, MessageModel>();
   readonly #unsent = new Map<MessageModel, IsLater>();
-  /** Ids that belong to one of this window's sends, and so can't stand for another one with the same text. */
+  /** Ids of messages that this window has sent, so that they can't be taken for another one with the same text. */
   readonly #claimed = new Set<number>();
-  /** "New messages" stands above the first incoming message after this id. */
+  /** "New messages" is shown above the first incoming message after this id. */
   #markerAfter: number | undefined;
   #marker: MessageModel | undefined;
 
@@ -107,7 +107,7 @@ export class MessageStore extends Source {
     this.#publish(message);
   }
 
-  /** The failed message gives way to a new one with its text. */
+  /** Replaces the failed message by a new one with its text. */
   async resend(message: MessageModel): Promise<void> {
     if (message.status === 'failed' && this.#unsent.delete(message)) await this.send(message.text);
   }
@@ -123,7 +123,7 @@ export class MessageStore extends Source {
     return ({ time }) => lastActivity === undefined || time > lastActivity;
   }
 
-  /** The server has stored a message whose answer was lost, or is still on its way. */
+  /** The server has stored a message whose answer was lost, or is still to come. */
   #dropUnsentCopy(message: MessageModel): void {
     if (!this.isOwn(message) || this.#claimed.has(message.messageId)) return;
     const [copy] = [...this.#unsent].find(([{ text }, isLater]) => text === message.text && isLater(message)) ?? [];

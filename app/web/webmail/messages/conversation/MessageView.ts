@@ -22,7 +22,7 @@ const HEADER_PHOTO_SIZE = 45;
 /** A screen reader reads no more of a message unasked. */
 const LONGEST_ANNOUNCEMENT = 500;
 
-/** The open conversation: who it is with, its messages, and what stands in their place while there are none. */
+/** The open conversation: the person, the messages, and a text while there are none. */
 export class MessageView extends Component {
   static override readonly alias: string = 'messageview';
   static override readonly cls: string = 'messageView fills';

@@ -7,7 +7,7 @@ import { chatCall } from '../chatCall.ts';
 import type { MessageModel } from './MessageModel.ts';
 import type { MessageStore } from './MessageStore.ts';
 
-/** `failed`: there is no subscription, and none on its way. Messages that came earlier stay. */
+/** `failed`: there is no subscription, and none has been requested. Messages that came earlier stay. */
 export type OpeningState = 'loading' | 'ready' | 'failed';
 
 export interface OpeningEvents extends SourceEvents {
@@ -70,12 +70,12 @@ export class Opening extends Source {
     return this.#state;
   }
 
-  /** The server may hold a subscription, which whoever ends this opening must end too. */
+  /** The server may have a subscription, which must be ended with this opening. */
   get isSubscribed(): boolean {
     return this.#subscription?.isSent ?? false;
   }
 
-  /** Does nothing while there is a subscription, or one is on its way. */
+  /** Does nothing if there is a subscription, or one has been requested. */
   async subscribe(): Promise<void> {
     if (this.#subscription && this.#state !== 'failed') return;
     const subscription: Subscription = { joinsAt: this.#completeUpTo ?? -1 };

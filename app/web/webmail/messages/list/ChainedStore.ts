@@ -3,7 +3,7 @@ import type { StatusModel } from '../../common/people/roster/StatusModel.ts';
 import type { StatusStore } from '../../common/people/roster/StatusStore.ts';
 import { isMultibyteString, latinize } from '../../frame/utils/latinize.ts';
 
-/** Who is listed below the recent conversations. */
+/** The people listed below the recent conversations. */
 export type FilterState = 'online' | 'all' | 'offline';
 
 /** A person's row. */
@@ -18,7 +18,7 @@ export interface Thread extends ListRecord {
 
 const collator = new Intl.Collator();
 
-/** Everybody in the roster but the user: the recent conversations, newest first, then the others by name. */
+/** Everybody in the roster except the user: the recent conversations, newest first, then the others by name. */
 export class ChainedStore extends MemoryList<Thread> {
   readonly #roster: StatusStore;
   #byName: Thread[] | undefined;
@@ -42,7 +42,7 @@ export class ChainedStore extends MemoryList<Thread> {
     if (roster.isLoaded()) this.#reapplyFilters();
   }
 
-  /** None while a search runs, which lists everybody by name. */
+  /** 0 during a search, which lists everybody by name. */
   get recentCount(): number {
     return this.#recentCount;
   }
@@ -98,7 +98,7 @@ export class ChainedStore extends MemoryList<Thread> {
     const recentBefore = this.#recentCount;
     const rows = this.#rows();
     const isSame = rows.length === this.getCount() && rows.every((thread, index) => thread === this.getAt(index));
-    // a single change of presence mostly moves nobody
+    // most changes of a status don't change the order
     if (!isSame || recentBefore !== this.#recentCount || updated.length > 1) this.loadRecords(rows);
     else {
       const thread = this.getById(updated[0].id);

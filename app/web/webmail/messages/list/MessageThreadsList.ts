@@ -18,7 +18,7 @@ export interface MessageThreadsListEvents extends ContainerEvents {
 
 const FILTER_SETTING = 'webmail.im.filter';
 
-/** The people one can chat with; says whom the user wants, and leaves opening the conversation to the controller. */
+/** The people in the roster. It only raises an event for a choice; the controller opens the conversation. */
 export class MessageThreadsList extends Container {
   static override readonly alias: string = 'messagethreadslist';
   static override readonly cls: string = 'messageThreadsList';
@@ -58,7 +58,7 @@ export class MessageThreadsList extends Container {
     void this.#threads.reload();
   }
 
-  /** False when the address is nobody's, or the user's own. */
+  /** False when the address is unknown, or the user's own. */
   openById(contactId: string, options: OpenOptions): boolean {
     this.search.stop();
     const thread = this.#rows.reveal(contactId);
@@ -82,7 +82,9 @@ export class MessageThreadsList extends Container {
     this.search.attach({ input: field.input, around: field.el, clear: () => field.setValue('') });
   }
 
-  /** Begins with the state that this window knows, so that the list doesn't jump unless another window has changed it. */
+  /**
+   * Begins with the last state known in this window, so that the list only changes if another window has changed it.
+   */
   async #loadFilterState(): Promise<void> {
     const known = storedFilterState();
     this.#threads.setFilterState(known);

@@ -57,7 +57,7 @@ export class ThreadRows extends RowView<Thread> {
   );
 
   #openedId = '';
-  /** The selected person, while their row stands below the recent ones. */
+  /** The selected person, if the row is below the recent ones. */
   #selectedBelow: string | undefined;
 
   constructor(threads: ChainedStore) {
@@ -91,7 +91,7 @@ export class ThreadRows extends RowView<Thread> {
     return this.selection.getSelection()[0];
   }
 
-  /** Selects a person and scrolls there. Where the filter hides them it gives way, without being stored. */
+  /** Selects a person and scrolls there. A filter that hides the person is lifted, without being saved. */
   reveal(id: string): Thread | undefined {
     const threads = this.#threads;
     if (!threads.getById(id)) threads.setFilterState('all');

@@ -4,7 +4,7 @@ import type { ChainedStore } from './ChainedStore.ts';
 import type { ThreadRows } from './ThreadRows.ts';
 
 export interface ThreadSearchEvents extends SourceEvents {
-  /** Enter was pressed; the rows are those of the text as it stands. */
+  /** Enter was pressed; the rows match the present text. */
   submit: [];
   /** The user has given the search up. */
   cancel: [];

@@ -16,7 +16,9 @@ const EVALUATION_DELAY = 1000;
 /** How long a window keeps others from telling the same news. */
 const CLAIM_TIME = 5000;
 
-/** Keeps the counter of the chat's button, and tells of new messages by notice and sound. It loads none of the views. */
+/**
+ * Keeps the counter of the chat's button, and announces new messages by notice and sound. It loads none of the views.
+ */
 export class ChatWatcher extends Source implements LaunchedController {
   readonly #roster = StatusStore.getInstance();
   readonly #counts = new Map<StatusModel, number>();
@@ -32,7 +34,7 @@ export class ChatWatcher extends Source implements LaunchedController {
     application.updateCount(constants.MESSAGES, roster.getTotalUnreadCount());
     this.listen(roster, 'totalUnreadCountChange', (total) => application.updateCount(constants.MESSAGES, total));
     for (const person of roster.allRecords) if (person.get('unreadCount')) this.#hasRisen(person);
-    // also hears of this window's own reading, which raises no `messageReceived`
+    // reading in this window also changes the count, but raises no `messageReceived`
     this.listen(roster, 'update', (_, person, __, names) => {
       if (!names?.includes('unreadCount')) return;
       if (this.#hasRisen(person)) this.after(EVALUATION_DELAY, () => void this.#evaluate(person));

@@ -17,7 +17,7 @@ export class AppPasswords extends SettingsPanel {
 
   readonly #isOlder = environment.look === 'older';
 
-  /** The host is told these values with a save, which takes place only while the wizard is closed and empty. */
+  /** The host gets these values with a save, which is possible only while the wizard is closed and empty. */
   override readonly form = this.own(
     new Form({
       description: new TextField({

@@ -15,7 +15,7 @@ export class Click2CallController extends AbstractSettingsController<Click2Call>
     this.listen(this.viewport.loginButton, 'click', () => this.#logIn());
   }
 
-  /** The list of lines doesn't count while it is disabled. */
+  /** The list of lines is ignored while it is disabled. */
   override isDirty(): boolean {
     const { defaultLine, rbClick2call } = this.viewport.form.fields;
     return rbClick2call.isDirty() || (!defaultLine.disabled && defaultLine.isDirty());

@@ -109,7 +109,7 @@ export class CertificatesController extends AbstractSettingsController<Certifica
     return this.viewport.tab === 'certificatesTab';
   }
 
-  // --- the way to the certificates
+  // --- opening the certificates
 
   #followStatus(): void {
     if (!this.isShown) return;

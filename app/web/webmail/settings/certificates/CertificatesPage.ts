@@ -16,7 +16,10 @@ export interface PageActions extends CertificateActions {
   resetStore(): void;
 }
 
-/** The page of the certificate store, one tab at a time. It has no `form`: the host would be told its passwords. */
+/**
+ * The page of the certificate store, one tab at a time. It has no `form`, because the host gets a form's values, and
+ * here these are passwords.
+ */
 export class CertificatesPage extends SettingsPanel {
   static override readonly alias: string = 'settingscertificates';
   static override readonly cls: string = 'certificatesPage';

@@ -69,7 +69,7 @@ export class ImportDialog extends SecurityDialog {
     }
   }
 
-  /** Nothing when the upload has failed, of which the user has been told. */
+  /** Undefined when the upload has failed, which the user has been shown. */
   async #import(file: File, password: string): Promise<Attempt<unknown> | undefined> {
     const { signal } = this.#closing;
     const [sent] = await upload.xhrUpload([file], { targetUser: getMyMail().address, signal });

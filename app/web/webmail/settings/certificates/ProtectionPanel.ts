@@ -35,7 +35,7 @@ export class ProtectionPanel extends Container {
     return [this.#choice, ...this.#fields].some((field) => field.isDirty());
   }
 
-  /** Says what is wrong. */
+  /** Also shows the error. */
   isValid(): boolean {
     if (!this.isDirty() || this.#choice.getValue()) return true;
     return checkNewPassword(this.#newPassword, this.#confirmation, this.#error);

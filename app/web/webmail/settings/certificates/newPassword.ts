@@ -2,7 +2,7 @@ import type { TextField } from '../../../ui/fields/TextField.ts';
 import type { ErrorLine } from '../../common/certificates/SecurityDialog.ts';
 import { tr } from '../../locale/translate.ts';
 
-/** Whether a new password is there and was typed twice alike; otherwise the line says what is wrong. */
+/** Whether a new password was typed twice alike; otherwise the line shows the error. */
 export function checkNewPassword(password: TextField, confirmation: TextField, line: ErrorLine): boolean {
   line.clear();
   for (const field of [password, confirmation]) field.clearInvalid();

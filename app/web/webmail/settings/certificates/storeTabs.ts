@@ -16,7 +16,7 @@ export function textLink(text: string, run: () => void): Markup {
   return html`<button type="button" class="textLink" @click=${run}>${text}</button>`;
 }
 
-/** The value says whether the login password protects the store. */
+/** The value: whether the login password protects the store. */
 export function protectionChoice(ownPasswordText: string): RadioGroup<boolean> {
   return new RadioGroup<boolean>({
     isColumn: true,
@@ -93,7 +93,7 @@ export class OpenStoreTab extends Container {
     this.#forgotten = this.add(new Note(link, { itemId: 'forgottentPassword' }));
   }
 
-  /** Says which password the store needs now. */
+  /** Names the password that the store needs now. */
   refresh(): void {
     const needsOldPassword = certStoreStatus.isFailedToOpen();
     const locked = usesLoginPassword()

@@ -11,7 +11,7 @@ export class ChatController extends AbstractSettingsController<Chat> {
     super(new Chat());
   }
 
-  /** A disabled field isn't saved, so it doesn't count. */
+  /** A disabled field isn't saved, so it is ignored. */
   override isDirty(): boolean {
     return Object.keys(this.viewport.form.changes).length > 0;
   }
@@ -31,7 +31,7 @@ export class ChatController extends AbstractSettingsController<Chat> {
       ...(isChatEnabled !== undefined && { [SETTINGS_IM_ENABLED]: isChatEnabled }),
       ...(isSoundEnabled !== undefined && { [SETTINGS_IM_SOUND_ENABLED]: isSoundEnabled }),
     };
-    // only fields of the host have changed, which it has been told of
+    // only fields of the host have changed, and it has their values already
     if (Object.keys(values).length === 0) return 'saved';
     if (!(await saveSettings(values))) return 'failed';
     return isChatEnabled === undefined ? 'saved' : 'needsReload';

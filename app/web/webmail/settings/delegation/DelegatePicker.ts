@@ -14,7 +14,7 @@ import type { Delegation } from './Delegation.ts';
 
 const isSameAddress = (one: string | undefined, other: string) => one?.toLowerCase() === other.toLowerCase();
 
-/** Adds a row to the delegates and asks who it is. However the picker ends, no row stays without a person. */
+/** Adds a row to the delegates and asks for the person. However the picker ends, no row stays empty. */
 export class DelegatePicker extends Source {
   readonly #page: Delegation;
   readonly #users = this.own(
@@ -61,7 +61,10 @@ export class DelegatePicker extends Source {
     else this.#dropRow();
   }
 
-  /** Before a save: takes a typed address, or drops an empty row. False when the text is wrong; the user was told. */
+  /**
+   * Before a save: takes a typed address, or removes an empty row. False when the text is invalid, which has been
+   * shown.
+   */
   settle(): boolean {
     if (this.#editor.field.isEmpty()) this.cancel();
     return this.#complete();
@@ -100,7 +103,7 @@ export class DelegatePicker extends Source {
   }
 
   #validate(address: string): Verdict {
-    if (!address || !isShortMailList(address)) return true; // the field says that itself
+    if (!address || !isShortMailList(address)) return true; // the field shows that itself
     if (isSameAddress(getMyMail().address, address)) return tr('You cannot delegate to yourself.', 'delegation');
     if (this.#userWith(address)) return this.#checkIsNew(address);
     return constants.IS_PUBLIC_FOLDER_PER_DOMAIN

@@ -17,7 +17,7 @@ const NEWER_PHOTO_SIZE = 29;
 
 const isNewer = () => environment.look === 'newer';
 
-/** The people who may act for the user, each with what they may reach. */
+/** The people who may act for the user, each with their rights. */
 export class DelegatesList extends PeopleList<Delegate> {
   static override readonly alias: string = 'delegateslist';
   static override readonly cls: string = 'rowView peopleList delegationList';

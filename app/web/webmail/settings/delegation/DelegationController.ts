@@ -46,7 +46,8 @@ export class DelegationController extends AbstractSettingsController<Delegation>
     if (this.#picker?.settle() === false) return 'failed';
     if (!this.isDirty()) return 'unchanged';
     const { contentEl } = this.viewport;
-    // the lists go to the server whole, and count as saved the way they stand when it answers
+    // the lists are sent whole, and their state at the answer becomes the unchanged one, so they can't be edited
+    // meanwhile
     contentEl.inert = true;
     try {
       const outcomes = await Promise.all([this.#saveDelegates(), this.#saveInbound()]);

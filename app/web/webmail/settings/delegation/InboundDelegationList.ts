@@ -4,7 +4,7 @@ import type { InboundDelegationModel, InboundDelegations } from '../../common/pe
 import { PeopleList } from '../../common/people/pickers/PeopleList.ts';
 import { tr } from '../../locale/translate.ts';
 
-/** The people who have made the user their delegate. A click on a row, or on its box, accepts or declines. */
+/** The people for whom the user may act. A click on a row, or on its box, accepts or declines. */
 export class InboundDelegationList extends PeopleList<InboundDelegationModel> {
   static override readonly alias: string = 'inbounddelegationlist';
   static override readonly cls: string = 'rowView peopleList delegationList';

@@ -14,7 +14,7 @@ export interface DeviceActions {
   remove(device: MobileDevice): Promise<void>;
 }
 
-/** Only this version of the protocol can erase one account and leave the rest of the device alone. */
+/** Only with this version of the protocol can one account be erased without the rest of the device. */
 const ACCOUNT_RESET_PROTOCOL = '16.1';
 
 /** Servers name a device's picture after its make, with the kind somewhere in that name. */

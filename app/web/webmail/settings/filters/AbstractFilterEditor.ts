@@ -29,7 +29,7 @@ export abstract class AbstractFilterEditor extends Component implements RuleEdit
   declare readonly events: FilterEditorEvents;
 
   abstract readonly isSieveEditor: boolean;
-  /** Stands in the row's header while the name can be changed. */
+  /** In the row's header while the name can be changed. */
   readonly nameField: TextField;
 
   protected readonly row: RuleRow;
@@ -52,7 +52,7 @@ export abstract class AbstractFilterEditor extends Component implements RuleEdit
     });
   }
 
-  /** Stands in the row's header after the name. */
+  /** The part of the row's header after the name. */
   get headerPart(): Markup {
     return nothing;
   }

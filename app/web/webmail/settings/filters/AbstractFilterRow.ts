@@ -5,7 +5,7 @@ import type { Field } from '../../../ui/fields/Field.ts';
 import { tr } from '../../locale/translate.ts';
 
 export interface FilterRowEvents extends ContainerEvents {
-  /** The user has chosen another target or action type, which changes what the other rows may choose. */
+  /** The user has chosen another target or action type, which changes the choices of the other rows. */
   typechange: [];
   addrow: [];
   removerow: [];

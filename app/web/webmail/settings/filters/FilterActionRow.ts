@@ -87,7 +87,9 @@ export class FilterActionRow extends AbstractFilterRow {
     return this.#type.getValue();
   }
 
-  /** Offers the types that the other rows leave. A stored rule may hold one twice, so its own always stays. */
+  /**
+   * Offers the types that the other rows don't use. A stored rule may have one twice, so the row's own always stays.
+   */
   restrict(others: readonly ActionType[]): void {
     const allowed = allowedTypes(others);
     this.#type.setFilter(({ value }) => value === this.type || allowed.includes(value));

@@ -84,7 +84,7 @@ export class FilterConditionRow extends AbstractFilterRow {
     return this.#target.getValue();
   }
 
-  /** Offers the targets that the other rows leave to one at this position. */
+  /** Offers the targets that the other rows leave for this position. */
   restrict(position: number, others: readonly Target[]): void {
     this.#target.setFilter(({ value }) => isTargetAllowed(value, position, others));
   }

@@ -165,7 +165,7 @@ export class FilterEditor extends AbstractFilterEditor {
     (area.items[at] ?? area.items[at - 1] ?? this.#addAction).focus();
   }
 
-  /** Tells each row what the others leave to it, and where one more can be added. */
+  /** Limits each row to the choices that the others leave, and shows where a row can be added. */
   #arrange(): void {
     const [conditions, actions] = [this.#conditions, this.#actions];
     const targets = conditions.map((row) => row.target);

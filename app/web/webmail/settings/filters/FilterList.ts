@@ -127,7 +127,7 @@ export class FilterList extends RowView<RuleRow> {
     if (!open) return;
     open.editor.update();
     this.scrollToRow(open.row);
-    // an error box may cover the editor, and would give the focus back to the one that has ended
+    // an error box that is open would return the focus to the closed editor
     if (msg().isOpen) msg().focusOnClose = open.editor;
     else open.editor.focus();
   }

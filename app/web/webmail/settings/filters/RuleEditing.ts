@@ -14,7 +14,7 @@ export interface RuleEditingEvents extends SourceEvents {
   beforeclose: [];
   /** The rows or the open editor have changed. */
   change: [];
-  /** An editor has opened or changed its mode, and stands in its row. */
+  /** An editor has opened in its row, or changed its mode. */
   modechange: [];
   /** The server has accepted a write, and no other is waiting. */
   saved: [];

@@ -18,7 +18,7 @@ export interface ActionValues {
 
 export type ActionField = Exclude<keyof ActionValues, 'type'>;
 
-/** The types that the rows know, in the order in which they are offered, with the fields of their parameters. */
+/** The types that rows can show, in the order in which they are offered, with the fields of their parameters. */
 const FIELDS = new Map<ActionType, readonly ActionField[]>([
   ['FaFileInto', ['path']],
   ['FaRedirect', ['address']],
@@ -35,7 +35,7 @@ export const DEFAULT_NOTIFICATION = '$from$: $subject$\n$text$';
 
 export const fieldsOf = (type: ActionType): readonly ActionField[] => FIELDS.get(type) ?? [];
 
-/** The types that are left for a row when the other rows have theirs. */
+/** The types for a row that the other rows don't use. */
 export function allowedTypes(others: readonly ActionType[]): ActionType[] {
   return [...FIELDS.keys()].filter((type) => !others.some((other) => other === type || OPPOSITES[other] === type));
 }

@@ -17,7 +17,7 @@ export interface ConditionValues {
 /** What a target is compared with. */
 export type TargetKind = 'text' | 'size' | 'none';
 
-/** The targets that the rows know. */
+/** The targets that rows can show. */
 const KINDS: Partial<Record<Target, TargetKind>> = {
   CtFrom: 'text',
   CtCc: 'text',
@@ -45,7 +45,7 @@ export const kindOf = (target: Target): TargetKind => KINDS[target] ?? 'none';
 export const comparatorsOf = (target: Target): readonly Comparator[] =>
   kindOf(target) === 'size' ? SIZE_COMPARATORS : TEXT_COMPARATORS;
 
-/** Whether a row at this position may choose a target, when the other rows have theirs. */
+/** Whether a row at this position may use a target, given those of the other rows. */
 export function isTargetAllowed(target: Target, position: number, others: readonly Target[]): boolean {
   if (target === 'CtAll') return position === 0;
   return !EXCLUSIVE.includes(target) || !others.some((other) => EXCLUSIVE.includes(other));

@@ -25,7 +25,7 @@ export interface RuleEditor {
   /** Leaving `renaming` for `view` takes the typed name back. */
   setMode(mode: EditorMode): void;
   getValues(): EditorValues;
-  /** False after it has told the user why its values can't be saved. */
+  /** False after it has shown why its values can't be saved. */
   validate(): boolean;
   destroy(): void;
 }

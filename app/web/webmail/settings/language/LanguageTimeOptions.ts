@@ -94,7 +94,7 @@ export class LanguageTimeOptions extends SettingsPanel {
   }
 }
 
-/** A day whose number can't be a month, at a time that tells the two clocks apart. */
+/** A day whose number can't be a month, at an hour that differs between the 12-hour and the 24-hour clock. */
 function samples(formats: Readonly<Record<string, string>>): Choice<string>[] {
   const sample = new Date(getCurrentDate().getFullYear(), 5, 14, 14, 15);
   return Object.keys(formats).map((value) => ({ value, text: formatDate(sample, value) }));

@@ -12,7 +12,7 @@ export interface RegionalChoice {
   timeZone: string;
 }
 
-/** The offered patterns in their order, each with the locale that stands for it. */
+/** The offered patterns in their order, each with the locale that is stored for it. */
 export const DATE_FORMATS: Readonly<Record<string, string>> = {
   'n/j/Y': 'en-us',
   'j.n.Y': 'cs',

@@ -66,7 +66,7 @@ export class MailOptions extends SettingsPanel {
       mailImgAllowRemote: new Checkbox({ boxLabel: tr('Display images from other websites', 'settings') }),
       mailHdrFrom: addressField(tr('Default From address', 'settings')),
       mailHdrReplyTo: addressField(tr('Special Reply-To address', 'settings')),
-      // hosts know the field by this spelling
+      // hosts use this spelling
       defaultConfirmReeading: new Checkbox({ boxLabel: tr('Request a read receipt', 'settings') }),
       defaultConfirmDelivery: new Checkbox({ boxLabel: tr('Request a delivery receipt', 'settings') }),
       defaultFontFamily: new RadioGroup<string>({

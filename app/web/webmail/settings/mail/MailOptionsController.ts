@@ -131,7 +131,7 @@ export class MailOptionsController extends AbstractSettingsController<MailOption
     return values;
   }
 
-  /** Tells those who keep one of these settings for themselves what the window holds now. */
+  /** Announces the new values to the parts of the client that have copied them. */
   #announce(values: Partial<SettingValues>): void {
     const pageSize = settings.get(PLAIN_KEYS.pageSize);
     if (PLAIN_KEYS.mailHdrFrom in values || PLAIN_KEYS.mailHdrReplyTo in values)

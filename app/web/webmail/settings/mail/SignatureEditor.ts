@@ -10,7 +10,7 @@ const MAX_LENGTH = 4095;
 /** The server stores an embedded picture as a file, whose name is so long. */
 const PICTURE_NAME = 'x'.repeat(40);
 
-/** The length of a signature as the server counts it. */
+/** The length of a signature by the server's rules. */
 export function countedLength(signature: string): number {
   return signature.replace(/data:image\/[^"']*/g, (data) => (data.includes(';base64') ? PICTURE_NAME : data)).length;
 }
@@ -39,7 +39,7 @@ export class SignatureEditor extends Editor {
     return this.getValue().replace(/<img\b[^>]*\ssrc="blob:[^>]*>/g, '');
   }
 
-  /** An unchanged signature passes whatever its length, so that the other options can be saved. */
+  /** An unchanged signature is valid whatever its length, so that the other options can be saved. */
   override getErrors(value = this.getValue()): string[] {
     const length = countedLength(value);
     if (length <= MAX_LENGTH || !this.isDirty()) return [];

@@ -11,7 +11,7 @@ export interface DeviceSignInEvents extends SourceEvents {
 /** Seconds. */
 const SHORTEST_INTERVAL = 5;
 
-/** Asks the server, one poll at a time, whether the user has entered the code. Once it has ended, no answer counts. */
+/** Asks the server, one poll at a time, whether the user has entered the code. After its end, answers are ignored. */
 export class DeviceSignIn extends Source {
   declare readonly events: DeviceSignInEvents;
 

@@ -13,7 +13,7 @@ import { DeviceDialog } from './DeviceDialog.ts';
 import { DeviceSignIn } from './DeviceSignIn.ts';
 import { MicrosoftAccount, type Profile } from './MicrosoftAccount.ts';
 
-/** Milliseconds after which a page that is still here knows that the user has refused its reload. */
+/** Milliseconds. A page that still exists after that time wasn't reloaded, because the user has refused. */
 const RELOAD_GRACE = 2000;
 
 /** Links and unlinks the Microsoft account. Both take effect on the server at once, and start the client anew. */

@@ -19,9 +19,9 @@ const KEYS = {
 type Box = keyof typeof KEYS;
 const BOXES = Object.keys(KEYS) as Box[]; // the keys of a constant
 
-/** Saves each box of the page "Notifications" when it changes, and says whether notifications can be shown. */
+/** Saves each box of the page "Notifications" when it changes, and shows whether notifications are possible. */
 export class RemindersController extends AbstractSettingsController<Reminders> {
-  /** The latest save of each box that is on its way. */
+  /** The latest save of each box, if it is still under way. */
   readonly #saves = new Map<Box, Promise<boolean>>();
   #popUpState: NotificationState | undefined;
 
@@ -66,7 +66,7 @@ export class RemindersController extends AbstractSettingsController<Reminders> {
     return isOn;
   }
 
-  /** Tells those who keep the setting for themselves. */
+  /** Passes the setting to the parts of the client that have copied it. */
   #apply(name: Box, isOn: boolean): void {
     if (name === 'reminderEnabled') this.viewport.fire('reminderstatechanged', isOn);
     else if (name === 'newMailNotification') notificationsProvider.setMailsNotifications(isOn);

@@ -91,7 +91,7 @@ export class OutOfOfficeOptions extends SettingsPanel {
     ]);
   }
 
-  /** What it shows then counts as unchanged. */
+  /** Shows the stored reply, as the unchanged state. */
   setReply(reply: api.OutOfOfficeSettings): void {
     const { end, start } = boundsOf(reply, getCurrentDate());
     const send = reply.isEnabled === true;

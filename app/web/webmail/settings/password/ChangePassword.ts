@@ -9,7 +9,7 @@ import { policyRules } from './PasswordPolicy.ts';
 /** `unsecuredForm`: the server has no secure connection to offer. */
 export type PasswordOffer = 'notEligible' | 'form' | 'unsecuredForm' | 'secureLogin';
 
-/** The page on which the user changes the account's password. It has no `form`: the host would be told its values. */
+/** The page for changing the account's password. It has no `form`, because the host gets a form's values. */
 export class ChangePassword extends SettingsPanel {
   static override readonly alias: string = 'settingsPassword';
 

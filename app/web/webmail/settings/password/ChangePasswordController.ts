@@ -70,7 +70,7 @@ export class ChangePasswordController extends AbstractSettingsController<ChangeP
     return 'failed';
   }
 
-  /** A field says what is wrong with it once it has the focus. */
+  /** Not needed: each field shows its error when it has the focus. */
   protected override showInvalidFieldWarning(): void {
     msg().alert(tr('Failed to change your password.', 'settings'), tr('Please fix incorrect values.', 'settings'), () =>
       this.viewport.fields.find((field) => field.getActiveErrors().length > 0)?.focus(),

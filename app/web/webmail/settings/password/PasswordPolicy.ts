@@ -21,7 +21,7 @@ export interface ValidationResult {
 }
 
 const REQUIRED_GROUPS = 3;
-/** Digits, symbols (with the space), lower and upper case. Other letters count toward the length only. */
+/** Digits, symbols (with the space), lower and upper case. Other letters only add to the length. */
 const GROUPS = [/[0-9]/, /[ -/:-@[-`{-~]/, /[a-z]/, /[A-Z]/];
 
 /** Tests a password rule by rule. That only informs the user: the server decides. */

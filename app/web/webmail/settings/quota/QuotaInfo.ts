@@ -38,7 +38,7 @@ class QuotaGauge extends Container {
   }
 }
 
-/** The page that says how much of the mailbox's storage and item count is used. */
+/** The page that shows how much of the mailbox's storage and item count is used. */
 export class QuotaInfo extends SettingsPanel {
   static override readonly alias: string = 'settingsQuotaInfo';
   declare readonly events: SettingsPanelEvents & QuotaPageEvents;

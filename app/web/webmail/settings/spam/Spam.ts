@@ -7,7 +7,7 @@ import { Note, Section } from '../sections.ts';
 import { Whitelist } from './Whitelist.ts';
 import './Spam.css';
 
-/** The page that says what happens to spam, and whom to trust. */
+/** The page for spam: where it goes, and the trusted senders. */
 export class Spam extends SettingsPanel {
   static override readonly alias: string = 'settingsspam';
 

@@ -31,7 +31,7 @@ export class SyncFoldersController extends AbstractSettingsController<SyncFolder
 
   override deactivate(): void {
     super.deactivate();
-    if (!this.isDirty()) this.resetForm(); // else a save is on its way, and may fail
+    if (!this.isDirty()) this.resetForm(); // otherwise a save is under way, and may fail
   }
 
   override isDirty(): boolean {

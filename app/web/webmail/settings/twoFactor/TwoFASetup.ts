@@ -21,7 +21,10 @@ export interface Setup {
   keyUri: string;
 }
 
-/** The page on which the user sets up an authenticator app. It has no `form`: the host would be told the secret. */
+/**
+ * The page for setting up an authenticator app. It has no `form`, because the host gets a form's values, and here that
+ * is a secret.
+ */
 export class TwoFASetup extends SettingsPanel {
   static override readonly alias: string = 'twoFASetup';
   static override readonly cls: string = 'twoFASetup';

@@ -5,7 +5,7 @@ const PERFORM_STATUSES = ['Performed', 'Unknown', 'Initiated', 'RecoveryInitiate
 const ENROLLED = ['Performed', 'RecoveryInitiated', 'Expired'];
 const OPEN = ['Initiated', 'Cleared'];
 
-/** -1 for a status that the client doesn't know. Servers differ in letter case. */
+/** -1 for an unknown status. Servers differ in letter case. */
 export function performCode(status = ''): number {
   return PERFORM_STATUSES.findIndex((name) => `TFAP${name}`.toLowerCase() === status.toLowerCase());
 }
