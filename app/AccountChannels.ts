@@ -81,7 +81,7 @@ export class AccountChannels {
     return (await this.#inStore('delete', secret, (...entry) => passwords.delete(...entry).then(() => true))) ?? false;
   }
 
-  /** An entry belongs to one user of one server, so a password never goes to another. Nothing when the store fails. */
+  /** An entry is for one user of one server, so a password never goes to another. Undefined when the store fails. */
   async #inStore<T>(
     operation: string,
     secret: Secret,

@@ -15,7 +15,7 @@ const ARTICLES: Readonly<Record<string, number>> = {
 };
 const GENERAL_ARTICLE = 1943;
 
-/** The one menu of all windows. It follows their reports; each window draws it, and tells which item was chosen. */
+/** The one menu of all windows. It changes with their reports; each window draws it, and reports the chosen item. */
 export class AppMenu {
   template: readonly AppMenuItem[] = [];
 

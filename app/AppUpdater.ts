@@ -6,7 +6,7 @@ import type { Services } from './Services.ts';
 import type { Facility } from './updates/UpdateFacility.ts';
 import { tr } from './web/webmail/locale/translate.ts';
 
-/** Shows a manual check to the user. `done` means that an update waits for the restart. */
+/** Shows a manual check to the user. `done`: an update is ready, and will be installed at the restart. */
 export interface Companion {
   report(step: UpdateStep): void;
 }
@@ -16,7 +16,7 @@ const NOTIFICATION_DELAY = 5000;
 const FIRST_CHECK = 60_000;
 const CHECK_INTERVAL = 3_600_000;
 
-/** Decides when to look for an update, and whom to tell what was found. */
+/** Decides when to look for an update, and reports what was found. */
 export class AppUpdater {
   readonly #services: Services;
   readonly #facility: Facility;
@@ -69,7 +69,7 @@ export class AppUpdater {
   checkForUpdate(companion?: Companion): void {
     const { logger } = this.#services;
     logger.log('AppUpdater.checkForUpdate');
-    // a manual check takes over the report of one that runs
+    // if a check is running already, a manual one gets its result
     this.#companion = companion ?? this.#companion;
     if (!companion) this.#schedule(CHECK_INTERVAL);
     if (this.#isChecking) {

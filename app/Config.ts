@@ -3,7 +3,7 @@ import type { Logger } from './Logger.ts';
 
 /**
  * A settings file: one JSON object with flat keys. Every operation reads the file again, so several objects and several
- * processes can stand over one file.
+ * processes can use one file.
  */
 export class Config {
   readonly #path: string;

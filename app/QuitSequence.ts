@@ -52,7 +52,7 @@ export class QuitSequence {
     return true;
   }
 
-  /** Asks nobody. */
+  /** Closes all windows without a question. */
   async quitAtOnce({ relaunch = false } = {}): Promise<void> {
     const { logger, platform, windows } = this.#services;
     if (this.#isEnding) return;

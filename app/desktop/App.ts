@@ -17,7 +17,7 @@ import { WindowMenu } from './WindowMenu.ts';
 
 const { ask, receiveInRender, sendFromRender: send } = IpcEvents;
 
-/** A server that hasn't answered after so long is told as unreachable, while the start goes on waiting. Milliseconds. */
+/** Milliseconds. After that time the server is reported as unreachable, while the start goes on waiting. */
 const SLOW_START = 10_000;
 
 /** The desktop program in one window: gets a session and the start record, and then loads the client. */
@@ -29,7 +29,7 @@ export class App {
   record: string | undefined;
 
   readonly session = {
-    /** Closes this side of the session only, for when the server can't be told. */
+    /** Ends the session only in the program, for when the server can't be reached. */
     logout: (): void => this.leaveFor(() => ask('closeSession')),
   };
 

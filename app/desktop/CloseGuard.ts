@@ -18,7 +18,7 @@ export class CloseGuard {
   #navigation: (() => void) | undefined;
 
   constructor(isMainWindow: boolean) {
-    // the browser lets a page close only windows that a page has opened, and the shell wants to know anyway
+    // the browser lets a page close only windows that a page has opened, and the shell has to know of it anyway
     window.close = () => {
       const goOn = this.#goOn;
       this.#goOn = undefined;
@@ -59,7 +59,9 @@ export class CloseGuard {
     send('closeCanceled');
   }
 
-  /** `beforeunload` doesn't say why it comes, but a page hears of its own navigations just before. */
+  /**
+   * `beforeunload` doesn't tell closing from leaving the page, but a page's own navigations can be seen just before.
+   */
   #watchNavigations(): void {
     navigation.addEventListener('navigate', ({ destination, downloadRequest, navigationType }) => {
       if (destination.sameDocument || downloadRequest !== null) return;

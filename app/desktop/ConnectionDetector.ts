@@ -17,7 +17,10 @@ const FIRST_WAIT = 5;
 const LONGEST_WAIT = 60;
 const FLASH = { duration: 600, iterations: 2, easing: 'ease-in' };
 
-/** The offline notice of a window. All windows show it together: each tells the shell what it finds, and the shell all. */
+/**
+ * The offline notice of a window. It shows in all windows together: each reports its state to the shell, which passes
+ * it on.
+ */
 export class ConnectionDetector extends Component {
   static override readonly cls: string = 'offlineBar';
 
@@ -44,7 +47,7 @@ export class ConnectionDetector extends Component {
     if (this.hidden) IpcEvents.sendFromRender('connectionStatus', false);
   }
 
-  /** Something that the user has asked for has failed: a notice that stands already flashes. */
+  /** An action of the user has failed: a notice that is open already flashes. */
   tellFailure(): void {
     this.reportOffline();
     if (!this.hidden) this.el.animate({ boxShadow: ['inset 0 0 0 2px var(--warning)', 'none'] }, FLASH);

@@ -10,7 +10,7 @@ import { acceleratorOf, isEditable, shortcutText } from './shortcuts.ts';
 export class WindowMenu {
   /** Holds the menu bar, and below it the offline notice. */
   readonly bars = document.createElement('div');
-  /** Tells the shell what this window shows, so that it judges a choice by that. */
+  /** Reports to the shell what this window shows, on which the effect of a choice depends. */
   report: () => void = () => undefined;
   /** Whether mails are selected here. Otherwise Delete is the key of another module's list. */
   hasMails: () => boolean = () => false;
@@ -19,7 +19,7 @@ export class WindowMenu {
   #items: ShownItem[] = [];
   /** Alt enters the bar when it is released with nothing in between. */
   #isAltAlone = false;
-  /** Lists act when Delete is released, so that belongs to whoever took the press. */
+  /** Lists act when Delete is released, so the release is ignored too if the menu has used the press. */
   #hasTakenDelete = false;
 
   constructor(menu: readonly ShownItem[]) {

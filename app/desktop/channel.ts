@@ -5,7 +5,7 @@ type Handler = (...args: never) => unknown;
 
 const handlers = new Map<string, Handler[]>();
 const waiting = new Map<number, (answer: never) => void>();
-// not from 0: an answer to the page before this one may still be on its way
+// not from 0: an answer to the previous page may still arrive
 let lastId = Math.floor(Math.random() * 2 ** 30);
 
 /** The page's end of the message channels. */
@@ -23,7 +23,8 @@ export const IpcEvents = {
 
   /** What the first handler of a channel returns goes back to the shell. */
   receiveInRender<K extends WindowChannel>(channel: K, handler: (...args: ToWindow[K]) => unknown): void {
-    handlers.set(channel, [...(handlers.get(channel) ?? []), handler as Handler]); // the shell sends what the table says
+    // the shell sends the arguments that the table names
+    handlers.set(channel, [...(handlers.get(channel) ?? []), handler as Handler]);
   },
 };
 

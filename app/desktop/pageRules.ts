@@ -6,7 +6,7 @@ import { acceleratorOf, isBrowserKey, isEditable } from './shortcuts.ts';
 
 /** Keeps what is the browser's own out of a window: its keys, its context menu, and foreign pages. */
 export function startPageRules(view: Window): void {
-  // last, so that an editor gets a key such as Ctrl+U unused; and first for those that nobody should stop on their way
+  // last, so that an editor can use a key such as Ctrl+U itself; and first for the keys that must always work
   view.addEventListener('keydown', (event) => acceleratorOf(event) === 'Ctrl+U' && event.preventDefault());
   view.addEventListener('keydown', (event) => isBrowserKey(acceleratorOf(event)) && event.preventDefault(), true);
   view.addEventListener('contextmenu', (event) => {
@@ -53,7 +53,7 @@ function followLink(event: MouseEvent): void {
   if (!link || event.button > 1 || link.isContentEditable || !/^https?:$/.test(link.protocol)) return;
   const isOwn = link.origin === OWN_ORIGIN;
   if (isOwn && link.pathname.startsWith('/webmail/')) {
-    // the client knows what its own links mean; only the browser's tabs are ruled out
+    // the client handles its own links; only opening them in a tab of the browser is prevented
     if (!link.hasAttribute('download') && (event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey)) {
       event.preventDefault();
     }

@@ -43,7 +43,7 @@ export const shell = {
 
   system: {
     isMac: navigator.platform.startsWith('Mac'),
-    /** In the system's browser. An address of this origin means that place on the server. */
+    /** In the system's browser. An address of this origin opens at the same path on the server. */
     openExternal: (address: string) => send('openExternal', new URL(address, location.href).href),
   },
 };

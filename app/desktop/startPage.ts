@@ -5,7 +5,7 @@ import { namespace, startShellPage } from './shellPage.ts';
 
 void startShellPage().then((setup) => {
   const app = new App(setup);
-  // by this name the client knows that it runs in the desktop program
+  // by this name the client detects that it runs in the desktop program
   namespace().desktop = { app };
   return app.load();
 });

@@ -20,14 +20,14 @@ export interface EntryConfig {
   label: string;
   type?: string;
   autocomplete?: string;
-  /** Stands below the field. */
+  /** Shown below the field. */
   error?: string;
   hidden?: boolean;
 }
 
 const main = document.createElement('main');
 
-/** The first step of a sign-in page. In the main window it also means that nobody is logged in. */
+/** The first step of a sign-in page. In the main window it also means that no one is logged in. */
 export async function startCardPage(): Promise<PageSetup> {
   const setup = await startShellPage();
   new CloseGuard(setup.isMainWindow);

@@ -11,7 +11,7 @@ import { goTo, signIn } from './signIn.ts';
 
 type FieldName = 'email' | 'password' | 'server';
 
-/** "Basic" finds the server by the address's domain; "Advanced" asks for it. */
+/** "Basic" finds the server by the mail address's domain; "Advanced" has a field for it. */
 class LoginPage {
   readonly #setup: PageSetup;
   #isAdvanced: boolean;
@@ -79,7 +79,7 @@ class LoginPage {
   /** True when the page is leaving. */
   async #logIn(): Promise<boolean> {
     const [username, password] = [field('email').value.trim(), field('password').value];
-    // a server that is named may also know its users without their domain
+    // a user name without a domain is possible when the server is given
     if (!(this.#isAdvanced ? /^\S+$/ : /^[^\s@]+@[^\s@]+$/).test(username)) {
       return this.#refuse('email', tr('Invalid email address', 'login'));
     }

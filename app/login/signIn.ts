@@ -10,7 +10,7 @@ export type SignInOutcome =
   | { kind: 'wrongPassword' | 'unreachable' }
   | { kind: 'refused'; error: CallError };
 
-/** A connection of its own: the client's sends nothing while its session has expired, and shows errors its own way. */
+/** A separate connection: the client's sends nothing after its session has expired, and shows errors in its own way. */
 export const shellApi = makeApi();
 // long enough for the question about a certificate
 export const QUIET = { quiet: true, timeout: 600_000 } as const;

@@ -9,7 +9,7 @@ export interface ChatState {
   status: string;
 }
 
-/** Others see a user who has chosen "invisible" as offline. */
+/** A user who has chosen "invisible" looks offline to others. */
 export const shownStatus = (status: string): string => (status === 'invisible' ? 'offline' : status);
 
 export function newItems(

@@ -116,7 +116,7 @@ export class Forwarder {
     return request({ agent, method: incoming.method, path: incoming.url, headers });
   }
 
-  /** The answer will live on the shell's origin, so it may never run as a page there, whatever the server says. */
+  /** The answer gets the shell's origin, so it must never run as a page there, whatever the server's headers say. */
   #answerHeaders(given: IncomingHttpHeaders, server: URL): OutgoingHttpHeaders {
     const unwanted = Object.keys(given).filter((name) => ORIGIN_HEADERS.test(name));
     const headers: OutgoingHttpHeaders = without(given, [...HOP_HEADERS, 'transfer-encoding', ...unwanted]);
@@ -143,7 +143,7 @@ function without(headers: IncomingHttpHeaders, names: readonly string[]): Incomi
 
 function fail(incoming: IncomingMessage, response: ServerResponse): void {
   if (response.headersSent) {
-    // a server that refuses an upload answers and hangs up; that answer stands
+    // a server that refuses an upload answers and closes the connection; that answer is passed on
     incoming.resume();
     return;
   }

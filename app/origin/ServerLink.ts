@@ -8,7 +8,7 @@ import { OwnFiles } from './OwnFiles.ts';
 import { OwnOrigin } from './OwnOrigin.ts';
 import { portOf } from './serverAddress.ts';
 
-/** The page of the assistant, which asks to be told which server frames it. */
+/** The page of the assistant, which needs the address of the server that frames it. */
 const ASSISTANT_FRAME = '/embed/workflows';
 const EMBED_HEADER = 'X-Quorvel-Server';
 

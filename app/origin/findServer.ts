@@ -8,7 +8,7 @@ type Finding = 'found' | 'absent' | 'timedOut';
 
 /**
  * Looks for the groupware server of a mail domain, at the domain itself and at "mail." before it. The user's password
- * will go there, so only https with a trusted certificate counts.
+ * will be sent there, so only https with a trusted certificate is accepted.
  */
 export async function findServer(domain: string, ask = probe): Promise<{ server?: string; isTimedOut?: boolean }> {
   if (/[:/]/.test(domain)) return {};

@@ -1,6 +1,8 @@
 import { OWN_HOST } from '../pages.ts';
 
-/** The server that a user means by "mail.example.com", "mail.example.com:8443" or a whole address. Plain http only when typed. */
+/**
+ * The server's address from "mail.example.com", "mail.example.com:8443" or a whole address. Plain http only when typed.
+ */
 export function parseServer(text: string): URL | undefined {
   const typed = text.trim();
   const address = /^[a-z][a-z\d+.-]*:\/\//i.test(typed) ? typed : `https://${typed}`;

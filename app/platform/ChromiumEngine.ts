@@ -89,7 +89,7 @@ export class ChromiumEngine {
     return String(product).replace(/^.*\//, '');
   }
 
-  /** One at a time: a new window doesn't say which start has asked for it. */
+  /** One at a time: Chromium doesn't report which request has opened a window. */
   openWindow(path: string): Promise<ChromiumWindow> {
     const opening = this.#lastOpening.then(() => this.#open(path));
     this.#lastOpening = Promise.allSettled([opening]);

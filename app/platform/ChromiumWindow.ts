@@ -5,7 +5,7 @@ import type { EditRole } from './menus.ts';
 import type { Bounds, ShellWindow, Size, WindowEvents, WindowState } from './Platform.ts';
 import type { X11Windows } from './X11Windows.ts';
 
-/** What a window needs of the engine that it belongs to. */
+/** What a window needs of its engine. */
 export interface WindowHost {
   readonly pipe: DevToolsPipe;
   readonly origin: string;
@@ -17,7 +17,7 @@ export interface WindowHost {
   warn(text: string): void;
 }
 
-/** Chromium tells nobody when a window moves. Milliseconds. */
+/** Milliseconds. Chromium has no event for moving a window, so its place is read again and again. */
 const GEOMETRY_PERIOD = 400;
 /** The window of a file would have its whole address as its title. */
 const NAME_UNTITLED_PAGE =
@@ -107,7 +107,7 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
         this.emit('navigate', this.url);
         return;
       case 'Page.loadEventFired':
-        // as a gesture: Chromium closes a page that nobody has touched without asking it
+        // as a gesture: Chromium closes a page without its `beforeunload` question if the user has never clicked in it
         void this.#send('Runtime.evaluate', { expression: NAME_UNTITLED_PAGE, userGesture: true });
         this.emit('load', this.url);
         return;

@@ -40,7 +40,7 @@ export class DBusMenu extends dbus.Interface {
     this.#items = new Map();
     this.#items.set(0, { children: this.#register(menu, 0) });
     this.LayoutUpdated(++this.#revision);
-    this.ItemsPropertiesUpdated(); // panels keep what they know of an id
+    this.ItemsPropertiesUpdated(); // panels cache the items by id
   }
 
   GetLayout(parent: number, depth: number): [revision: number, layout: Layout] {

@@ -35,7 +35,7 @@ export class DevToolsPipe extends EventEmitter<{ event: [method: string, params:
     return new Promise((resolve, reject) => this.#waiting.set(id, { sessionId, resolve, reject }));
   }
 
-  /** For commands whose failure only means that the window or the browser has gone meanwhile. */
+  /** For commands that fail only when the window or the browser has been closed meanwhile. */
   trySend(method: string, params: object = {}, sessionId?: string): Promise<Fields | undefined> {
     return this.send(method, params, sessionId).catch(() => undefined);
   }

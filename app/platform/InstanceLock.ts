@@ -15,7 +15,7 @@ const STALE_TURN = 10_000;
 
 /** Makes the program a single instance: the first start listens on a socket, and later ones send it their arguments. */
 export class InstanceLock {
-  /** The instance is ending: whoever starts now waits, and then becomes the instance. */
+  /** The instance is ending: a program that starts now waits, and then becomes the instance. */
   isRefusing = false;
 
   readonly #address: string;
@@ -23,7 +23,7 @@ export class InstanceLock {
   readonly #received: (argv: string[]) => void;
   #server: Server | undefined;
 
-  /** `folder` belongs to the user alone. */
+  /** `folder`: only the user may have access to it. */
   constructor(folder: string, received: (argv: string[]) => void) {
     this.#address = addressFor(folder);
     this.#turn = join(folder, 'instance.turn');

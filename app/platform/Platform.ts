@@ -21,7 +21,7 @@ export interface Platform extends EventEmitter<PlatformEvents> {
   readonly passwords: PasswordStore;
   readonly programs: Programs;
 
-  /** False when another instance holds the lock; that one has been handed the command line then. */
+  /** False when another instance holds the lock; that one has then received the command line. */
   requestSingleInstanceLock(): Promise<boolean>;
   /** Starts the browser engine, or starts it anew after `engineLost`. */
   startEngine(options: EngineOptions): Promise<void>;
@@ -54,7 +54,7 @@ export interface PlatformEvents {
   activate: [];
   /** The system asks the program to end. */
   quitRequest: [];
-  /** The engine has ended by itself; without an error it was told to. */
+  /** The engine has ended; without an error, because it was asked to. */
   engineLost: [error: Error | undefined];
   uncaughtError: [error: unknown];
   /** For the log: something failed, or can't be done on this system. */
@@ -62,7 +62,7 @@ export interface PlatformEvents {
 }
 
 export interface EngineOptions {
-  /** The shell's origin, and the loopback port that it stands for. */
+  /** The shell's origin, and the loopback port behind it. */
   origin: string;
   port: number;
   /** Set anew before each window. */

@@ -81,7 +81,7 @@ export class X11Windows {
   /** Takes the window off the screen and the task bar. Its page runs on. */
   async withdraw(id: number): Promise<void> {
     this.#client.UnmapWindow(id);
-    // a minimised window is unmapped already, so the window manager has to be told
+    // a minimised window is unmapped already, so only the window manager can withdraw it
     this.#tellWindowManager(UNMAP_NOTIFY, [this.#root, id]);
     await until(async () => ((await this.list()).includes(id) ? undefined : true));
   }
@@ -93,7 +93,7 @@ export class X11Windows {
     await until(async () => (await this.list()).includes(id) || undefined);
   }
 
-  /** As a task bar asks for it: a window manager may refuse the focus to a program that asks for itself. */
+  /** In the name of a task bar: a window manager may refuse the focus to a program that asks for itself. */
   async activate(id: number): Promise<void> {
     const fromTaskBar = 2;
     this.#tellWindowManager(CLIENT_MESSAGE, [id, await this.#atom('_NET_ACTIVE_WINDOW'), fromTaskBar]);

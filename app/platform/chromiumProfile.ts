@@ -9,7 +9,7 @@ export const SYSTEM_LOCALE = Intl.DateTimeFormat().resolvedOptions().locale;
 export function commonArguments(profile: string): string[] {
   return [
     `--user-data-dir=${profile}`,
-    '--test-type', // or a bar warns of the other switches
+    '--test-type', // suppresses the warning about the other switches
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     // under Wayland a program can't hide or place its windows
     ...(process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
@@ -49,7 +49,7 @@ export function writePreferences(profile: string, { origin, placements }: Engine
   const file = join(profile, 'Default', 'Preferences');
   const preferences = readPreferences(file);
   const wanted: Record<string, unknown> = {
-    // the client's language where its user has chosen none; a Chromium without the system's own would say English
+    // the client's language for users who have chosen none; without it Chromium may report English
     'intl.selected_languages': [...new Set([SYSTEM_LOCALE, SYSTEM_LOCALE.slice(0, 2)])].join(),
     credentials_enable_service: false,
     'autofill.profile_enabled': false,

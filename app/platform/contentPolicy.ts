@@ -23,7 +23,7 @@ export function pagePolicy({ forms = '', frames = '', media = '', requests }: Fo
   ].join('; ');
 }
 
-/** A file from a stranger must not act for the user who looks at it. */
+/** A foreign file must not act in the name of the user who looks at it. */
 export const SANDBOX_POLICY =
   "sandbox; default-src 'none'; img-src 'self' data:; media-src 'self'; style-src 'unsafe-inline'";
 

@@ -11,7 +11,7 @@ const PLACES = [
   'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
 ];
 
-/** The installed Chromium (or Chrome, or Edge), or nothing. CHROMIUM_PATH names one that stands elsewhere. */
+/** The installed Chromium, Chrome or Edge, if there is one. CHROMIUM_PATH names another one. */
 export function findChromium(): string | undefined {
   const named = process.env.CHROMIUM_PATH;
   if (named) return existsSync(named) ? named : undefined;

@@ -8,7 +8,7 @@ import { basename, dirname, join } from 'node:path';
 export class Installation {
   constructor(readonly root: string) {}
 
-  /** The installation that a program folder belongs to; none for a build folder. */
+  /** The installation that contains a program folder; undefined for a build folder. */
   static of(programFolder: string): Installation | undefined {
     const found = new Installation(dirname(dirname(programFolder)));
     return basename(dirname(programFolder)) === 'versions' && existsSync(found.current) ? found : undefined;
@@ -26,7 +26,7 @@ export class Installation {
     return join(this.root, 'versions', version);
   }
 
-  /** Makes a version the one that starts. The one before stays, older ones go. */
+  /** Makes a version the one that starts. The previous one is kept, older ones are removed. */
   switchTo(version: string): void {
     const before = existsSync(this.current) ? basename(realpathSync(this.current)) : undefined;
     const link = `${this.current}.new`;

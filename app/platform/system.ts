@@ -15,7 +15,7 @@ export function settingsHome(): string {
   return env.XDG_CONFIG_HOME || join(homedir(), '.config');
 }
 
-/** Where programs are installed that belong to this user alone. */
+/** Where programs are installed for this user alone. */
 export function dataHome(): string {
   if (platform === 'win32') return env.LOCALAPPDATA ?? join(homedir(), 'AppData', 'Local');
   if (platform === 'darwin') return join(homedir(), 'Library');

@@ -21,7 +21,7 @@ export interface FacilityEvents {
 export interface Facility extends EventEmitter<FacilityEvents> {
   /** Throws for an address that can't be trusted. Otherwise exactly one of the last three events follows. */
   checkForUpdates(feed: string, options: { allowsLower: boolean }): void;
-  /** Makes the downloaded version, if there is one, the one that starts next. */
+  /** Installs the downloaded version, if there is one; it runs from the next start on. */
   install(): void;
 }
 

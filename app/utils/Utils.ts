@@ -4,7 +4,7 @@ import type { Config } from '../Config.ts';
 import type { Platform } from '../platform/Platform.ts';
 import { type Manifest, versionOf } from './Manifest.ts';
 
-/** What the shell's modules want to know of the program and of the system. */
+/** Facts about the program and the system for the shell's modules. */
 export class Utils {
   readonly #platform: Platform;
   readonly #manifest: Manifest;

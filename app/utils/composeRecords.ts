@@ -7,7 +7,7 @@ const TEXT_FIELDS = ['subject', 'body'] as const;
 export function parseMailto(address: string): ComposeRecord | undefined {
   const rest = /mailto:(.*)/is.exec(address)?.[1];
   if (rest === undefined) return undefined;
-  // a later "?" belongs to a value
+  // a later "?" is part of a value
   const parts = rest.replace('?', '&').split('&');
   const mail: ComposeRecord = {};
   for (const [n, part] of parts.entries()) {

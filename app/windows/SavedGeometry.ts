@@ -15,7 +15,7 @@ export class SavedGeometry {
     this.#config = config;
   }
 
-  /** Without a position the window belongs in the middle of the screen. */
+  /** Without a position the window opens in the middle of the screen. */
   get wanted(): Size & Partial<Bounds> & { isMaximized: boolean } {
     const [width = DEFAULT_SIZE.width, height = DEFAULT_SIZE.height] = this.#pair('windowSize');
     const [x, y] = this.#pair('windowPosition');

@@ -6,10 +6,10 @@ import type { Platform, ShellWindow } from '../platform/Platform.ts';
 
 export type ShutdownStep = 'canceled' | 'continue' | 'finished';
 
-/** A page that hasn't answered after so long hangs, and must not block the way out. Milliseconds. */
+/** Milliseconds. A page that hasn't answered after that time hangs, and must not prevent the program from quitting. */
 export const ANSWER_TIMEOUT = 15_000;
 
-/** Knows every window but the main one, and asks windows whether they may close. */
+/** Holds all windows except the main one, and asks windows whether they may close. */
 export class WindowManager {
   readonly #windows = new Set<ShellWindow>();
   readonly #ipc: IpcEvents;
@@ -40,7 +40,7 @@ export class WindowManager {
     await Promise.all(this.all.map((window) => window.destroy()));
   }
 
-  /** Closes one window after the other, as far as their users agree. Gives the last step. */
+  /** Closes one window after the other, until a user cancels. Returns the last step. */
   async shutdown(report: (step: ShutdownStep) => void = () => undefined): Promise<ShutdownStep> {
     // these hold no work, and while one of them shows the print dialog no page can answer
     await Promise.all(this.all.filter(({ url }) => !pageAt(url)).map((window) => window.destroy()));
@@ -98,7 +98,7 @@ export class WindowManager {
         () => window.off('closed', goOn).off('crash', goOn).off('navigate', stay),
         this.#ipc.receiveInMain('closeWindow', (sender) => sender === window && goOn()),
         this.#ipc.receiveInMain('closeCanceled', (sender) => sender === window && stay()),
-        // who presses the close button has given up the question
+        // the close button was pressed again, so the question is cancelled
         this.#ipc.receiveInMain('closeRequested', (sender) => sender === window && stay()),
       );
     }).finally(stop);

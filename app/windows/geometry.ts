@@ -1,6 +1,6 @@
 import type { Bounds, Size } from '../platform/Platform.ts';
 
-/** A window of which less than this shows in either direction counts as lost. Pixels. */
+/** Pixels. A window of which less is visible in either direction is moved back onto the screen. */
 const LEAST_SEEN = 100;
 
 export function centered({ width, height }: Size, area: Bounds): Bounds {
@@ -12,7 +12,10 @@ export function centered({ width, height }: Size, area: Bounds): Bounds {
   };
 }
 
-/** Where a window belongs: at its position if a monitor is there, else in the middle of the first; never larger than that. */
+/**
+ * The bounds for a window: at its position if a monitor is there, else in the middle of the first; never larger than
+ * the monitor.
+ */
 export function fitToScreens(
   wanted: Size & Partial<Bounds>,
   leastSize: Size,

@@ -5,11 +5,13 @@ import type { Services } from '../Services.ts';
 /** Where a page's start values come from. They are read late: the crash dialog may need its own before all are there. */
 export type LiveSetup = () => Pick<PageSetup, 'autoAway' | 'isOffline' | 'menu'>;
 
-/** What every page may ask of the shell: who it is, a line in the log, an address in the system's browser. */
+/**
+ * The services for every page: the user and the program's data, a line in the log, an address in the system's browser.
+ */
 export function servePages(services: Services, live: LiveSetup): void {
   const { accounts, ipc, logger, manifest, platform, translation, utils, windows } = services;
 
-  /** An address of the shell's origin means that place on the server. */
+  /** An address of the shell's origin opens at the same path on the server. */
   const openExternal = (address: string) => {
     if (!URL.canParse(address)) return;
     const url = new URL(address);

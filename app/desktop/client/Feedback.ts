@@ -10,7 +10,7 @@ export function showFeedback(): void {
   locations.openInNewWindow('#feedback', 'feedback', '', centeredOverThis(480, 170));
 }
 
-/** Suggestions are taken by a service outside, whose address for this user the server knows. */
+/** Suggestions go to an external service, whose address for this user comes from the server. */
 export function fillFeedbackWindow(): void {
   const openService = async () => {
     const { ok, result } = await attempt(Session.getUserVoiceUrl());

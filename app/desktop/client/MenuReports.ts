@@ -4,7 +4,7 @@ import { IpcEvents } from '../channel.ts';
 
 const { sendFromRender: send } = IpcEvents;
 
-/** Tells the application menu what this window shows. */
+/** Reports to the application menu what this window shows. */
 export class MenuReports {
   isEditorOpen = false;
 
@@ -38,7 +38,10 @@ export class MenuReports {
     send('menu.mailListSelectionChange', this.#selection);
   }
 
-  /** Only its length counts. While a mail is being written, no key may delete or answer another one behind it. */
+  /**
+   * Only the number is used. While a mail is being written, it is empty, so that no shortcut deletes or answers another
+   * mail behind the composer.
+   */
   get #selection(): string[] {
     if (this.#isMainWindow && this.module === 'calendar') return ['calendar']; // so that it can be printed
     if (this.isEditorOpen || this.module !== 'mail') return [];

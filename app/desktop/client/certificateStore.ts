@@ -4,13 +4,13 @@ import type { AppInterface } from '../../web/webmail/frame/start/AppInterface.ts
 import { shell } from '../shell.ts';
 import { runDefault } from './DesktopSession.ts';
 
-/** Keeps the password of the certificate store, and tries it before the dialog asks for it. */
+/** Stores the password of the certificate store, and tries it before the dialog asks for it. */
 export const certificateStoreHooks = {
   saveCertStorePassword: (password) => void shell.passwordStore.set('certificateStore', password),
 
   async checkSavedCertStorePassword(action) {
     const password = await shell.passwordStore.get('certificateStore');
-    // the user is not told of a stored password that has gone stale
+    // a stored password that is no longer valid is dropped without a message
     const answer = password
       ? await attempt(Certificates.open({ password }, { quiet: [ErrorCodeOperationFailed] }))
       : undefined;

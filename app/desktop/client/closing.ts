@@ -13,7 +13,7 @@ export function closingHooks(
   guard: CloseGuard,
   isCutOff: () => boolean,
 ): Pick<AppInterface, 'closeOnUnload' | 'closeCanceled'> {
-  /** Of its own: it must also stand above the dialog for a new login. */
+  /** A message box of its own, because it must be above the dialog for a new login. */
   let box: MsgImpl | undefined;
   /** The user has chosen to lose what is unsaved; that holds until the next key or click. */
   let isGivenUp = false;

@@ -17,7 +17,7 @@ export function composeInWindow(mail: ComposeRecord = {}): void {
   );
 }
 
-/** "cmdLineCompose" needs no handler: the main window's start can't replace a composer that stands in another window. */
+/** "cmdLineCompose" needs no handler: the main window's start can't replace a composer in another window. */
 export function receiveMails(): void {
   receiveInRender('composeMail', composeInWindow);
 }

@@ -117,7 +117,7 @@ function watchConnection({ setup }: App, reports: MenuReports): ConnectionDetect
   return detector;
 }
 
-/** The offline notice says the same as the client's box would. A caller that waits for the box's answer still gets it. */
+/** The offline notice already shows such an error, so the client's box isn't needed. The box's callback still runs. */
 function isConnectionFailure([errors, callback]: readonly unknown[] = []): boolean {
   const { code } = Object([errors].flat()[0]);
   return !callback && (code === ErrorCodeCommunicationFailure || code === ErrorCodeTimedout);

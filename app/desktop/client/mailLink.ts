@@ -3,7 +3,7 @@ import type { ComposeRecord } from '../../channels.ts';
 /** The field of a mail link that names a MAPI mail's files. The shell hands out only those that it has announced itself. */
 export const COPIES_FIELD = 'attachmentCopies';
 
-/** A compose record as a mail link in which every value is encoded properly, whatever the other program has written. */
+/** A compose record as a mail link with properly encoded values, whatever the other program has written. */
 export function mailLinkOf({ to, cc, bcc, subject, body, attachments }: ComposeRecord): string {
   const addresses = (list: string[] = []) =>
     list

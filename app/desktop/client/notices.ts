@@ -20,7 +20,7 @@ export const notificationHooks = {
   },
 } satisfies Partial<AppInterface>;
 
-/** The unread count for the shell, and the shell's offers for the user; in the main window only. */
+/** Sends the unread count to the shell, and shows the shell's notices; in the main window only. */
 export function showShellNotices(productName: string): void {
   const showToast = (toast: ToastConfig) =>
     String(appInterface.showToasterNotification({ type: 'info', icon: false, ...toast }));
@@ -53,7 +53,7 @@ export function showShellNotices(productName: string): void {
     send('setToasterId', id);
   });
 
-  // an automatic check that has failed or found nothing is nothing to tell: the manual one has its own window
+  // an automatic check that has failed or found nothing isn't shown; a manual one has a window of its own
   receiveInRender('updateAvailable', () => {
     const id = showToast({
       msg: tr('A new version of %1 is available.', 'update', { t_args: [productName] }),

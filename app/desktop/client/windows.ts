@@ -14,7 +14,7 @@ const DEFAULT_SIZE = 'width=900,height=700';
 
 /** The client's own places and files open in windows of the program, all other addresses in the system's browser. */
 export function windowHooks(app: App): Pick<AppInterface, 'createNewWindow' | 'changeLocation'> {
-  // after the client's own handlers, which know most of its links
+  // after the client's own handlers, which handle most of its links
   addEventListener('click', (event) => {
     const link = linkOf(event);
     if (!link || event.defaultPrevented || link.isContentEditable || link.hasAttribute('download')) return;
@@ -65,5 +65,5 @@ export function centeredOverThis(width: number, height: number): WindowFeatures 
 const isInside = ({ href, origin, pathname }: URL) =>
   origin === OWN_ORIGIN && (pathname.startsWith('/webmail/') || pageAt(href));
 
-/** Stands for a window of the system's browser: without any, the caller would report a blocked pop-up. */
+/** In place of a window of the system's browser: without any, the caller would report a blocked pop-up. */
 const elsewhere = () => ({ closed: true, focus() {}, close() {} }) as Window; // callers do no more with a foreign window

@@ -8,7 +8,7 @@ type Crash = DialogState & { page: 'crash' };
 
 const SEND_TIMEOUT = 30_000;
 
-/** Tells that the shell has failed, and offers a report and a restart. */
+/** Shown when the shell has failed; offers a report and a restart. */
 export class CrashView {
   readonly #setup: PageSetup;
   readonly #redraw: () => void;

@@ -16,7 +16,7 @@ async function start(): Promise<void> {
   const draw = () => {
     if (!state) return;
     render(state.page === 'crash' ? crash.view(state) : viewOf(state, setup), page);
-    // the safe button is the one that Enter presses
+    // so that Enter presses the safe button
     if (!page.contains(document.activeElement)) page.querySelector<HTMLElement>('.default')?.focus();
     fitWindow(page);
   };
