@@ -4,11 +4,12 @@ import { attachmentCommands } from './common/attachments/attachmentCommands.ts';
 import { slideshowCommands } from './common/attachments/slideshow/slideshowCommands.ts';
 import { folderCommandTable } from './common/folders/panel/folderCommandTable.ts';
 import { sharingCommands } from './common/folders/sharing/sharingCommands.ts';
-import { attachedCardCommands, cardCommands } from './contacts/card/cardCommands.ts';
+import { attachedCardCommands } from './contacts/card/attachedCardCommands.ts';
 import { contactHooks } from './contacts/public.ts';
 import { registerMailAssistant } from './mail/assistant/mailAssistant.ts';
 import { basicCommands } from './mail/commands/basicCommands.ts';
 import { chatCommands } from './mail/commands/chatCommands.ts';
+import { contactCommands } from './mail/commands/contactCommands.ts';
 import { mailCommands } from './mail/commands/mailCommands.ts';
 import { composerFeatures } from './mail/composer/composerFeatures.ts';
 import { composeCommands } from './mail/controller/composeCommands.ts';
@@ -40,7 +41,7 @@ export function registerFeatures(): Off {
     mailCommands.register(chatCommands),
     mailCommands.register(printCommands),
     mailCommands.register(windowCommands),
-    mailCommands.register(cardCommands),
+    mailCommands.register(contactCommands),
     mailCommands.register(signatureCommands),
     readingSlots.register(encryptedMailPart),
     composerFeatures.register(signAndEncrypt),

@@ -7,12 +7,7 @@ import { folderHooks } from './common/folders/data/startFolders.ts';
 import { startWindowFolders } from './common/folders/data/windowFolders.ts';
 import { GlobalDialogsController } from './common/folders/panel/GlobalDialogsController.ts';
 import { foreignPage, loadForeignPageDialog } from './common/foreignPage/foreignPage.ts';
-import {
-  loadInboundDelegations,
-  peopleProviders,
-  removeContactFolder,
-  statusProviders,
-} from './common/people/peopleProviders.ts';
+import { peopleProviders, removeContactFolder, statusProviders } from './common/people/peopleProviders.ts';
 import { loadContactCards } from './contacts/public.ts';
 import { registerFeatures } from './features.ts';
 import { folderMessages } from './frame/application/folderMessages.ts';
@@ -20,20 +15,17 @@ import { msg } from './frame/application/Msg.ts';
 import { startClient } from './frame/application/startClient.ts';
 import { NewMailNotifierController } from './frame/notices/mail/NewMailNotifierController.ts';
 import { UnreadCountController } from './frame/notices/mail/UnreadCountController.ts';
-import { QuotaWarning } from './frame/notices/quota/QuotaWarning.ts';
 import { QuotaWatchdogController } from './frame/notices/quota/QuotaWatchdogController.ts';
 import { toaster } from './frame/notices/toasts/Toaster.ts';
 import { QuickSearch } from './frame/search/QuickSearch.ts';
 import { createMainView } from './frame/shell/Viewport.ts';
 import { constants } from './frame/start/constants.ts';
-import { setDelegationSource } from './mail/data/MailFromStore.ts';
 import { mailHooks } from './mail/data/mailHooks.ts';
 import { loadStringSanitizer } from './mail/data/shownBody.ts';
 import { modules } from './modules.ts';
 import { ReminderBell } from './reminders/ReminderBell.ts';
 
 registerFeatures();
-setDelegationSource(loadInboundDelegations);
 
 /** The reporter must be there before it is needed: by then the server may be gone. */
 const AssistController = () => loadReporter().then(() => new Controller());
@@ -79,7 +71,6 @@ void startClient({
     return createMainView({
       ...config,
       quickSearch: new QuickSearch(),
-      quotaWarning: new QuotaWarning(),
       reminderInfo: new ReminderBell(),
       createMenuBell: async (bell) => new (await import('./reminders/MenuBell.ts')).MenuBell(bell),
       toasts: toaster.getView(),

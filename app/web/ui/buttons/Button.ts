@@ -66,7 +66,7 @@ export class Button extends Component {
   static override readonly cls: string = 'webmailButton';
   declare readonly events: ButtonEvents;
 
-  readonly menu: Opening | undefined;
+  menu: Opening | undefined;
   readonly enableToggle: boolean;
   readonly toggleGroup: string | undefined;
 
@@ -89,14 +89,19 @@ export class Button extends Component {
     this.#pressed = config.pressed ?? false;
     this.#isDefault = Boolean(config.isDefault && !config.menu && !config.split);
     this.#isCancel = config.isCancel ?? false;
-    this.menu = config.menu && this.own(config.menu);
     this.enableToggle = config.enableToggle ?? config.toggleGroup !== undefined;
     this.toggleGroup = config.toggleGroup;
     if (config.run) (this as Button).on('click', config.run);
     if (config.isResponsive) this.makeResponsive();
-    if (this.menu) this.el.addEventListener('keydown', (event) => this.#onKey(event));
-    this.menu?.on('show', () => this.requestUpdate());
-    this.menu?.on('hide', () => this.requestUpdate());
+    if (config.menu) this.setMenu(config.menu);
+  }
+
+  /** Gives the button its menu, once. */
+  protected setMenu(menu: Opening): void {
+    this.menu = this.own(menu);
+    this.el.addEventListener('keydown', (event) => this.#onKey(event));
+    menu.on('show', () => this.requestUpdate());
+    menu.on('hide', () => this.requestUpdate());
   }
 
   get text(): string {

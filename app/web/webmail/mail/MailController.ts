@@ -24,15 +24,15 @@ import { type ComposerPlace, composerPlaceOf } from './controller/composerPlaces
 import { FirstMail } from './controller/FirstMail.ts';
 import { ListOrder } from './controller/ListOrder.ts';
 import { MailChanges } from './controller/MailChanges.ts';
-import { MailMoves } from './controller/MailMoves.ts';
+import type { MailMoves } from './controller/MailMoves.ts';
 import { isLoaded, MailPreview } from './controller/MailPreview.ts';
 import type { ModuleComposer } from './controller/ModuleComposer.ts';
 import { showQuota } from './controller/showQuota.ts';
 import { TypedAhead } from './controller/TypedAhead.ts';
 import { toolbarStateOf } from './controller/toolbarState.ts';
 import { MailModel } from './data/MailModel.ts';
+import type { MailProxy } from './data/MailProxy.ts';
 import { getMailStore } from './data/startMailData.ts';
-import { MailContextMenu } from './list/MailContextMenu.ts';
 import type { MailToolbarState } from './list/MailToolbarState.ts';
 import type { Mail } from './Mail.ts';
 import type { MailHints } from './search/MailHints.ts';
@@ -58,14 +58,19 @@ export class MailController extends ModuleController<MailModel> {
   declare readonly events: MailControllerEvents;
   declare viewport: Mail;
 
-  protected firstMail!: FirstMail; // these three are made with the view
-  protected moves!: MailMoves;
+  protected firstMail!: FirstMail; // these two are made with the view
   protected preview!: MailPreview;
 
   /** Opens the composer and guards the ways out of it. */
   readonly composing: LazyPart<ModuleComposer> = this.own(
     new LazyPart(async () => new (await import('./controller/ModuleComposer.ts')).ModuleComposer(this)),
   );
+
+  readonly #moves: LazyPart<MailMoves> = this.own(
+    new LazyPart(async () => new (await import('./controller/MailMoves.ts')).MailMoves(this.mailStore, this.selection)),
+  );
+
+  readonly #menuCode = this.own(new LazyPart(() => import('./list/MailContextMenu.ts')));
 
   readonly #searchHints: LazyPart<MailHints> = this.own(
     new LazyPart(async () => {
@@ -84,9 +89,9 @@ export class MailController extends ModuleController<MailModel> {
   readonly #settled = this.timer(() => undefined);
   readonly #host: MailHost = {
     remove: (mails) => this.removeItems(mails),
-    move: (mails, folderId) => this.moves.move(mails, folderId),
-    markAsSpam: (mails) => this.moves.markAsSpam(mails),
-    markAsNotSpam: (mails) => this.moves.markAsNotSpam(mails),
+    move: async (mails, folderId) => (await this.#moves.load()).move(mails, folderId),
+    markAsSpam: (mails) => this.#moves.use((moves) => moves.markAsSpam(mails)),
+    markAsNotSpam: (mails) => this.#moves.use((moves) => moves.markAsNotSpam(mails)),
     anchorOf: ([mail], by) =>
       this.viewport.previewPlace.el.contains(by) ? by : (this.listView.getNode(mail) ?? this.viewport.listPanel.el),
     focus: () => this.viewport.listPanel.focus(),
@@ -98,9 +103,10 @@ export class MailController extends ModuleController<MailModel> {
 
   override onLaunch(application: ApplicationServices): void {
     const { viewport } = this;
+    // all records know only the base class of their proxy
+    if (!getFolders().isLoaded()) (MailModel.proxy as MailProxy).loadAhead();
     this.firstMail = this.own(new FirstMail(viewport, this.mailStore));
     super.onLaunch(application);
-    this.moves = new MailMoves(this.mailStore, this.selection);
     this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));
     this.own(new MailChanges(this.mailStore));
     this.own(new ListOrder(viewport.listPanel, this.mailStore, () => this.#goOnInList()));
@@ -121,6 +127,9 @@ export class MailController extends ModuleController<MailModel> {
     const { folderPanel, listPanel, mailboxStats, previewPanel } = this.viewport;
     if (this.destroyed) return;
     previewPanel.prefetch();
+    this.#moves.prefetch();
+    this.#menuCode.prefetch();
+    folderPanel.menuCode.prefetch();
     if (environment.look === 'older') folderPanel.naming.prefetch();
     void import('./list/mailDrags.ts').then(({ startDrags }) => startDrags(listPanel.getView(), folderPanel));
     if (mailboxStats) showQuota(mailboxStats);
@@ -176,7 +185,7 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   override removeItems(mails: readonly MailModel[]): void {
-    this.moves.remove(mails);
+    this.#moves.use((moves) => moves.remove(mails));
   }
 
   /** Drafts are opened to be finished, other mails in a window of their own. */
@@ -189,9 +198,15 @@ export class MailController extends ModuleController<MailModel> {
     return toolbarStateOf(this.getItemListSelection());
   }
 
-  protected override createCtxMenu(): ItemContextMenu<MailModel> {
-    const menu = new MailContextMenu({ itemId: `${this.moduleId}ctxMenu` });
-    return this.own(new ItemContextMenu(menu, this.viewport.listPanel));
+  protected override openCtxMenu(mail: MailModel, event: MouseEvent): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.#menuCode.use(({ MailContextMenu }) => {
+      this.contextMenu ??= this.own(
+        new ItemContextMenu(new MailContextMenu({ itemId: `${this.moduleId}ctxMenu` }), this.viewport.listPanel),
+      );
+      super.openCtxMenu(mail, event);
+    });
   }
 
   protected override ctxMenuSetState(mail: MailModel): void {
@@ -403,8 +418,7 @@ export class MailController extends ModuleController<MailModel> {
 
     this.listen(folderPanel.getView(), 'mailDrop', ({ copy, records }, folderId) => {
       const mails = records as readonly MailModel[]; // that is what can be dragged there, but for folders
-      if (copy) void this.moves.copy(mails, folderId);
-      else this.moves.move(mails, folderId);
+      this.#moves.use((moves) => void (copy ? moves.copy(mails, folderId) : moves.move(mails, folderId)));
     });
     const mailsIn = (folderId: string) => this.mailStore.records.filter((mail) => mail.folderId === folderId);
     this.listen(folderPanel, 'localremoveall', (folderId) => this.mailStore.takeOut(mailsIn(folderId)));

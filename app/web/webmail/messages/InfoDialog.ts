@@ -3,7 +3,7 @@ import { LinkButton } from '../../ui/buttons/LinkButton.ts';
 import type { Component } from '../../ui/Component.ts';
 import { Window } from '../../ui/floating/Window.ts';
 import { child, html } from '../../ui/render.ts';
-import { HELP_SITE } from '../frame/application/commands.ts';
+import { HELP_SITE } from '../frame/application/userMenuCommands.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { loadSettings, saveSettings } from '../frame/start/saveSettings.ts';
 import { tr } from '../locale/translate.ts';

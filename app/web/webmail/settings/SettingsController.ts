@@ -8,7 +8,7 @@ import type { ApplicationServices, ModuleEntry, ModulePart } from '../frame/appl
 import { ModuleLoader } from '../frame/application/ModuleLoader.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { ostrelApi } from '../frame/application/OstrelApi.ts';
-import { switchLook, switchMode } from '../frame/application/theme.ts';
+import { switchLook, switchMode } from '../frame/application/themeChoice.ts';
 import type { LocationParts } from '../frame/navigation/Locator.ts';
 import { appUnloadHandler, locator } from '../frame/navigation/navigation.ts';
 import { narrow } from '../frame/shell/narrow/narrow.ts';

@@ -1,4 +1,5 @@
-import { base64Decode, quotedPrintableDecode, wellFormed } from '../../frame/utils/encodedNames.ts';
+import { base64Decode, quotedPrintableDecode } from '../../frame/utils/encodedNames.ts';
+import { wellFormed } from '../../frame/utils/texts.ts';
 
 /** `download` has the server send a file to be saved, `view` one to be shown. */
 export type AttachmentMode = 'download' | 'view';

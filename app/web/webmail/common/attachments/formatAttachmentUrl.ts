@@ -1,5 +1,6 @@
 import { appInterface } from '../../frame/start/AppInterface.ts';
-import { base64Decode, quotedPrintableDecode, textIsBEncoded, wellFormed } from '../../frame/utils/encodedNames.ts';
+import { base64Decode, quotedPrintableDecode, textIsBEncoded } from '../../frame/utils/encodedNames.ts';
+import { wellFormed } from '../../frame/utils/texts.ts';
 
 /** Where an uploaded file can be had again; nothing for one without an id or a name. */
 export function formatAttachmentUrl(

@@ -4,7 +4,7 @@ import { ErrorField } from '../../../ui/fields/ErrorField.ts';
 import { TextField, type TextFieldConfig } from '../../../ui/fields/TextField.ts';
 import { Window, type WindowConfig } from '../../../ui/floating/Window.ts';
 import { html, type Markup } from '../../../ui/render.ts';
-import { HELP_SITE } from '../../frame/application/commands.ts';
+import { HELP_SITE } from '../../frame/application/userMenuCommands.ts';
 import { tr } from '../../locale/translate.ts';
 import './SecurityDialog.css';
 

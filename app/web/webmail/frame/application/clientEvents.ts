@@ -6,11 +6,13 @@ export interface ClientEventMap extends SourceEvents {
   started: [application: ApplicationServices | undefined];
   /** The number of unread mails in the Inbox. */
   unreadcount: [count: number];
+  /** The user has logged out, or the server no longer knows the session. */
+  sessionend: [];
 }
 
 class ClientEvents extends Source {
   declare readonly events: ClientEventMap;
 }
 
-/** Events for a host such as the desktop program, beside the host actions. */
+/** Events for all of the client, and for a host such as the desktop program, beside the host actions. */
 export const clientEvents = new ClientEvents();

@@ -3,6 +3,7 @@ import { fileDrops } from '../../../ui/drag/fileDrops.ts';
 import { environment, setEnvironment } from '../../../ui/environment.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import { startPageRules } from '../../../ui/page.ts';
+import { query } from '../../../ui/query.ts';
 import { ajax, changeDistributor, hooks, postMessagePropagator, Session } from '../../api/api.ts';
 import { listErrors } from '../../api/calls/CallResponse.ts';
 import type { ApiHooks } from '../../api/calls/hooks.ts';
@@ -12,7 +13,6 @@ import { setRegion } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
 import { fieldChecks, uiClock, uiTexts } from '../../locale/uiTexts.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
-import { notificationsProvider } from '../notices/desktop/NotificationsProvider.ts';
 import { startNotices } from '../notices/startNotices.ts';
 import { watchWidth } from '../shell/narrow/watchWidth.ts';
 import { appInterface } from '../start/AppInterface.ts';
@@ -169,7 +169,7 @@ async function start(parts: ClientParts): Promise<void> {
   publishNames();
   appUnloadHandler.start(window);
   startNotices();
-  sessionEnd.on('end', () => notificationsProvider.closeAllNotifications());
+  sessionEnd.on('end', () => clientEvents.fire('sessionend'));
   appUnloadHandler.addListener({ onUnload: () => ajax.abandonKeptRequests() });
 
   await parts.beforeFirstScreen?.()?.catch(reportFault);
@@ -198,7 +198,7 @@ function startMainWindow(parts: ClientParts): ApplicationServices {
     isIMEnabled: () => settings.isIMEnabled(),
     lateControllers,
     mayLogOut,
-    laterCode: [loadReloginDialog, ...(parts.laterCode ?? [])],
+    laterCode: [loadReloginDialog, async () => query('usermenubutton')?.lazyMenu.load(), ...(parts.laterCode ?? [])],
   });
   const started = initialise(controllers, own);
   application.init();

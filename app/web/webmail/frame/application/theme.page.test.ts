@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { setConstants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
-import { currentTheme, switchTheme } from './theme.ts';
+import { currentTheme, switchTheme } from './themeChoice.ts';
 
 const THEMES = ['A60000', '133D69', '548C00'].map((name) => ({ name, file: `webmail3color-${name}` }));
 const links = () =>

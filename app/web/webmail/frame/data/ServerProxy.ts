@@ -81,6 +81,10 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
       if (this.#lastReadRequest) this.#lastReadRequest.isSuperseded = true;
       this.#lastReadRequest = request;
     }
+    return this.send(request);
+  }
+
+  protected send(request: ProxyRequest<R>): unknown {
     return this.connection.ajax.request(request);
   }
 

@@ -1,4 +1,4 @@
-import { wellFormed } from '../utils/encodedNames.ts';
+import { wellFormed } from '../utils/texts.ts';
 
 /** A place in the client as the parts of its address, such as ["calendar", "edit", "ev 1/2"]. */
 export type Location = string[];

@@ -20,6 +20,4 @@ export interface FrameConfig extends MainViewConfig {
   /** `reminderinfo` */
   reminderInfo?: Component;
   createMenuBell?(config: MenuBellConfig): Promise<Component>;
-  /** `quotawarning` */
-  quotaWarning?: Component;
 }

@@ -2,7 +2,6 @@ import { LinkButton } from '../../../ui/buttons/LinkButton.ts';
 import type { Toolbar } from '../../../ui/buttons/Toolbar.ts';
 import { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
-import { DisplayField } from '../../../ui/fields/DisplayField.ts';
 import { Floating } from '../../../ui/floating/Floating.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
@@ -14,6 +13,7 @@ import type { FolderPanel, ItemEditor, ItemPreview, ModuleView } from '../applic
 import { listSize, type PreviewPosition } from './columnSizes.ts';
 import { ModuleFrame, type ModuleFrameConfig, named, resizable } from './ModuleFrame.ts';
 import { narrow, type Screen } from './narrow/narrow.ts';
+import { SelectionMessage } from './SelectionMessage.ts';
 
 /** A part itself, or a function that loads its code and makes it on first use. */
 export type PartOrMaker<T extends Component> = T | (() => Promise<T>);
@@ -62,7 +62,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
   /** Two cards: `previewEditorPart`, and a message in place of it. */
   readonly previewCt: Container;
   readonly itemsSelectedMsg: Container;
-  readonly selectedMsgField = new DisplayField({ cls: 'selectedMsgField' });
+  readonly selectedMsgField = new SelectionMessage();
   readonly selectFirstLink: LinkButton;
   /** Holds the preview once that is there. */
   readonly previewPlace = new Container({ cls: 'previewPlace', layout: 'fit' });

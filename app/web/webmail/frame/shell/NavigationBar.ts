@@ -1,3 +1,4 @@
+import type { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { tr } from '../../locale/translate.ts';
@@ -6,7 +7,6 @@ import { NavigationButton } from './NavigationButton.ts';
 import './NavigationBar.css';
 import { ProductLogo } from './ProductLogo.ts';
 import { UserMenuButton } from './UserMenuButton.ts';
-import { createUserMenu } from './userMenu.ts';
 
 /**
  * The bar at the top: the logo, the quick search, warnings and the user's menu. In the older look also the buttons of
@@ -23,7 +23,7 @@ export class NavigationBar extends Container {
 
   constructor(config: FrameConfig, modules?: Container) {
     super({ itemId: 'navigationbar' });
-    const { quickSearch, quotaWarning, reminderInfo } = config;
+    const { quickSearch, reminderInfo } = config;
     this.add(new ProductLogo());
     const middle = this.add(new Container({ itemId: 'middlePartContainer', cls: 'middlePart', layout: 'row' }));
     if (quickSearch) middle.add(quickSearch);
@@ -34,11 +34,14 @@ export class NavigationBar extends Container {
         new NavigationButton({ itemId: 'settings', iconCls: 'settings', tooltip: tr('Settings', 'mail') }),
       );
     }
-    if (quotaWarning) {
-      quotaWarning.el.classList.add('quotaWarning'); // it takes the place of the logo
-      this.add(quotaWarning);
-    }
-    this.userMenu = this.add(new UserMenuButton(createUserMenu()));
+    this.userMenu = this.add(new UserMenuButton());
+  }
+
+  /** It takes the place of the logo. */
+  addQuotaWarning(warning: Component): void {
+    warning.el.classList.add('quotaWarning');
+    const place = this.items.indexOf(this.userMenu); // elsewhere while the window is narrow
+    this.add(warning, place < 0 ? undefined : place);
   }
 
   /** Only the settings have their button here; the other modules' buttons are marked in their own bar. */

@@ -1,5 +1,5 @@
 import { Button } from '../../../ui/buttons/Button.ts';
-import type { Menu } from '../../../ui/floating/Menu.ts';
+import { LazyPart } from '../../../ui/LazyPart.ts';
 import { html, nothing } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
 import { constants } from '../start/constants.ts';
@@ -15,9 +15,16 @@ export class UserMenuButton extends Button {
   static override readonly cls: string = 'userMenuButton';
 
   #user: Person;
+  readonly lazyMenu = this.own(
+    new LazyPart(async () => {
+      const menu = (await import('./userMenu.ts')).createUserMenu();
+      this.setMenu(menu);
+      return menu;
+    }),
+  );
 
-  constructor(menu: Menu) {
-    super({ itemId: 'userMenu', menu });
+  constructor() {
+    super({ itemId: 'userMenu' });
     this.#user = currentUser();
     this.listen(people, 'update', (person) => {
       if (person.get('email')?.toLowerCase() === constants.userEmails[0]?.toLowerCase())
@@ -28,6 +35,10 @@ export class UserMenuButton extends Button {
   setUserName(user: Person): void {
     this.#user = user;
     this.requestUpdate();
+  }
+
+  override click(event?: Event): void {
+    this.lazyMenu.use(() => super.click(event));
   }
 
   protected override template() {

@@ -49,8 +49,12 @@ function start(look: Look, config: Partial<FrameConfig> = {}, isIM = false): Vie
 const shown = (selector: string) =>
   view.el.querySelector(selector)?.checkVisibility({ visibilityProperty: true }) ?? false;
 const pressed = () => queryAll('navigationbutton', view).flatMap((button) => (button.pressed ? button.itemId : []));
-const userMenu = () => query('usermenubutton', view)?.menu as Menu;
-const entries = () => userMenu().items.flatMap((item) => (item instanceof MenuItem ? (item.itemId ?? '') : []));
+async function openUserMenu(): Promise<string[]> {
+  await userEvent.click(page.getByRole('button', { name: 'Ann Berg' }));
+  await expect.element(page.getByRole('menu')).toBeVisible();
+  const menu = query('usermenubutton', view)?.menu as Menu;
+  return menu.items.flatMap((item) => (item instanceof MenuItem ? (item.itemId ?? '') : []));
+}
 
 beforeEach(() => page.viewport(1280, 800));
 afterEach(() => {
@@ -122,36 +126,37 @@ test.each<[Look, number, boolean]>([
 ])('a full mailbox takes the place of the logo: %s, %i px', async (look, width, hasLogo) => {
   await page.viewport(width, 800);
   const quotaWarning = new Component({ hidden: true });
-  start(look, { quotaWarning });
+  start(look);
+  view.navigationBar.addQuotaWarning(quotaWarning);
   expect(shown('.productName')).toBe(true);
   quotaWarning.show();
   expect(shown('.productName')).toBe(hasLogo);
 });
 
-test('the user menu offers what this client and this server have', () => {
+test('the user menu offers what this client and this server have', async () => {
   start('newer');
   const integration = constants.osName ? ['integration'] : [];
   const always = ['settings', 'outOfOffice', 'changeThemeBtn', 'help', 'about', ...integration, 'twoFASetup', 'logout'];
-  expect(entries()).toEqual(always);
+  expect(await openUserMenu()).toEqual(always);
   view.destroy();
   start('newer', {}, true);
   const statuses = ['onlineStatus', 'awayStatus', 'dndStatus', 'offlineStatus'];
-  expect(entries()).toEqual([...statuses, ...always]);
+  expect(await openUserMenu()).toEqual([...statuses, ...always]);
 });
 
-test('a host may change the user menu', () => {
+test('a host may change the user menu', async () => {
   const { modifyMainMenuItems } = appInterface;
   appInterface.modifyMainMenuItems = (items) => items.slice(0, 1);
   start('older');
+  expect(await openUserMenu()).toEqual(['settings']);
   appInterface.modifyMainMenuItems = modifyMainMenuItems;
-  expect(entries()).toEqual(['settings']);
 });
 
 test('the theme menu begins with the present theme, and is worked by keyboard', async () => {
   start('newer');
   const chosen: string[] = [];
+  await openUserMenu();
   query('tavrocolorpicker#changeColor', view)?.on('select', (_, color) => chosen.push(color));
-  await userEvent.click(page.getByRole('button', { name: 'Ann Berg' }));
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Enter}');
   await expect.element(page.getByRole('radio', { name: '#2EC9B7' })).toHaveFocus();
   await userEvent.keyboard('{ArrowLeft} ');

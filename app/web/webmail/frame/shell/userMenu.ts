@@ -1,8 +1,10 @@
+import { bind } from '../../../ui/bindings.ts';
 import { Menu, type MenuEntry } from '../../../ui/floating/Menu.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
 import { child } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
-import { currentTheme } from '../application/theme.ts';
+import { currentTheme, switchTheme } from '../application/themeChoice.ts';
+import { userMenuCommands } from '../application/userMenuCommands.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { constants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
@@ -10,7 +12,7 @@ import { colorName } from '../utils/colorName.ts';
 import { ColorPicker } from './ColorPicker.ts';
 import './userMenu.css';
 
-/** The menu below the user's name. It only raises events; the navigation commands act by the item ids. */
+/** The menu below the user's name. Its commands go by the item ids, also of entries that a host has added. */
 export function createUserMenu(): Menu {
   const { osName } = constants;
   const items: MenuEntry[] = [
@@ -38,12 +40,16 @@ export function createUserMenu(): Menu {
     const about = items.findIndex((item) => typeof item === 'object' && item.itemId === 'about');
     items.splice(about + 1, 0, { itemId: 'integration', text, iconCls: 'integration' });
   }
-  return new Menu({
+  const menu = new Menu({
     itemId: 'userMenuComponent',
     cls: 'userMenu userMenuItems',
     align: 'tr-br',
     items: appInterface.modifyMainMenuItems(items),
   });
+  for (const [itemId, run] of Object.entries(userMenuCommands)) {
+    menu.own(bind(`#userMenu menuitem#${itemId}`, 'click', run));
+  }
+  return menu;
 }
 
 const statusEntries = (): MenuEntry[] => [
@@ -61,6 +67,7 @@ function createThemeMenu(): Menu {
   const picker = new ColorPicker({ itemId: 'changeColor', colors, nameOf, label: tr('Change theme', 'mail') });
   const pickerItem = new MenuItem({ cls: 'colors', text: child(picker), staysOpen: true, hidden: colors.length === 0 });
   pickerItem.own(picker);
+  picker.on('select', (_, name) => void switchTheme(name));
   pickerItem.el.addEventListener('focus', () => picker.focus());
   const menu = new Menu({
     cls: 'themeMenu',

@@ -49,11 +49,6 @@ export function b64toBlob(data: string, contentType = ''): Blob | undefined {
   }
 }
 
-/** Half a surrogate pair can't be encoded: the replacement character takes its place. */
-export function wellFormed(text: string): string {
-  return text.replace(/\p{Surrogate}/gu, '\ufffd');
-}
-
 function decodeUtf8(base64: string): string | undefined {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(toBytes(base64));

@@ -50,3 +50,8 @@ export function shortened(text: string, longest: number, ending = ''): string {
   const characters = [...text.slice(0, 2 * longest + 2)];
   return characters.length <= longest ? text : characters.slice(0, longest - ending.length).join('') + ending;
 }
+
+/** Half a surrogate pair can't be encoded: the replacement character takes its place. */
+export function wellFormed(text: string): string {
+  return text.replace(/\p{Surrogate}/gu, '\ufffd');
+}

@@ -3,7 +3,6 @@ import { changeDistributor } from '../../api/api.ts';
 import type { Change } from '../../api/feed/Change.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
 import { getMailFolders } from '../../common/folders/data/startFolders.ts';
-import { MailFromStore } from '../data/MailFromStore.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { mailWrites } from '../data/MailWrites.ts';
@@ -63,11 +62,12 @@ export class MailChanges extends Source {
         isFolder: false,
         itemTypes: ['itDelegation'],
         changeTypes: ['chtCreated', 'chtDeleted'],
-        onChanges: ([first]) => {
+        onChanges: async ([first]) => {
           // the user acts for other people than before: other folders are open, and other addresses to write from
           void getMailFolders().reloadData();
           // only the delegation page's own notice carries the list
           const saved = first?.data?.inboundDelegation;
+          const { MailFromStore } = await import('../data/MailFromStore.ts');
           MailFromStore.getInstance().resetData(Array.isArray(saved) ? saved : undefined);
         },
       }),

@@ -1,4 +1,5 @@
 import type * as api from '../../api/api.ts';
+import { loadInboundDelegations } from '../../common/people/peopleProviders.ts';
 import type { Fields } from '../../frame/data/fields.ts';
 import { ListStore } from '../../frame/data/ListStore.ts';
 import { Model } from '../../frame/data/Model.ts';
@@ -30,9 +31,9 @@ type Address = string | Email;
 type DelegationSource = () => Promise<readonly api.InboundDelegation[] | undefined>;
 
 let instance: MailFromStore | undefined;
-let loadDelegations: DelegationSource = async () => [];
+let loadDelegations: DelegationSource = loadInboundDelegations;
 
-/** Sets the source of the mailboxes for which the user is a delegate. Without one, only own addresses are listed. */
+/** For tests: where the mailboxes come from for which the user is a delegate. */
 export function setDelegationSource(load: DelegationSource): void {
   loadDelegations = load;
 }

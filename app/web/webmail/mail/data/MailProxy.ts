@@ -2,10 +2,11 @@ import { environment } from '../../../ui/environment.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';
 import type { Plain } from '../../frame/data/mapping.ts';
-import type { Operation, OperationCallback, ResultSet } from '../../frame/data/Operation.ts';
+import { Operation, type OperationCallback, type ResultSet } from '../../frame/data/Operation.ts';
 import type { FieldMapping, ProxyRequest, RpcMethods } from '../../frame/data/proxyTypes.ts';
 import { ServerProxy } from '../../frame/data/ServerProxy.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { firstPage } from './firstPage.ts';
 import { listedMail, wholeMail } from './incoming.ts';
 import type { MailModel } from './MailModel.ts';
 import { mailWrites } from './MailWrites.ts';
@@ -32,6 +33,30 @@ export class MailProxy extends ServerProxy<MailModel> {
   override doRequest(operation: Operation<MailModel>, callback?: OperationCallback<MailModel>, scope?: unknown) {
     mailWrites.readBegins(operation.order);
     return super.doRequest(operation, callback, scope);
+  }
+
+  /** Loads what the last start has shown first, while the folders are still on their way. */
+  loadAhead(): void {
+    firstPage.begin((params) => {
+      const request = this.createRequest(new Operation<MailModel>('read', [], { quiet: true }));
+      request.jsonData.params = params;
+      return new Promise((resolve) => {
+        request.callback = (_, _success, response) => {
+          resolve(!response.hasErrors() && isRecord(response.decoded?.result) ? response : undefined);
+        };
+        super.send(request);
+      });
+    });
+  }
+
+  protected override send(request: ProxyRequest<MailModel>): unknown {
+    const { method, params } = request.jsonData;
+    const ahead = method === this.rpcMethods.read ? firstPage.take(params) : undefined;
+    if (!ahead) return super.send(request);
+    return ahead.then((response) => {
+      if (response) request.callback?.call(request.scope, request, true, response);
+      else super.send(request);
+    });
   }
 
   protected override fillParams(operation: Operation<MailModel>, request: ProxyRequest<MailModel>): void {

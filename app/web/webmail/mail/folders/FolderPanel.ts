@@ -1,3 +1,4 @@
+import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { Markup } from '../../../ui/render.ts';
 import { isWithin } from '../../../ui/tree/TreeData.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
@@ -9,7 +10,6 @@ import { FolderTree, type FolderTreeEvents } from '../../common/folders/panel/Fo
 import { mailFolderCommands } from '../../common/folders/panel/folderCommands.ts';
 import { mailNameCell, unreadBadge } from '../../common/folders/panel/folderRow.ts';
 import { tr } from '../../locale/translate.ts';
-import { MailFolderContextMenu } from './MailFolderContextMenu.ts';
 
 export interface FolderPanelEvents extends FolderTreeEvents {
   /** All mails of a folder have been marked as read on the server: those of this folder in the list follow. */
@@ -24,6 +24,9 @@ export class FolderPanel extends FolderTree {
 
   override readonly folderType = 'FMail';
   protected override readonly basicCommandsOf = mailFolderCommands;
+  readonly menuCode = this.own(
+    new LazyPart(async () => (await import('./MailFolderContextMenu.ts')).MailFolderContextMenu),
+  );
 
   constructor(store: FolderStore = getMailFolders()) {
     super({ store });
@@ -63,7 +66,15 @@ export class FolderPanel extends FolderTree {
     return tr('New Folder', 'mail');
   }
 
+  override showContextMenu(node: FolderNode, event: MouseEvent, icon?: Element): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.menuCode.use(() => super.showContextMenu(node, event, icon));
+  }
+
   protected override createContextMenu(): FolderMenu {
+    const MailFolderContextMenu = this.menuCode.part;
+    if (!MailFolderContextMenu) throw new Error('The menu opens by showContextMenu.');
     return new MailFolderContextMenu(this);
   }
 

@@ -49,7 +49,7 @@ export class TestPanel {
   static async start(look?: 'newer' | 'older'): Promise<TestPanel> {
     const test = new TestPanel(look);
     await test.folders.load();
-    await test.panel.naming.load();
+    await Promise.all([test.panel.naming.load(), test.panel.menuCode.load()]);
     await test.pass(0);
     return test;
   }

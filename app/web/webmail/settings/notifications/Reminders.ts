@@ -3,7 +3,7 @@ import { environment } from '../../../ui/environment.ts';
 import { Checkbox } from '../../../ui/fields/Checkbox.ts';
 import { Form } from '../../../ui/fields/Form.ts';
 import { html } from '../../../ui/render.ts';
-import { HELP_SITE } from '../../frame/application/commands.ts';
+import { HELP_SITE } from '../../frame/application/userMenuCommands.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr, trLater } from '../../locale/translate.ts';
 import { SettingsPanel, type SettingsPanelEvents } from '../SettingsPanel.ts';

@@ -146,6 +146,10 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     return (this.#menu ??= this.own(this.createContextMenu()));
   }
 
+  hideContextMenu(): void {
+    this.#menu?.hide();
+  }
+
   /** Opens the folder's menu at the pointer, or at the icon that was clicked. */
   showContextMenu(node: FolderNode, event: MouseEvent, icon?: Element): void {
     event.preventDefault();

@@ -133,7 +133,7 @@ export class NameEditing extends Source {
     const [first] = errors ? normalizeServerErrors(errors) : [];
     // the Outbox can't be renamed at all, so the editor needn't open again
     const isHopeless = first?.code === ErrorCodeNotPermitted && before === 'Outbox';
-    panel.getContextMenu().hide();
+    panel.hideContextMenu();
     if (this.#module && locator.getLocation()[0] !== this.#module) locator.go({ module: this.#module });
     const goOn = () =>
       this.after(GOES_ON_AFTER_BOX, () => {

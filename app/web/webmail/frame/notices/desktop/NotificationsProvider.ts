@@ -1,4 +1,6 @@
-import { appInterface } from '../../start/AppInterface.ts';
+import { clientEvents } from '../../application/clientEvents.ts';
+import { appUnloadHandler } from '../../navigation/navigation.ts';
+import { appInterface, hostServices } from '../../start/AppInterface.ts';
 import { settings } from '../../start/SettingsManager.ts';
 import { desktopNotification } from './DesktopNotification.ts';
 import { Notification } from './Notification.ts';
@@ -102,4 +104,16 @@ export class NotificationsProvider {
   }
 }
 
-export const notificationsProvider = new NotificationsProvider();
+/** The one of this window. It loads after the first screen, with the code that has something to tell. */
+export const notificationsProvider = makeProvider();
+
+function makeProvider(): NotificationsProvider {
+  const provider = new NotificationsProvider();
+  hostServices.showDesktopNotification = (data) => {
+    desktopNotification.show(data as NotificationData); // the hook gets what the provider has taken
+  };
+  const closeAll = () => provider.closeAllNotifications();
+  appUnloadHandler.addListener({ onUnload: closeAll });
+  clientEvents.on('sessionend', closeAll);
+  return provider;
+}

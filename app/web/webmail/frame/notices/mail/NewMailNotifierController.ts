@@ -1,38 +1,16 @@
-import { type Off, Source } from '../../../../ui/Source.ts';
-import { changeDistributor, Mails } from '../../../api/api.ts';
-import { attempt } from '../../../api/calls/attempt.ts';
-import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
-import type { Mail } from '../../../api/catalogue/types.ts';
-import type { Change } from '../../../api/feed/Change.ts';
-import { tr } from '../../../locale/translate.ts';
+import { LazyPart } from '../../../../ui/LazyPart.ts';
+import { Source } from '../../../../ui/Source.ts';
+import { changeDistributor } from '../../../api/api.ts';
 import type { FolderDirectory } from '../../application/FolderDirectory.ts';
-import { locations } from '../../application/Locations.ts';
 import type { ApplicationServices, LaunchedController } from '../../application/ModuleDefinition.ts';
-import { people } from '../../shell/people/people.ts';
 import { settings } from '../../start/SettingsManager.ts';
-import { shownText } from '../../utils/texts.ts';
-import { notificationsProvider } from '../desktop/NotificationsProvider.ts';
+import type { MailNotices } from './MailNotices.ts';
 
-/** Milliseconds between the notices of mails that arrive together. */
-const STAGGER = 150;
-/**
- * The server returns at most so many mails at a time. After a weekend there may be more, but nobody reads that many
- * notices.
- */
-const LONGEST_QUESTION = 200;
-
-/** A new mail and its notice. */
-interface Notice {
-  stop?: Off;
-  /** The notice's id, once it is open. */
-  nid?: string;
-}
-
-/**
- * Shows a notice for each new mail in the Inbox and below it, and closes it when the mail is moved, deleted or read.
- */
+/** Hears of new mails in the Inbox and below it from the start on. The code of the notices loads with the first one. */
 export class NewMailNotifierController extends Source implements LaunchedController {
-  readonly #notices = new Map<string, Notice>();
+  readonly notices: LazyPart<MailNotices> = this.own(
+    new LazyPart(async () => new (await import('./MailNotices.ts')).MailNotices((id) => this.isInInboxAdmin(id))),
+  );
   #folders: FolderDirectory | undefined;
 
   onLaunch({ folders }: Pick<ApplicationServices, 'folders'>): void {
@@ -43,7 +21,9 @@ export class NewMailNotifierController extends Source implements LaunchedControl
         isFolder: false,
         itemTypes: ['itMail'],
         changeTypes: ['chtNewMail', 'chtDeleted', 'chtMoved', 'chtReadFlagChanged'],
-        onBlockChanges: (changes) => this.#follow(changes),
+        onBlockChanges: (changes) => {
+          if (isWanted()) this.notices.use((notices) => notices.follow(changes));
+        },
       }),
     );
   }
@@ -53,66 +33,7 @@ export class NewMailNotifierController extends Source implements LaunchedControl
     const inbox = this.#folders?.getInboxId();
     return Boolean(inbox && folderId && this.#folders?.getFolderPath(folderId).some(({ id }) => id === inbox));
   }
-
-  #follow(changes: readonly Change[]): void {
-    if (!isOn()) return;
-    const arrived: string[] = [];
-    for (const change of changes) {
-      const { itemId = '', origId, parentId, type } = change;
-      // a moved mail has a new id
-      if (type !== 'chtNewMail') this.#takeBack(change, origId || itemId);
-      else if (itemId && this.isInInboxAdmin(parentId)) arrived.push(itemId);
-    }
-    if (arrived.length > 0) void this.#fetch(arrived.slice(-LONGEST_QUESTION));
-  }
-
-  #takeBack({ data, messageUnread, type }: Change, mailId: string): void {
-    const notice = this.#notices.get(mailId);
-    if (!notice || (type === 'chtReadFlagChanged' && messageUnread !== 0 && data?.isSeen !== true)) return;
-    notice.stop?.();
-    this.#notices.delete(mailId);
-    notificationsProvider.closeNotification(notice.nid);
-  }
-
-  async #fetch(ids: string[]): Promise<void> {
-    // the platform may not have shown it, and reports that late
-    for (const [id, { nid }] of this.#notices) {
-      if (nid && !notificationsProvider.isNotificationOpen(nid)) this.#notices.delete(id);
-    }
-    for (const id of ids) this.#notices.set(id, {});
-    // a mail that has gone already is no news
-    const { result } = await attempt(Mails.getById({ ids }, { quiet: [ErrorCodeNoSuchEntity] }));
-    this.#plan(ids, result?.result ?? []);
-  }
-
-  #plan(ids: readonly string[], mails: readonly Mail[]): void {
-    const unseen = new Set(mails.filter((mail) => !mail.isSeen).map((mail) => mail.id));
-    for (const id of ids) if (!unseen.has(id)) this.#notices.delete(id);
-    if (!isOn()) return;
-    for (const [position, mail] of mails.entries()) {
-      const notice = this.#notices.get(mail.id ?? '');
-      if (notice) notice.stop = this.after(STAGGER * position, () => this.#raise(mail, notice));
-    }
-  }
-
-  #raise({ from, id = '', subject }: Mail, notice: Notice): void {
-    const { address = '', name } = from ?? {};
-    const nid = notificationsProvider.showNotification({
-      category: 'mails',
-      title: tr('New email from %1', 'mail', { t_args: [shownText(name, 150) || address] }),
-      body: shownText(subject) || tr('No subject', 'mail'),
-      id,
-      icon: people.getByEmail(address)?.get('photoUrl') || undefined,
-      onClick: () => locations.openPreview(id, true),
-      onClose: () => {
-        // a newer notice for the same mail has replaced this entry
-        if (this.#notices.get(id) === notice) this.#notices.delete(id);
-      },
-    });
-    if (notificationsProvider.isNotificationOpen(nid)) notice.nid = nid;
-    else this.#notices.delete(id);
-  }
 }
 
 /** The settings page may have changed it. */
-const isOn = () => settings.get('webmail.showMailNotifications') === true;
+export const isWanted = () => settings.get('webmail.showMailNotifications') === true;

@@ -25,7 +25,7 @@ let server: FakeServer;
 let notifier: NewMailNotifierController;
 let counter: UnreadCountController;
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.useFakeTimers();
   vi.clearAllMocks();
   vi.stubGlobal('Notification', FakeNotification);
@@ -36,6 +36,7 @@ beforeEach(() => {
   startNotices();
   notifier = new NewMailNotifierController();
   notifier.onLaunch({ folders });
+  await notifier.notices.load();
   counter = new UnreadCountController();
   counter.onLaunch({ folders, updateCount });
 });

@@ -1,4 +1,5 @@
 import { Controller } from '../../../../ui/Controller.ts';
+import { LazyPart } from '../../../../ui/LazyPart.ts';
 import { query } from '../../../../ui/query.ts';
 import { apiEvents, attempt, Session } from '../../../api/api.ts';
 import type { LaunchedController } from '../../application/ModuleDefinition.ts';
@@ -19,6 +20,14 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
   currentQuotaInfo: QuotaInfo | undefined;
   readonly #next = this.timer(() => void this.loadQuotaInfo());
   #isAsking = false;
+  readonly #warning = this.own(
+    new LazyPart(async () => {
+      const { QuotaWarning } = await import('./QuotaWarning.ts');
+      const warning = new QuotaWarning();
+      query('navigationbar')?.addQuotaWarning(warning);
+      return warning;
+    }),
+  );
 
   init(): void {
     this.control({
@@ -50,7 +59,10 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
     const info = withRations(result.quotaInfo);
     const { percentLimitForWarning = Number.POSITIVE_INFINITY } = info;
     this.currentQuotaInfo = info;
-    query('quotawarning')?.showWarning(info);
+    // its code comes when there is something to warn of
+    if (this.#warning.part || fillLevel(info) >= percentLimitForWarning) {
+      this.#warning.use((warning) => warning.showWarning(info));
+    }
     if (fillLevel(info) + NEAR > percentLimitForWarning) this.#next.restart(WARN_PAUSE_DURATION);
     return info;
   }

@@ -1,16 +1,25 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Container } from '../../../../ui/Container.ts';
 import { addRoot } from '../../../../ui/query.ts';
 import { connection, Folders, hooks } from '../../../api/api.ts';
 import { FakeServer } from '../../../api/calls/FakeServer.ts';
-import { QuotaWarning } from './QuotaWarning.ts';
+import type { QuotaWarning } from './QuotaWarning.ts';
 import { QuotaWatchdogController } from './QuotaWatchdogController.ts';
 
 const MEGA = 1024 * 1024;
 const MINUTE = 60_000;
 
+class Bar extends Container {
+  static override readonly alias = 'navigationbar';
+
+  addQuotaWarning(warning: QuotaWarning): void {
+    this.add(warning);
+  }
+}
+
 let server: FakeServer;
 let watchdog: QuotaWatchdogController;
-let warning: QuotaWarning;
+let bar: Bar;
 /** What the server tells. */
 let quota: Record<string, number | undefined>;
 
@@ -19,19 +28,21 @@ beforeEach(() => {
   connection.http = server = new FakeServer();
   server.on('Session.getQuotaInformation', () => ({ quotaInfo: quota }));
   hooks.serverErrors = () => undefined;
-  warning = new QuotaWarning();
-  addRoot(warning);
-  warning.mount(document.body);
+  bar = new Bar();
+  addRoot(bar);
+  bar.mount(document.body);
   watchdog = new QuotaWatchdogController();
   watchdog.init();
   watchdog.onLaunch();
 });
 afterEach(() => {
   watchdog.destroy();
-  warning.destroy();
+  bar.destroy();
   vi.useRealTimers();
 });
 
+/** The warning's code comes on its first use. */
+const hasWarningCode = () => import('./QuotaWarning.ts');
 const asked = () => server.methods.filter((method) => method === 'Session.getQuotaInformation').length;
 
 test.each([
@@ -47,8 +58,10 @@ test.each([
   await vi.advanceTimersByTimeAsync(9999);
   expect(asked()).toBe(0);
   await vi.advanceTimersByTimeAsync(1);
-  expect(warning.hidden ? undefined : warning.el.textContent?.trim()).toBe(text);
-  expect(warning.el.classList.contains('fullQuotaWarning')).toBe(used > 100);
+  await hasWarningCode();
+  const warning = bar.el.querySelector('.quotaWarning');
+  expect(warning?.textContent?.trim()).toBe(text);
+  expect(warning?.classList.contains('fullQuotaWarning') ?? false).toBe(used > 100);
   await vi.advanceTimersByTimeAsync(minutes * MINUTE - 1);
   expect(asked()).toBe(1);
   await vi.advanceTimersByTimeAsync(1);
@@ -61,9 +74,9 @@ test.each([
   [{ messagesUsed: 40, spaceUsed: 100 * MEGA }, /^Warning: Your mailbox is full/],
 ])('%j is explained', async (used, text) => {
   quota = { messagesLimit: 100, spaceLimit: 100 * MEGA, percentLimitForWarning: 80, ...used };
-  watchdog.loadQuotaInfo();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(warning.el.querySelector('.quotaState')?.getAttribute('aria-description')).toMatch(text);
+  await watchdog.loadQuotaInfo();
+  await hasWarningCode();
+  expect(bar.el.querySelector('.quotaState')?.getAttribute('aria-description')).toMatch(text);
 });
 
 test('whatever the server refuses for want of room has the quota asked for at once, and only once', async () => {

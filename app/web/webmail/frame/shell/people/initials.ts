@@ -1,13 +1,14 @@
 import { environment } from '../../../../ui/environment.ts';
-import { lightenColor } from '../../utils/colors.ts';
 import { filterWordCharacters } from '../../utils/latinize.ts';
 
-const COLORS = ['#E6BE03', '#F52C68', '#4BB72E', '#0BA1F2', '#BF63D9', '#999999', '#F2861B'];
-/** A light ground in the older look, a light ring in the newer one; in long lists the full colours. */
+/**
+ * A light ground in the older look, a light ring in the newer one; in long lists the full colours. The light ones are
+ * `lightenColor` of the full ones by 0.5 and 0.3, written out because the start does without that code.
+ */
 const shades = {
-  full: COLORS,
-  older: COLORS.map((color) => lightenColor(color, 0.5)),
-  newer: COLORS.map((color) => lightenColor(color, 0.3)),
+  full: ['#E6BE03', '#F52C68', '#4BB72E', '#0BA1F2', '#BF63D9', '#999999', '#F2861B'],
+  older: ['#fde576', '#fa96b3', '#a1e38f', '#84d0f9', '#dfb1ec', '#cccccc', '#f9c38d'],
+  newer: ['#fddb40', '#f86b95', '#7bd762', '#53bef7', '#d292e4', '#b8b8b8', '#f6aa5f'],
 };
 
 /** The first letters of the first and the last name, or the first two letters of a single one. */
@@ -27,7 +28,7 @@ export function colorOf(displayName: string, shade: keyof typeof shades = enviro
   const name = displayName.replace(/\s+/g, '').toLowerCase();
   let sum = 5381;
   for (let at = 0; at < name.length; at++) sum += name.charCodeAt(at);
-  return shades[shade][sum % COLORS.length];
+  return shades[shade][sum % shades.full.length];
 }
 
 /** No letter has more; a pile of them would reach far out of the circle. */
