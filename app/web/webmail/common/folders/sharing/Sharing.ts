@@ -1,5 +1,6 @@
 import { Button } from '../../../../ui/buttons/Button.ts';
 import { Filler } from '../../../../ui/buttons/Separator.ts';
+import { Container } from '../../../../ui/Container.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { ComboBox } from '../../../../ui/fields/ComboBox.ts';
 import type { Floating } from '../../../../ui/floating/Floating.ts';
@@ -99,7 +100,11 @@ export class Sharing extends Source {
           ...shared,
           closable: true,
           bottom: [this.#add],
-          buttons: [...(scope ? [scope] : []), cancel, this.#save],
+          // in one row also where long words leave no room beside the field
+          buttons: [
+            ...(scope ? [scope] : []),
+            new Container({ cls: 'sharingAnswers', layout: 'row', items: [cancel, this.#save] }),
+          ],
         })
       : new FloatingPanel({
           ...shared,
