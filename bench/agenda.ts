@@ -136,7 +136,7 @@ function instrument(): void {
       own.running++;
       this.addEventListener('readystatechange', () => (start = performance.now()));
       this.addEventListener('loadend', async () => {
-        // the client draws in microtasks, which get their turns first; the wait for the frame doesn't count
+        // the client draws in microtasks, which run before this goes on; the wait for the frame isn't measured
         for (let turn = 0; turn < 50; turn++) await Promise.resolve();
         const script = performance.now() - start;
         await new Promise(requestAnimationFrame);
@@ -173,7 +173,7 @@ async function timeScrolling(): Promise<number[]> {
   const list = document.querySelector('.agendaPanel > .rowView');
   const times: number[] = [];
   let start = 0;
-  // these two stand around the list's own listeners
+  // these two run before and after the list's own listeners
   addEventListener('scroll', () => (start = performance.now()), { capture: true });
   list?.addEventListener('scroll', () => times.push(performance.now() - start));
   for (let frame = 0; frame < 200; frame++) {

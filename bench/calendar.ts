@@ -85,7 +85,7 @@ async function dragTimes(page: Page): Promise<number[]> {
   const times = await page.evaluateHandle(() => {
     const taken: number[] = [];
     let start = 0;
-    // these two stand around the drag's own listener
+    // these two run before and after the drag's own listener
     addEventListener('pointermove', () => (start = performance.now()), { capture: true });
     addEventListener('pointermove', () => taken.push(performance.now() - start));
     return taken;
@@ -131,7 +131,7 @@ function instrument(): void {
       own.running++;
       this.addEventListener('readystatechange', () => (start = performance.now()));
       this.addEventListener('loadend', async () => {
-        // the client draws in microtasks, which get their turns first; the wait for the frame doesn't count
+        // the client draws in microtasks, which run before this goes on; the wait for the frame isn't measured
         for (let turn = 0; turn < 50; turn++) await Promise.resolve();
         const script = performance.now() - start;
         own.answers.push(script + (await own.time(() => undefined)));
@@ -180,7 +180,7 @@ async function timeScrolling(): Promise<number[]> {
   const scroller = document.querySelector('.calScroller');
   const times: number[] = [];
   let start = 0;
-  // these two stand around the grid's own listener
+  // these two run before and after the grid's own listener
   addEventListener('scroll', () => (start = performance.now()), { capture: true });
   scroller?.addEventListener('scroll', () => times.push(performance.now() - start));
   for (let run = 0; run < 200; run++) {

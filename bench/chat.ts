@@ -73,7 +73,7 @@ async function timeOf(page: Page, method: string): Promise<number> {
 
 // --- these run in the page
 
-/** Adds up the handler of a socket message and the short timers that it starts; the waits between them don't count. */
+/** Adds up the handler of a socket message and the short timers that it starts, without the waits between them. */
 function instrument(): void {
   const own: typeof probe = {
     times: {},

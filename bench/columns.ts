@@ -41,7 +41,7 @@ async function timeSlides(): Promise<number[]> {
   const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
   for (const key of ['ArrowRight', 'ArrowLeft', 'ArrowRight']) {
     for (let step = 0; step < 3; step++) {
-      await new Promise((done) => setTimeout(done, 300)); // who looks rests on each picture
+      await new Promise((done) => setTimeout(done, 300)); // a user looks at each picture for a moment
       const before = document.querySelector('.t-image-display');
       const start = performance.now();
       document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));

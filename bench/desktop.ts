@@ -16,7 +16,7 @@ const MEGABYTES = 500;
 const BIG_FILE = '/webmail/big';
 const ROWS = '.modules [role="option"]';
 
-/** The desktop program: its start, the way back from the tray, and what forwarding costs. */
+/** The desktop program: its start, its return from the tray, and what forwarding costs. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {
   if (!needDesktopTools()) return [];
   const [desktop, client] = await Promise.all([TestDesktop.start(), TestClient.start()]);
@@ -115,7 +115,7 @@ async function passBothWays({ address, megabytes }: { address: string; megabytes
   await fetch(address, { method: 'POST', body: new Blob(Array(megabytes).fill(piece)) });
 }
 
-/** Stands before the local server, which keeps all files in memory, and adds one address for endless ones. */
+/** A proxy in front of the local server, which keeps all files in memory; it adds one address for endless files. */
 async function startFront(origin: string): Promise<{ origin: string; close(): void }> {
   const server = createServer((incoming, response) => {
     const { headers, method, url } = incoming;

@@ -69,7 +69,7 @@ async function openings(page: Page, summary: string, count: number): Promise<num
   }, count);
 }
 
-/** Pages through the days of the meeting with 100 guests. The wait for the next frame doesn't count. */
+/** Pages through the days of the meeting with 100 guests. The wait for the next frame isn't measured. */
 async function gridTimes(page: Page): Promise<number[]> {
   await page.route('**/api/jsonrpc/**', (route) => {
     const { id, method, params } = route.request().postDataJSON();

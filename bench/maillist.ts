@@ -52,7 +52,7 @@ export async function nextTime(page: Page): Promise<number> {
   return page.evaluate(() => (window as unknown as TimedWindow).times.splice(0)[0]);
 }
 
-/** Runs in the page: our listeners stand before and after those of the client. */
+/** Runs in the page: its listeners run before and after those of the client. */
 export function timeAnswers(): void {
   const times: number[] = [];
   Object.assign(window, { times });
@@ -100,7 +100,7 @@ async function timeReads(): Promise<number[]> {
   const times: number[] = [];
   for (const key of ['ArrowUp', 'ArrowDown']) {
     for (let step = 0; step < 20; step++) {
-      await new Promise((done) => setTimeout(done, 100)); // who reads rests on each mail
+      await new Promise((done) => setTimeout(done, 100)); // a user reads each mail for a moment
       const start = performance.now();
       press(key);
       await shown();

@@ -20,7 +20,7 @@ const ACTIONS = [
   ['FaAutoReply', 'Text'],
 ].map(([type, ...parameters]) => ({ type, parameters }));
 
-/** How fast long lists of rules, folders and addresses stand, and whether editors leave memory behind. */
+/** How fast long lists of rules, folders and addresses are drawn, and whether closed editors stay in memory. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {
   const client = await TestClient.start();
   try {

@@ -38,7 +38,7 @@ export default async function measure(): Promise<{ name: string; value: number; 
   }
 }
 
-/** From the command to the line that says where the client is; nothing when the server isn't built. */
+/** From the command to the line with the client's address; none when the server isn't built. */
 async function timeStart(): Promise<{ name: string; value: number; unit: string }[]> {
   if (!existsSync('dist/server/main.js')) return [];
   const times: number[] = [];

@@ -5,7 +5,7 @@ import { sinceLastAnswer } from './sinceLastAnswer.ts';
 const RUNS = 9;
 const PAGES = ['mailOptions', 'outOfOfficeOptions', 'delegation', 'languageTimeOptions', 'quotaInfo', 'syncFolders'];
 const FOLDERS = 2000;
-/** Whole rounds, so that both counts of the memory are made on the same page. */
+/** Whole rounds, so that the memory is measured twice on the same page. */
 const CHANGES = 204;
 
 /** How fast the settings open and change their page, and whether that leaves memory behind. */
@@ -18,7 +18,7 @@ export default async function measure(): Promise<{ name: string; value: number; 
       await page.goto(`${client.origin}/webmail/#mail`);
       await page.reload();
       await page.getByRole('option').first().waitFor();
-      await page.waitForTimeout(500); // as a user would, who doesn't click at once
+      await page.waitForTimeout(500); // a user doesn't click at once either
       openings.push(await page.evaluate(timeToEmailPage));
     }
 

@@ -41,9 +41,9 @@ export default async function measure(): Promise<{ name: string; value: number; 
 export const watchStart = (page: Page) =>
   page.addInitScript(watchForElements, { selectors: Object.values(SEEN), allSeen: ALL_SEEN });
 
-/** Loads a watched page anew, and says when each of `SEEN` came. */
+/** Reloads a watched page, and returns when each of `SEEN` appeared. */
 export async function startAgain(page: Page): Promise<Record<string, Sight>> {
-  // who asks the page whether it is ready keeps it from getting there
+  // asking the page whether it is ready would slow it down
   await Promise.all([page.waitForEvent('console', (said) => said.text() === ALL_SEEN), page.reload()]);
   return page.evaluate(() => (window as unknown as { seen: Record<string, Sight> }).seen);
 }

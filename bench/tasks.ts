@@ -143,7 +143,7 @@ async function timeScrolling(): Promise<number[]> {
   const list = document.querySelector('.taskListView');
   const times: number[] = [];
   let start = 0;
-  // these two stand around the list's own listener
+  // these two run before and after the list's own listener
   addEventListener('scroll', () => (start = performance.now()), { capture: true });
   list?.addEventListener('scroll', () => times.push(performance.now() - start));
   for (let run = 0; run < 200; run++) {

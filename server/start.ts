@@ -25,7 +25,7 @@ export interface ServerOptions {
   isMultiServer?: boolean;
   /** A free one when absent. */
   port?: number;
-  /** The passwords are no secret, so only this machine is served unless told otherwise. */
+  /** The address to listen on. The passwords are no secret, so by default only this machine is served. */
   host?: string;
   /** Folder of the built web client; the pages around it lie in the folder `pages` beside it. */
   client?: string;
@@ -33,7 +33,7 @@ export interface ServerOptions {
   second?: number;
   /** What the server's clock shows at the start, in ms since 1970. */
   now?: number;
-  /** Time zone of users who have chosen none. */
+  /** The time zone of users who have chosen none. */
   timeZone?: string;
   /** A key and its certificate (texts in PEM form) add an encrypted address beside the plain one. */
   key?: string;

@@ -45,7 +45,7 @@ export class TestClient {
     return result;
   }
 
-  /** Sends a file as the client does; `name` goes as it stands. */
+  /** Sends a file as the client does; `name` is sent unchanged. */
   async upload(
     way: 'attachment-upload' | 'image-upload',
     name: string,

@@ -11,7 +11,8 @@ import { START_SCRIPT_LIMIT, startScriptSize } from './startSize.ts';
  * `dist/desktop`, the desktop program. Each holds the licenses of its packages. `--web` leaves the last one out.
  */
 export default async function build(args: string[] = []): Promise<void> {
-  process.env.NODE_ENV = 'production'; // whoever has loaded this file may have set another, and packages mind it
+  // the process that loads this file may have set another value, which changes how packages are built
+  process.env.NODE_ENV = 'production';
   const shipped = new ShippedPackages();
   await viteBuild({ configFile: 'vite.config.ts', logLevel: 'warn', plugins: [shipped.plugin] });
   copyClientFiles('dist/client');

@@ -1,7 +1,7 @@
 import { cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { themeFiles } from '../app/web/webmail/styles/themes.ts';
 
-/** Adds to a build of the client what the bundler doesn't know of: texts, themes, icons and sounds. */
+/** Adds the files to a build of the client that the bundler leaves out: texts, themes, icons and sounds. */
 export function copyClientFiles(folder: string): void {
   const translations = 'app/web/webmail/translations';
   if (existsSync(translations)) cpSync(translations, `${folder}/translations`, { recursive: true });
@@ -9,7 +9,7 @@ export function copyClientFiles(folder: string): void {
   for (const [name, css] of themeFiles()) writeFileSync(`${folder}/resource/themes/${name}`, css);
   const icons = 'app/web/webmail/styles/brand/icons';
   cpSync(icons, `${folder}/resource`, { recursive: true });
-  cpSync(`${icons}/qvi.ico`, `${folder}/favicon.ico`); // notifications and other pages ask for it here
+  cpSync(`${icons}/qvi.ico`, `${folder}/favicon.ico`); // notifications and other pages use this address
   cpSync('app/web/webmail/styles/brand/logos', folder, { recursive: true });
   cpSync('app/web/webmail/sounds', `${folder}/resource`, { recursive: true });
 }

@@ -24,7 +24,7 @@ export default async function gallery(args: string[]): Promise<void> {
     logLevel: 'warn',
     // all packages are modules already; preparing them would reload the page in the middle of a picture
     optimizeDeps: { noDiscovery: true },
-    // and so would a file that somebody saves
+    // and so would saving a file
     server: { port: Number(process.env.PORT ?? 5200), ...(folder && { hmr: false, watch: null }) },
   });
   await server.listen();

@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 import { expect, test } from 'vitest';
-import { checkImports, importCircles } from './imports.ts';
+import { checkImports, importCycles } from './imports.ts';
 
 test.each([
   ['notes/NoteList.ts', '../common/folders/data/Folder.ts', true],
@@ -26,7 +26,7 @@ test.each([
 
 test('two files may know each other only by types, or by code that loads later', () => {
   const circlesWith = (back: string) =>
-    importCircles(
+    importCycles(
       new Map([
         ['a/one.ts', "import { two } from '../b/two.ts';"],
         ['b/two.ts', "import {\n  three,\n} from './three.ts';"],

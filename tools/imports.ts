@@ -31,7 +31,7 @@ const SHELL = [
   'app/platform',
   ...['certificates', 'menus', 'origin', 'translations', 'updates', 'utils', 'windows'].map((name) => `app/${name}`),
 ];
-/** What the desktop program adds inside its windows, and the files that both of its halves know. */
+/** The part of the desktop program inside its windows, and the files shared by both of its halves. */
 const SHELL_PAGES = ['app/desktop', 'app/login'];
 const SHELL_CONTRACT = [
   'app/channels.ts',
@@ -86,7 +86,7 @@ const RULES: Rule[] = [
 
 /** Tests and their fixtures (`testScreen.ts`) may put together whatever they need, the local server too. */
 const isTestCode = (file: string) => /\.test\.ts$|\/test[A-Z]\w*\.ts$/.test(file);
-/** A path that ends in `/*` stands for the files of a folder without its sub-folders. */
+/** A path that ends in `/*` matches the files of a folder without its sub-folders. */
 const isWithin = (file: string, path: string) =>
   file === path || file.startsWith(`${path}/`) || `${posix.dirname(file)}/*` === path;
 
@@ -103,19 +103,22 @@ export function checkImports(file: string, source: string): string[] {
     .map((target) => `${file} must not import ${target}`);
 }
 
-/** The circles in which files import each other for values, a line each: what such a file has at its start depends on who came first. */
-export function importCircles(sources: ReadonlyMap<string, string>): string[] {
-  const circles: string[] = [];
+/**
+ * The cycles of files that import each other for values, a line each: in such a file, an import may still be undefined
+ * at the start.
+ */
+export function importCycles(sources: ReadonlyMap<string, string>): string[] {
+  const cycles: string[] = [];
   const finished = new Set<string>();
   const visit = (file: string, path: string[]): void => {
     const start = path.indexOf(file);
-    if (start >= 0) circles.push(`${[...path.slice(start), file].join(' → ')}: these import each other`);
+    if (start >= 0) cycles.push(`${[...path.slice(start), file].join(' → ')}: these import each other`);
     if (start >= 0 || finished.has(file)) return;
     for (const target of valueImports(file, sources.get(file) ?? '')) visit(target, [...path, file]);
     finished.add(file);
   };
   for (const file of sources.keys()) visit(file, []);
-  return circles;
+  return cycles;
 }
 
 /** Without those that load later by `import()`. */
@@ -128,5 +131,5 @@ function valueImports(file: string, source: string): string[] {
 export function wrongImports(): string[] {
   const files = globSync('{app,server,tests,tools,bench}/**/*.ts');
   const sources = new Map(files.map((file) => [file, readFileSync(file, 'utf8')]));
-  return [...[...sources].flatMap(([file, source]) => checkImports(file, source)), ...importCircles(sources)];
+  return [...[...sources].flatMap(([file, source]) => checkImports(file, source)), ...importCycles(sources)];
 }

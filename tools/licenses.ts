@@ -22,7 +22,7 @@ export class ShippedPackages {
               if (renderedLength > 0) this.add(source);
           } else {
             for (const source of file.originalFileNames) this.add(source);
-            // the icons were drawn into our own style sheet, so no file of their package takes part in the build
+            // the icons are part of our own style sheet, so the bundler doesn't see their package
             if (file.fileName.endsWith('.css') && /--glyph:/.test(String(file.source)))
               this.add('node_modules/lucide-static');
           }

@@ -11,7 +11,7 @@ const USER = 'anna.berg';
 export default async function screenshots(): Promise<void> {
   if (!existsSync('dist/server/main.js') || !existsSync('dist/client/index.html')) await build(['--web']);
   mkdirSync(FOLDER, { recursive: true });
-  // data and clocks stand at one moment, so that the pictures change only with the client
+  // with fixed data and clocks, the pictures change only with the client
   const client = await TestClient.start('--now', NOW, '--time-zone', 'Europe/Oslo');
   try {
     const page = await signIn(client);
@@ -43,7 +43,7 @@ async function signIn(client: TestClient): Promise<Page> {
 async function take(page: Page, name: string): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const capture = async () => (await session.send('Page.captureScreenshot', { format: 'webp', quality: 80 })).data;
-  // names and photos come one after the other: the screen is complete when it no longer changes
+  // names and photos load one after the other: the screen is complete when it no longer changes
   let [before, now] = ['', await capture()];
   for (let tries = 0; before !== now && tries < 20; tries++) {
     await page.waitForTimeout(500);

@@ -9,7 +9,7 @@ const RELEASE = 0.08;
 
 interface Sound {
   seconds: number;
-  /** Each is struck at its moment and dies away to 1/e within `decay` seconds. */
+  /** Each starts at its time and fades to 1/e within `decay` seconds. */
   tones: { at: number; hertz: number; decay: number }[];
 }
 

@@ -14,7 +14,7 @@ export function startChunk(entries: readonly string[], others: readonly string[]
     name(id, context) {
       first ??= staticImports(entries, context);
       shared ??= staticImports(others, context);
-      // the page keeps an entry of its own, by which the manifest knows it
+      // the page needs an entry of its own, by which the manifest lists it
       if (id === entries[0] || !first.has(id)) return null;
       return shared.has(id) ? 'base' : 'start';
     },

@@ -51,7 +51,7 @@ async function measure(): Promise<Record<string, number[]>> {
 
   const frames: number[] = [];
   let start = 0;
-  // these two stand around the list's own listener
+  // these two run before and after the list's own listener
   addEventListener('scroll', () => (start = performance.now()), { capture: true });
   view.el.addEventListener('scroll', () => frames.push(performance.now() - start));
   for (let run = 0; run < 200; run++) {

@@ -49,7 +49,7 @@ async function measure(): Promise<{ first: number; near: number; far: number }> 
   const view = show();
   let start = 0;
   let took = 0;
-  // these two stand around the list's own listener
+  // these two run before and after the list's own listener
   addEventListener('scroll', () => (start = performance.now()), { capture: true });
   view.el.addEventListener('scroll', () => (took = performance.now() - start));
   const scroll = async (step: number) => {

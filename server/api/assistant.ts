@@ -24,7 +24,7 @@ export const assistant: Methods = {
     response: answerRequest(world, account, request),
   }),
 
-  // the administrator is nobody here; the request log shows that the user has asked
+  // there is no administrator here; the request log shows that the user has asked
   'Server.requestOstrelAccess': () => ({}),
 };
 
@@ -37,7 +37,7 @@ export const assistantState: StateSetters = {
     Object.assign(assistantUserOf(account), user);
   },
 
-  /** What the service says of mails, by their Message-ID; the members replace those that it had. */
+  /** The service's data of mails, by their Message-ID; the given members replace the present ones. */
   assistantMails(changes: Record<string, Analysis>, { account }) {
     const analyses = analysesOf(account);
     for (const [id, change] of Object.entries(changes)) analyses.set(id, { ...analyses.get(id), ...change });

@@ -19,7 +19,7 @@ export function readFiles(
   return attachments.map(({ id = '', name, contentId = '' }) => {
     const file = findFile(call, id);
     const isKept = old.includes(file);
-    // half a character can't stand in an address
+    // half a surrogate pair can't be part of an address
     const wellFormed = (name || file.name).replace(/\p{Surrogate}/gu, '\ufffd');
     return { ...file, part: isKept ? file.part : ++last, name: wellFormed, contentId, urlName: undefined };
   });

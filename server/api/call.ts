@@ -37,7 +37,7 @@ export class Call {
     return this.#started;
   }
 
-  /** Ends the change, if there was one, and says so. */
+  /** Ends the change, and returns whether there was one. */
   done(): boolean {
     this.#started?.done();
     return this.#started !== undefined;

@@ -170,7 +170,7 @@ function existingAccess({ session }: Call): StoreAccess {
   return access;
 }
 
-/** Clients only read the setting that says how the store is protected. */
+/** Clients can't write the setting for the kind of password that protects the store. */
 function protect({ data }: Account, store: CertificateStore, password: string, isLoginPassword: boolean): void {
   Object.assign(store, { password, isLoginPassword });
   const { webmail } = data.settings;

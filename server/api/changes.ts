@@ -20,7 +20,7 @@ export const changes: Methods = {
   },
 };
 
-/** A key that the server didn't give out means a client that builds its own: better to say so than to lose changes. */
+/** A key that the server hasn't made means that the client builds its own: an error is better than lost changes. */
 function positionOf(call: Call, key: ApiRecord<'SyncKey'>, method: string): number {
   const position = call.world.feedOf(call.account).positionOf(key);
   if (position !== undefined) return position;

@@ -101,7 +101,7 @@ export const contacts: Methods = {
 };
 
 export const contactState: StateSetters = {
-  /** Adds so many made-up people to the user's default folder. No client is told. */
+  /** Adds so many made-up people to the user's default folder, without a change notice. */
   contacts(count: number, { account, services }) {
     const folder = account.mailbox.find('FSubDefault', 'FContact');
     if (folder) addContacts(folder, madeUpContacts(count, `${folder.id} ${folder.items.size}`), services.world);
@@ -110,7 +110,10 @@ export const contactState: StateSetters = {
 
 const photoTags = new WeakMap<Picture, string>();
 
-/** The address names the contact, so it ends with a move; its last part tells browsers a new photo from a cached one. */
+/**
+ * The address contains the contact's id, so it changes with a move; its last part distinguishes a new photo from a
+ * cached one.
+ */
 function photoOf(contact: StoredContact): Contact['photo'] {
   const { photo } = contact;
   if (!photo) return { id: '', url: '' };
@@ -120,7 +123,7 @@ function photoOf(contact: StoredContact): Contact['photo'] {
   return { id, url: `/webmail/api/download/photo/${idPath(id)}/${tag}` };
 }
 
-/** A written photo names an upload, or a contact whose photo it takes over; an empty one removes the photo. */
+/** A written photo names an upload, or a contact whose photo is copied; an empty one removes the photo. */
 function findPhoto(call: Call, id: string | undefined, folder: Folder): Picture | undefined {
   if (!id) return undefined;
   const photo = id.startsWith('tavrostorage:') ? call.item(contactKind, id).photo : findUpload(call, id, folder);
@@ -128,7 +131,7 @@ function findPhoto(call: Call, id: string | undefined, folder: Folder): Picture 
   return photo;
 }
 
-/** An upload that names its mailbox lies on that one's server, where the contacts of others can't reach it. */
+/** An upload that names its mailbox is on that mailbox's server, where the contacts of others can't use it. */
 function findUpload({ session, world }: Call, id: string, { mailbox }: Folder): Picture | undefined {
   const upload = session.uploads.get(id);
   const meant = upload?.targetUser ? world.account(upload.targetUser) : undefined;

@@ -18,14 +18,20 @@ const SEED: Record<string, [login: string, isInboxRW: boolean][]> = {
 
 const delegatesOf = perAccount(({ login }) => new Map(SEED[login]));
 
-/** People who let a user act for them, by login; true once the user has accepted. At the start only Ben's offer is. */
+/**
+ * People who offer to let a user act for them, by login; true once the user has accepted. At the start there is only
+ * Ben's offer.
+ */
 export const delegatorsOf = perAccount(({ login }) => {
   const delegate = isAnna(login) ? 'anna.berg' : login;
   const owners = Object.keys(SEED).filter((owner) => SEED[owner].some(([name]) => name === delegate));
   return new Map(owners.map((owner) => [owner, owner === 'ben.ortiz']));
 });
 
-/** Who may act for whom. A delegate gets rights on the default calendar, and sees it once the delegation is accepted. */
+/**
+ * Delegates and their rights. A delegate gets rights on the default calendar, and sees it once the delegation is
+ * accepted.
+ */
 export const delegation: Methods = {
   'Delegation.get': ({ account, world }) => ({
     list: [...delegatesOf(account)].flatMap(([login, isInboxRW]) => {
@@ -73,7 +79,7 @@ export const delegation: Methods = {
     const delegators = delegatorsOf(account);
     for (const { principal, accepted = false } of list) {
       const delegator = world.accounts.get(principal?.id ?? '');
-      // nobody becomes a delegate by accepting what was never offered
+      // only an existing offer can be accepted
       if (!delegator || delegators.get(delegator.login) !== !accepted) continue;
       delegators.set(delegator.login, accepted);
       share(call, delegator, account);

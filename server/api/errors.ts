@@ -22,7 +22,7 @@ export class ServerError extends Error {
   }
 }
 
-/** The results of a method that goes on with the other items when one fails. */
+/** The results of a method that continues with the other items when one fails. */
 export interface Partial<T> {
   result: T[];
   errors?: ApiRecord<'Error'>[];

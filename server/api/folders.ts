@@ -71,7 +71,7 @@ export const folders: Methods = {
       const { mailbox } = parent;
       const folder = mailbox.add(parent, { segment: mailbox.newSegment(), name, type, color, checked });
       const { subscribed } = subscriptionsOf(call.account);
-      if (subscribed.has(parent.id)) subscribed.add(folder.id); // who makes a folder wants to see it
+      if (subscribed.has(parent.id)) subscribed.add(folder.id); // a new folder is visible at once
       call.write.folder('chtCreated', folder);
       return { inputIndex, id: folder.id, watermark: call.write.watermark };
     }),
@@ -131,7 +131,7 @@ function any(call: Call, id: string): Folder {
   return folder;
 }
 
-/** The folder named as a parent; the roots have names that clients use before they know the ids. */
+/** The parent folder by its id; the roots also have names, which clients use before they know the ids. */
 function placeNamed(call: Call, id: string): Folder {
   const roots = call.account.mailbox.roots;
   const named = new Map([
@@ -149,8 +149,8 @@ function parentOf(call: Call, id: string): Folder {
 }
 
 /**
- * Changes what the owner of a folder may change. What a client says of role, place and rights it has from the folder's
- * parents, so that is not taken over.
+ * Changes what the owner of a folder may change. Role, place and rights in the client's record are ignored: they come
+ * from the folder's parents.
  */
 function setFolder(call: Call, wanted: ApiRecord<'Folder'>): void {
   const folder = any(call, wanted.id ?? '');
@@ -171,7 +171,7 @@ function setFolder(call: Call, wanted: ApiRecord<'Folder'>): void {
     folder.name = name;
   }
   const isOwn = folder.mailbox === call.account.mailbox;
-  // everybody unfolds and shows other people's folders for themselves
+  // each user has settings of their own for other people's folders
   if (!isOwn && checked !== undefined) subscriptionsOf(call.account).checked.set(folder.id, checked);
   if (isOwn) folder.checked = checked ?? folder.checked;
   if (call.access(folder) !== 'FAccessAdmin') return;

@@ -23,7 +23,7 @@ interface ItemRecord {
 export interface RecordKind<T extends Item, R extends ItemRecord> extends ListedKind<T> {
   /** The whole record but for `id`, `folderId` and `watermark`. */
   toRecord(item: T, call: Call): R;
-  /** What a new item has where the client says nothing, and what a field falls back to when it is written as null. */
+  /** The values of a new item that the client leaves out, and of fields that are written as null. */
   defaults(call: Call): Content<T>;
   /**
    * What a written record changes; the rest stays. Throws a `ServerError` to refuse the record.
@@ -139,7 +139,7 @@ function needType(folder: Folder, type: Folder['type']): void {
   if (folder.type !== type) throw new ServerError(ErrorCodeNotPermitted, 'This folder holds another kind of item.');
 }
 
-/** Only mails count against the quota. */
+/** Only mails use up the quota. */
 function needRoom(call: Call, target: Folder, item: Item): void {
   const owner = call.world.accounts.get(target.mailbox.user);
   if (isMail(item) && owner && !owner.hasRoomFor(item.size)) {

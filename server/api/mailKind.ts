@@ -19,7 +19,7 @@ const SEARCHES = new Map<string, readonly Place[]>([
 const people = (list: readonly ApiRecord<'Email'>[]) =>
   list.map(({ name, address = '' }) => name || address).join(', ');
 
-/** On the disk an encrypted mail is unreadable for everybody. */
+/** An encrypted mail is stored without readable content. */
 const asStored = (mail: StoredMail) => (mail.encryptInfo?.isEncrypted ? withoutContent(mail) : mail);
 
 export const mailKind: ListedKind<StoredMail> = {

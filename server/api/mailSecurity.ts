@@ -12,7 +12,7 @@ import { ServerError } from './errors.ts';
 type Mail = ApiRecord<'Mail'>;
 type Certificate = ApiRecord<'Certificate'>;
 
-/** Who asks, and over which connection. */
+/** The session of the reader, and whether its connection is secure. */
 export type Reader = Pick<Call, 'world' | 'session' | 'isSecure'>;
 
 export type Protection = Pick<MailContent, 'signInfo' | 'encryptInfo' | 'encryptedFor'>;

@@ -27,7 +27,7 @@ export function plainTextOf(mail: StoredMail): string {
   return textsOf(mail).plain;
 }
 
-/** Whether a word stands in the subject or in the names and addresses, or anywhere in the mail. */
+/** The text to search: the subject, the names and addresses, or the whole mail. */
 export function searchTextOf(mail: StoredMail, where: 'subject' | 'sender' | 'recipients' | 'all'): string {
   const texts = textsOf(mail);
   texts[where] ??= fold(WHERE[where](mail));

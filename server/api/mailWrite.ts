@@ -96,7 +96,7 @@ export function setMail(call: Call, given: Mail, inputIndex: number): Written {
   return written(call, mail, inputIndex);
 }
 
-/** Puts a copy into the Inbox of everybody here; addresses elsewhere hear nothing. */
+/** Puts a copy into the Inbox of each recipient on this server; others get nothing. */
 export function deliver(
   world: World,
   mail: MailContent,
@@ -140,16 +140,16 @@ function send(call: Call, content: MailContent, draft?: StoredMail): StoredMail 
   return call.write.add<StoredMail>(special(account, 'FSubSentItems'), makeMail(content, {}));
 }
 
-/** The user's own addresses, and those of people who let the user act for them. */
+/** The user's own addresses, and those of people for whom the user may act. */
 function mayWriteAs({ account, world }: Call, address: string): boolean {
   const isOf = (person: Account) => person.emails.some((own) => own.toLowerCase() === address.toLowerCase());
   const delegators = [...delegatorsOf(account)].filter(([, accepted]) => accepted).map(([login]) => login);
   return isOf(account) || delegators.some((login) => isOf(world.accounts.get(login) ?? account));
 }
 
-/** What a written mail says, as far as the client says it; the rest stays as it was. */
+/** The content that the client has written; missing fields keep their values. */
 function readContent(call: Call, given: Mail, old?: StoredMail): Partial<MailContent> {
-  // first of all: a closed store also hides the files of an encrypted draft, which would then count as lost
+  // first of all: a closed store also hides the files of an encrypted draft, which would then seem to be lost
   if (given.sign || given.encrypt) openedStore(call);
   const said: Partial<MailContent> = {};
   if (given.from) said.from = person(given.from);

@@ -56,7 +56,8 @@ export const mails: Methods = {
     if (!target) throw new ServerError(ErrorCodeNoSuchEntity, "The folder doesn't exist.");
     return each(ids, (id, inputIndex) => {
       const mail = call.writeableItem(mailKind, id);
-      // who may take a mail out of a mailbox may put it into the same mailbox's bin, though not look into that
+      // a user who may remove a mail from a mailbox may put it into that mailbox's bin, even without the right to read
+      // the bin
       if (mail.folder.mailbox !== target.mailbox) {
         throw new ServerError(ErrorCodeAccessDenied, "You haven't appropriate rights.");
       }

@@ -14,7 +14,7 @@ export const outOfOffice: Methods = {
   'Session.getOutOfOffice': (call) => ({ settings: automaticReplyOf(call.account) }),
 
   'Session.setOutOfOffice': (call, { settings }) => {
-    // bounds without an offset mean the zone that the user has now
+    // times without an offset are in the user's present zone
     storeOf(call.account).reply = inZone(settings, call.account.timeZone);
     return {};
   },

@@ -7,7 +7,7 @@ import type { Call, Methods } from './call.ts';
 import { delegatorsOf } from './delegation.ts';
 import { ServerError } from './errors.ts';
 
-/** Who else may see and change a folder. */
+/** The rights of other users on a folder. */
 export const permissions: Methods = {
   'Folders.getPermissions': (call, { folderId }) => {
     const folder = adminOf(call, folderId);
@@ -29,7 +29,7 @@ export const permissions: Methods = {
     );
     const folders = recursive ? [...folder.tree()] : [folder];
     for (const changed of folders) {
-      // those who lose the folder hear of it before, those who get it afterwards
+      // users who lose the folder get the notice before the change, those who gain it afterwards
       call.write.folder('chtModified', changed);
       changed.grants = [...grants];
       call.write.folder('chtModified', changed);

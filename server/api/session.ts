@@ -63,7 +63,7 @@ export const session: Methods = {
   }),
 };
 
-/** Signs somebody in; the only method that needs no session. */
+/** The user with this name and password; the only method that needs no session. */
 export function findUser(world: World, userName: string, password: string) {
   const account = world.account(userName);
   if (!account || account.data.password !== password) {

@@ -25,7 +25,7 @@ function listFor(call: Call, protocol: Protocol): SyncFolder[] {
   const choices = choicesOf(call.account)[protocol];
   const mailboxes = [call.account.mailbox, ...otherMailboxes(call), call.world.publicMailbox];
   const folders = mailboxes.flatMap((mailbox) => foldersOf(call, mailbox));
-  // pages that don't know who is signed in head the user's folders with the end of their root's id
+  // pages that don't know who is signed in use the end of the root's id as the header above the user's folders
   const ownRoot = folders[0].id;
   const named = (id?: string) => (id === ownRoot ? id?.replace(/[^/]*$/, call.account.loginName) : id);
   return folders

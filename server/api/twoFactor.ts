@@ -16,7 +16,7 @@ interface Enrolment {
 
 const enrolmentOf = perAccount((): Enrolment => ({ isEnabled: true }));
 
-/** The key that the user's authenticator app knows. */
+/** The key in the user's authenticator app. */
 export const factorOf = (account: Account): SecondFactor | undefined =>
   account.data.secondFactor ?? enrolmentOf(account).begun;
 
@@ -32,7 +32,7 @@ export const twoFactor: Methods = {
   'Session.setupUserTwoFA': ({ account }) => {
     const enrolment = enrolmentOf(account);
     const { secondFactor } = account.data;
-    // whoever knows only the password must not learn the key of somebody who has enrolled
+    // the password alone must not be enough to read the key of a user who has enrolled
     if (!enrolment.isEnabled || secondFactor?.isEnrolled)
       return { status: false, performStatus: performStatusOf(account) };
     const factor = secondFactor ?? {

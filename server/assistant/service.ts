@@ -66,7 +66,7 @@ const ROUTES: Record<string, Route> = {
   'POST /admin/campaigns/bulk-deactivate': campaign,
 };
 
-/** Stands in for the assistant's service, which lies outside the system: answers what the server would forward. */
+/** Replaces the assistant's service, which is outside the system: answers what the server would forward. */
 export function answerRequest(
   world: World,
   account: Account,

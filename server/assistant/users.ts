@@ -22,7 +22,7 @@ export const assistantUserOf = perAccount(
   }),
 );
 
-/** By Message-ID: the service knows nothing of the ids in a mailbox. */
+/** By Message-ID: the service doesn't know the ids in a mailbox. */
 export const analysesOf = perAccount((account) => {
   const mails = [...(account.mailbox.find('FSubInbox')?.itemsOf(mailKind).values() ?? [])];
   const analyses = new Map<string, Analysis>();
@@ -49,7 +49,7 @@ export function bearerOf(world: World, authorization: unknown): Account | undefi
   return account && world.clock.now() < (tokensOf(account).get(token) ?? 0) ? account : undefined;
 }
 
-/** A draft of the assistant counts as its reply once it has been sent. */
+/** After it was sent, a draft of the assistant is its reply. */
 export function markSent(account: Account, fullMessageId: string): void {
   const analysis = analysesOf(account).get(fullMessageId);
   if (analysis?.labels) analysis.labels = analysis.labels.map((name) => (name === 'Drafted' ? 'Responded' : name));

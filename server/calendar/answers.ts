@@ -19,7 +19,7 @@ export interface Answer {
   status: Attendee['partStatus'];
   comment?: string;
   proposal?: Span;
-  /** The guest's calendar doesn't keep what is answered. */
+  /** The answered item is removed from the guest's calendar. */
   removes?: boolean;
 }
 
@@ -41,7 +41,7 @@ export function answer(world: World, write: Write, copy: StoredEvent, key: numbe
   const inOwnCopy = (details: Details) =>
     details.isCancelled ? details : { ...withAnswer(details), freeBusy: freeBusyAfter(partStatus) };
 
-  // an answer for the series doesn't take back the occurrences that the guest has deleted
+  // an answer for the series doesn't restore the occurrences that the guest has deleted
   const declined = key === undefined ? copy.deleted : new Set<number>();
   const organizer = world.accounts.get(organizerOf(copy.details)?.user ?? '');
   if (!given.removes) saveEvent(write, copy, changeDetails(copy, key, inOwnCopy));

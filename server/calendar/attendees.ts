@@ -26,7 +26,7 @@ export function mailboxAt(world: World, address: string): Mailbox | undefined {
 
 export const isResource = (mailbox: Mailbox) => mailbox.owner.type === 'ptResource';
 
-/** The organizer and each guest once, none with an answer. A group stands for its members, who answer one by one. */
+/** The organizer and each guest once, without answers. A group is replaced by its members, who answer one by one. */
 export function readAttendees(world: World, given: readonly ApiRecord<'Attendee'>[], organizer: Attendee): Attendee[] {
   const attendees = new Map([[organizer.user ?? organizer.emailAddress.toLowerCase(), organizer]]);
   for (const { displayName, emailAddress, role, isNotified } of given) {

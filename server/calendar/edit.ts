@@ -62,7 +62,7 @@ export function readEdit(call: Call, given: Given, organizer: Attendee, old?: Oc
   };
 }
 
-/** The details after an edit. Who stays invited keeps the answer given. */
+/** The details after an edit. Guests who stay invited keep their answers. */
 export function editDetails(old: Details, changes: Partial<Details>): Details {
   const attendees = changes.attendees?.map((attendee) => {
     const address = attendee.emailAddress.toLowerCase();
@@ -137,7 +137,7 @@ function readReminder(
   return { isSet, type, minutesBeforeStart: Math.round((spanOf(times, zone).start - time) / MINUTE) };
 }
 
-/** The two forms of a description always say the same. */
+/** Keeps both forms of a description in step. */
 function readDescription({ description, descriptionHtml }: Given): Partial<Details> {
   if (descriptionHtml) {
     // a character that is no white space keeps the line breaks through the conversion

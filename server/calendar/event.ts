@@ -23,7 +23,7 @@ export interface Reminder {
   minutesBeforeStart: number;
 }
 
-/** What an event, or one exception of a series, says beside its times. */
+/** The content of an event, or of one exception of a series, without its times. */
 export interface Details {
   summary: string;
   location: string;
@@ -59,7 +59,7 @@ export interface StoredEvent extends Item, Appointment {
   exceptions: ReadonlyMap<number, Appointment>;
   deleted: ReadonlySet<number>;
   isGuestCopy: boolean;
-  /** The guest is invited to some occurrences only: the exceptions are all there is. */
+  /** The guest is invited to some occurrences only, so the event consists of its exceptions. */
   isPartial?: boolean;
   /** The key from which on the guest has deleted the series. */
   declinedFrom?: number;

@@ -12,7 +12,7 @@ type Interval = ApiRecord<'FreeBusyInterval'>;
 /** How far ahead a series is compared with a room's bookings. */
 const HORIZON = 400 * DAY;
 
-/** When somebody isn't free, by their default calendar. Needs no right on it, and tells nothing but times. */
+/** When a user isn't free, by their default calendar. Needs no right on it, because it contains times only. */
 export function availabilityOf(world: World, address: string, range: Span, zone: string): Interval[] {
   const interval = (status: Interval['status'], { start, end }: Span) => ({
     status,

@@ -4,15 +4,15 @@ import { instanceAt, regularAt, splitAt, withoutOrphans } from './series.ts';
 import { isSameTime } from './times.ts';
 
 export interface CopyOptions {
-  /** The copy that the guest has. */
+  /** The guest's present copy. */
   old?: EventContent;
-  /** The guest gets only the exceptions that list them. */
+  /** The guest gets only the exceptions with them as a guest. */
   isPartial?: boolean;
-  /** The key of an occurrence that the guest is asked to anew, though they may have declined it. */
+  /** The key of an occurrence to which the guest is invited again, though they may have declined it. */
   renewedKey?: number;
 }
 
-/** What the organizer's event becomes in a guest's calendar. What guests set for themselves stays. */
+/** The organizer's event as a guest's calendar shows it. The guest's own settings stay. */
 export function guestCopy(original: EventContent, user: string, options: CopyOptions = {}): EventContent {
   const { isPartial, renewedKey } = options;
   // the keys of a series that has moved name other occurrences

@@ -24,7 +24,7 @@ const ANSWERS = {
   PartTentative: 'TENTATIVE',
 };
 
-/** The event with its exceptions as an iCalendar file, as far as the reader may know it. */
+/** The event with its exceptions as an iCalendar file, without what the reader may not see. */
 export function eventFile(event: StoredEvent, reader: Account, world: World): NamedFile {
   const vevent = ({ details, times }: Appointment, more: string[]) => {
     const shown = visibleDetails(event, details, reader);

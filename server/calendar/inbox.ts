@@ -34,7 +34,7 @@ export interface Update {
   lacks?: 'start' | 'occurrenceId';
 }
 
-/** Stands in the ids of updates where those of items name their folder. */
+/** Takes the place of the folder in the ids of updates. */
 const SEGMENT = 'calendar-inbox';
 
 const inboxOf = perAccount((account, world) => {
@@ -83,7 +83,7 @@ export function actsFor(account: Account, owner: Account): boolean {
   return account === owner || delegatorsOf(account).get(owner.login) === true;
 }
 
-/** The organizer's event or the guest's copy, in whichever calendar of the mailbox it lies. */
+/** The organizer's event or the guest's copy, in any calendar of the mailbox. */
 export function findEvent(mailbox: Mailbox, uid: string): StoredEvent | undefined {
   for (const folder of mailbox.folders.values()) {
     for (const event of eventsIn(folder).values()) if (event.uid === uid) return event;

@@ -21,7 +21,7 @@ export interface MeetingChange {
   key?: number;
 }
 
-/** Brings the change to every guest on this server: to the copy in their calendar, and as an update to their inbox. */
+/** Sends the change to every guest on this server: into the copy in their calendar, and as an update to their inbox. */
 export function announce(world: World, change: MeetingChange): void {
   const { before, after, key } = change;
   const meeting = after ?? before;
@@ -34,7 +34,7 @@ export function announce(world: World, change: MeetingChange): void {
     else if (inviteTo(world, mailbox, old, { before, after, key }, was, is) && isResource(mailbox))
       askedRooms.push(mailbox);
   }
-  // rooms answer when everybody has the new state
+  // rooms answer after everybody has the new state
   for (const room of askedRooms) {
     const copy = findEvent(room, meeting.uid);
     if (copy) answerForRoom(world, copy, key);
@@ -71,7 +71,7 @@ export function hasMoved(before: EventContent, after: EventContent): boolean {
   return !isSameTime(before.times, after.times) || !isDeepStrictEqual(before.rule, after.rule);
 }
 
-/** The event or its occurrence, if it lists this guest. */
+/** The event or its occurrence, if the guest is invited to it. */
 function invitationIn(event: EventContent | undefined, key: number | undefined, user: string): Appointment | undefined {
   const appointment = event && key !== undefined ? instanceAt(event, key) : event;
   return appointment && guestIn(appointment.details, user) ? appointment : undefined;
@@ -95,7 +95,7 @@ function inviteTo(
   }
   const isSeriesMoved = key === undefined && before !== undefined && hasMoved(before, after);
   const isAsked = !was || isSeriesMoved || !isSameTime(was.times, is.times);
-  // who has declined and deleted a meeting hears no more of it, unless its time changes
+  // guests who have declined and deleted a meeting get no further updates, unless its time changes
   if (!old && !isAsked) return false;
 
   const isPartial = key === undefined ? old?.isPartial && !isAsked : !old || old.isPartial;

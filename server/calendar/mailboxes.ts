@@ -46,7 +46,7 @@ export function updateCopies(
   }
 }
 
-/** The mailboxes on this server of everybody who is invited to any occurrence of these events. */
+/** The mailboxes of all guests on this server, of any occurrence of these events. */
 export function guestMailboxes(world: World, ...events: (EventContent | undefined)[]): Mailbox[] {
   const guests = events.flatMap((event) => (event ? allDetails(event).flatMap(guestsOf) : []));
   return [...new Set(guests.flatMap(({ user }) => (user && world.mailbox(world.domain, user)) || []))];
@@ -62,7 +62,7 @@ export function inWriteOfItsOwn(world: World, change: (write: Write) => void): v
   write.done();
 }
 
-/** Nobody tidies a room's calendar. */
+/** A room has no user who would remove them. */
 function withoutCancelled(copy: EventContent): EventContent | undefined {
   if (copy.details.isCancelled) return undefined;
   const gone = [...copy.exceptions].filter(([, { details }]) => details.isCancelled);

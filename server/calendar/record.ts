@@ -16,7 +16,7 @@ export function isHidden({ folder }: StoredEvent, details: Details, reader: Acco
   return details.isPrivate && folder.mailbox.user !== reader.login;
 }
 
-/** The details as far as this reader may know them. */
+/** The details that this reader may see. */
 export function visibleDetails(event: StoredEvent, details: Details, reader: Account): Details {
   if (!isHidden(event, details, reader)) return details;
   const { freeBusy, travelMinutes, isCancelled, seqNumber } = details;

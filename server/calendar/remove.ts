@@ -11,7 +11,7 @@ import { maySend, writeableOccurrence } from './writeRights.ts';
 
 type Scope = { key?: undefined; isRest?: undefined } | { key: number; isRest: boolean };
 
-/** The organizer's removal cancels a meeting, a guest's removal declines it. */
+/** If the organizer removes a meeting, it is cancelled; if a guest does, it is declined. */
 export function removeOccurrence(call: Call, { id, modification }: ApiRecord<'Occurrence'>): void {
   const named = writeableOccurrence(call, id);
   const scope = scopeOf(named, modification ?? 'modifyThis');
@@ -40,7 +40,7 @@ function removeAsOrganizer(call: Call, { event }: Occurrence, { key, isRest }: S
   if (sends) announce(call.world, { before, after, key });
 }
 
-/** The organizer hears nothing of what is cancelled, or declined already. */
+/** The organizer isn't notified of an occurrence that is cancelled, or was declined already. */
 function removeAsGuest(call: Call, named: Occurrence, { key, isRest }: Scope): void {
   const { event } = named;
   const { details } = key === undefined && !event.isPartial ? event : named;
@@ -52,7 +52,7 @@ function removeAsGuest(call: Call, named: Occurrence, { key, isRest }: Scope): v
   else saveEvent(call.write, event, withoutInstance(event, key));
 }
 
-/** No answer can name the rest of a series: the organizer is told of its first occurrence. */
+/** An answer can't refer to the rest of a series, so the organizer gets one for its first occurrence. */
 function saveRest(call: Call, { event }: Occurrence, key: number, isAnswered: boolean): void {
   if (isAnswered) answer(call.world, call.write, event, key, { status: 'PartDeclined' });
   saveEvent(call.write, event, { ...splitAt(event, key).head, declinedFrom: key });

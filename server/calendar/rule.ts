@@ -53,7 +53,7 @@ export function nearestStart(rule: Rule, start: number, from: number, way: 'next
 /** The rule as iCalendar writes it, without its end. */
 export function ruleText(rule: Rule, start: number): string {
   const namesDays = rule.byDay.length + rule.byMonthDay.length > 0;
-  // "yearly on the 15th" means the month of the start, not every month
+  // "yearly on the 15th" is only in the month of the start
   const isInStartMonth = rule.frequency === 'Yearly' && namesDays && rule.byMonth.length === 0;
   const lists = {
     BYDAY: rule.byDay.map((day) => WEEKDAYS[day]),

@@ -2,9 +2,9 @@ import type { Appointment, EventContent, Instance } from './event.ts';
 import { nearestStart, type Rule, shiftRule, startsBetween } from './rule.ts';
 import { DAY, dayOf, inZone, lengthOf, type Times } from './times.ts';
 
-// What an event consists of, and how it changes. Nothing here changes its arguments or knows a user.
+// The parts of an event, and how they change. These functions are pure, and independent of users.
 
-/** The occurrence with this key; without a key, the one that stands for the whole event. */
+/** The occurrence with this key; without a key, the one that represents the whole event. */
 export function instanceAt(event: EventContent, key: number | undefined): Instance | undefined {
   if (key === undefined) return firstInstance(event);
   const exception = event.exceptions.get(key);

@@ -27,7 +27,7 @@ export const dayOf = (digits: number) => Math.floor(digits / DAY) * DAY;
 /** How long it lasts on the wall clock; an all-day event to the end of its last day. */
 export const lengthOf = ({ start, end, isAllDay }: Times) => end - start + (isAllDay ? DAY : 0);
 
-/** From when to when it lasts for somebody in this zone. */
+/** Start and end for a reader in this zone. */
 export function spanOf(times: Times, readerZone: string): Span {
   if (times.isAllDay) return { start: fromWall(times.start, readerZone), end: fromWall(times.end + DAY, readerZone) };
   if (times.zone === 'UTC') return { start: times.start, end: times.end };
@@ -50,7 +50,7 @@ export function isSameTime(a: Times, b: Times): boolean {
   return a.isAllDay === b.isAllDay && first.start === second.start && first.end === second.end;
 }
 
-/** What takes no time counts at the moment at which it starts. */
+/** An event without a duration overlaps if it starts within the range. */
 export function overlaps({ start, end }: Span, range: Span): boolean {
   return start < range.end && (end > range.start || start >= range.start);
 }

@@ -75,7 +75,7 @@ export function setOccurrence(call: Call, given: ApiRecord<'Occurrence'>): strin
   return occurrenceId(editAll(call, named, edit, target));
 }
 
-/** Nobody changes or removes, along with its series, a private occurrence that they can't see. */
+/** A series can't be changed or removed as a whole if it has a private occurrence that the user can't see. */
 export function needAllVisible(call: Call, event: StoredEvent): void {
   if (allDetails(event).some((details) => isHidden(event, details, call.account))) throw readOnlyEvent();
 }
@@ -172,7 +172,7 @@ function editEvent(
 ): { content: EventContent; key?: number } {
   const zone = call.account.timeZone;
   if (edit.rule === null || !event.rule) {
-    // what is left of a series without its rule is the occurrence that the user is looking at
+    // without its rule, only the occurrence that the user is looking at remains of a series
     const { details, times } = editAppointment(call, named, edit);
     const rule = edit.rule ?? undefined;
     const content = newEvent(event.uid, { details, times: rule ? inZone(times, zone) : times }, rule);
@@ -224,7 +224,7 @@ function forCalendar(call: Call, target: Folder, event: EventContent, source = t
   return { ...moved, uid: newUid(call) };
 }
 
-/** In somebody else's calendar a private event would be hidden from its own writer. */
+/** In another user's calendar a private event would be hidden from the one who has written it. */
 function privateIfOwn({ account }: Call, calendar: Folder, details: Details): Details {
   return details.isPrivate && calendar.mailbox !== account.mailbox ? { ...details, isPrivate: false } : details;
 }

@@ -37,8 +37,8 @@ export function writeableOccurrence(call: Call, id = ''): Occurrence {
 }
 
 /**
- * Whether the guests of these events hear of a change: not of one in a public calendar. Fails when the user may write to
- * somebody's calendar, but not in their name.
+ * Whether the guests are notified of a change; for events in a public calendar they aren't. Fails when the user may
+ * write to another user's calendar, but not in their name.
  */
 export function maySend(call: Call, calendar: Folder, what: 'invite' | 'cancel', ...events: EventContent[]): boolean {
   const owner = call.world.accounts.get(calendar.mailbox.user);
@@ -49,7 +49,7 @@ export function maySend(call: Call, calendar: Folder, what: 'invite' | 'cancel',
 
 export const readOnlyEvent = () => new ServerError(ErrorCodeNotPermitted, 'This is a read-only event.');
 
-/** Clients tell a calendar that is gone from an event that is gone, and both from rights that were withdrawn. */
+/** Clients need different errors for a deleted calendar, a deleted event and withdrawn rights. */
 function needWriteAccess(call: Call, id: string): void {
   const calendar = call.world.folder(id);
   if (!calendar) throw new ServerError(ErrorCodeNoSuchFolder, "The folder doesn't exist.");

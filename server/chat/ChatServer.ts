@@ -31,7 +31,7 @@ export class ChatServer {
   /** Takes a request for a socket. */
   upgrade(request: IncomingMessage, stream: Duplex, head: Buffer): void {
     const { origin, host } = request.headers;
-    // browsers let any page open a socket, and tell which page it is
+    // browsers let any page open a socket, and send the page's origin
     const isOwnPage = origin === undefined || origin.replace(/^https?:\/\//, '') === host;
     const account = this.#services.world.sessions.withSecret(cookiesOf(request)[SESSION_COOKIE])?.account;
     if (addressOf(request).pathname !== PATH || !isOwnPage || (account && chatStateOf(account).isRefused)) {

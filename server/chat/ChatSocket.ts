@@ -34,7 +34,7 @@ export class ChatSocket {
     this.#socket = socket;
   }
 
-  /** `topic` tells several subscriptions of one method apart, such as by their conversation. */
+  /** `topic` distinguishes several subscriptions of one method, such as by their conversation. */
   subscribe(method: Subscribe, id: unknown, topic = ''): void {
     this.#subscriptions.set(`${method} ${topic}`, id);
   }

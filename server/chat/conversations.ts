@@ -85,7 +85,7 @@ const samplesOf = perAccount((account, world) => {
   }
 });
 
-/** Her partners hold the same conversations, so whoever asks first has them made. */
+/** Both partners share a conversation, so the samples are made at the first use by either. */
 function seedSamples(world: World): void {
   const account = world.account(SAMPLE_USER);
   if (account) samplesOf(account);
@@ -99,7 +99,7 @@ function conversationOf(world: World, account: Account, id: string): Conversatio
   return conversation;
 }
 
-/** One colleague answers by himself while nobody is signed on in his name, so that one person can try the chat. */
+/** One colleague answers automatically while he isn't signed in, so that a single person can try the chat. */
 function answerLater(world: World, conversation: Conversation, partner: Account): void {
   const isUnattended = () => partner.login === ANSWERING_USER && socketsOf(partner).size === 0;
   if (!isUnattended()) return;

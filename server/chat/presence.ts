@@ -8,7 +8,7 @@ import { socketsOf } from './ChatSocket.ts';
 
 type Status = ApiEnum<'im.Status'>;
 
-/** Colleagues who seem to be at work, until somebody signs on in their name. */
+/** Colleagues who seem to be at work, until they sign in. */
 const SEED: Record<string, Status> = {
   'ben.ortiz': 'available',
   'aisha.rahman': 'available',
@@ -64,7 +64,7 @@ export const presenceState: StateSetters = {
   },
 };
 
-/** Only the user's own windows know that the user is there though invisible. */
+/** Only the user's own windows get the status "invisible"; for others it is "offline". */
 function presenceOf(account: Account, reader: Account): ApiRecord<'Presence'> {
   const { status } = chatStateOf(account);
   const isHidden = status === 'invisible' && account !== reader;

@@ -5,7 +5,7 @@ import { folderId } from '../world/ids.ts';
 import type { World } from '../world/world.ts';
 import { isAnna, PASSWORD } from './people.ts';
 
-/** A user's login, settings and quota, as they stand at the start. */
+/** The initial login, settings and quota of a user. */
 export function accountData(account: Account, world: World): AccountData {
   const hasAnnasData = isAnna(account.login);
   const language = /^lang-(\w+)$/.exec(account.login)?.[1] ?? 'en';

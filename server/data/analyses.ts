@@ -44,7 +44,7 @@ export const ANALYSES: readonly (Analysis & { of: string })[] = [
     ),
   },
   {
-    // Anna has sent this reply from another client, of which the service has heard nothing
+    // Anna has sent this reply from another client, so the service doesn't know of it
     of: letterId(3),
     labels: ['Drafted'],
     insights: insights(['Respond', 'Samuel waits for a word from you.'], DIRECTLY),

@@ -29,7 +29,7 @@ function ownEvents({ mailbox, segment }: Folder, world: World): EventContent[] {
   return isResource(mailbox) ? roomWeeks(plan, random) : colleagueWeeks(plan, random, user === 'ben.ortiz' ? 1 : 2);
 }
 
-/** An organizer keeps nothing of a cancelled meeting, and a guest nothing of a declined one. */
+/** A cancelled meeting isn't in the organizer's calendar, and a declined one not in the guest's. */
 function meetingsIn(user: string, world: World): EventContent[] {
   return Object.values(meetingsOf(isAnna(user) ? user : 'anna.berg', world)).flatMap((meeting) => {
     const { details } = meeting;

@@ -34,7 +34,10 @@ const calendar = (segment: string, name: string, color: string, more: Partial<Tr
   ...more,
 });
 
-/** What everybody has. The default folders of the other modules have fixed names too: clients look for "Contacts". */
+/**
+ * The folders of every user. The default folders of the other modules have fixed names too: clients look for
+ * "Contacts".
+ */
 const SPECIAL: Tree[] = [
   mail('inbox', 'INBOX', { subType: 'FSubInbox', checked: true }),
   mail('drafts', 'Drafts', { subType: 'FSubDrafts' }),
@@ -94,7 +97,7 @@ const ANNAS: Tree[] = [
 
 const ARCHIVE: Tree[] = [mail('archive-1', 'Before last year'), mail('archive-2', 'Town hall')];
 
-/** What single people have besides the usual. Folders without rights of their own only show the way. */
+/** Additional folders of some users. Folders without rights of their own are only the path to others. */
 const MORE: Record<string, Tree[]> = {
   'ben.ortiz': [
     mail('ben-projects', 'Projects', {

@@ -12,7 +12,7 @@ export interface Item {
   price: number;
 }
 
-/** An invoice of somebody who works for the studio. */
+/** An invoice from a supplier of the studio. */
 export function invoice(from: string, number: string, date: string, items: readonly Item[]): Uint8Array {
   const total = items.reduce((sum, item) => sum + item.count * item.price, 0);
   const rows = items.flatMap((item, index): Mark[] => {

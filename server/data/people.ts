@@ -3,7 +3,7 @@ import type { Person } from '../world/account.ts';
 
 export const DOMAIN = 'north.example';
 
-/** One for everybody; the server says it at its start. */
+/** The same for all users; the server prints it at its start. */
 export const PASSWORD = 'northern-lights';
 
 /**
@@ -83,7 +83,7 @@ export const ROOMS: { user: string; name: string; isThing?: boolean }[] = [
 /** The users for trying out languages have Anna's data, too. */
 export const isAnna = (login: string) => login === 'anna.berg' || login.startsWith('lang-');
 
-/** How somebody of the studio stands in a mail. */
+/** A colleague of the studio as an address in a mail. */
 export function colleague(login: string): ApiRecord<'Email'> {
   const person = PEOPLE.find((one) => one.login === login);
   if (!person) throw new Error(`Nobody here is called ${login}.`);

@@ -90,7 +90,7 @@ export function seedTasks(folder: Folder, world: World): void {
     remindAt: remind === undefined ? undefined : now + remind * MINUTE,
     ...seed,
   }));
-  // stored in another order than the user's, which only the client knows
+  // in another order than the user's, so that clients have to sort
   for (const task of tasks.reverse()) folder.add<StoredTask>(task, SEED_WATERMARK);
 }
 

@@ -52,7 +52,7 @@ function draw(mark: Mark): string {
 const ink = (color: string) =>
   [1, 3, 5].map((at) => (Number.parseInt(color.slice(at, at + 2), 16) / 255).toFixed(3)).join(' ');
 
-/** The fonts know the letters of western Europe. */
+/** The fonts have only the letters of western Europe. */
 const literal = (text: string) =>
   text
     .replace(/[–—]/g, '-')

@@ -1,7 +1,7 @@
 import { crc32 } from './crc32.ts';
 
 const UTF8_NAMES = 0x0800;
-const MIDNIGHT_1_JAN_1980 = [0, 0x21]; // archives know no earlier date
+const MIDNIGHT_1_JAN_1980 = [0, 0x21]; // the earliest date in such archives
 
 /** An archive without compression: the files are mostly compressed already. Names that repeat get a number. */
 export function writeZip(files: readonly { name: string; content: Uint8Array }[]): Uint8Array {

@@ -77,7 +77,7 @@ export function withCookies(answer: Answer, cookies: string[]): Answer {
   };
 }
 
-/** Where a request goes on this server; whatever somebody sends, it has a path. */
+/** The address of a request on this server; it has a path, whatever was sent. */
 export function addressOf({ url = '/' }: IncomingMessage): URL {
   return new URL(`http://server${url.startsWith('/') ? '' : '/'}${url}`);
 }

@@ -36,7 +36,7 @@ export async function takeCode(
   return letIn(services, account, to, isSecure);
 }
 
-/** The page itself says in `keyHint` what to do with the key. */
+/** The page adds to `keyHint` what the key is for. */
 const keyMessage = (key: string) =>
   `<p id="keyHint"></p>
   <p><code>${key.replace(/.{4}(?=.)/g, '$& ')}</code></p>`;

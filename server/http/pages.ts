@@ -26,7 +26,7 @@ import { failure, sessionExpired } from './rpc.ts';
 import type { Services } from './services.ts';
 import { bareSignInPage } from './signInPage.ts';
 
-/** Where users go after the password who need a code as well. */
+/** The second step for users who need a code after the password. */
 export const CODE_PAGE = '/webmail/login/2fa';
 
 /** What a user signs in to, and the place inside the client. */
@@ -35,7 +35,7 @@ export interface Destination {
   hash: string;
 }
 
-/** The page of the client, or the way to the sign-in page. */
+/** The page of the client, or a redirect to the sign-in page. */
 export function clientPage(services: Services, request: IncomingMessage): Answer {
   const session = services.world.sessions.withSecret(cookiesOf(request)[SESSION_COOKIE]);
   if (!session) return redirect('/webmail/login/');
@@ -153,7 +153,7 @@ export async function readForm(request: IncomingMessage, { searchParams }: URL) 
   return {
     fields,
     hash: wanted ? `#${wanted.replace(/[^\x21-\x7e]/gu, encodeURIComponent)}` : '',
-    /** Other sites can send such a form, too, but don't know the token. */
+    /** other sites can send such a form too, but don't have the token */
     isOwn: Boolean(token) && fields.get('csrf_token') === token,
   };
 }

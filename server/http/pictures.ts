@@ -7,8 +7,8 @@ import { addressOf, send, textAnswer } from './answer.ts';
 const DOT = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
 
 /**
- * The second origin: pictures that newsletters call from elsewhere. Every hit is written down, which is how a test knows
- * that a client has held them back.
+ * The second origin: pictures that newsletters load from elsewhere. Every request is logged, so that tests can see
+ * whether a client has held them back.
  */
 export function pictureServer(log: RequestLog): RequestListener {
   return (request, response) => {

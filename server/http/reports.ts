@@ -5,7 +5,7 @@ import type { Services } from './services.ts';
 
 const LONGEST_REPORT = 1_000_000; // bytes
 
-/** Stands in for the maker's report service: a report goes into the request log, where its method is "report". */
+/** Replaces the service for error reports: a report goes into the request log, where its method is "report". */
 export async function serveReport({ faults, log }: Services, request: IncomingMessage, response: ServerResponse) {
   const body = await readBody(request, LONGEST_REPORT);
   const target = { method: 'report', params: Object.fromEntries(new URLSearchParams(body?.toString('utf8'))) };

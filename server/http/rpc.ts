@@ -30,7 +30,7 @@ export interface RpcRequest {
   params: Record<string, unknown>;
 }
 
-/** The methods that one address offers. */
+/** The methods at one address. */
 export interface Api {
   run: typeof runMethod;
   offersLogin: boolean;
@@ -89,7 +89,7 @@ export async function serveCall(
     }
   });
   log.add({ method, user, params, headers: request.headers, code, duration: performance.now() - started });
-  // the answer goes first: a client must know the stamp of its own change before it hears of the change
+  // the answer goes first: a client must have the stamp of its own change before the change notice
   if (hasChanged) setImmediate(() => world.wake());
 }
 
@@ -183,7 +183,7 @@ export function invalidParams(method: string, params: unknown, fault: string): S
 /** The error that a test has asked for. */
 export function orderedError(fault: Fault & { kind: 'error' }): ServerError {
   const { code, message, parameters = [], plurality = 1, data } = fault;
-  // tests may send any text, also one that no table knows
+  // tests may send any text, also one without a translation
   const error = new ServerError(code, (message ?? 'Server error.') as ServerError['message'], ...parameters);
   error.data = { messageParameters: { positionalParameters: parameters, plurality }, ...data };
   return error;

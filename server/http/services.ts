@@ -12,7 +12,7 @@ export interface Services {
   /** What `IS_MULTI_SERVER` is unless a test has set it. */
   readonly isMultiServer: boolean;
   world: World;
-  /** People who have given their password and still owe a code. */
+  /** Users who have given their password, but not their code yet. */
   secondSteps: SecondSteps;
   client: ClientFiles;
   /** The built pages around the client. */

@@ -7,7 +7,7 @@ export interface Site {
     offer?: Offer | '';
     /** The `CUSTOM_LOGIN_…` constants. */
     branding?: SsoRecord['constants'];
-    /** Offered after the stand-ins. */
+    /** Further ones after the stand-ins. */
     moreProviders?: NonNullable<SsoRecord['ssoLogin']>['identityProviders'];
   };
   /** What the single sign-on page gets as its cookie `relogin_id`. */

@@ -37,7 +37,7 @@ export function checkTargetUser(world: World, user: Account, targetUser: string 
   }
 }
 
-/** Of a record its id counts, or for a new one the place where it is to be made. */
+/** Of a record its id, or for a new one the folder in which it is to be made. */
 function subjectsOf(params: RpcRequest['params']): unknown[] {
   return Object.entries(params).flatMap(([name, value]) => {
     if (SUBJECTS.includes(name)) return value;

@@ -62,7 +62,7 @@ export async function serveUpload(
   });
 }
 
-/** `=?UTF-8?Q?report=201.pdf?=` is "report 1.pdf"; a plain name stands as it is. */
+/** `=?UTF-8?Q?report=201.pdf?=` is "report 1.pdf"; a plain name stays as it is. */
 function readName(text: string): string {
   const word = /^=\?UTF-8\?Q\?(.*)\?=$/i.exec(text);
   if (!word) return text;

@@ -23,7 +23,7 @@ const PHONE = '/integration/mobile/';
 const DIALOG = '/integration/mobile/dialog';
 const WRITE = 'Integration.setASyncFolderList';
 
-/** The sign-in page stands in another folder here, and the client won't follow. */
+/** The sign-in page is in another folder here, and the client isn't loaded after it. */
 const SIGN_IN = { t_pathToTranslations: '/webmail/translations', t_preloadScripts: [], t_lowerMessage: '' };
 
 export const isIntegrationPage = (path: string): boolean => [HOME, PHONE, DIALOG].includes(path);

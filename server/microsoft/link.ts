@@ -17,7 +17,7 @@ interface Link {
   pending?: { linkId: string; pollsLeft: number };
 }
 
-/** Nobody can enter the code anywhere, so a sign-in completes by itself with this poll. */
+/** There is no place to enter the code, so a sign-in succeeds by itself with this poll. */
 const COMPLETING_POLL = 2;
 
 const linkOf = perAccount((): Link => ({ state: 'unlinked', signInFails: false, accessToken: randomUUID() }));

@@ -29,7 +29,7 @@ interface Match {
   nth?: number;
 }
 
-/** What goes wrong. The work of a call is done at once, whatever happens to its answer, unless it says otherwise. */
+/** Failures for tests. Except where noted, the call is carried out at once, whatever happens to its answer. */
 export type Fault =
   /** Nothing is done; the call fails with this error. */
   | { kind: 'error'; code: number; message?: string; parameters?: string[]; plurality?: number; data?: object }
@@ -38,7 +38,7 @@ export type Fault =
   | { kind: 'delay'; ms: number }
   /** Uploads arrive, and answers leave, at this pace. */
   | { kind: 'slow'; bytesPerSecond: number }
-  /** The answer waits until `release` is told its name, or no name at all. */
+  /** The answer waits until `release` is called with its name, or without one. */
   | { kind: 'hold'; name?: string }
   /** Nothing is done and nothing answered. */
   | { kind: 'never' }
@@ -148,7 +148,7 @@ function matches({ method, user, folderId, subject, setting, targetUser, endpoin
   if (user && user !== target.user) return false;
   if (targetUser && targetUser.toLowerCase() !== target.targetUser?.toLowerCase()) return false;
   if (endpoint && !(isRecord(target.params) && String(target.params.endpoint).includes(endpoint))) return false;
-  // the folder may stand under any of several names, also as the folder of an item
+  // the folder may be in a parameter of any of several names, also as the folder of an item
   return [folderId, subject, setting].every(
     (text) => !text || JSON.stringify(target.params ?? null).includes(JSON.stringify(text)),
   );

@@ -14,7 +14,9 @@ interface Ticket {
   until: number;
 }
 
-/** What lives between the requests of a single sign-on: the providers' tickets, and the pages that wait for a new login. */
+/**
+ * The state between the requests of a single sign-on: the providers' tickets, and the pages that wait for a new login.
+ */
 export class SingleSignOn {
   readonly #tickets = new Map<string, Ticket>();
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 1000 });

@@ -38,7 +38,7 @@ export function loginPage(services: Services, request: IncomingMessage, url: URL
   });
 }
 
-/** Takes a provider's answer. It stands for the password only: the second factor is still asked for. */
+/** Accepts a provider's answer. It replaces the password only: the second factor is still needed. */
 export function takeAssertion(services: Services, request: IncomingMessage, url: URL, isSecure: boolean): Answer {
   const account = services.sso.redeem(url.searchParams.get('ticket') ?? '', cookiesOf(request)[STATE_COOKIE]);
   if (!account || !services.site.singleSignOn) return redirect('/webmail/login/?reason=expired');

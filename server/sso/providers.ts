@@ -15,7 +15,7 @@ const PROVIDERS = [
   { id: 'guild', name: "Builders' guild", order: 3, method: 'get' },
 ] as const;
 
-/** @param RelayState comes back with the answer, and says which browser has asked */
+/** @param RelayState is sent back with the answer, and identifies the browser that has asked */
 export function identityProviders({ world }: Services, RelayState: string): IdentityProvider[] {
   return PROVIDERS.map(({ id, ...provider }) => ({
     ...provider,
@@ -24,7 +24,7 @@ export function identityProviders({ world }: Services, RelayState: string): Iden
   }));
 }
 
-/** Stand-ins for identity providers, on the second origin. They know the same users and passwords as the server. */
+/** Stand-ins for identity providers, on the second origin. They have the same users and passwords as the server. */
 export async function providerPage(services: Services, request: IncomingMessage): Promise<Answer> {
   const { pathname, searchParams } = addressOf(request);
   const [id, step] = pathname.slice(PROVIDERS_PATH.length).split('/');

@@ -18,7 +18,7 @@ export interface Quota {
   limit: number;
   /** Bytes in use besides the mails that can be seen. */
   elsewhere: number;
-  /** Missing or 0 means no limit. It is only reported. */
+  /** Missing or 0 means no limit. It is only reported, not enforced. */
   itemLimit?: number;
 }
 
@@ -37,7 +37,7 @@ export interface SecondFactor {
   closedUntil: number;
 }
 
-/** What the server as a whole needs to know of an account. An area keeps its own data with `perAccount`. */
+/** The data of an account that the whole server needs. An area keeps its own data with `perAccount`. */
 export interface AccountData {
   password: string;
   /** The administrator has closed the account. */
@@ -69,7 +69,7 @@ export class Account implements Person {
   readonly login: string;
   readonly fullName: string;
   readonly emails: string[];
-  /** Present once a client has asked for changes; before that nobody needs to be told of them. */
+  /** Present once a client has asked for changes; before that none need to be recorded. */
   feed?: Feed;
   #stored?: AccountData;
   #made?: Mailbox;
@@ -134,7 +134,7 @@ export class Account implements Person {
     return String(this.data.settings.webmail?.lang ?? 'en');
   }
 
-  /** The bytes that count against the limit. */
+  /** The bytes that are limited. */
   get used(): number {
     let sum = this.data.quota.elsewhere;
     for (const folder of this.mailbox.folders.values()) sum += folder.bytes;

@@ -19,7 +19,7 @@ export interface FeedAnswer {
 /** Keeps notices long enough for a client that slept over a weekend of changes. */
 const KEPT = 20_000;
 
-/** What happened to the folders that one user may see. Every session of the user reads it at a pace of its own. */
+/** The changes in all folders that one user can see. Each session of the user reads them at its own pace. */
 export class Feed {
   #notices: ApiRecord<'Change'>[] = [];
   /** How many notices were dropped from the front. */
@@ -48,14 +48,14 @@ export class Feed {
     }
   }
 
-  /** Answers the waiting requests that have something to tell, or have waited long enough. */
+  /** Answers the waiting requests for which there are changes, or whose time is up. */
   wake(): void {
     for (const poll of this.#polls) {
       if (this.#end > poll.since || this.#clock.now() >= poll.until) this.#finish(poll);
     }
   }
 
-  /** A key at the end of the log: what comes later will be told. */
+  /** A key for the end of the log, by which a client gets all later changes. */
   key(position = this.#end): ApiRecord<'SyncKey'> {
     const mark = createHash('sha1').update(`${this.#guid}:${position}`).digest('hex').slice(0, 16);
     return {
@@ -77,7 +77,7 @@ export class Feed {
   }
 
   /**
-   * Waits until there is something to tell, the time is up, or `signal` ends the wait.
+   * Waits until there are changes, the time is up, or `signal` ends the wait.
    * @param seconds 0 answers at once
    */
   read(since: number, seconds: number, signal: AbortSignal): Promise<FeedAnswer> {

@@ -6,7 +6,7 @@ import type { StoredMail } from './mail.ts';
 export type Access = 'FAccessListingOnly' | 'FAccessReadOnly' | 'FAccessReadWrite' | 'FAccessAdmin';
 export type Place = 'FPlaceMailbox' | 'FPlacePublic' | 'FPlaceArchive' | 'FPlaceResources' | 'FPlaceLocations';
 
-/** A right on a folder, given to somebody. */
+/** A right on a folder for a user or group. */
 export interface Grant {
   principal: ApiRecord<'Principal'>;
   access: Access;
@@ -22,11 +22,11 @@ export interface FolderOptions {
   checked?: boolean;
   published?: boolean;
   grants?: Grant[];
-  /** Puts in what the folder starts with, when somebody first looks. */
+  /** Adds the initial items at the first use of the folder. */
   fill?: (folder: Folder) => void;
 }
 
-/** The folders of one person, one room, or everybody. */
+/** The folders of one user or room, or the public ones. */
 export class Mailbox {
   readonly id: string;
   readonly folders = new Map<string, Folder>();
@@ -52,7 +52,7 @@ export class Mailbox {
     return folder;
   }
 
-  /** A name for a new folder's ids. It tells nothing of the folder, which may be renamed or moved. */
+  /** A name for the ids of a new folder. It is independent of the folder's name and place, which may change. */
   newSegment(): string {
     do this.#lastSegment++;
     while (this.folders.has(`f${this.#lastSegment}`));
@@ -73,7 +73,7 @@ export class Folder {
   readonly type: ApiEnum<'folders.FolderType'>;
   readonly subType: ApiEnum<'folders.FolderSubType'>;
   readonly children: Folder[] = [];
-  /** Rights given on this very folder; those of its parents count too. */
+  /** Rights given on this very folder; those of its parents are added. */
   grants: Grant[];
   name: string;
   color: string;
@@ -162,7 +162,7 @@ export class Folder {
     this.#leaveParent();
   }
 
-  /** Tells nobody: for the seed. Every other change goes through a `Write`. */
+  /** Without a change notice: for the initial data. Every other change goes through a `Write`. */
   add<T extends Item>(content: Content<T>, watermark: number): T {
     return this.adopt<T>({ ...content }, watermark);
   }

@@ -16,7 +16,7 @@ const SCHEME = 'tavrostorage://';
 /** The watermark of everything that the server starts with. */
 export const SEED_WATERMARK = 1;
 
-/** Of the folder of the addresses that a client remembers by itself. It stands in no folder list. */
+/** For the folder of the addresses that a client remembers by itself. It is in no folder list. */
 export const REMEMBERED_SEGMENT = 'remembered';
 
 export const mailboxId = (domain: string, user: string) => `${SCHEME}mailbox/${domain}/${user}`;
@@ -31,7 +31,7 @@ export const itemId = (kind: IdKind, folder: string, number: number) =>
 export const attachmentId = (folder: string, number: number, part: number) =>
   `${folder.replace(`${SCHEME}folder/`, `${SCHEME}attachment/`)}/${number}/${part}`;
 
-/** The id without its scheme, as it stands in the address of a download. */
+/** The id without its scheme, as in the address of a download. */
 export const idPath = (id: string) => id.slice(SCHEME.length);
 
 /** Reads the id of an item or attachment, with or without the scheme. */

@@ -13,7 +13,10 @@ export interface Item {
   watermark: number;
 }
 
-/** What an item says, wherever it lies. Copies share its lists and records: replace them, never change them in place. */
+/**
+ * The content of an item, independent of its folder. Copies share its lists and records: replace them, never change
+ * them in place.
+ */
 export type Content<T extends Item> = Omit<T, keyof Item>;
 
 export type ItemFolderType = Exclude<ApiEnum<'folders.FolderType'>, 'FRoot'>;
@@ -27,7 +30,7 @@ export interface NamedFile {
 /** Mails, notes, tasks, contacts or events. A folder holds items of one kind only. */
 export interface ItemKind<T extends Item = Item> {
   readonly folderType: ItemFolderType;
-  /** Adds what a folder starts with. Runs when somebody first looks into it. */
+  /** Adds the initial items of a folder, at its first use. */
   seed(folder: Folder, world: World): void;
   /** The item as a file, for its source view and for attaching it to a mail. */
   toFile(item: T, reader: Account, world: World): NamedFile;

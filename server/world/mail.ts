@@ -22,7 +22,7 @@ export interface BodyPart {
   converted?: boolean;
 }
 
-/** What a mail says, whoever holds a copy of it. */
+/** The content of a mail, which all its copies share. */
 export interface MailContent {
   from: ApiRecord<'Email'>;
   sender?: ApiRecord<'Email'>;
@@ -63,7 +63,7 @@ export interface MailMarks {
 
 export interface StoredMail extends Item, MailContent, MailMarks {
   size: number;
-  /** Files besides the pictures that stand in the text. */
+  /** Files besides the pictures in the text. */
   hasAttachment: boolean;
   /** Made on first use; dropped when the content changes. */
   text?: MailText;

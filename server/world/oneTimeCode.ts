@@ -15,7 +15,7 @@ export function codeAt(key: string, time: number): string {
   return String(number % 1_000_000).padStart(6, '0');
 }
 
-/** Clocks differ a little, and typing takes time: the codes before and after count too. */
+/** Clocks differ a little, and typing takes time, so the codes before and after are valid too. */
 export function isCode(key: string, time: number, code: string): boolean {
   return [-STEP, 0, STEP].some((shift) => codeAt(key, time + shift) === code);
 }

@@ -13,7 +13,7 @@ export interface Permission {
   inherited: boolean;
 }
 
-/** Who may do what in a folder. An entry of its own replaces what the same people have from its parents. */
+/** The rights on a folder. An entry of its own replaces that of the same user or group on its parents. */
 export function permissionsOf(folder: Folder): Permission[] {
   const permissions = new Map<string, Permission>();
   for (let place: Folder | undefined = folder; place; place = place.parent) {
@@ -30,7 +30,7 @@ export function accessOf(account: Account, folder: Folder, groups: Groups): Acce
   if (folder.mailbox === account.mailbox) return 'FAccessAdmin';
   const given = permissionsOf(folder).filter(({ principal }) => isOneOf(account, principal, groups));
   if (given.length > 0) return RANKS[Math.max(...given.map(({ access }) => RANKS.indexOf(access)))];
-  // a folder without rights still shows the way to one below it
+  // a folder without rights is listed if it is on the path to one with rights
   return folder.children.some((child) => accessOf(account, child, groups)) ? 'FAccessListingOnly' : undefined;
 }
 

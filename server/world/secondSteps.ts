@@ -7,13 +7,13 @@ const PATIENCE = 10 * MINUTE; // after the password, for finding the telephone
 const TRIES = 3;
 const PAUSE = 30_000; // ms, after that many wrong codes
 
-/** Somebody who has given the right password and still owes a code. */
+/** A user who has given the right password, but not the code yet. */
 interface Waiting {
   account: Account;
   until: number;
 }
 
-/** What the page of codes is told: `reason` and the numbers that belong to it. */
+/** The parameters for the page of codes: `reason` and the numbers for it. */
 export type Refusal = Record<string, string>;
 
 /** People between password and code. */
@@ -39,7 +39,7 @@ export class SecondSteps {
     return found && factor && found.until >= this.#now() ? { account: found.account, factor } : undefined;
   }
 
-  /** Takes a code. Nothing comes back when it is right: then the way in is open. */
+  /** Checks a code. Undefined when it is right: the session is then open. */
   check(secret: string, factor: SecondFactor, code: string): Refusal | undefined {
     const refusal = checkCode(factor, code, this.#now());
     if (!refusal) this.#waiting.delete(secret);
@@ -47,7 +47,10 @@ export class SecondSteps {
   }
 }
 
-/** Counts a wrong code, and takes none for a while after several. A right one also completes the enrolment. */
+/**
+ * Checks a code and counts wrong ones; after several it refuses all for a while. A right one also completes the
+ * enrolment.
+ */
 export function checkCode(factor: SecondFactor, code: string, now: number): Refusal | undefined {
   if (factor.closedUntil > now) return mustWait(factor.closedUntil - now);
   if (!isCode(factor.key, now, code.replaceAll(/\s/g, ''))) {

@@ -81,7 +81,7 @@ export class Sessions {
     return session?.owesCode ? undefined : session;
   }
 
-  /** The session of somebody between password and code, which opens nothing but the second step. */
+  /** The session of a user between password and code, which allows the second step only. */
   owingCode(token: string | undefined): Session | undefined {
     const session = this.#byToken.get(token ?? '');
     return session?.owesCode ? session : undefined;

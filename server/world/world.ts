@@ -10,7 +10,7 @@ import { accessOf, canRead, type Groups } from './rights.ts';
 import { Sessions } from './session.ts';
 import { Write } from './write.ts';
 
-/** Who and what there is when the server starts. */
+/** The initial users and data. */
 export interface Seed {
   domain: string;
   kinds: readonly ItemKind[];
@@ -18,7 +18,7 @@ export interface Seed {
   groups: Groups;
   /** Groups and domains, as people see them. */
   directory: ApiRecord<'Principal'>[];
-  /** Mailboxes of nobody: the public folders, and the rooms and things that can be booked. */
+  /** Mailboxes without a user: the public folders, and the rooms and things that can be booked. */
   common(world: World): Mailbox[];
 }
 
@@ -58,7 +58,7 @@ export class World {
     displayNumber: '1.0.0',
   };
   assistant = { ...ASSISTANT };
-  /** What the clock showed at the start. The seed counts its days from here, also where it is made hours later. */
+  /** The time at the start. The initial data is dated from here, even if it is made hours later. */
   readonly startedAt: number;
   readonly #byAddress = new Map<string, Account>();
   #shared?: Map<string, Mailbox>;
@@ -69,7 +69,7 @@ export class World {
     readonly clock: Clock,
     /** Where pictures lie that mails call from elsewhere. */
     readonly pictureOrigin: string,
-    /** The zone of users who have chosen none. */
+    /** The time zone of users who have chosen none. */
     readonly timeZone: string,
     seed: Seed,
   ) {
@@ -88,12 +88,12 @@ export class World {
     return ++this.#lastWatermark;
   }
 
-  /** Begins a change that the users concerned will hear of. */
+  /** Begins a change, of which the users concerned will be notified. */
   write(): Write {
     return new Write(this);
   }
 
-  /** Tells every waiting client what has changed. */
+  /** Answers the clients that wait for changes, if there are any. */
   wake(): void {
     for (const account of this.accounts.values()) account.feed?.wake();
   }
@@ -106,7 +106,7 @@ export class World {
     );
   }
 
-  /** Who gets a mail to this address: a user, or the members of a group. */
+  /** The recipients behind an address: a user, or the members of a group. */
   peopleAt(address: string): Account[] {
     const known = address.toLowerCase();
     const account = this.#byAddress.get(known);
@@ -173,7 +173,7 @@ export class World {
     return folder && canRead(accessOf(reader, folder, this.groups)) ? folder.items.get(number) : undefined;
   }
 
-  /** The users who are to hear of changes in a folder. */
+  /** The users who are notified of changes in a folder. */
   *listeners(folder: Folder): Generator<Feed> {
     for (const account of this.accounts.values()) {
       if (account.feed && canRead(accessOf(account, folder, this.groups))) yield account.feed;

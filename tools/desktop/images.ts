@@ -5,7 +5,7 @@ import { ico } from '../ico.ts';
 
 const FOLDER = 'app/assets';
 
-/** The marks of the chat statuses, around the point 24, 24. Their shapes differ too, for those who can't tell the colours. */
+/** The marks of the chat statuses, around the point 24, 24. Their shapes differ too, for colour-blind users. */
 const MARKS = {
   available: '<circle r="7" fill="#15a04a"/><path d="m-3.6 0 2.6 2.8 4.6-5.4" stroke="#fff"/>',
   away: '<circle r="7" fill="#f0a91e"/><path d="M0-4v4.4h3.6" stroke="#3a2600"/>',

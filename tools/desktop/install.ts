@@ -53,7 +53,7 @@ export function uninstall(home?: string): void {
 
 /** With "%u" alone: "-mailto %u" would open a new mail at every plain start. */
 function desktopEntry(launcher: string, icon: string, description: string): string {
-  // not every reader of these files understands quotes, so they stand only where they must
+  // not every reader of these files understands quotes, so they are used only where necessary
   const isPlain = /^[\w./+-]+$/.test(launcher);
   const program = isPlain ? launcher : `"${launcher.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`;
   return `[Desktop Entry]

@@ -20,7 +20,7 @@ function missingPackages(): string[] {
   );
 }
 
-/** Installs what is missing where that needs no question. Otherwise it says so, and answers false. */
+/** Installs missing tools where that needs no question. Otherwise prints what is missing, and returns false. */
 export function needDesktopTools(): boolean {
   if (missingPackages().length > 0) installSystemPackages('a desktop', missingPackages(), ['--no-install-recommends']);
   const missing = missingPackages();

@@ -176,7 +176,7 @@ export function writeTables(code: string, translations: readonly Translation[]):
   };
 }
 
-/** Spaces that look like a blank are written as escapes, so that a reader can tell them. */
+/** Spaces that look like a blank are written as escapes, to be recognisable. */
 function quote(text: string): string {
   const asEscape = (space: string) => `\\u${space.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}`;
   return JSON.stringify(text).replace(/[\u00A0\u2009\u3000]/g, asEscape);

@@ -43,7 +43,7 @@ export const languages = Object.keys(byLanguage);
 const rareSpaces: Record<string, string> = { '\u2009': 'fr', '\u3000': 'ja' };
 
 export function checkCharacters(code: string, text: string): string[] {
-  // the entity is allowed in every language, but only in French must it count as the space that it is
+  // the entity is allowed in every language, but only in French does it stand for a required space
   const words = text
     .replace(/<br\s*\/?>/g, ' ')
     .replace(/<\/?[a-z][^>]*>/gi, '')

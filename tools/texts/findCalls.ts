@@ -8,7 +8,7 @@ export interface Scope {
 
 export interface FoundCall {
   node: ESTree.CallExpression;
-  /** The function's name as it stands there. */
+  /** The function's name as written. */
   callee: string;
   scope: Scope;
   /** The call runs as soon as its file is loaded. */
@@ -73,7 +73,7 @@ export function findCalls(program: ESTree.Program, source: string) {
   return { calls, renamed };
 }
 
-/** What a name stands for at a place; nothing when that is known only at run time. */
+/** The value of a name at a place; undefined when it is known only at run time. */
 export function lookUp(name: string, scope: Scope): ESTree.Expression | undefined {
   let place: Scope | undefined = scope;
   while (place && !place.names.has(name)) place = place.outer;

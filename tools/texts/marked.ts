@@ -7,7 +7,7 @@ const accented = 'áḃčďéḟğĥíĵķľṁñöṗɋřšťüṽŵẋýžÁ�
 /** Tags, entities and placeholders must go on working; the group is a letter outside them. */
 const parts = /<\/?[a-z][^>]*>|&\w+;|%s|\$val\$|([a-z])/gi;
 
-/** A text accented, bracketed and 40 % longer: what bypasses the translator stands out, and so does a cut label. */
+/** A text with accents, in brackets and 40 % longer, so that untranslated texts and cut labels are easy to see. */
 export function mark(text: string): string {
   const core = text.trim();
   const words = core.replace(parts, (part, letter?: string) =>

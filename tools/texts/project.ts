@@ -8,7 +8,7 @@ import { checkTable, readTable } from './tables.ts';
 export const translations = 'app/web/webmail/translations';
 export const folders = { tables: translations, glossaries: 'tools/texts/glossaries' };
 
-/** The translator itself hands texts on that it doesn't know. */
+/** The translator itself passes on texts that aren't literals. */
 const translator = 'app/web/webmail/locale/translate.ts';
 
 /** All texts below `app`, and those that the server sends. */

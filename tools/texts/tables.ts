@@ -45,7 +45,7 @@ export function checkTable(name: string, content: string, texts: readonly FoundT
   return faults.map((fault) => `${name}: ${fault}`);
 }
 
-/** The English table holds nothing but the forms that belong to a count. */
+/** The English table has only the plural forms. */
 export function writeEnglish(old: TranslationTable, texts: readonly FoundText[], order: readonly string[]): string {
   const table: Record<string, string | Record<string, string | PluralText>> = { t_currentLanguage: 'en' };
   for (const context of order) {

@@ -5,7 +5,7 @@ export type Entry = string | PluralText;
 
 const withDual = ['cs', 'sk', 'pl', 'ru', 'hr'];
 const withOneForm = ['hu', 'ja', 'zh'];
-/** Placeholders that touch the words between them stand for the two ends of a link. */
+/** Placeholders without blanks inside are the two ends of a link. */
 const enclosesLink = /%1\p{L}[^%]*\p{L}%2/u;
 
 export const formsOf = (entry: Entry): string[] => (typeof entry === 'string' ? [entry] : Object.values(entry));

@@ -40,7 +40,7 @@ export function seedContacts(folder: Folder, world: World): void {
   }
 }
 
-/** Tells nobody. The first of a folder was made today, the second yesterday, and so back into the past. */
+/** Without a change notice. The first contact of a folder was made today, the second yesterday, and so on. */
 export function addContacts(folder: Folder, cards: readonly Card[], { startedAt, timeZone }: World): StoredContact[] {
   const stamps = new Map<number, string>();
   const createDateOf = (place: number) => {

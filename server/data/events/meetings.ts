@@ -31,7 +31,7 @@ export type Meetings = ReturnType<typeof planMeetings>;
 
 const planned = new WeakMap<World, Map<string, Meetings>>();
 
-/** Anna's meetings as their organizers have them. Each guest's calendar makes its copies from these. */
+/** Anna's meetings, as in their organizers' calendars. Each guest's copies are made from these. */
 export function meetingsOf(me: string, world: World): Meetings {
   const known = planned.get(world) ?? new Map<string, Meetings>();
   const meetings = known.get(me) ?? planMeetings(me, world);

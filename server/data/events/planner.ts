@@ -96,7 +96,7 @@ export const remind = (
   reminder: { isSet: true, type, minutesBeforeStart },
 });
 
-/** What stands in the calendars of rooms and in the public ones was entered by the office manager. */
+/** The events of rooms and of public calendars were entered by the office manager. */
 export function organizer(login: string): Attendee {
   const named = (wanted: string) => PEOPLE.find((person) => person.login === wanted);
   return asOrganizer(named(login) ?? named('karin.ek') ?? PEOPLE[0]);

@@ -3,7 +3,7 @@ import { type Desk, html, type Letter, type Writer } from './letter.ts';
 
 const from = colleague;
 
-/** Mails that are special in what stands around the text: people, flags, subjects. */
+/** Mails with special people, flags or subjects. */
 export const ENVELOPES: Record<string, Writer> = {
   plainRead: () => ({
     from: from('karin.ek'),

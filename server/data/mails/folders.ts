@@ -56,7 +56,7 @@ const ANNAS: Record<string, Plan> = {
   'archive-2': project('Town hall', 12, 1200),
 };
 
-/** Folders of other people, and of everybody. */
+/** Folders of other people, and public ones. */
 const OTHERS: Record<string, Plan> = {
   inbox: (random) =>
     spread(20, 0, 60, (_, index) => letterFrom((index * 5 + random.between(0, 4)) % LETTERS.length))(random),

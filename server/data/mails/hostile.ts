@@ -1,8 +1,8 @@
 import { html, type Letter, type Writer } from './letter.ts';
 
 /**
- * Letters that try to do something in the reader's window. Each calls the second origin if it ever succeeds, so the
- * request log tells on a client that lets it.
+ * Letters that try to attack the reader's window. Each calls the second origin if it succeeds, which the request log
+ * then shows.
  */
 export const HOSTILE: Record<string, Writer> = {
   hostileScripts: ({ pictures }) => {

@@ -4,7 +4,7 @@ import { toWall } from '../../world/zone.ts';
 
 export type Email = ApiRecord<'Email'>;
 
-/** What a letter's writer knows: to whom, when, and where pictures lie. */
+/** What a letter is written with: its recipients, its time, and the addresses of pictures. */
 export interface Desk {
   me: Email;
   /** The second of the user's own addresses. */
@@ -22,7 +22,7 @@ export interface Letter extends Partial<Omit<MailContent, 'from' | 'files' | 'se
   subject: string;
   /** Paragraphs as a colleague types them; they become HTML. */
   text?: string;
-  /** The body as it stands, where its form is the point; `text` isn't looked at then. */
+  /** The finished parts of the body, for letters about its form; `text` is then ignored. */
   parts?: BodyPart[];
   files?: Omit<StoredFile, 'part'>[];
 }
@@ -36,7 +36,7 @@ export function escapeText(text: string): string {
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
 }
 
-/** Paragraphs stand apart by an empty line; a line that begins with "> " belongs to a quote. */
+/** An empty line separates paragraphs; a line that begins with "> " is part of a quote. */
 export function typed(text: string): string {
   const paragraphs = text
     .trim()

@@ -158,7 +158,7 @@ export const programme =
     };
   };
 
-/** What the kitchen cooks. Everybody reads it. */
+/** The menu of the canteen, which everybody gets. */
 export const menu =
   (random: Random): Writer =>
   (desk) => {

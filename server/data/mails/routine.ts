@@ -29,7 +29,7 @@ export const siteMinutes =
     };
   };
 
-/** Somebody has left a remark on a drawing. */
+/** A remark on a drawing. */
 export const planComment =
   (random: Random): Writer =>
   (desk) => {
@@ -70,7 +70,7 @@ const SUPPLIERS = [
   ['Lumen Lamps', 'orders@lumenlamps.example', 'Path lamp “Firefly”', 132],
 ] as const;
 
-/** A bill, or news about a delivery, from somebody who works for the studio. */
+/** A bill, or news about a delivery, from a supplier of the studio. */
 export const supplierLetter =
   (index: number, random: Random, isBill: boolean): Writer =>
   (desk) => {

@@ -40,7 +40,7 @@ export function letterAge(index: number): number {
   return LETTERS_OF_TODAY.has(index) ? 0 : 2 + Math.round(index ** 1.35 * 1.9);
 }
 
-/** Fills in the days that a letter speaks of, and whom it speaks to. */
+/** Replaces the placeholders for days and names in a letter. */
 function dated(text: string, desk: Desk): string {
   const firstName = (desk.me.name || desk.me.address || '').split(/[ @]/)[0];
   return text
@@ -89,7 +89,7 @@ const RECENT: [daysAgo: number, time: string, kind: string][] = [
   [16, '13:10', 'twoHtmlParts'],
 ];
 
-/** Kinds that stand in no plan above and belong into other folders. */
+/** Kinds that aren't in a plan above, because they are for other folders. */
 const ELSEWHERE = /^hostile|^noSender$|^thread/;
 
 export function planInbox(random: Random): Planned[] {

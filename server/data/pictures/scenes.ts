@@ -32,7 +32,7 @@ function harbour(): string {
   );
 }
 
-/** The library on the quay, as it will stand there. */
+/** The planned library on the quay. */
 function library(): string {
   const random = new Random('library');
   const ground = 560;
@@ -109,7 +109,7 @@ function park(): string {
   );
 }
 
-/** The lake above the town, before anybody is up. */
+/** The lake above the town, early in the morning. */
 function lake(): string {
   const random = new Random('lake');
   const shore = 520;
