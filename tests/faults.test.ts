@@ -10,7 +10,8 @@ test('on a bad day the screen still shows what the server has', async () => {
   const options = list(page).getByRole('option');
   const inStep = () => expectInStep(client, page, PROJECTS, 'Projects');
   // a refusal may be told between two of the user's steps; by key, so that the pointer stays on its row
-  await page.addLocatorHandler(page.getByRole('alertdialog'), () => page.keyboard.press('Enter'));
+  const alert = page.getByRole('alertdialog');
+  await page.addLocatorHandler(alert, () => alert.getByRole('button').press('Enter'));
 
   for (const [at, fault] of [
     { kind: 'error', code: 2001 },
