@@ -18,6 +18,8 @@ export class SettingsMenu extends Component {
   readonly entries: readonly PageEntry[];
   readonly #openGroups = new Set<string>();
   #selected: string | undefined;
+  /** The entry that has to come into view with the next drawing. */
+  #revealed: string | undefined;
 
   constructor(entries: readonly PageEntry[]) {
     super();
@@ -34,7 +36,7 @@ export class SettingsMenu extends Component {
   selectMenuItem(pageId: string): void {
     const group = this.getEntry(pageId)?.group;
     if (group) this.#openGroups.add(group);
-    this.#selected = pageId;
+    this.#selected = this.#revealed = pageId;
     this.requestUpdate();
   }
 
@@ -43,6 +45,14 @@ export class SettingsMenu extends Component {
     const entry = this.getEntry(pageId);
     if (entry) entry.hidden = !isShown;
     this.requestUpdate();
+  }
+
+  protected override draw(): void {
+    super.draw();
+    const at = this.entries.findIndex(({ itemId }) => itemId === this.#revealed);
+    this.#revealed = undefined;
+    // the menu of a low window scrolls
+    this.el.querySelectorAll('.settingsEntry')[at]?.scrollIntoView({ block: 'nearest' });
   }
 
   protected override template() {
@@ -67,7 +77,10 @@ export class SettingsMenu extends Component {
   }
 
   #toggleGroup(id: string): void {
-    if (!this.#openGroups.delete(id)) this.#openGroups.add(id);
+    if (!this.#openGroups.delete(id)) {
+      this.#openGroups.add(id);
+      this.#revealed = this.entries.findLast(({ group }) => group === id)?.itemId;
+    }
     this.requestUpdate();
   }
 

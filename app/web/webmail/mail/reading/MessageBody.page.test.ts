@@ -190,4 +190,8 @@ test('in the dark theme a mail is dark, and what is copied out of it has its own
   await userEvent.paste();
   expect(await pasted).toContain('rgb(34, 34, 34)');
   expect(await pasted).not.toMatch(/data-dedov|224, 224, 224|45, 45, 45/);
+
+  const sheet = (mail: string) => getComputedStyle(show(mail)).backgroundColor;
+  expect(sheet('<p style="background:#fff">one</p><p>two</p>')).toBe('rgb(45, 45, 45)');
+  expect(sheet('<p style="color:#222">one</p><p>two</p>')).toBe('rgba(0, 0, 0, 0)');
 });

@@ -7,6 +7,7 @@ import { isSlowToPaint, removeStyles } from '../../common/html/paintCost.ts';
 import { scrollToPart } from '../../common/html/scrollToPart.ts';
 import { DarkView } from '../../common/richtext/dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from '../../common/richtext/dark/darkColors.ts';
+import { hasRecoloredGround } from '../../common/richtext/dark/undoRecords.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
@@ -85,7 +86,10 @@ export class MessageBody extends Component {
           letter.classList.toggle('darkPaper', isDark);
           letter.style.backgroundColor = '';
         },
-        adapted: () => (letter.style.backgroundColor = groundOf(letter)),
+        adapted() {
+          letter.style.backgroundColor = groundOf(letter);
+          letter.classList.toggle('needsPaper', hasRecoloredGround(letter));
+        },
       }),
     );
   }

@@ -27,6 +27,9 @@ const WHITE_SUBSTITUTE = '#f4f4f4';
 const LIGHTNESS_MIN = 0.8;
 const SELECTION_LIGHTNESS_MAX = 0.4;
 const TEXT_LIGHTNESS = 0.3;
+/** The older look in dark mode: a deep shade of the calendar's colour, on which light text can be read. */
+const DARK_BOX_LIGHTNESS = 0.23;
+const DARK_BOX_TEXT_LIGHTNESS = 0.9;
 /** Of the shade that replaces white text on a light box. */
 const DARK_TEXT_LIGHTNESS = 0.12;
 /** What the style sheet lays below a half-transparent box, in light and in dark mode. */
@@ -49,18 +52,8 @@ export function checkedColor(color: string): string {
 
 /** A CSS colour for text on this background: the preferred one where it can be read, else a shade that can. */
 export function readableOn(background: string, preferred: string = WHITE): string {
-  const [light, dark] = GROUNDS.map((below) => {
-    const color = getRgba(background);
-    // browsers round the blend either way
-    const grounds = [blend(color, below, Math.floor), blend(color, below, Math.ceil)];
-    const text = getRgb(preferred);
-    if (grounds.every((ground) => contrast(text, ground) >= MIN_TEXT_CONTRAST)) return rgb2string(text);
-    // white has no hue to keep, so its replacement takes that of the box
-    return rgb2string(
-      grounds.reduce(adjustText, preferred === WHITE ? setLightness(color, DARK_TEXT_LIGHTNESS) : text),
-    );
-  });
-  return light === dark ? light : `light-dark(${light}, ${dark})`;
+  const [light, dark] = GROUNDS.map((below) => textOn(background, below, preferred));
+  return lightDark(light, dark);
 }
 
 /** The entry of the label table; nothing for "None" and for a label that the table lacks. */
@@ -71,15 +64,37 @@ export function labelEntry(label: string | undefined) {
 
 function resolve(color: string, look: Environment['look']): BoxColors {
   const base = color === WHITE ? WHITE_SUBSTITUTE : color;
-  const isOlder = look === 'older';
-  const colorDefaultBkg = setAlpha(isOlder ? setLightness(base, LIGHTNESS_MIN, true, -1) : base, 0.5, true);
   const colorSelectedBkg = setLightness(base, SELECTION_LIGHTNESS_MAX, true, 1);
+  const selected = { colorSelectedBkg, colorSelectedText: readableOn(colorSelectedBkg) };
+  if (look === 'newer') {
+    const colorDefaultBkg = setAlpha(base, 0.5, true);
+    return { ...selected, colorDefaultBkg, colorDefaultText: readableOn(colorDefaultBkg) };
+  }
+  const [white, black] = GROUNDS;
+  const pastel = setAlpha(setLightness(base, LIGHTNESS_MIN, true, -1), 0.5, true);
+  const deep = setLightness(base, DARK_BOX_LIGHTNESS, true, 1);
   return {
-    colorDefaultBkg,
-    colorDefaultText: readableOn(colorDefaultBkg, isOlder ? setLightness(base, TEXT_LIGHTNESS, true) : WHITE),
-    colorSelectedBkg,
-    colorSelectedText: readableOn(colorSelectedBkg),
+    ...selected,
+    colorDefaultBkg: lightDark(pastel, deep),
+    colorDefaultText: lightDark(
+      textOn(pastel, white, setLightness(base, TEXT_LIGHTNESS, true)),
+      textOn(deep, black, setLightness(base, DARK_BOX_TEXT_LIGHTNESS, true)),
+    ),
   };
+}
+
+function lightDark(light: string, dark: string): string {
+  return light === dark ? light : `light-dark(${light}, ${dark})`;
+}
+
+function textOn(background: string, below: Rgb, preferred: string): string {
+  const color = getRgba(background);
+  // browsers round the blend either way
+  const grounds = [blend(color, below, Math.floor), blend(color, below, Math.ceil)];
+  const text = getRgb(preferred);
+  if (grounds.every((ground) => contrast(text, ground) >= MIN_TEXT_CONTRAST)) return rgb2string(text);
+  // white has no hue to keep, so its replacement takes that of the box
+  return rgb2string(grounds.reduce(adjustText, preferred === WHITE ? setLightness(color, DARK_TEXT_LIGHTNESS) : text));
 }
 
 function blend({ r, g, b, a }: Required<Rgb>, below: Rgb, round: (value: number) => number): Rgb {

@@ -1,6 +1,7 @@
 /** The record stands on the element, so that it goes wherever the element is moved or cloned. */
 export const RECORD_ATTRIBUTE = 'data-dedov-dark-content';
 export const RECORDED = `[${RECORD_ATTRIBUTE}]`;
+const WITH_GROUND = `[${RECORD_ATTRIBUTE}*='"background-color":']`;
 
 /** Colours as CSS text, by the names of their properties. */
 export type Recoloring = Record<string, string>;
@@ -61,6 +62,11 @@ export function restoreElement(element: HTMLElement): void {
 
 export function restoreBelow(root: Element): void {
   for (const element of root.querySelectorAll<HTMLElement>(RECORDED)) restoreElement(element);
+}
+
+/** Whether something below stood on a light background of its own, which is now as dark as the page it was written for. */
+export function hasRecoloredGround(root: Element): boolean {
+  return root.querySelector(WITH_GROUND) !== null;
 }
 
 function readRecord(text: string): UndoRecord | undefined {
