@@ -14,7 +14,7 @@ const HELD = 'https://far.example/a.png';
 let view: MessageBody;
 beforeEach(() => {
   view = new MessageBody();
-  view.el.style.cssText = 'width:800px;height:600px;--side:0px;--pane-width:800px';
+  view.el.style.cssText += 'width:800px;height:600px;--side:0px;--pane-width:800px';
   view.mount(document.body);
 });
 afterEach(() => view.destroy());
