@@ -2118,7 +2118,7 @@ dedov.lib.translation = {
 			"t_dual": "%1 — to już Twoi pełnomocnicy, więc nie możesz zmienić uprawnień udostępniania.",
 			"t_plural": "%1 — to już Twoi pełnomocnicy, więc nie możesz zmienić uprawnień udostępniania."
 		},
-		"Also for all subfolders": "Także dla wszystkich podfolderów",
+		"Also for all subfolders": "Także dla podfolderów",
 		"Calendar is public": "Kalendarz jest publiczny",
 		"Cannot add access right": "Nie można dodać uprawnienia",
 		"Cannot update user rights": "Nie można zmienić uprawnień użytkownika",
