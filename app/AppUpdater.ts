@@ -39,8 +39,8 @@ export class AppUpdater {
     this.#facility = facility;
     this.#runtime = new RuntimeConfig(config);
     this.#isAllowed = config.get('updateAllowed') !== false;
-    this.#hearFacility();
-    this.#hearWindows();
+    this.#listenToFacility();
+    this.#listenToWindows();
   }
 
   /** `restart` quits the program, unless a window refuses, and starts it again. */
@@ -142,7 +142,7 @@ export class AppUpdater {
     if (!this.#isAnnounced) this.#isChecking = false;
   }
 
-  #hearFacility(): void {
+  #listenToFacility(): void {
     const { logger } = this.#services;
     this.#facility.on('available', () => {
       logger.log('AppUpdater: an update is available');
@@ -167,7 +167,7 @@ export class AppUpdater {
     });
   }
 
-  #hearWindows(): void {
+  #listenToWindows(): void {
     const { ipc, logger } = this.#services;
     ipc.receiveInMain('checkForUpdate', () => this.checkForUpdate());
     ipc.receiveInMain('setUpdateChannel', (_sender, channel) => this.setUpdateChannel(channel));

@@ -115,7 +115,7 @@ export class Main {
       logger.log("Main: the installer's hook has finished, quitting");
       return platform.exit();
     }
-    this.#hearPlatform();
+    this.#listenToPlatform();
     if (!(await platform.requestSingleInstanceLock())) {
       logger.log('Main: second app instance quit');
       return platform.exit();
@@ -163,7 +163,7 @@ export class Main {
     for (const start of this.#early.splice(0)) start();
   }
 
-  #hearPlatform(): void {
+  #listenToPlatform(): void {
     const { logger, platform } = this.#services;
     const whenReady = (run: (commandLine: CommandLine) => void): void => {
       if (this.#commandLine) run(this.#commandLine);

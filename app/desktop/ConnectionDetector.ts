@@ -48,7 +48,7 @@ export class ConnectionDetector extends Component {
   }
 
   /** An action of the user has failed: a notice that is open already flashes. */
-  tellFailure(): void {
+  reportFailure(): void {
     this.reportOffline();
     if (!this.hidden) this.el.animate({ boxShadow: ['inset 0 0 0 2px var(--warning)', 'none'] }, FLASH);
   }

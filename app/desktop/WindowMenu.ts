@@ -29,11 +29,11 @@ export class WindowMenu {
     this.#bar.mount(this.bars);
     this.#show(menu);
     IpcEvents.receiveInRender('setMenu', (changed) => this.#show(changed));
-    this.hear(window);
+    this.listenTo(window);
   }
 
   /** Takes the keys of the page, or of an editor's frame, whose keys never reach the page. */
-  hear(view: Window): void {
+  listenTo(view: Window): void {
     view.addEventListener('keydown', (event) => this.#onKeyDown(event), true);
     view.addEventListener('keyup', (event) => this.#onKeyUp(event), true);
     for (const name of ['pointerdown', 'wheel', 'blur']) {

@@ -102,7 +102,7 @@ export class LinuxTray extends EventEmitter<{ click: []; balloonClick: [] }> imp
     const bus = sessionBus();
     this.#bus = bus;
     onBusError(bus, (error) => this.#lose(error));
-    bus.on('message', (message) => this.#hear(message));
+    bus.on('message', (message) => this.#receive(message));
     bus.export(ITEM_PATH, this.#item);
     bus.export(MENU_PATH, this.#menu);
     for (const rule of [`member='NameOwnerChanged',arg0='${WATCHER}'`, `interface='${NOTIFICATIONS}'`]) {
@@ -111,7 +111,7 @@ export class LinuxTray extends EventEmitter<{ click: []; balloonClick: [] }> imp
     await this.#register();
   }
 
-  #hear({ body, interface: from, member }: Message): void {
+  #receive({ body, interface: from, member }: Message): void {
     if (from === NOTIFICATIONS && member === 'ActionInvoked' && body[0] === this.#lastBalloon)
       this.emit('balloonClick');
     // the panel has come late, or has started anew

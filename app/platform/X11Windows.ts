@@ -82,7 +82,7 @@ export class X11Windows {
   async withdraw(id: number): Promise<void> {
     this.#client.UnmapWindow(id);
     // a minimised window is unmapped already, so only the window manager can withdraw it
-    this.#tellWindowManager(UNMAP_NOTIFY, [this.#root, id]);
+    this.#notifyWindowManager(UNMAP_NOTIFY, [this.#root, id]);
     await until(async () => ((await this.list()).includes(id) ? undefined : true));
   }
 
@@ -96,10 +96,10 @@ export class X11Windows {
   /** In the name of a task bar: a window manager may refuse the focus to a program that asks for itself. */
   async activate(id: number): Promise<void> {
     const fromTaskBar = 2;
-    this.#tellWindowManager(CLIENT_MESSAGE, [id, await this.#atom('_NET_ACTIVE_WINDOW'), fromTaskBar]);
+    this.#notifyWindowManager(CLIENT_MESSAGE, [id, await this.#atom('_NET_ACTIVE_WINDOW'), fromTaskBar]);
   }
 
-  #tellWindowManager(type: number, words: readonly number[]): void {
+  #notifyWindowManager(type: number, words: readonly number[]): void {
     const event = Buffer.alloc(32);
     event[0] = type;
     if (type === CLIENT_MESSAGE) event[1] = 32;

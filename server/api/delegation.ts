@@ -62,7 +62,7 @@ export const delegation: Methods = {
         delegators.set(account.login, delegators.get(account.login) ?? false);
       }
       share(call, account, delegate, before);
-      tell(call, delegate, isInboxRW === undefined ? 'chtDeleted' : 'chtCreated');
+      notify(call, delegate, isInboxRW === undefined ? 'chtDeleted' : 'chtCreated');
     }
     return {};
   },
@@ -83,7 +83,7 @@ export const delegation: Methods = {
       if (!delegator || delegators.get(delegator.login) !== !accepted) continue;
       delegators.set(delegator.login, accepted);
       share(call, delegator, account);
-      tell(call, account, accepted ? 'chtCreated' : 'chtDeleted');
+      notify(call, account, accepted ? 'chtCreated' : 'chtDeleted');
     }
     return {};
   },
@@ -115,6 +115,6 @@ function share(call: Call, owner: Account, delegate: Account, hadInbox = false):
   if (hasInbox || hadInbox) give(owner.mailbox.find('FSubInbox'), hasInbox);
 }
 
-function tell({ write }: Call, delegate: Account, type: 'chtCreated' | 'chtDeleted'): void {
+function notify({ write }: Call, delegate: Account, type: 'chtCreated' | 'chtDeleted'): void {
   delegate.feed?.add([{ isFolder: false, type, itemType: 'itDelegation', watermark: write.watermark }]);
 }

@@ -22,13 +22,13 @@ export class Write {
 
   add<T extends Item>(folder: Folder, content: Content<T>, type: ChangeType = 'chtCreated'): T {
     const added = folder.add<T>(content, this.watermark);
-    this.#tellItem(type, added);
+    this.#notifyItem(type, added);
     return added;
   }
 
   remove(item: Item): void {
     item.folder.removeItem(item);
-    this.#tellItem('chtDeleted', item);
+    this.#notifyItem('chtDeleted', item);
   }
 
   /** An item that changes folder gets a new id: it leaves one folder and arrives in another. */
@@ -43,7 +43,7 @@ export class Write {
     if (isMail(item)) item.modifiedAt = this.#world.clock.now();
     item.folder.forgetOrders(type === 'chtModified');
     const isReadFlag = type === 'chtReadFlagChanged' && isMail(item);
-    this.#tellItem(type, item, isReadFlag ? { messageUnread: item.isSeen ? 0 : 1 } : {});
+    this.#notifyItem(type, item, isReadFlag ? { messageUnread: item.isSeen ? 0 : 1 } : {});
   }
 
   /** Sends the folder's content notice though none of its items has changed. */
@@ -52,20 +52,20 @@ export class Write {
   }
 
   folder(type: 'chtCreated' | 'chtModified' | 'chtDeleted', folder: Folder): void {
-    this.#tell(folder, this.#folderNotice(type, folder));
+    this.#notify(folder, this.#folderNotice(type, folder));
   }
 
   done(): void {
     for (const folder of this.#touched) {
       const counts = folder.type === 'FMail' ? { messageUnread: folder.unread } : {};
-      this.#tell(folder, { ...this.#folderNotice('chtModifiedContent', folder), ...counts });
+      this.#notify(folder, { ...this.#folderNotice('chtModifiedContent', folder), ...counts });
     }
     this.#touched.clear();
   }
 
-  #tellItem(type: ChangeType, item: Item, more: ApiRecord<'Change'> = {}): void {
+  #notifyItem(type: ChangeType, item: Item, more: ApiRecord<'Change'> = {}): void {
     this.touch(item.folder);
-    this.#tell(item.folder, {
+    this.#notify(item.folder, {
       isFolder: false,
       type,
       itemType: itemTypeOf(item.folder),
@@ -87,7 +87,7 @@ export class Write {
     };
   }
 
-  #tell(folder: Folder, notice: ApiRecord<'Change'>): void {
+  #notify(folder: Folder, notice: ApiRecord<'Change'>): void {
     for (const feed of this.#world.listeners(folder)) feed.add([notice]);
   }
 }

@@ -58,14 +58,14 @@ export function joinClient(app: App, started: () => void): Partial<AppInterface>
     ...certificateStoreHooks,
     ...notificationHooks,
     serverErrors: (action) =>
-      detector && isConnectionFailure(action.args) ? detector.tellFailure() : runDefault(action),
+      detector && isConnectionFailure(action.args) ? detector.reportFailure() : runDefault(action),
     getServerWithProtocol: () => setup.server,
     isMsPopupsSupported: () => false,
     replaceNativeContextMenu: ({ args: [event] }) => keepsNativeContextMenu(event),
     handleMailKey: (event) => !menu?.takes(event),
     addExtraHtmlEditorHandlers({ ownerDocument: { defaultView: frame } }) {
       if (!frame) return;
-      menu?.hear(frame);
+      menu?.listenTo(frame);
       startPageRules(frame);
     },
     modifySettingItems: (aliases, items) => chat?.addSettings(aliases, items) ?? items,

@@ -73,9 +73,9 @@ export class Rows<T> {
   }
 
   /** Sets the classes and attributes of one row again, and leaves its content alone. */
-  dress(item: T): void {
+  updateClasses(item: T): void {
     const row = this.#rows.get(this.#config.key(item));
-    if (row) this.#dress(row);
+    if (row) this.#updateClasses(row);
   }
 
   elementOf(item: T): HTMLElement | undefined {
@@ -102,10 +102,10 @@ export class Rows<T> {
 
   #draw(row: Row<T>): void {
     render(this.#config.template(row.item, row.index), row.element);
-    this.#dress(row);
+    this.#updateClasses(row);
   }
 
-  #dress({ element, item, index }: Row<T>): void {
+  #updateClasses({ element, item, index }: Row<T>): void {
     const { cls, decorate } = this.#config;
     if (cls) {
       const name = cls(item, index);

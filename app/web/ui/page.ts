@@ -24,19 +24,19 @@ export function startPageRules(page: Document = document): Off {
     environment.unhandledException(event.reason);
   };
   page.defaultView?.addEventListener('unhandledrejection', onFailure);
-  page.defaultView?.addEventListener('keydown', hearKey, true);
+  page.defaultView?.addEventListener('keydown', handlePageKey, true);
   page.addEventListener('contextmenu', onMenu);
   page.addEventListener('click', onClick, true); // buttons keep their clicks to themselves
   return () => {
     page.defaultView?.removeEventListener('unhandledrejection', onFailure);
-    page.defaultView?.removeEventListener('keydown', hearKey, true);
+    page.defaultView?.removeEventListener('keydown', handlePageKey, true);
     page.removeEventListener('contextmenu', onMenu);
     page.removeEventListener('click', onClick, true);
   };
 }
 
 /** Call it for each key in the page and in its frames, before any other listener runs. */
-export function hearKey(event: KeyboardEvent): void {
+export function handlePageKey(event: KeyboardEvent): void {
   noteKey(event);
   leaveToInputMethod(event);
 }

@@ -12,7 +12,7 @@ const STATES = ['none', 'link', 'form', 'all', 'blocked'] as const;
 /** Fills the page and shows it. If that fails, the browser is treated as blocked. */
 export function main(cfg: LoginCfg, record: SsoRecord, visit: Visit): void {
   try {
-    dress(cfg, record);
+    applySettings(cfg, record);
     const finding = findMessage(cfg, visit);
     if (finding) show(finding);
     if (finding?.blocks) setState('blocked');
@@ -24,7 +24,7 @@ export function main(cfg: LoginCfg, record: SsoRecord, visit: Visit): void {
   }
 }
 
-function dress(cfg: LoginCfg, { constants = {} }: SsoRecord): void {
+function applySettings(cfg: LoginCfg, { constants = {} }: SsoRecord): void {
   const customText = element('customText');
   customText.innerHTML = constants.CUSTOM_LOGIN_ADDITIONAL_INFO ?? ''; // the server's own, like the page itself
   createStyleInHead(cfg, 'defaultStyle');

@@ -135,7 +135,7 @@ export class DateTime extends Component implements Field<Date | null> {
 
   resetOriginalValue(): void {
     for (const half of this.#halves) half.resetOriginalValue();
-    this.#tellDirty();
+    this.#notifyDirty();
   }
 
   setOriginalValue(value: Date | null): void {
@@ -206,7 +206,7 @@ export class DateTime extends Component implements Field<Date | null> {
   override resumeEvents(): void {
     super.resumeEvents();
     for (const half of this.#halves) half.resumeEvents();
-    this.#tellDirty();
+    this.#notifyDirty();
   }
 
   get #halves(): Half[] {
@@ -220,8 +220,8 @@ export class DateTime extends Component implements Field<Date | null> {
     half.input.setAttribute('aria-label', name);
     if (tabIndex !== undefined) half.input.tabIndex = tabIndex;
     field.on('blur', () => this.#left(half));
-    field.on('dirtychange', () => this.#tellDirty());
-    field.on('validitychange', (_, isValid) => this.#tellValid(isValid));
+    field.on('dirtychange', () => this.#notifyDirty());
+    field.on('validitychange', (_, isValid) => this.#notifyValid(isValid));
     field.on('keydown', (_, event) => {
       // Enter may save the form without the half ever being left
       if (event.key === 'Enter') this.#left(half);
@@ -245,13 +245,13 @@ export class DateTime extends Component implements Field<Date | null> {
 
   #picked(half: Half): void {
     this.#completeOtherHalf(half);
-    this.#tellChange();
+    this.#notifyChange();
   }
 
   #left(half: Half): void {
     if (half.readOnly) return;
     this.#completeOtherHalf(half);
-    if (this.getValue()) this.#tellChange();
+    if (this.getValue()) this.#notifyChange();
   }
 
   #completeOtherHalf(edited: Half): void {
@@ -262,19 +262,19 @@ export class DateTime extends Component implements Field<Date | null> {
     if (document.activeElement === other.input) other.selectText();
   }
 
-  #tellChange(): void {
+  #notifyChange(): void {
     const before = this.#lastValue;
     this.#lastValue = this.getValue();
     (this as DateTime).fire('change', this, this.#lastValue, before);
   }
 
-  #tellDirty(): void {
+  #notifyDirty(): void {
     if (this.isDirty() === this.#wasDirty) return;
     this.#wasDirty = !this.#wasDirty;
     (this as DateTime).fire('dirtychange', this, this.#wasDirty);
   }
 
-  #tellValid(isHalfValid: boolean): void {
+  #notifyValid(isHalfValid: boolean): void {
     if (this.#wasValid && isHalfValid) return;
     this.#wasValid = this.isValid();
     (this as DateTime).fire('validitychange', this, this.#wasValid);

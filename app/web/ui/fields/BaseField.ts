@@ -140,12 +140,12 @@ export abstract class BaseField<V> extends Component implements Field<V> {
 
   resetOriginalValue(): void {
     this.#originalValue = this.#value;
-    this.#tellDirty();
+    this.#notifyDirty();
   }
 
   setOriginalValue(value: V): void {
     this.#originalValue = value;
-    this.#tellDirty();
+    this.#notifyDirty();
   }
 
   // --- the verdict
@@ -163,7 +163,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
   validate(): boolean {
     const errors = this.isOff ? [] : this.getErrors();
     this.markInvalid(errors);
-    this.#tellValid(errors.length === 0);
+    this.#notifyValid(errors.length === 0);
     return errors.length === 0;
   }
 
@@ -211,7 +211,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
   override setDisabled(disabled: boolean): void {
     super.setDisabled(disabled);
     if (disabled) this.clearInvalid();
-    this.#tellDirty();
+    this.#notifyDirty();
   }
 
   get hasFocus(): boolean {
@@ -304,19 +304,19 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     if (!this.isEqual(before, value)) {
       this.clearInvalid();
       if (!silent) (this as BaseField<V>).fire('change', this, value, before);
-      if (!silent && (this.#config.validateOnChange ?? true)) this.#tellValid(this.isValid());
+      if (!silent && (this.#config.validateOnChange ?? true)) this.#notifyValid(this.isValid());
     }
-    if (!silent) this.#tellDirty();
+    if (!silent) this.#notifyDirty();
   }
 
-  #tellDirty(): void {
+  #notifyDirty(): void {
     const isDirty = this.isDirty();
     if (isDirty === this.#wasDirty) return;
     this.#wasDirty = isDirty;
     (this as BaseField<V>).fire('dirtychange', this, isDirty);
   }
 
-  #tellValid(isValid: boolean): void {
+  #notifyValid(isValid: boolean): void {
     if (isValid === this.#wasValid) return;
     this.#wasValid = isValid;
     (this as BaseField<V>).fire('validitychange', this, isValid);

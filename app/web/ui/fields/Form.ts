@@ -63,8 +63,8 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     if (!field.owner) this.own(field); // until a container takes it over
     this.#listening.set(field, [
       this.listen(field, 'change', () => (this as Form).fire('change', this, field)),
-      this.listen(field, 'dirtychange', () => this.#tellStates()),
-      this.listen(field, 'validitychange', () => this.#tellStates()),
+      this.listen(field, 'dirtychange', () => this.#notifyStates()),
+      this.listen(field, 'validitychange', () => this.#notifyStates()),
       this.listen(field, 'destroy', () => this.remove(name)),
     ]);
     return field;
@@ -76,7 +76,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     this.#known.delete(name);
     for (const undo of this.#listening.get(field) ?? []) undo();
     this.#listening.delete(field);
-    this.#tellStates();
+    this.#notifyStates();
   }
 
   getField(name: string): Field | undefined {
@@ -92,12 +92,12 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     this.#inner.add(form);
     const offs = [
       this.listen(form, 'change', (_, field) => (this as Form).fire('change', this, field)),
-      this.listen(form, 'dirtychange', () => this.#tellStates()),
-      this.listen(form, 'validitychange', () => this.#tellStates()),
+      this.listen(form, 'dirtychange', () => this.#notifyStates()),
+      this.listen(form, 'validitychange', () => this.#notifyStates()),
     ];
     const off = () => {
       for (const undo of offs) undo();
-      if (this.#inner.delete(form)) this.#tellStates();
+      if (this.#inner.delete(form)) this.#notifyStates();
     };
     this.listen(form, 'destroy', off);
     return off;
@@ -176,7 +176,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     } finally {
       this.#isFilling = false;
     }
-    this.#tellStates();
+    this.#notifyStates();
   }
 
   #read(isWanted: (field: Field) => boolean): Partial<FormValues<F>> {
@@ -186,7 +186,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
   }
 
   /** When many fields change together, one event is raised for all. */
-  #tellStates(): void {
+  #notifyStates(): void {
     if (this.#isFilling) return;
     const isDirty = this.isDirty();
     if (isDirty !== this.#wasDirty) {

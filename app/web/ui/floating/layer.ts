@@ -126,15 +126,15 @@ class FloatingLayer {
    * modal dialog covers the component, presses are ignored.
    */
   onPressOutside(component: Component, run: (event: Event) => void): Off {
-    const hear = (event: Event) => {
+    const onPress = (event: Event) => {
       if (component.el.closest('[inert]') || this.isWithin(component, event.target as Node)) return;
       run(event);
     };
-    document.addEventListener('pointerdown', hear, true);
-    document.addEventListener('framepress', hear, true);
+    document.addEventListener('pointerdown', onPress, true);
+    document.addEventListener('framepress', onPress, true);
     return () => {
-      document.removeEventListener('pointerdown', hear, true);
-      document.removeEventListener('framepress', hear, true);
+      document.removeEventListener('pointerdown', onPress, true);
+      document.removeEventListener('framepress', onPress, true);
     };
   }
 

@@ -1,7 +1,7 @@
 import { Container, type ContainerConfig, type ContainerEvents } from '../Container.ts';
 import type { ListData, ListRecord } from './ListData.ts';
 import type { RowView, RowViewEvents } from './RowView.ts';
-import { hear, relay, SELECTION_EVENTS } from './relay.ts';
+import { listenLoosely, relay, SELECTION_EVENTS } from './relay.ts';
 import type { SelectionModel } from './SelectionModel.ts';
 
 export interface ItemListEvents<R extends ListRecord = ListRecord>
@@ -57,8 +57,8 @@ export class AbstractItemList<R extends ListRecord = ListRecord> extends Contain
     view.el.classList.add('fills');
     if (view.store) {
       const toTop = () => view.setScrollTop(0);
-      hear(this, view.store, 'quicksearchcompleted', toTop);
-      hear(this, view.store, 'quicksearchreseted', toTop);
+      listenLoosely(this, view.store, 'quicksearchcompleted', toTop);
+      listenLoosely(this, view.store, 'quicksearchreseted', toTop);
       if (hideScrollerOnLoad) this.listen(view.store, 'load', toTop);
     }
     relay(view, this, ROW_EVENTS);

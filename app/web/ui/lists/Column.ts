@@ -78,7 +78,7 @@ export class Column<R extends ListRecord = ListRecord> extends Source {
   setDataIndex(dataIndex: string): void {
     if (dataIndex === this.#dataIndex) return;
     this.#show(dataIndex);
-    this.#tell();
+    this.#notify();
   }
 
   get text(): string {
@@ -96,7 +96,7 @@ export class Column<R extends ListRecord = ListRecord> extends Source {
   setHidden(hidden: boolean): void {
     if (hidden === this.#hidden) return;
     this.#hidden = hidden;
-    this.#tell();
+    this.#notify();
   }
 
   /** None while the column takes its share of the free room. */
@@ -106,7 +106,7 @@ export class Column<R extends ListRecord = ListRecord> extends Source {
 
   setWidth(width: number): void {
     this.#width = Math.round(Math.max(width, this.minWidth));
-    this.#tell();
+    this.#notify();
   }
 
   /** The column's entry in the style sheet's row of columns. */
@@ -122,7 +122,7 @@ export class Column<R extends ListRecord = ListRecord> extends Source {
   setSortState(direction: SortDirection | undefined, isInitial = false): void {
     if (direction === this.#direction) return;
     this.#direction = direction;
-    this.#tell();
+    this.#notify();
     if (direction && !isInitial) (this as Column<R>).fire('changesort', this, this.sortProperty, direction);
   }
 
@@ -140,7 +140,7 @@ export class Column<R extends ListRecord = ListRecord> extends Source {
     this.#sortIndex = meaning?.sortIndex ?? this.#sortIndex;
   }
 
-  #tell(): void {
+  #notify(): void {
     (this as Column<R>).fire('change', this);
   }
 }

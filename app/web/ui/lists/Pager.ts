@@ -6,7 +6,7 @@ import type { NumberField } from '../fields/NumberField.ts';
 import type { Question } from '../Source.ts';
 import type { ListData } from './ListData.ts';
 import './Pager.css';
-import { hear } from './relay.ts';
+import { listenLoosely } from './relay.ts';
 
 /** A list that holds one page of a longer one. */
 export interface PagedData extends ListData {
@@ -112,7 +112,7 @@ export class Pager extends Container {
       this.#unbind = [
         this.listen(store, 'load', follow),
         this.listen(store, 'clear', follow),
-        hear(this, store, 'localremove', follow),
+        listenLoosely(this, store, 'localremove', follow),
       ];
     }
     this.onLoad();

@@ -86,8 +86,8 @@ export class RowPainter<R extends ListRecord> {
   }
 
   /** Sets the classes and attributes of one row again. */
-  dress(record: R): void {
-    this.#rows.dress({ record, index: -1, line: -1 });
+  updateClasses(record: R): void {
+    this.#rows.updateClasses({ record, index: -1, line: -1 });
   }
 
   elementOf(record: R): HTMLElement | undefined {
@@ -150,7 +150,7 @@ export class RowPainter<R extends ListRecord> {
     const lines = this.#lines.slice(first, end);
     this.#findTwins(lines);
     this.#rows.show(lines, first, redraws);
-    if (dresses && !redraws) for (const line of lines) this.#rows.dress(line);
+    if (dresses && !redraws) for (const line of lines) this.#rows.updateClasses(line);
   }
 
   /** The id, so that a reloaded record keeps its row; ids may repeat, and then the record itself. */

@@ -293,15 +293,15 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   // --- what the selection asks for
 
   onRowSelect(record: R): void {
-    this.painter.dress(record);
+    this.painter.updateClasses(record);
   }
 
   onRowDeselect(record: R): void {
-    this.painter.dress(record);
+    this.painter.updateClasses(record);
   }
 
   onRowFocus(record: R, hasFocus: boolean, brings: boolean): void {
-    this.painter.dress(record);
+    this.painter.updateClasses(record);
     this.#nameActive();
     if (hasFocus && brings) this.focusRow(record);
   }
@@ -430,7 +430,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     change(marks);
     if (marks.size > 0) this.#marks.set(record.id, marks);
     else this.#marks.delete(record.id);
-    this.painter.dress(record);
+    this.painter.updateClasses(record);
   }
 
   #bringIntoView(): void {

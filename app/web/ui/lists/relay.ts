@@ -15,12 +15,12 @@ export function relay(from: Source, to: Source, names: readonly string[]): void 
   const target = to as unknown as AnySource; // both declare these events alike
   for (const name of names) {
     const isQuestion = name.startsWith('before');
-    hear(to, from, name, (...args) => (isQuestion ? target.ask(name, ...args) : target.fire(name, ...args)));
+    listenLoosely(to, from, name, (...args) => (isQuestion ? target.ask(name, ...args) : target.fire(name, ...args)));
   }
 }
 
 /** Listens to an event that only some sources of this type raise. */
-export function hear(owner: Source, source: Source, name: string, run: (...args: unknown[]) => unknown): Off {
+export function listenLoosely(owner: Source, source: Source, name: string, run: (...args: unknown[]) => unknown): Off {
   // listening to a name that is never raised does no harm
   return (owner as unknown as AnySource).listen(source, name, run);
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { reportFault } from '../../ui/faults.ts';
 import { Source } from '../../ui/Source.ts';
 import { CallFailure } from '../api/calls/CallFailure.ts';
-import { tellOfMissingCode } from '../frame/application/missingCode.ts';
+import { reportMissingCode } from '../frame/application/missingCode.ts';
 import { constants } from '../frame/start/constants.ts';
 import { tr } from '../locale/translate.ts';
 import { loadReporter, watchErrors } from './errorReports.ts';
@@ -31,7 +31,7 @@ test('a failing listener is reported with its place and stops nobody; failed cal
   await loadReporter();
 
   const payload = new TypeError('Failed to fetch dynamically imported module');
-  tellOfMissingCode(window, () => undefined);
+  reportMissingCode(window, () => undefined);
   dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload }));
   reportFault(payload);
   reportFault(Object.create(CallFailure.prototype));

@@ -50,7 +50,7 @@ export function showPage({ values, settings, reasons, texts }: PageOptions): voi
   const scale = previewScale(parameters);
   if (settings.t_title) document.title = settings.t_title;
   for (const [id, text] of Object.entries(texts)) write(id, text);
-  dress(settings);
+  applySettings(settings);
 
   const code = errorCode(parameters, settings, reasons);
   showMessage(code && messageOf(code, settings, t_browserInfo, numbersIn(parameters)));
@@ -93,7 +93,7 @@ function parameterIn(parameters: ReadonlyMap<string, string>, name: string): str
 }
 
 /** Name, logo, colours and messages of the product or of its owner. */
-function dress(settings: LoginSettings): void {
+function applySettings(settings: LoginSettings): void {
   const { t_logoUrl, t_favIconUrl, t_css = [], t_scripts = [] } = settings;
   write('product-name', settings.t_name ?? '');
   const free = {

@@ -62,8 +62,8 @@ export class MessageEditor extends Container {
     });
     // a paste is drawn before its change event
     this.listen(input, 'beforeinput', ({ data }) => data && this.#chooseWrapping(input.value + data));
-    this.listen(input, 'mousedown', () => this.#tellActivity());
-    this.listen(input, 'input', () => input.value && this.#tellActivity());
+    this.listen(input, 'mousedown', () => this.#notifyActivity());
+    this.listen(input, 'input', () => input.value && this.#notifyActivity());
     this.listen(input, 'keydown', (event) => this.#onKey(event));
   }
 
@@ -108,7 +108,7 @@ export class MessageEditor extends Container {
     this.#field.el.classList.toggle('unwrapped', isTooLong(text) && text.split(/[ \n]/).some(isTooLong));
   }
 
-  #tellActivity(): void {
+  #notifyActivity(): void {
     if (this.#thread) this.fire('userActivity', this.#thread);
   }
 

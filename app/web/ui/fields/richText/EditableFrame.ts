@@ -1,5 +1,5 @@
 import { pressedInFrame } from '../../floating/layer.ts';
-import { hearKey } from '../../page.ts';
+import { handlePageKey } from '../../page.ts';
 import { type Off, Source, type SourceEvents } from '../../Source.ts';
 import { elementAt } from './nodes.ts';
 
@@ -68,7 +68,7 @@ export class EditableFrame extends Source {
   }
 
   /** Listens to the present document, until it is replaced. */
-  hear<K extends keyof DocumentEventMap>(
+  listenIn<K extends keyof DocumentEventMap>(
     target: EventTarget,
     name: K,
     run: (event: DocumentEventMap[K]) => unknown,
@@ -116,14 +116,14 @@ export class EditableFrame extends Source {
 
   #relayEvents(doc: Document): void {
     const relay = (name: string) => this.el.dispatchEvent(new FocusEvent(name, { bubbles: true }));
-    this.hear(doc, 'focusin', () => relay('focusin'));
-    this.hear(doc, 'focusout', () => relay('focusout'));
+    this.listenIn(doc, 'focusin', () => relay('focusin'));
+    this.listenIn(doc, 'focusout', () => relay('focusout'));
     // a dialog that closes gives the focus back to the frame only, where letters would go nowhere
-    this.hear(doc.defaultView ?? doc, 'focus', () => doc.body.isContentEditable && this.#focusBody());
-    this.hear(doc, 'pointerdown', () => pressedInFrame(this.el));
-    this.hear(doc.defaultView ?? doc, 'keydown', hearKey, { capture: true });
-    this.hear(doc, 'keydown', ({ key }) => key === 'Escape' && pressedInFrame(this.el));
-    this.hear(doc, 'selectionchange', () => {
+    this.listenIn(doc.defaultView ?? doc, 'focus', () => doc.body.isContentEditable && this.#focusBody());
+    this.listenIn(doc, 'pointerdown', () => pressedInFrame(this.el));
+    this.listenIn(doc.defaultView ?? doc, 'keydown', handlePageKey, { capture: true });
+    this.listenIn(doc, 'keydown', ({ key }) => key === 'Escape' && pressedInFrame(this.el));
+    this.listenIn(doc, 'selectionchange', () => {
       const { selection } = this;
       if (selection?.rangeCount) this.#lastRange = selection.getRangeAt(0);
     });

@@ -287,9 +287,9 @@ export class RichTextField extends BaseField<string> {
     if (!this.#hasContent) this.showValue(super.getValue());
     this.#hasContent = true;
 
-    frame.hear(doc, 'keydown', (event) => this.onKeyDown(event));
-    frame.hear(doc, 'selectionchange', () => this.#formatTimer.start(FORMAT_DELAY));
-    frame.hear(doc, 'click', (event) => this.#followLink(event));
+    frame.listenIn(doc, 'keydown', (event) => this.onKeyDown(event));
+    frame.listenIn(doc, 'selectionchange', () => this.#formatTimer.start(FORMAT_DELAY));
+    frame.listenIn(doc, 'click', (event) => this.#followLink(event));
     this.initEditor(body);
     (this as RichTextField).fire('initialize', this);
   }

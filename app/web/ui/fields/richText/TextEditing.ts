@@ -42,10 +42,10 @@ export class TextEditing {
   attach(body: HTMLElement): void {
     const doc = body.ownerDocument;
     this.history.attach(body);
-    this.#frame.hear(doc, 'keydown', (event) => event.defaultPrevented || this.#onKey(event));
-    this.#frame.hear(doc, 'beforeinput', (event) => event.defaultPrevented || this.#onBeforeInput(event, body));
-    this.#frame.hear(doc, 'compositionend', () => (this.#isComposing = false));
-    this.#frame.hear(doc, 'input', (event) => this.#onInput(event, body));
+    this.#frame.listenIn(doc, 'keydown', (event) => event.defaultPrevented || this.#onKey(event));
+    this.#frame.listenIn(doc, 'beforeinput', (event) => event.defaultPrevented || this.#onBeforeInput(event, body));
+    this.#frame.listenIn(doc, 'compositionend', () => (this.#isComposing = false));
+    this.#frame.listenIn(doc, 'input', (event) => this.#onInput(event, body));
   }
 
   edit(change: (range: Range, body: HTMLElement) => void, touched?: readonly Node[]): void {

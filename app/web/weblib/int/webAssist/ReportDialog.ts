@@ -91,14 +91,14 @@ export class ReportDialog {
     const box = this.#get('t_switchOffWebAssist');
     if (box.ariaBusy) return event.preventDefault();
     box.ariaBusy = 'true';
-    this.#tell('');
+    this.#showFailure('');
     const isStored = (await this.#options.switchOff?.()) === true;
     box.ariaBusy = null;
     if (isStored && this.#page.activeElement === box) this.#get('send').focus(); // a disabled box would drop the focus
     box.checked = box.disabled = isStored;
     if (isStored) return;
     const failure = tr('Error saving settings', 'common');
-    if (this.isOpen) this.#tell(failure);
+    if (this.isOpen) this.#showFailure(failure);
     else alert(failure); // the user has left, believing that it is off
   }
 
@@ -112,11 +112,11 @@ export class ReportDialog {
 
   async #send(): Promise<void> {
     this.#setSending(true);
-    this.#tell('');
+    this.#showFailure('');
     const hasArrived = await post(this.#form);
     this.#setSending(false);
     if (!this.isOpen) return;
-    if (!hasArrived) return this.#tell(tr('Server is not responding', 'common'));
+    if (!hasArrived) return this.#showFailure(tr('Server is not responding', 'common'));
     this.close();
     if (!this.#stage.isWindow) alert(tr('Thank you for report.', 'common'));
   }
@@ -126,7 +126,7 @@ export class ReportDialog {
     this.#get('send').ariaDisabled = String(isSending);
   }
 
-  #tell(failure: string): void {
+  #showFailure(failure: string): void {
     this.#get('failure').textContent = failure;
   }
 

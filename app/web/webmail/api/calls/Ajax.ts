@@ -252,11 +252,11 @@ export class Ajax {
 
   /** Gives a request its outcome: the decoded answer of `response`. */
   deliver(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
-    this.#tellOutcome(request, isTransferred, response);
+    this.#notifyOutcome(request, isTransferred, response);
     request.ended?.();
   }
 
-  #tellOutcome(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
+  #notifyOutcome(request: RequestInFlight, isTransferred: boolean, response: CallResponse): void {
     const { options } = request;
     const { callback } = options;
     const answer = response.decoded ?? {};

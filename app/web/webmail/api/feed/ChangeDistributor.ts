@@ -238,12 +238,12 @@ export class ChangeDistributor {
   /** The user has signed in again, and the cookie holds the token. From here on calls go out, those of listeners too. */
   fireReloginStateChanged(token: string): void {
     this.#sessionRenewed();
-    this.#tellOtherWindows('ReloginStateChanged', token, this.#hooks.userId());
+    this.#notifyOtherWindows('ReloginStateChanged', token, this.#hooks.userId());
     this.#fireState('reloginStateChanged', { token });
   }
 
   fireChangeCertStoreStatusChanged(status: api.CertStoreStatus): void {
-    this.#tellOtherWindows('ChangeCertStoreStatusChanged', status);
+    this.#notifyOtherWindows('ChangeCertStoreStatusChanged', status);
     guarded(this.#hooks, () => this.#hooks.setCertStoreStatus(status));
     this.#fireState('certStoreStatusChanged', { status });
   }
@@ -258,7 +258,7 @@ export class ChangeDistributor {
 
   /** Takes a mail record, or the raw data of one from another window. */
   fireLocalMailChacheChanged(mail: unknown, isRaw = false): void {
-    if (!isRaw) this.#tellOtherWindows('LocalMailChacheChanged', this.#hooks.rawMail(mail), true);
+    if (!isRaw) this.#notifyOtherWindows('LocalMailChacheChanged', this.#hooks.rawMail(mail), true);
     this.#fireState('mailChanged', {
       mail: isRaw ? this.#hooks.readMail(mail) : mail,
       unlockedFromAnotherWindow: isRaw,
@@ -275,7 +275,7 @@ export class ChangeDistributor {
   }
 
   /** Asked before listeners run: what they announce is news, also when this announcement came from another window. */
-  #tellOtherWindows(method: RelayedMethod, ...args: unknown[]): void {
+  #notifyOtherWindows(method: RelayedMethod, ...args: unknown[]): void {
     if (this.#relay.firedByPostMessage()) this.#relay.fireWindowMessage('any', method, args);
   }
 }

@@ -56,13 +56,13 @@ export class ChangeListeners {
 
   /** First each change by itself, then the list. */
   deliver(changes: Change[], local: boolean): void {
-    for (const change of changes) for (const listener of this.#all()) listener.tellChange(change, local);
-    for (const listener of this.#all()) listener.tellList(changes, local, false);
+    for (const change of changes) for (const listener of this.#all()) listener.notifyChange(change, local);
+    for (const listener of this.#all()) listener.notifyList(changes, local, false);
   }
 
   /** Delivers the client's own changes a second time, to listeners that want them in blocks. */
   deliverLocalBlock(changes: Change[]): void {
-    for (const listener of this.#all()) listener.tellList(changes, true, true);
+    for (const listener of this.#all()) listener.notifyList(changes, true, true);
   }
 
   /** A copy, because a listener may add or remove others. */
@@ -99,13 +99,13 @@ class Registered {
     if (listener.async && listener.onBlockChanges && listener.bufferServerChanges) this.#buffer = [];
   }
 
-  tellChange(change: Change, local: boolean): void {
+  notifyChange(change: Change, local: boolean): void {
     const { onChange } = this.#listener;
     if (onChange && this.#wants(change)) this.#run(() => onChange.call(this.#scope, change, local));
   }
 
   /** `isBlock`: the second delivery of the client's own changes, for listeners that want them in blocks. */
-  tellList(changes: Change[], local: boolean, isBlock: boolean): void {
+  notifyList(changes: Change[], local: boolean, isBlock: boolean): void {
     const { onChanges, onBlockChanges } = this.#listener;
     const list = isBlock ? undefined : onChanges;
     const block = local === isBlock ? onBlockChanges : undefined;

@@ -86,7 +86,7 @@ export class MultiServer implements PartSender {
     return this.#config.ownAddresses().some((own) => own.toLowerCase() === owner.toLowerCase());
   }
 
-  tellMissing(owner: string, error: CallError): void {
+  reportMissing(owner: string, error: CallError): void {
     const { hooks } = this.#config;
     const now = performance.now();
     if (now - (this.#toldAt.get(owner) ?? -TOLD_FOR) < TOLD_FOR) return;

@@ -15,7 +15,7 @@ export interface PartSender {
   sendTo(owner: string, request: RequestInFlight): void;
   isOwn(owner: string): boolean;
   /** A read answers without this owner's rows. */
-  tellMissing(owner: string, error: CallError): void;
+  reportMissing(owner: string, error: CallError): void;
 }
 
 interface Part extends Division {
@@ -119,7 +119,7 @@ export class SeparateRequests {
     }
     this.#deliver(base, this.#page ? this.#page.join(ends) : joinLists(ends), false);
     const missing = failed.find(({ isSilent }) => !isSilent);
-    if (missing) this.#sender.tellMissing(missing.owner, failureOf(missing) ?? {});
+    if (missing) this.#sender.reportMissing(missing.owner, failureOf(missing) ?? {});
   }
 
   /** Without a result the caller gets the part's answer unchanged. */

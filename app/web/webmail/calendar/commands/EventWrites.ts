@@ -107,7 +107,7 @@ export class EventWrites {
       );
     }
     if (code === ErrorCodeNoSuchEntity) return isNews ? this.#replaceLost(record, refusal, scope) : undefined;
-    if (isNews) this.#tell(refusal);
+    if (isNews) this.#showError(refusal);
     if (code === ErrorCodeNoSuchFolder) typed.folderId = calendars.getFirstWritable()?.id;
     return { record, values: typed };
   }
@@ -129,14 +129,14 @@ export class EventWrites {
   async #replaceLost(record: Occurrence, refusal: Refusal, scope: api.ModificationType): Promise<Retry | undefined> {
     const isUnderNewId = scope === 'modifyThis' && this.#rewritten.has(record.get('eventId'));
     if (!record.t_isCreator() || isUnderNewId) {
-      this.#tell(refusal);
+      this.#showError(refusal);
       return undefined;
     }
     const values = withoutIdentity(refusal.values);
     return this.addEvent(scope === 'modifyThis' ? { ...values, rule: { isSet: false } } : values, { isRepeated: true });
   }
 
-  #tell({ error }: Refusal): void {
+  #showError({ error }: Refusal): void {
     const messages = this.#context.messages();
     if (error.code !== ErrorCodeNoSuchFolder) messages.serverErrors([error], undefined, undefined, cannotSaveTitle());
     else {

@@ -99,14 +99,14 @@ export class OccurrenceStore extends OccurrenceReads {
   override onCreateRecords(_: Occurrence[], operation: Operation<Occurrence>): void {
     const accepted = this.#settle(operation);
     this.remove(operation.failed, true);
-    for (const record of accepted) this.#tell({ action: 'create', record, scope: 'modifyAll', hasNewId: false });
+    for (const record of accepted) this.#notify({ action: 'create', record, scope: 'modifyAll', hasNewId: false });
     if (operation.failed.some((record) => isUncertain(operation.errorOf(record)))) void this.reload();
   }
 
   override onUpdateRecords(_: Occurrence[], operation: Operation<Occurrence>): void {
     for (const record of this.#settle(operation)) {
       const hasNewId = this.#takeNewId(record);
-      this.#tell({ action: 'update', record, scope: sentScopeOf(record), hasNewId });
+      this.#notify({ action: 'update', record, scope: sentScopeOf(record), hasNewId });
     }
   }
 
@@ -119,7 +119,7 @@ export class OccurrenceStore extends OccurrenceReads {
         this.allRecords.filter((other) => !other.parentRecord && isRemoved(other)),
         true,
       );
-      this.#tell({ action: 'destroy', record, scope, hasNewId: false });
+      this.#notify({ action: 'destroy', record, scope, hasNewId: false });
     }
   }
 
@@ -172,7 +172,7 @@ export class OccurrenceStore extends OccurrenceReads {
     this.log.noteSettled((loaded) => loaded.id === id);
   }
 
-  #tell(write: AcceptedWrite): void {
+  #notify(write: AcceptedWrite): void {
     (this as OccurrenceStore).fire('saved', write);
   }
 }

@@ -77,7 +77,7 @@ export abstract class EditorPart extends Source {
   /** The edit has ended: timers, requests and popovers end, and late answers are dropped. */
   close(): void {}
 
-  protected tellChange(): void {
+  protected notifyChange(): void {
     (this as EditorPart).fire('change');
   }
 }

@@ -31,8 +31,8 @@ export class PeopleController extends Source implements LaunchedController {
 
   onLaunch(): void {
     const cache = GlobalContactStore.getInstance();
-    this.listen(cache, 'contactloadfailed', (errors) => this.#tellFailure(errors));
-    this.listen(cache, 'contactautocompleteloadfailed', (errors) => this.#tellFailure(errors));
+    this.listen(cache, 'contactloadfailed', (errors) => this.#notifyFailure(errors));
+    this.listen(cache, 'contactautocompleteloadfailed', (errors) => this.#notifyFailure(errors));
     const roster = StatusStore.getInstance();
     loginFollowers.refreshMyStatus = () => roster.refreshMyStatus();
 
@@ -45,7 +45,7 @@ export class PeopleController extends Source implements LaunchedController {
   }
 
   /** Every use tries again, and so does every typed letter, but one message is enough. */
-  #tellFailure(errors: readonly CallError[]): void {
+  #notifyFailure(errors: readonly CallError[]): void {
     if (this.#hasTold || errors.every(({ code }) => code === ErrorCodeSessionExpired)) return;
     this.#hasTold = true;
     msg().showServerError(tr('Failed to load contacts', 'contacts'));

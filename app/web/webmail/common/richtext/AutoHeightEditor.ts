@@ -36,7 +36,7 @@ export class AutoHeightEditor extends Editor {
   protected override initEditor(body: HTMLElement): void {
     super.initEditor(body);
     for (const name of ['load', 'error'] as const) {
-      this.frame.hear(body, name, () => this.fitToContent(), { capture: true });
+      this.frame.listenIn(body, name, () => this.fitToContent(), { capture: true });
     }
     this.fitToContent();
   }

@@ -212,18 +212,18 @@ export class Editor extends RichTextField {
     this.#setDefaultFont(body);
     this.#links.watch(body);
 
-    frame.hear(body, 'keydown', (event) => this.#onKey(event));
-    if (this.#config.splitBlockquotes) frame.hear(body, 'beforeinput', (event) => this.#splitQuoteOnEnter(event));
-    if (docListener) frame.hear(doc, docListener.event, docListener.handler);
+    frame.listenIn(body, 'keydown', (event) => this.#onKey(event));
+    if (this.#config.splitBlockquotes) frame.listenIn(body, 'beforeinput', (event) => this.#splitQuoteOnEnter(event));
+    if (docListener) frame.listenIn(doc, docListener.event, docListener.handler);
     // Ctrl+Enter is for the owner that sends the text; listens last, so only if the editor hasn't used the key
-    frame.hear(doc.defaultView ?? doc, 'keydown', (event) => {
+    frame.listenIn(doc.defaultView ?? doc, 'keydown', (event) => {
       if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) event.preventDefault();
     });
-    frame.hear(doc, 'contextmenu', (event) => {
+    frame.listenIn(doc, 'contextmenu', (event) => {
       const target = elementAt(event.target) ?? body;
       if (!appInterface.replaceNativeContextMenu({ scope: this, args: [event, target] })) event.preventDefault();
     });
-    appInterface.addExtraHtmlEditorHandlers(body, frame.hear.bind(frame), this);
+    appInterface.addExtraHtmlEditorHandlers(body, frame.listenIn.bind(frame), this);
 
     this.#dark?.destroy();
     this.el.classList.remove('darkPaper');

@@ -41,7 +41,7 @@ export class UploadQueue extends Source {
       this.#run.fileCount++;
       this.#run.sizeTotal += file.size;
     }
-    if (this.#current) this.#tellProgress();
+    if (this.#current) this.#notifyProgress();
     else void this.#sendAll();
   }
 
@@ -66,20 +66,20 @@ export class UploadQueue extends Source {
     const current = new AbortController();
     this.#current = current;
     run.fileIdx++;
-    this.#tellProgress();
+    this.#notifyProgress();
     const outcome = await uploadFile(file, {
       ...options,
       signal: options.signal ? AbortSignal.any([options.signal, current.signal]) : current.signal,
       onProgress: ({ loaded }) => {
         run.sizeUploaded = sizeBefore + Math.min(loaded, file.size);
-        this.#tellProgress();
+        this.#notifyProgress();
       },
     });
     run.sizeUploaded = sizeBefore + file.size;
     return outcome;
   }
 
-  #tellProgress(): void {
+  #notifyProgress(): void {
     const { fileCount, fileIdx, sizeTotal, sizeUploaded } = this.#run;
     if (fileIdx > 0) this.fire('progress', { fileIdx, fileCount, share: sizeTotal > 0 ? sizeUploaded / sizeTotal : 0 });
   }

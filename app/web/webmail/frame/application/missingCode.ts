@@ -7,7 +7,7 @@ export const isMissingCode = (error: unknown): boolean => faults.has(Object(erro
  * Dialogs load their code when they are first opened. If that fails and no other code handles it, `tell` runs, else the
  * click would seem to do nothing.
  */
-export function tellOfMissingCode(page: Window, tell: () => void): void {
+export function reportMissingCode(page: Window, tell: () => void): void {
   page.addEventListener('vite:preloadError', ({ payload }) => void faults.add(payload));
   page.addEventListener('unhandledrejection', ({ reason }) => {
     if (isMissingCode(reason)) tell();

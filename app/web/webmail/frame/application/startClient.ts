@@ -43,7 +43,7 @@ import type {
 } from './ModuleDefinition.ts';
 import { msg } from './Msg.ts';
 import { mayLogOut } from './mayLogOut.ts';
-import { tellOfMissingCode } from './missingCode.ts';
+import { reportMissingCode } from './missingCode.ts';
 import { ostrelApi } from './OstrelApi.ts';
 import { type Providers, setProviders } from './providers.ts';
 import { SessionEnd } from './SessionEnd.ts';
@@ -157,7 +157,7 @@ async function start(parts: ClientParts): Promise<void> {
   });
   startPageRules();
   fileDrops.init();
-  tellOfMissingCode(window, () =>
+  reportMissingCode(window, () =>
     msg().showError(
       tr('Server is not responding', 'common'),
       tr('Please check your Internet connection, then try again or reload the page.', 'common'),

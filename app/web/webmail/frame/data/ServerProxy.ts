@@ -259,7 +259,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
       reportFault(error);
       operation.successful = false;
     }
-    if (!operation.aborted) this.#tellFailure(operation, request, response);
+    if (!operation.aborted) this.#notifyFailure(operation, request, response);
     callback.call(scope, operation);
   }
 
@@ -322,7 +322,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
     });
   }
 
-  #tellFailure(operation: Operation<R>, request: ProxyRequest<R>, response: CallResponse): void {
+  #notifyFailure(operation: Operation<R>, request: ProxyRequest<R>, response: CallResponse): void {
     const { failed } = operation;
     if (operation.successful && failed.length === 0) return;
     // or lost work would go unnoticed

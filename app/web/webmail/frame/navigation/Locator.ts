@@ -150,7 +150,7 @@ export class Locator {
    */
   resume(notification: Notification): boolean {
     if (notification !== this.#notification) return false;
-    this.#tell(notification);
+    this.#runListeners(notification);
     return true;
   }
 
@@ -281,10 +281,10 @@ export class Locator {
       isForced,
       isFromAddress: this.#isFollowing,
     };
-    this.#tell(this.#notification);
+    this.#runListeners(this.#notification);
   }
 
-  #tell({ hash, parts, isForced }: Notification): void {
+  #runListeners({ hash, parts, isForced }: Notification): void {
     const told = this.#told;
     // the set also gives listeners added meanwhile, such as that of a module just made
     for (const listener of this.#listeners) {

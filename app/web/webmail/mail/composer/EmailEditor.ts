@@ -19,7 +19,7 @@ import type { Composer, ComposerEvents } from '../controller/Composer.ts';
 import type { ComposeData } from '../data/composeData.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { ComposerUploads } from './ComposerUploads.ts';
-import { hearInput } from './composerInput.ts';
+import { listenToInput } from './composerInput.ts';
 import './EmailEditor.css';
 import { EmailEditorToolbar } from './EmailEditorToolbar.ts';
 import type { EditorAction, FormFilling } from './fillings.ts';
@@ -82,7 +82,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       this.uploadFiles(toolbar.btnAttachment.getFilelist());
       toolbar.btnAttachment.reset();
     });
-    hearInput(this, {
+    listenToInput(this, {
       keyPressed: () => this.#typing.keyPressed(),
       uploadPasted: () => this.#mail.uploads.addPasted(),
     });

@@ -13,7 +13,7 @@ interface InputHandlers {
 const PASTE_DELAY = 10;
 
 /** Connects keys, drops and pastes to the composer: those in its own element, and those in the frame of its text. */
-export function hearInput(composer: EmailEditor, { keyPressed, uploadPasted }: InputHandlers): void {
+export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted }: InputHandlers): void {
   const editor = composer.form.htmlEditor;
   const takeDrops = (id: string, dom: Element | Document) =>
     fileDrops.subscribe(id, { dom, highlighted: composer.el, drop: (files) => composer.uploadFiles(files) });
@@ -30,13 +30,13 @@ export function hearInput(composer: EmailEditor, { keyPressed, uploadPasted }: I
     if (!body) return;
     stopFrameDrops = takeDrops('mailEditor2', body.ownerDocument);
     fileDrops.registerIframeBody(body);
-    editor.frame.hear(body, 'keydown', (event) => {
+    editor.frame.listenIn(body, 'keydown', (event) => {
       keyPressed();
       // Esc closes what floats over the text first
       if (pressedRole(event, ['Escape']) && !layer.front) pressRole(composer.el, 'isCancel', event);
       else onShortcut(composer, event);
     });
-    editor.frame.hear(body, 'paste', (event) => {
+    editor.frame.listenIn(body, 'paste', (event) => {
       if (isGecko()) composer.after(PASTE_DELAY, uploadPasted);
       // Safari would put in an address that only its own page can show
       else if (isSafari() && event.clipboardData?.types.includes('image/tiff')) event.preventDefault();

@@ -144,7 +144,7 @@ export class ComposerController extends Source {
     const draft = place.action === 'edit' ? source : undefined;
     const isEdit = draft !== undefined && !this.#host.isNewMail?.(draft.id);
     this.#writing = { composer, place, source, isEdit, count: new DraftCount(draft), isAutosaved: false };
-    this.#hear(this.#writing);
+    this.#listenTo(this.#writing);
     composer.reset();
     titleManager.showNewMessage();
     appInterface.dispatch(AppActions.editorStateChanged(true, windowMode.isInWindow));
@@ -159,7 +159,7 @@ export class ComposerController extends Source {
     const { composer } = this.#writing ?? {};
     if (!composer) return;
     this.#writing = undefined;
-    this.#hear(undefined);
+    this.#listenTo(undefined);
     composer.stopAutosave();
     composer.reset();
     titleManager.disableComposerState();
@@ -237,7 +237,7 @@ export class ComposerController extends Source {
 
   // --- events of the composer
 
-  #hear(writing: Writing | undefined): void {
+  #listenTo(writing: Writing | undefined): void {
     for (const stop of this.#hearing.splice(0)) stop();
     if (!writing) return;
     this.#hearing.push(

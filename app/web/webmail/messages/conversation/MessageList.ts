@@ -105,7 +105,7 @@ export class MessageList extends Component {
 
   #onScroll(): void {
     if (!this.#notePlace()) return;
-    this.#tellFirstVisible();
+    this.#notifyFirstVisible();
     if (this.#top < 1) this.fire('loadEarlierMessages', 'scroll');
   }
 
@@ -133,7 +133,7 @@ export class MessageList extends Component {
     else if (Math.abs(shift) >= 0.5) el.scrollTop += shift;
     this.#top = el.scrollTop;
     if (place !== 'bottom') this.#place = this.#measurePlace();
-    this.#tellFirstVisible();
+    this.#notifyFirstVisible();
     // also messages that don't fill the list, where no scroll event comes
     if (this.#top < 1 && el.clientHeight > 0) this.fire('loadEarlierMessages', 'layout');
   }
@@ -149,7 +149,7 @@ export class MessageList extends Component {
     return edges && edges.bottom - place.offset;
   }
 
-  #tellFirstVisible(): void {
+  #notifyFirstVisible(): void {
     this.fire('firstvisible', this.#top > DELIMITER_TOP_MARGIN ? this.#firstVisible() : undefined);
   }
 

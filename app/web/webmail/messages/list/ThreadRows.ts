@@ -105,7 +105,7 @@ export class ThreadRows extends RowView<Thread> {
   markOpened(id: string): void {
     const ids = [this.#openedId, id];
     this.#openedId = id;
-    for (const thread of ids.map((one) => this.#threads.getById(one))) if (thread) this.painter.dress(thread);
+    for (const thread of ids.map((one) => this.#threads.getById(one))) if (thread) this.painter.updateClasses(thread);
   }
 
   protected override row({ person }: Thread): Markup {

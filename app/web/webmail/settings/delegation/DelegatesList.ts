@@ -68,7 +68,7 @@ export class DelegatesList extends PeopleList<Delegate> {
 
   #showMenu(delegate: Delegate, { currentTarget }: Event): void {
     if (!(currentTarget instanceof HTMLElement)) return;
-    const tell = (name: 'toggleinbox' | 'removedelegate') => () => (this as DelegatesList).fire(name, this, delegate);
+    const raise = (name: 'toggleinbox' | 'removedelegate') => () => (this as DelegatesList).fire(name, this, delegate);
     const menu = new Menu({
       itemId: 'delegActionMenu',
       align: 'tr-br',
@@ -78,9 +78,9 @@ export class DelegatesList extends PeopleList<Delegate> {
           itemId: 'shareInbox',
           text: tr('Access to Inbox', 'delegation'),
           checked: delegate.get('isInboxRW'),
-          run: tell('toggleinbox'),
+          run: raise('toggleinbox'),
         },
-        { itemId: 'removeDeleg', text: tr('Remove', 'common'), iconCls: 'removeIcon', run: tell('removedelegate') },
+        { itemId: 'removeDeleg', text: tr('Remove', 'common'), iconCls: 'removeIcon', run: raise('removedelegate') },
       ],
     });
     this.#menuMark.begin([delegate]);

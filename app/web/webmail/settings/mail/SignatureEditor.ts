@@ -58,7 +58,7 @@ export class SignatureEditor extends Editor {
   protected override initEditor(body: HTMLElement): void {
     super.initEditor(body);
     // pictures come by the toolbar only, which checks and uploads them
-    this.frame.hear(body.ownerDocument, 'drop', (event) => {
+    this.frame.listenIn(body.ownerDocument, 'drop', (event) => {
       if (event.dataTransfer?.files.length) event.preventDefault();
     });
   }

@@ -179,7 +179,7 @@ export class AttendeesPart extends EditorPart {
 
   #changed(): void {
     this.#refresh();
-    this.tellChange();
+    this.notifyChange();
   }
 
   #refresh(): void {

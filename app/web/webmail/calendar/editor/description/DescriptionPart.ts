@@ -33,8 +33,8 @@ export class DescriptionPart extends EditorPart {
     this.listen(descriptionHtml, 'keydown', (_, event) => {
       if (descriptionHtml.frame.selection?.isCollapsed) refuseAtLimit(event, () => descriptionHtml.getValue());
     });
-    this.listen(description, 'change', () => this.tellChange());
-    this.listen(descriptionHtml, 'change', () => this.tellChange());
+    this.listen(description, 'change', () => this.notifyChange());
+    this.listen(descriptionHtml, 'change', () => this.notifyChange());
   }
 
   /** The attachments that are no pictures of this description. */

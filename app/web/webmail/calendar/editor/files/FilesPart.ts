@@ -16,7 +16,7 @@ export class FilesPart extends EditorPart {
   constructor(panel: EditorPanel) {
     super();
     panel.fileAttachContainer.add(this.control);
-    this.#files.on('change', () => this.tellChange());
+    this.#files.on('change', () => this.notifyChange());
     this.#files.on('error', (message) => PopupErrorController.open(message));
     this.listen(this.control.box, 'change', (_, files) => {
       PopupErrorController.close();

@@ -20,7 +20,7 @@ export class DetailsPart extends EditorPart {
     this.#fields = fields;
     this.listen(fields.folderId, 'select', () => this.#followCalendar());
     this.listen(fields.isPrivate, 'change', (_, value) => (this.#lastPrivateValue = value));
-    for (const name of NAMES) this.listen(this.#field(name), 'change', () => this.tellChange());
+    for (const name of NAMES) this.listen(this.#field(name), 'change', () => this.notifyChange());
   }
 
   /** Missing where the event's own calendar isn't one that the user may write to. */

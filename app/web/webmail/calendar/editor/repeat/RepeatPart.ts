@@ -133,7 +133,7 @@ export class RepeatPart extends EditorPart {
   #changed(): void {
     this.ruleFrequency.clearInvalid();
     this.#show();
-    this.tellChange();
+    this.notifyChange();
   }
 
   #show(): void {

@@ -124,7 +124,7 @@ export class StartEndFields extends EditorPart {
     this.#show(times);
     if (!isNew) return;
     (this as StartEndFields).fire('timechange', times);
-    this.tellChange();
+    this.notifyChange();
   }
 
   #show(times: EventTimes): void {

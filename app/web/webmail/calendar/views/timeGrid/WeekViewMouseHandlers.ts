@@ -34,11 +34,11 @@ export class WeekViewMouseHandlers extends Source {
     this.listen(view.scroller, 'wheel', (event) => this.#onWheel(event), { passive: false });
   }
 
-  trackResize(press: PointerEvent, tellModule: () => void): void {
+  trackResize(press: PointerEvent, notifyModule: () => void): void {
     this.#view.trackRange(press, {
       begin: (event) => {
         if (Math.abs(event.clientY - press.clientY) < RESIZES_AFTER) return false;
-        tellModule();
+        notifyModule();
         return true;
       },
       update: (event) => this.#timeUpdate(event),

@@ -34,7 +34,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
       const node = this.#nodes.get(folder);
       if (node) this.changed(node, 'messageUnread');
     });
-    this.listen(folders, 'allfoldersloaded', (_, isNews) => isNews && this.#tellLoad());
+    this.listen(folders, 'allfoldersloaded', (_, isNews) => isNews && this.#notifyLoad());
     // later, because the fields of derived classes are set after this
     queueMicrotask(() => {
       if (!this.isLoading() && !this.getRootNode()) this.#follow();
@@ -116,7 +116,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     top.expanded = true;
     this.#placeUnsaved();
     this.setRootNode(top);
-    if (isFirst) this.#tellLoad();
+    if (isFirst) this.#notifyLoad();
   }
 
   #place(
@@ -150,7 +150,7 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
     }
   }
 
-  #tellLoad(): void {
+  #notifyLoad(): void {
     this.fire('load', this, this.getRange(), true);
   }
 }

@@ -195,17 +195,17 @@ export class Sharing extends Source {
   #checkDelegates(isRecursive: boolean): void {
     const names = [...new Set(rowsAgainstDelegates(this.#rows.getRange()).map(nameOf))];
     if (names.length === 0) {
-      this.#tellSave(isRecursive);
+      this.#notifySave(isRecursive);
       return;
     }
     const text = tr("%1 [is|are] already your [delegate|delegates], you can't change sharing rights.", 'sharing', {
       t_args: [names.join(', ')],
       t_pluralityBy: names.length,
     });
-    msg().alert(tr('Cannot update user rights', 'sharing'), text, () => this.#tellSave(isRecursive));
+    msg().alert(tr('Cannot update user rights', 'sharing'), text, () => this.#notifySave(isRecursive));
   }
 
-  #tellSave(isRecursive: boolean): void {
+  #notifySave(isRecursive: boolean): void {
     if (isRecursive || this.#isChanged) this.fire('save', this.getData(), isRecursive);
     else this.dialog.close();
   }

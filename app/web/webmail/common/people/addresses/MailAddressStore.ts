@@ -130,7 +130,7 @@ export class MailAddressStore extends Source {
     this.#pending.clear();
     this.#index = index;
     this.#isLoaded = true;
-    this.#tell(true);
+    this.#notify(true);
   }
 
   // Finding
@@ -276,11 +276,11 @@ export class MailAddressStore extends Source {
       await this.loadRecords([...contacts.values()].filter((contact) => contact !== undefined));
     } else {
       this.#index.update(updates);
-      this.#tell([...updates.values()].some(Boolean));
+      this.#notify([...updates.values()].some(Boolean));
     }
   }
 
-  #tell(hasLoaded: boolean): void {
+  #notify(hasLoaded: boolean): void {
     this.fire('datachanged', this);
     people.fire('addressbookchange');
     if (!hasLoaded) return;

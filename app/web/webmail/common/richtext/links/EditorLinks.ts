@@ -25,9 +25,9 @@ export class EditorLinks extends Source {
   /** Listens in a new document. */
   watch(body: HTMLElement): void {
     const { frame } = this.#editor;
-    frame.hear(body, 'click', (event) => this.#onClick(event, body.ownerDocument));
+    frame.listenIn(body, 'click', (event) => this.#onClick(event, body.ownerDocument));
     for (const name of ['keydown', 'scroll'] as const)
-      frame.hear(body.ownerDocument, name, () => this.#tooltip?.hide());
+      frame.listenIn(body.ownerDocument, name, () => this.#tooltip?.hide());
   }
 
   openEditor(link?: HTMLAnchorElement): void {

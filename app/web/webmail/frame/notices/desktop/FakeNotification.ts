@@ -13,12 +13,12 @@ export class FakeNotification extends EventTarget {
   }
 
   /** Raises an event as the platform does. */
-  tell(name: 'show' | 'click' | 'close' | 'error'): void {
+  raise(name: 'show' | 'click' | 'close' | 'error'): void {
     this.dispatchEvent(new Event(name));
   }
 
   close(): void {
     FakeNotification.open = FakeNotification.open.filter((one) => one !== this);
-    setTimeout(() => this.tell('close')); // the platform raises it later
+    setTimeout(() => this.raise('close')); // the platform raises it later
   }
 }

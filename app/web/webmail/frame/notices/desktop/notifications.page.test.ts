@@ -64,7 +64,7 @@ test('a click tells who asked, and closes the notice', () => {
   const nid = show();
   const [open] = FakeNotification.open;
   expect([open?.title, open?.options.body, open?.options.icon]).toEqual(['T', 'B', `${location.origin}/favicon.ico`]);
-  open?.tell('click');
+  open?.raise('click');
   vi.runAllTimers();
   expect([onClick.mock.calls, onClose.mock.calls]).toEqual([[['mail-1']], [['mail-1']]]);
   expect([provider.isNotificationOpen(nid), FakeNotification.open]).toEqual([false, []]);
@@ -73,7 +73,7 @@ test('a click tells who asked, and closes the notice', () => {
 test('a notice of a mail ends after nine seconds, others stay', () => {
   show();
   const reminder = show({ category: 'reminders', id: 'event-1' });
-  for (const one of FakeNotification.open) one.tell('show');
+  for (const one of FakeNotification.open) one.raise('show');
   vi.advanceTimersByTime(8999);
   expect(onClose).not.toHaveBeenCalled();
   vi.advanceTimersByTime(10);
@@ -85,13 +85,13 @@ test('a notice that is taken back before the platform shows it goes when it is s
   const [shown] = FakeNotification.open;
   const close = vi.spyOn(shown, 'close');
   provider.closeNotification(nid);
-  shown.tell('show');
+  shown.raise('show');
   expect(close).toHaveBeenCalledTimes(2);
 });
 
 test('what the platform refuses, and what the client closes for good, is told to nobody', () => {
   const refused = show();
-  FakeNotification.open[0]?.tell('error');
+  FakeNotification.open[0]?.raise('error');
   const closed = show();
   provider.closeAllNotifications();
   vi.runAllTimers();

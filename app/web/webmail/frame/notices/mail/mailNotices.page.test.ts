@@ -94,7 +94,7 @@ test('notices follow each other at the pace of the answer, and lead to their mai
   expect(shown()).toEqual(['No subject']);
   await vi.advanceTimersByTimeAsync(1);
   expect(FakeNotification.open.map(({ title }) => title)).toEqual(['New email from Ben', 'New email from ben@x.org']);
-  FakeNotification.open[1]?.tell('click');
+  FakeNotification.open[1]?.raise('click');
   expect(openPreview).toHaveBeenCalledWith('c', true);
 });
 

@@ -85,7 +85,7 @@ export class ToasterView extends Component {
       <span class="toastMsg selectable">${msg}</span>
       ${
         buttonText
-          ? html`<button type="button" class="toastAction" @click=${() => this.#tell('actionclick')}>
+          ? html`<button type="button" class="toastAction" @click=${() => this.#raise('actionclick')}>
               ${buttonText}
             </button>`
           : nothing
@@ -97,7 +97,7 @@ export class ToasterView extends Component {
               class="toastDismiss"
               aria-label=${environment.texts.close}
               title=${environment.texts.close}
-              @click=${() => this.#tell('dismiss')}
+              @click=${() => this.#raise('dismiss')}
             >
               <span class="icon closeIcon"></span>
             </button>`
@@ -106,7 +106,7 @@ export class ToasterView extends Component {
     </div>`;
   }
 
-  #tell(event: 'dismiss' | 'actionclick'): void {
+  #raise(event: 'dismiss' | 'actionclick'): void {
     // a toast that is just closing raises no more events
     if (this.#shown && !this.#folding.isPending) this.fire(event, this, this.#shown);
   }
