@@ -1,6 +1,3 @@
-// missing in some of the browsers that the client runs in: there a moved frame is loaded anew
-const movesAlive = typeof Element !== 'undefined' && 'moveBefore' in Element.prototype;
-
 /**
  * Puts an element into the page. One that is already in the page keeps its frames, focus and scroll position. All code
  * of the client moves elements by this function.
@@ -20,10 +17,20 @@ export function place(parent: Element, node: Element, before: Node | null = null
       kept.push([at, at.scrollLeft, at.scrollTop]);
     }
   }
-  if (movesAlive) parent.moveBefore(node, before);
+  if (movesAlive()) parent.moveBefore(node, before);
   else {
     parent.insertBefore(node, before);
-    if (focus instanceof HTMLElement && node.contains(focus)) focus.focus({ preventScroll: true });
+    if (focus instanceof HTMLElement && node.contains(focus)) refocus(focus);
   }
   for (const [element, x, y] of kept) element.scrollTo(x, y);
+}
+
+/** Not in all browsers that the client runs in: in the others a moved frame is loaded anew. */
+const movesAlive = () => 'moveBefore' in Element.prototype;
+
+/** The new place may still be hidden, or be left in the same turn for the final one. */
+function refocus(element: HTMLElement): void {
+  element.focus({ preventScroll: true });
+  if (document.activeElement === element) return;
+  setTimeout(() => document.activeElement === document.body && element.focus({ preventScroll: true }));
 }

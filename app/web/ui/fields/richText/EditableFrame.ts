@@ -25,6 +25,8 @@ export class EditableFrame extends Source {
   #documentListeners: Off[] = [];
   /** Some browsers drop the selection of a frame that loses the focus. */
   #lastRange: Range | undefined;
+  /** What was selected before the frame was loaded anew. Some browsers have no selection in it until it is shown. */
+  #movedRange: Range | undefined;
 
   constructor() {
     super();
@@ -43,6 +45,12 @@ export class EditableFrame extends Source {
   get range(): Range | undefined {
     const { body, selection } = this;
     if (!body || !selection) return undefined;
+    if (this.#movedRange) {
+      selection.removeAllRanges();
+      selection.addRange(this.#movedRange);
+      this.#lastRange = this.#movedRange;
+      this.#movedRange = undefined;
+    }
     const current = selection.rangeCount > 0 ? selection.getRangeAt(0) : this.#lastRange;
     if (current && body.contains(current.commonAncestorContainer)) {
       if (selection.rangeCount === 0) selection.addRange(current);
@@ -61,10 +69,13 @@ export class EditableFrame extends Source {
     doc.close();
     this.#isWriting = false;
     for (const off of this.#documentListeners.splice(0)) off();
+    const restoreSelection = this.#takeSelection(doc.body);
     this.#body = doc.body;
     this.#lastRange = undefined;
     this.#relayEvents(doc);
     this.fire('document', doc.body);
+    restoreSelection();
+    if (document.activeElement === this.el) this.#focusBody();
   }
 
   /** Listens to the present document, until it is replaced. */
@@ -94,7 +105,7 @@ export class EditableFrame extends Source {
   }
 
   clearSelection(): void {
-    this.#lastRange = undefined;
+    this.#lastRange = this.#movedRange = undefined;
     this.selection?.removeAllRanges();
   }
 
@@ -107,6 +118,22 @@ export class EditableFrame extends Source {
     const margin = 8;
     if (top < 0) view.scrollBy(0, top - margin);
     else if (bottom > view.innerHeight) view.scrollBy(0, Math.min(top, bottom - view.innerHeight + margin));
+  }
+
+  /** Gives the function that puts the last selection into the next document once the text has moved there. */
+  #takeSelection(next: HTMLElement): () => void {
+    const former = this.#body;
+    const range = this.#movedRange ?? this.#lastRange;
+    if (!range) return () => undefined;
+    const { startContainer, startOffset, endContainer, endOffset } = range;
+    const [start, end] = [startContainer, endContainer].map((node) => (node === former ? next : node));
+    return () => {
+      if (!next.contains(start) || !next.contains(end)) return;
+      this.#movedRange = next.ownerDocument.createRange();
+      this.#movedRange.setStart(start, startOffset);
+      this.#movedRange.setEnd(end, endOffset);
+      this.scrollToCaret();
+    };
   }
 
   #focusBody(): void {

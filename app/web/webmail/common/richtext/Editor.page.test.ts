@@ -1,8 +1,9 @@
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
+import { child, html, render } from '../../../ui/render.ts';
 import { redrawn } from '../../../ui/testWaits.ts';
 import { endTyping } from '../../../ui/typing.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -244,6 +245,21 @@ describe('undo', () => {
     expect([editor.getValue(), editor.isDirty()]).toEqual(['<p>a</p>', false]);
     await type('!');
     expect(editor.getValue()).toBe('<p>a!</p>');
+  });
+
+  test('the caret survives a redraw that moves the text where browsers load moved frames anew', async () => {
+    const { moveBefore } = Element.prototype;
+    onTestFinished(() => void Object.assign(Element.prototype, { moveBefore }));
+    Reflect.deleteProperty(Element.prototype, 'moveBefore');
+    const editor = startEditor('<p>|c</p>');
+    await type('a');
+    const screen = document.body.appendChild(document.createElement('div'));
+    onTestFinished(() => screen.remove());
+    render(html`<p>${child(editor)}</p>`, screen);
+    render(html`<div>${child(editor)}</div>`, screen);
+    await expect.poll(() => document.activeElement).toBe(editor.frame.el);
+    await type('b');
+    expect(editor.getValue()).toBe('<p>abc</p>');
   });
 });
 
