@@ -3,8 +3,8 @@ import { IpcEvents } from './channel.ts';
 const { receiveInRender, sendFromRender: send } = IpcEvents;
 
 /**
- * Stands in every way out of a window's page. The main window's close button only hides it and asks nothing; all other
- * ways ask `mayGo`. A page that refuses puts its own question, and then calls `window.close()` or `cancel`.
+ * Asks before a window's page is left or closed. The main window's close button only hides it and asks nothing; all
+ * other ways ask `mayGo`. A page that refuses asks the user itself, and then calls `window.close()` or `cancel`.
  */
 export class CloseGuard {
   /** False while the user is being asked about unsaved work. */

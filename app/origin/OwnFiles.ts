@@ -59,8 +59,8 @@ export class OwnFiles {
   get #policy(): string {
     const { accounts, manifest } = this.#services;
     const server = accounts.getServerUrl();
-    // only the server knows where the assistant stands; beside a server without encryption, or one on this machine, it
-    // may have none
+    // only the server knows the assistant's address; with a server without encryption, or one on this machine, it may
+    // have none
     const mayBePlain = server && (server.protocol === 'http:' || isLoopback(server));
     const assistant = mayBePlain ? `https: http://${server.hostname}:*` : 'https:';
     const services = [manifest.microsoftGraph, manifest.reportAddress].filter((address) => URL.canParse(address));

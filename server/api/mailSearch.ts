@@ -48,8 +48,8 @@ const STATES = new Map<string, MailTest>(
 );
 
 /**
- * Reads what somebody typed or picked in the search field. Every word must occur; a word behind `subject:`, `sender:`,
- * `recipients:` or `all:` there, any other one in one of the given places. A place holds until the next such term.
+ * Reads the text of the search field. Every word must occur; a word behind `subject:`, `sender:`, `recipients:` or
+ * `all:` there, any other one in one of the given places. A place holds until the next such term.
  */
 export function readSearch(text: string, places: readonly Place[], now: number, zone: string): MailTest {
   const tests: MailTest[] = [];

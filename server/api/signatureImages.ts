@@ -50,7 +50,7 @@ export function signatureImageList(account: Account) {
 
 /**
  * A picture of the signature. The signature names it by the last part of its id, put in as plain text, so these digits
- * may stand in no other id and in no address.
+ * must not occur in another id or an address.
  */
 function signatureImage(
   digits: string,

@@ -109,9 +109,9 @@ export class Feed {
 }
 
 /**
- * Leaves one content notice for each folder, the newest, in the place of the last one. Clients keep the first of several
- * and would show an old count. One that stands for several writes gets a watermark of its own, or the client that did
- * one of these writes would take it for an echo.
+ * Leaves one content notice for each folder, the newest, in the place of the last one. Clients keep the first of
+ * several and would show an old count. One that was merged from several writes gets a watermark of its own, or the
+ * client that did one of these writes would take it for an echo.
  */
 function joinFolderNotices(notices: ApiRecord<'Change'>[], newWatermark: () => number): ApiRecord<'Change'>[] {
   const last = new Map<string, { index: number; writes: Set<number | undefined> }>();

@@ -7,8 +7,9 @@ import type { World } from './world.ts';
 type ChangeType = ApiEnum<'changes.ChangeType'>;
 
 /**
- * One change with all its consequences. Every notice of it carries the same watermark, so that the client which made the
- * change can tell the echo. `done` tells the folders' new counts and must be called, also when the change failed halfway.
+ * One change with all its consequences. All its notices have the same watermark, so that the client which made the
+ * change can recognise them. `done` announces the folders' new counts and must be called, also when the change failed
+ * halfway.
  */
 export class Write {
   readonly watermark: number;

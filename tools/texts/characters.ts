@@ -1,4 +1,4 @@
-/** What must not stand in a text, and what to tell the translator. */
+/** What a text must not contain, with advice for the translator. */
 type Rule = [pattern: RegExp, advice: string];
 
 const quotes = (pair: string): Rule => [

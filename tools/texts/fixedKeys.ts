@@ -1,4 +1,4 @@
-/** The sign-in texts that the main table repeats; all others stand in the sign-in table only. */
+/** The sign-in texts that the main table repeats; all others are in the sign-in table only. */
 export const repeatedLoginTexts: readonly string[] = [
   '%1 %2 and %3',
   '%1 %2 to %3',

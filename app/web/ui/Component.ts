@@ -1,17 +1,17 @@
 // The framework in short.
 //
-// - Events are synchronous. `fire` tells; `ask` asks, and is false exactly when a listener refused. A listener that
-//   throws is reported and stops nobody. The keys by which an input method composes a word reach none (`page.ts`).
-// - `own` ties parts, timers and undo functions to their owner. `on` is for parts one owns; `listen` hears others until
-//   either side ends. Nothing is cleaned up by hand.
-// - A component has its element from birth and draws when it is first seen. Setters change a field and call
-//   `requestUpdate`, which joins all changes of a turn. Values in templates are text; markup is its own type
-//   (`SafeHtml`, made by the sanitizer only).
-// - Parts stand in the template through `child(part)`. A component without a template of its own can be a `Container`,
-//   whose `items` come and go (`add`, `remove`) in a `layout`. Both move elements alive: frames, focus and scrolling
-//   stay.
-// - Whatever floats stands in one layer, and closes with what it belongs to: whether a press is "inside" is told by
-//   owners, not by place.
+// - Events are synchronous. `fire` raises one; `ask` asks a question, and is false exactly when a listener returned
+//   false. An exception in a listener is reported, and the others still run. Keys that an input method uses reach no
+//   listener (`page.ts`).
+// - `own` ties parts, timers and undo functions to their owner, which destroys them with itself. `on` is for a
+//   component's own parts; `listen` is for others, and ends with either side. Nothing is cleaned up by hand.
+// - A component has its element from the constructor on, and draws when it first becomes visible. Setters change a
+//   field and call `requestUpdate`, which joins all changes of a turn. Values in templates are text; markup is its own
+//   type (`SafeHtml`, made by the sanitizer only).
+// - A template places a part by `child(part)`. A component without a template of its own can be a `Container`, whose
+//   `items` are added and removed in a `layout`. Both move elements without losing frames, focus and scroll position.
+// - Windows, menus and popovers are in one layer, and close with their owner. Whether a press is "inside" one depends
+//   on owners, not on the DOM.
 // - Texts, clock and look of the framework come from `environment.ts`; it knows nothing of the client.
 
 import type { StateEntry } from './buttons/ItemStates.ts';

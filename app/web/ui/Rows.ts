@@ -18,8 +18,8 @@ interface Row<T> {
 }
 
 /**
- * The rows of a list, each in an element of its own: one can be redrawn alone, and reordering moves them alive, with
- * an editor that is open in one of them. The elements belong to a parent that nobody else fills.
+ * The rows of a list, each in an element of its own: one can be redrawn alone, and reordering keeps the elements, with
+ * an editor that may be open in one. Their parent element must have no other content.
  */
 export class Rows<T> {
   readonly #rows = new Map<unknown, Row<T>>();

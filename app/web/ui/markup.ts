@@ -1,4 +1,4 @@
-/** HTML that may go into the page as it stands. Only the sanitizer makes it; everything else is text. */
+/** HTML that is safe to put into the page. Only the sanitizer makes it; everything else is text. */
 export class SafeHtml {
   constructor(readonly html: string) {}
 

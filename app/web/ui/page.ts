@@ -3,9 +3,9 @@ import type { Off } from './Source.ts';
 import { endTyping, noteKey } from './typing.ts';
 
 /**
- * What holds for the whole page: the browser's own menu opens only where text can be marked or typed, and whoever has
- * put the client into a window of its own may show another menu there. Failures that nobody has dealt with go where
- * those of handlers go, and keys of an input method are no commands. Call it once, at the start.
+ * Rules for the whole page: the browser's own menu opens only where text can be marked or typed, and a host may show
+ * another menu there. Unhandled rejections are reported like exceptions in handlers, and keys of an input method are no
+ * commands. Call it once, at the start.
  */
 export function startPageRules(page: Document = document): Off {
   const onMenu = (event: MouseEvent) => {
@@ -42,8 +42,9 @@ export function handlePageKey(event: KeyboardEvent): void {
 }
 
 /**
- * For a window, before anybody else hears of the key: while an input method composes a word it uses Enter, Escape and
- * the arrows itself. Safari tells of the Enter that ends the word only afterwards, with this key code.
+ * Call it for a window before any other listener of the key: while an input method composes a word, it uses Enter,
+ * Escape and the arrows itself. Safari raises the event for the Enter that ends the word only afterwards, with this key
+ * code.
  */
 export function leaveToInputMethod(event: KeyboardEvent): void {
   const isTyped = /^(?:.|Process|Unidentified)$/u.test(event.key);

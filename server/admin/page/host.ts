@@ -1,4 +1,4 @@
-// Stands in for the web administration: the least that its five definitions need, and a button for each.
+// A stand-in for the web administration: the least that its five definitions need, and a button for each.
 import type { AdminGlobals, Administration } from '../../../app/web/admin/administration.ts';
 import type { T_Grid } from '../../../app/web/weblib/int/lib/wrapper/grid/Grid.ts';
 import type { WebAssist } from '../../../app/web/weblib/int/webAssist/WebAssist.ts';

@@ -67,7 +67,7 @@ class TaskPanel extends Panel {
     }),
   );
 
-  // each button says in which situations it can be used; `setState` below tells the situation
+  // each button names the situations in which it can be used; `setState` below sets the present one
   readonly toolbar = this.dock(
     new Toolbar({
       defaultSettings: { selected: 0 },

@@ -63,6 +63,6 @@ function list(hasText: boolean): MailListView {
   return view;
 }
 
-/** Every mark that a mail can wear, with and without the first words; the second and third are selected. */
+/** Every mark that a mail can have, with and without the first words; the second and third are selected. */
 export const show = () =>
   html`<div style="display:flex;flex-wrap:wrap;gap:var(--space-6)">${[true, false].map((hasText) => child(list(hasText)))}</div>`;

@@ -8,7 +8,7 @@ export interface DimmedGroupEvents extends ContainerEvents {
 
 /**
  * Fields that don't apply at the moment. Dimmed, they look disabled and are out of the keyboard's reach, but unlike
- * disabled ones they keep their values in the form, and the group tells of a click.
+ * disabled ones they keep their values in the form, and the group raises an event for a click.
  */
 export class DimmedGroup extends Container {
   static override readonly alias: string = 'dimmedgroup';

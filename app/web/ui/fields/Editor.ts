@@ -34,8 +34,8 @@ const TAKES_FOCUS_BACK = 20; // milliseconds
 const NARROWEST = 140; // room to type into, however short the text is
 
 /**
- * Changes a text where it stands: a field that floats over an element of a list or calendar. It writes nothing there; the
- * owner hears `complete` and saves.
+ * Edits a text in place: a field that floats over an element of a list or calendar. It writes nothing there; the owner
+ * listens to `complete` and saves.
  *
  *     editor.startEdit(row.querySelector('.name'), folder.get('name'));
  */

@@ -22,7 +22,7 @@ export interface FormEvents extends SourceEvents {
 }
 
 /**
- * Fields that are filled, judged and read together. Where they stand on the screen is their component's business.
+ * Fields that are filled, validated and read together. The component around them places them on the screen.
  *
  *     readonly form = this.own(new Form({
  *       summary: new TextField({ label: 'Title', allowBlank: false }),

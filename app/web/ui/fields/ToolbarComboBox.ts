@@ -1,8 +1,8 @@
 import { type Choice, ComboBox, type ComboBoxConfig } from './ComboBox.ts';
 
 /**
- * Shows what holds at the caret of an editor. A pick only asks for a change: the box shows it when it is told that the
- * change has come about. A value that isn't offered is shown as it stands.
+ * Shows a format at the caret of an editor. A choice only raises an event: the box shows the new value when the editor
+ * has set it. A value that isn't offered is shown as text.
  */
 export class ToolbarComboBox extends ComboBox<string> {
   static override readonly alias: string = 'htmlToolbarComboBox';

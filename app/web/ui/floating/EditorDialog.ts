@@ -15,8 +15,8 @@ export interface EditorDialogEvents extends WindowEvents {
 }
 
 /**
- * A form in a dialog, kept from one use to the next. The icon `modalClose` and all buttons only tell of their clicks:
- * the module's controller closes it, after a question where something was changed.
+ * A form in a dialog, reused each time. The icon `modalClose` and all buttons only raise events: the module's
+ * controller closes it, after a question where something was changed.
  */
 export class EditorDialog<R = unknown> extends Window implements Editor<R> {
   static override readonly alias: string = 'editordialog';

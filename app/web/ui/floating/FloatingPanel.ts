@@ -54,7 +54,7 @@ const OPPOSITE = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } 
 const SIDES = ['top', 'right', 'bottom', 'left'] as const;
 
 /**
- * The popover: stands beside what it belongs to and points at it, stays in view, and closes with a press elsewhere.
+ * The popover: opens beside its target and points at it, stays in view, and closes with a press elsewhere.
  * `showBy(button, 'auto', undefined, button)` opens it, and closes it when the same button asks again.
  */
 export class FloatingPanel extends Floating {

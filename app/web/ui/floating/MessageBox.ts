@@ -63,8 +63,8 @@ const ANSWERS = ['ok', 'yes', 'no', 'cancel'] as const;
 const LONGEST_QUEUE = 10;
 
 /**
- * Asks and tells, one box at a time: what comes meanwhile waits for its turn. Most of the client shares one instance;
- * a box that must not wait has its own. One that only tells something doesn't interrupt the user's typing.
+ * Questions and messages, one box at a time: others are queued. Most of the client shares one instance; a box that must
+ * not wait has its own. A message without a question doesn't interrupt the user's typing.
  */
 export class MessageBox extends Window {
   static override readonly alias: string = 'msg';

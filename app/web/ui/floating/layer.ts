@@ -22,8 +22,8 @@ interface Floating extends FloatOptions {
 }
 
 /**
- * Everything that floats over the page stands in one layer at the end of the body; the order there is the stacking.
- * What belongs together is told by owners: a menu that a dialog has opened counts as inside the dialog.
+ * Everything that floats over the page is in one layer at the end of the body; the order there is the stacking order.
+ * Owners decide what belongs together: a menu that a dialog has opened is inside the dialog.
  */
 class FloatingLayer {
   readonly el: HTMLElement = document.createElement('div');

@@ -38,7 +38,7 @@ const ROW_EVENTS = [
 
 /**
  * The panel around the rows of a module's list: all that happens in the rows is raised here too, so that controllers
- * treat every list alike. What stands above or below the rows is added around them:
+ * treat every list alike. Other parts can be added above or below the rows:
  *
  *     const list = new AbstractItemList({ itemId: 'mailList', view });
  *     list.add(pager, 0);

@@ -95,7 +95,7 @@ export class GridHeader extends Component {
     if (event.button !== 0) return;
     event.stopPropagation();
     event.preventDefault();
-    const edge = event.currentTarget as HTMLElement; // the listener stands on it
+    const edge = event.currentTarget as HTMLElement; // the element with the listener
     const width = edge.parentElement?.offsetWidth ?? 0;
     const grows = getComputedStyle(this.el).direction === 'rtl' ? -1 : 1;
     followPointer(

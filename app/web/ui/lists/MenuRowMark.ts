@@ -5,12 +5,12 @@ import type { ListRecord } from './ListData.ts';
 import type { RowView } from './RowView.ts';
 
 /**
- * Marks the rows that a menu concerns, for as long as the menu stands, or a dialog or further menu that it has opened:
+ * Marks the rows that a menu concerns, as long as the menu is open, or a dialog or further menu that it has opened:
  *
  *     mark.begin(records);
  *     menu.showAt(point);
  *
- * What a command opens may come late, with its code. It counts as the menu's until the user does something else.
+ * A dialog may open late, when its code has loaded. It is attributed to the menu until the user does something else.
  */
 export class MenuRowMark<R extends ListRecord> extends Source {
   #records: readonly R[] = [];

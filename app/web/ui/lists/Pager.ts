@@ -12,7 +12,7 @@ import { listenLoosely } from './relay.ts';
 export interface PagedData extends ListData {
   readonly currentPage: number;
   readonly pageSize: number;
-  /** So many rows of the page before stand at the top of the present one, too. */
+  /** So many rows of the previous page are repeated at the top of the present one. */
   readonly rowsBefore?: number;
   getTotalCount(): number;
   loadPage(page: number): unknown;

@@ -25,7 +25,7 @@ let rowIds = 0;
  *
  *     new RowView({ store: people, label: 'People', row: (person) => html`<b>${person.name}</b>` })
  *
- * Whatever else a row wears, such as the mark of an open menu, goes through `addRowCls`, which outlives redraws.
+ * Other classes of a row, such as the mark of an open menu, are set by `addRowCls`, which outlasts redraws.
  */
 export class RowView<R extends ListRecord = ListRecord> extends Component implements SelectionView<R> {
   static override readonly alias: string = 'dataview';

@@ -7,8 +7,8 @@ export interface ClickTable<A extends unknown[] = []> {
 }
 
 /**
- * Runs the first entry whose class the target, or an element around it up to `within`, wears; false when none does. So
- * the order of the table settles which of two nested things is meant.
+ * Runs the first entry whose class the target, or an element around it up to `within`, has; false when there is none.
+ * So the order of the table decides between two nested elements.
  */
 export function runClick<A extends unknown[]>(
   table: ClickTable<A>,

@@ -9,8 +9,9 @@ const IN_PIXELS = 0;
 const LONGEST_BURST = 10_000;
 
 /**
- * Tells a touch pad, which sends many small steps, from a wheel with notches. The first event of a burst decides for
- * all of it. Register an element before you listen to its wheel, so that the state includes the event you get:
+ * Distinguishes a touch pad, which sends many small steps, from a wheel with notches. The first event of a burst
+ * decides for all of it. Register an element before you listen to its wheel, so that the state includes the event you
+ * get:
  *
  *     this.own(pointingDevice.registerWheelScroller(this.el));
  */

@@ -15,8 +15,8 @@ const RIGHT_BUTTON = 2;
 const TEXT = 'input:not([type="checkbox"]), textarea, [contenteditable], .selectable';
 
 /**
- * Makes a right click of a held finger, in all elements that match `areas`: the widgets there hear `contextmenu` and need
- * know nothing of touch. One controller serves the page, and never keeps the browser from scrolling.
+ * Turns a held finger into a right click, in all elements that match `areas`: the widgets there get `contextmenu` and
+ * need no code for touch. One controller serves the page, and never keeps the browser from scrolling.
  */
 export class TouchAndHoldController extends Source {
   readonly #areas: string;

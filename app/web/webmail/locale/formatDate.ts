@@ -16,7 +16,7 @@ export type DateFormat = keyof DatePatterns | SpecialFormat | (string & {});
  *     formatDate(mail.get('receiveDate'), 'niceDateOrTime')
  *     formatDate(day, 'l')
  *
- * A backslash makes the next letter literal; what is no letter of a pattern stands for itself.
+ * A backslash makes the next letter literal; other characters are written unchanged.
  */
 export function formatDate(date: Date | null | undefined, format: DateFormat): string {
   if (!date || Number.isNaN(date.getTime())) return '';

@@ -12,8 +12,8 @@ export function t_getSupportedLanguages(): readonly string[] | undefined {
 }
 
 /**
- * The language to show to somebody whose browser prefers these, most preferred first. It names a script to load, so it
- * is always a supported code, never a text of the browser: "de-AT" gives "de".
+ * The language for a browser with these preferences, most preferred first. It names a script to load, so it is always a
+ * supported code, never a text of the browser: "de-AT" gives "de".
  */
 export function t_getCalculatedLanguage(preferred: readonly string[]): string {
   const codes = supported ?? [];

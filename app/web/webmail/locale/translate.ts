@@ -41,7 +41,7 @@ export function t_tr(text: string, context: TextContext = 'common', options: Mar
 }
 
 /**
- * A text that stands in a table of data and is translated when it is shown.
+ * A text in a table of data, which is translated when it is shown.
  *
  *     const priorities = { low: trLater('Low', 'tasks', { t_comment: 'a priority' }) };
  *     priorities.low()

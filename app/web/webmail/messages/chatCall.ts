@@ -7,7 +7,7 @@ export type ChatOutcome<R> = { ok: true; result: R } | { ok: false; uncertain: b
 
 /**
  * Makes a chat call once the socket has signed on, and gives up after the time limit, since the socket has none.
- * Failures are shown to nobody. `call` answers nothing when it is no longer wanted.
+ * Failures aren't shown. `call` returns undefined when it is no longer needed.
  */
 export function chatCall<R>(call: () => Promise<{ result: R }> | undefined): Promise<ChatOutcome<R>> {
   let isLate = false;

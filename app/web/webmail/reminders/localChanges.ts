@@ -21,7 +21,7 @@ interface ItemData {
 
 /**
  * Applies the user's own writes of tasks and events to the reminders: the server sends no change notice of these to the
- * window that made them. Where a notice doesn't tell enough, the store is marked obsolete.
+ * window that made them. If a notice has too little data, the store is marked obsolete.
  */
 export function applyLocalChanges(store: Reminders, changes: readonly Change[], now: Date): void {
   // of a series the earliest reminder is used

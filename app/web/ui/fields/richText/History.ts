@@ -29,8 +29,8 @@ const EVERYTHING: MutationObserverInit = {
 
 /**
  * Undo and redo for an editable element. The browser's own history misses changes made by script, so this one records
- * every mutation, whoever made it, and plays them backwards. A step costs what it changed, however long the text is, and
- * brings back the very same nodes.
+ * every mutation and plays them backwards. A step costs what it changed, however long the text is, and brings back the
+ * very same nodes.
  */
 export class History {
   readonly #hooks: HistoryHooks;

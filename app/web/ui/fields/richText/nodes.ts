@@ -1,4 +1,4 @@
-// Nodes of a frame fail `instanceof` with the page's classes, so they are told apart by their type.
+// Nodes of a frame fail `instanceof` with the page's classes, so they are recognised by their node type.
 
 export function isElement(node: Node | null | undefined): node is HTMLElement {
   return node?.nodeType === Node.ELEMENT_NODE;

@@ -18,8 +18,8 @@ import type { StateChange, StateChanges, StateChangeType, StateListener } from '
 export type ParentFeed = Pick<ChangeDistributor, 'fireLocalChanges'>;
 
 /**
- * The client's main loop: everything that changes, on the server or by the client's own hand, goes through here to those
- * who show it. Only the main window asks the server; a message window hears of its own changes and passes them on.
+ * The client's main loop: everything that changes, on the server or by the client's own hand, goes through here to the
+ * views. Only the main window asks the server; a message window announces its own changes and passes them on.
  */
 export class ChangeDistributor {
   readonly #poll: ChangePoll;

@@ -1,7 +1,7 @@
 /**
  * Identifiers of the server, `tavrostorage://mail/example.com/ann/inbox/42`: kind, domain, user, folder and number. An
- * occurrence has `#` and digits behind the number, an attachment `/` and more. They are opaque nearly everywhere;
- * whoever needs a part asks here. Segments are neither decoded nor encoded.
+ * occurrence has `#` and digits behind the number, an attachment `/` and more. They are opaque nearly everywhere; code
+ * that needs a part of one uses this file. Segments are neither decoded nor encoded.
  */
 const ITEM = /^tavrostorage:\/\/[^/]+\/([^/]+)\/([^/]+)\/([^/]+)\/\d+(?:#\d+)?(?:\/|$)/;
 const FOLDER = /^tavrostorage:\/\/[^/]+\/([^/]+)\/([^/]+)\/[^/]+$/;

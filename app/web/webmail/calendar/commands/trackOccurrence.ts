@@ -2,9 +2,9 @@ import type { Occurrence } from '../data/Occurrence.ts';
 import type { OccurrenceStore } from '../data/OccurrenceStore.ts';
 
 /**
- * Gives a search for the record that stands for this occurrence later on. One that was moved out of the loaded days
- * comes back as another record. A change of "Future Events" even gives it another id: then it is the occurrence of a
- * series that has newly appeared at the same time in the same calendar.
+ * Returns a function that finds the occurrence's record later on. One that was moved out of the loaded days comes back
+ * as another record. A change of "Future Events" even gives it another id: then it is the occurrence of a series that
+ * has newly appeared at the same time in the same calendar.
  */
 export function trackOccurrence(store: OccurrenceStore, record: Occurrence): () => Occurrence | undefined {
   const inItsPlace = () =>

@@ -11,8 +11,8 @@ export function markOwner(record: Occurrence): boolean {
 }
 
 /**
- * Copies of an occurrence for each of its listed days but its last, for which it stands itself. A part's id tells which
- * day of the occurrence it is, so it stays when other days are listed.
+ * Copies of an occurrence for each of its listed days but its last, which is shown by the record itself. A part's id
+ * contains the number of its day, so it stays when other days are listed.
  */
 export function createLinkedRecords(owner: Occurrence, listed: DateRange): Occurrence[] {
   const [firstDay, lastDay] = [startOfDay(owner.start), lastDayOf(owner)];

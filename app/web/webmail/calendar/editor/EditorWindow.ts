@@ -1,6 +1,6 @@
 // The event editor, which loads on first use. The form is a list of `EditorPart`s (`parts.ts`): each fills its own
-// fields, follows changes on the server where the user hasn't touched them, and says what has changed. Of an existing
-// event only those changes and the times are handed on. `form/EditorPanel` only says where fields stand in each look.
+// fields, follows changes on the server where the user hasn't touched them, and knows what has changed. Of an existing
+// event only those changes and the times are saved. `form/EditorPanel` only arranges the fields for each look.
 // Attendees are one list (`attendees/AttendeeList`); their statuses are derived from availability that is kept by range
 // of time, and dropped with it. A new attachment carries its `File`, which `EventWrites` uploads again when the server
 // has lost it.

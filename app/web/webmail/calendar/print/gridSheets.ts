@@ -1,4 +1,4 @@
-// The day, week and month as they are printed. Every box stands where the view's layout has put it.
+// The day, week and month as they are printed. The boxes are placed by the views' layouts.
 
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { html, type Markup, nothing } from '../../../ui/render.ts';

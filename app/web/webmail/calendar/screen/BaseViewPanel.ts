@@ -18,8 +18,8 @@ export interface DayChange {
 }
 
 /**
- * What the calendar module asks of the panel that shows the days: the day, week or month grid, or the agenda. Its item
- * id is its view type. It hears `activate` and `deactivate` from the card that holds it.
+ * What the calendar module needs of the panel that shows the days: the day, week or month grid, or the agenda. Its item
+ * id is its view type. It gets `activate` and `deactivate` from its container.
  */
 export abstract class BaseViewPanel extends Component {
   static override readonly alias: string = 'calbaseviewpanel';

@@ -18,8 +18,8 @@ export interface RangeGesture {
 }
 
 /**
- * The base of the time grid and the month grid. A grid gives its markup in `template` and says where the occurrences
- * stand in `layOut`; the boxes are drawn here. All that the user does is raised on the panel.
+ * The base of the time grid and the month grid. A grid gives its markup in `template` and the places of the occurrences
+ * in `layOut`; the boxes are drawn here. The user's actions are raised as events of the panel.
  */
 export abstract class RangeView extends Component {
   static override readonly cls: string = 'calPanel';

@@ -1,4 +1,4 @@
-// What the grids, their boxes and their drags tell the calendar module. All of it is raised on the panel.
+// The events of the grids, their boxes and their drags for the calendar module. All are raised on the panel.
 
 import type { TooltipRequest } from '../../../ui/floating/Tooltip.ts';
 import type { Question } from '../../../ui/Source.ts';

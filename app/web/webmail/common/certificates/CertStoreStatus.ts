@@ -1,9 +1,9 @@
 // Signed and encrypted mail. The server does all cryptography, with a certificate store that each session unlocks for
-// itself. This file is all of it that the start loads. Each announcement of a status reaches every window, which drops
-// its list of certificates and reads its encrypted mail anew; an unchanged status is announced too, after the
+// itself. Of all this, only this file loads at the start. Each announcement of a status reaches every window, which
+// drops its list of certificates and reads its encrypted mail anew; an unchanged status is announced too, after the
 // certificates were edited. Decrypted text shows only where `canDecrypt()` holds (`mail/secure/`), and
-// `mail/composer/ComposerSecurity.ts` lets no write out without the chosen protection. Settings pages with secrets have
-// no `form`, because the host is told a form's values.
+// `mail/composer/ComposerSecurity.ts` prevents every write without the chosen protection. Settings pages with secrets
+// have no `form`, because the host gets a form's values.
 
 import type { Off } from '../../../ui/Source.ts';
 import { attempt, Certificates, changeDistributor } from '../../api/api.ts';

@@ -1,11 +1,12 @@
-// Strangers' HTML is written anew from what is allowed, and each costly effect is cut to size (`css/paintLimits.ts`).
-// Their sum shows only in the layout: whoever puts such HTML into a page asks `isSlowToPaint` before it is painted, and
-// takes its styles away if so, as `mail/reading/MessageBody.ts` does; a page that can wait for its pictures (printing,
-// an attached file) calls `removeCostlyParts`. `npm run bench -- hostileMails` times the known attacks.
+// Foreign HTML is rebuilt from allowed elements and styles, and costly effects are limited one by one
+// (`css/paintLimits.ts`). Their sum can only be measured in the layout: code that puts such HTML into a page calls
+// `isSlowToPaint` before it is painted, and then removes its styles if necessary, as `mail/reading/MessageBody.ts`
+// does; a page that can wait for its pictures (printing, an attached file) calls `removeCostlyParts`. `npm run bench --
+// hostileMails` times the known attacks.
 //
-// `strings/` is a second sanitizer that needs no parser of the browser: for mails where the server switches that off,
-// and for descriptions of events. What is safe is decided for both in `addresses.ts`, `css/`, `elements.ts` and
-// `escape.ts`, and `hostile.page.test.ts` holds both.
+// `strings/` is a second sanitizer that works without the browser's parser: for mails if the server switches that off,
+// and for descriptions of events. Both share the rules in `addresses.ts`, `css/`, `elements.ts` and `escape.ts`, and
+// `hostile.page.test.ts` tests both.
 
 import { SafeHtml } from '../../../ui/markup.ts';
 import { cssUrl } from '../../frame/utils/cssText.ts';
@@ -29,8 +30,8 @@ export interface HTMLFilterOptions {
 }
 
 /**
- * The wall between strangers' mail and the user's session: nothing of its result runs, loads while pictures are held
- * back, wears the client's classes or styles anything outside the message.
+ * Protects the user's session from foreign mail: nothing in its result runs, loads while pictures are held back, has
+ * the client's classes or styles anything outside the message.
  *
  * The page that shows the result puts it into an element that clips its content (`overflow`, `contain: paint`), since
  * margins and transforms pass; and it follows "#" links with `scrollToPart`.
@@ -57,9 +58,8 @@ export class HTMLFilter {
   }
 
   /**
-   * One message part, ready to be shown. `getStyles` and `hasExternalImages` tell the rest about it until the next call.
-   * Without a map no picture of the message's own is found. What `wasFiltered` before keeps its names, and its rules act
-   * where they did.
+   * One message part, ready to be shown. `getStyles` and `hasExternalImages` belong to the last call. Without a map no
+   * attached picture is found. HTML that `wasFiltered` before keeps its class names and rules.
    */
   filterHtml(
     content: string,

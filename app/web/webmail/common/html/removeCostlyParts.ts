@@ -5,8 +5,8 @@ import { isSlowToPaint, removeStyles } from './paintCost.ts';
 const PICTURES_TIMEOUT = 5000;
 
 /**
- * Makes a stranger's HTML safe to paint, for pages that are shown only when they are complete. `root` is laid out, but
- * hidden until this ends; its rules stand in `sheets`. Pictures that are too large or too late lose their `src`.
+ * Makes foreign HTML safe to paint, for pages that are shown only when they are complete. `root` is laid out, but
+ * hidden until this ends; its rules are in `sheets`. Pictures that are too large or too late lose their `src`.
  */
 export async function removeCostlyParts(root: Element, sheets: readonly Element[]): Promise<void> {
   const css = sheets.map(({ textContent }) => textContent).join('');

@@ -1,7 +1,7 @@
-// Formatted text. The editor stands on `ui/fields/richText/`: an editable frame driven by the browser's own commands,
+// Formatted text. The editor is built on `ui/fields/richText/`: an editable frame driven by the browser's own commands,
 // because editors with a document model drop what a quoted mail holds. Every change passes `TextEditing`; scripts use
-// `editor.edit(…)` for an undo step and `amend(…)` for attributes that are none. Undo plays DOM mutations backwards.
-// Nodes of the frame fail `instanceof`: use `nodes.ts`.
+// `editor.edit(…)` for an undo step and `amend(…)` for attributes outside the undo history. Undo plays DOM mutations
+// backwards. Nodes of the frame fail `instanceof`: use `nodes.ts`.
 //
 // `dark/DarkView` recolours editor and reading view in place. The colours never leave the client: the value is read
 // without them, and they are off from before any edit, copy or drag until the next paint.

@@ -11,7 +11,7 @@ export interface FilterSaveHelperEvents extends SourceEvents {
 }
 
 /**
- * `found`: the answer was lost, and the user has been told so, but the server holds what was sent. `failed`: the user
+ * `found`: the answer was lost, and the user has seen that error, but the server has what was sent. `failed`: the user
  * has seen the error, of this write or of one before it.
  */
 export type WriteResult = 'saved' | 'found' | 'failed';

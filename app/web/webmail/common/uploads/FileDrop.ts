@@ -12,8 +12,8 @@ export interface DropListener extends Omit<FileTarget, 'drop'>, Omit<UploadOptio
 }
 
 /**
- * Uploads the files that are dragged from the desktop onto an element, or onto the document of a frame. Whoever wants
- * the files themselves subscribes to `fileDrops`.
+ * Uploads the files that are dragged from the desktop onto an element, or onto the document of a frame. For the files
+ * without an upload there is `fileDrops`.
  *
  *     this.own(FileDrop.subscribe('imageUpload', { dom: this.el, checkFiles, drop: (photo) => this.show(photo) }));
  */

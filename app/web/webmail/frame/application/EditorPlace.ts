@@ -16,7 +16,7 @@ export class EditorPlace<R extends ListRecord = ListRecord> {
     return editor !== undefined && (this.#view.mainPart.active === editor || this.isInline);
   }
 
-  /** The editor stands above the preview. */
+  /** The editor is above the preview. */
   get isInline(): boolean {
     const { editorPanel, editorPart } = this.#view;
     return editorPanel.part !== undefined && editorPart?.active === editorPanel.part;

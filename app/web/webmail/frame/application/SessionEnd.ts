@@ -1,8 +1,8 @@
-// When the session ends, the transport (`api/calls/Ajax.ts`) keeps every request that the server refuses for want of
-// one, and those that the user's last steps still bring. The dialog for the new login (`frame/notices/relogin/`) opens
-// in each window; a login in one ends it in all, by the cookie that they share or by a message between them, and the
-// kept requests go out again. Every window keeps to the session of its own user: whoever signs in beside it under
-// another name gets none of its work.
+// When the session ends, the transport (`api/calls/Ajax.ts`) keeps the refused requests, and those that the user's last
+// actions still cause. The dialog for the new login (`frame/notices/relogin/`) opens in each window; a login in one
+// closes it in all, by the shared cookie or by a message between the windows, and the kept requests are sent again. A
+// window never uses another user's session: if someone else signs in in the same browser, the requests stay where they
+// are.
 
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';

@@ -12,9 +12,9 @@ export interface Creation<R extends Model> {
 }
 
 /**
- * New records of which nobody knows whether the server holds them, because the answer to their creation was lost. To
- * send them again would double them, and to leave them to the user would lose them with the window, since the list shows
- * them like all others. So they are looked for in what the server lists before they are sent again.
+ * New records that the server may or may not have, because the answer to their creation was lost. Sending them again
+ * could duplicate them, and not sending them could lose them with the window, since the list shows them like all
+ * others. So they are searched in the server's list before they are sent again.
  */
 export class LostCreations<out R extends Model> {
   /** With the ids of records that are others. */

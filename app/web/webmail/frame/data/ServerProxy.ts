@@ -184,9 +184,9 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
   }
 
   /**
-   * Records are often loaded in part, and somebody else may have changed them meanwhile: only what the user changed is
-   * sent. It is found by mapping each record as it is and as the server holds it, so that members which a mapping
-   * computes are right, too.
+   * Records are often loaded in part, and may have been changed elsewhere meanwhile, so only the user's changes are
+   * sent. They are found by mapping both the present and the saved version of each record, so that members which a
+   * mapping computes are right, too.
    */
   #fillChanges(operation: Operation<R>, params: Plain): void {
     this.fillUpdateParams(operation, params);

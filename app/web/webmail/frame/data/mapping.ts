@@ -8,8 +8,8 @@ export type Plain = Record<string, unknown>;
 export type Rule = string | undefined | { make(value: unknown): unknown }['make'];
 
 /**
- * Rules by the path of the member, applied in the order in which they stand. What follows a "#" only tells several
- * rules of one member apart: `{ 'parentId#1': …, folder: 'parentId', 'parentId#2': undefined }`.
+ * Rules by the path of the member, applied in their order. What follows a "#" only distinguishes several rules of one
+ * member: `{ 'parentId#1': …, folder: 'parentId', 'parentId#2': undefined }`.
  */
 export type Rules = { readonly [path: string]: Rule };
 

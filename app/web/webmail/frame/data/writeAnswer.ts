@@ -15,8 +15,8 @@ export function readIds(response: CallResponse, listName: string | undefined): M
 }
 
 /**
- * The records that the server didn't take, each with the reason where there is one: those that the errors name, or all
- * when they name none; and new ones without an id, which nobody could find again.
+ * The records that the server refused, each with its error if there is one: those that the errors name, or all when
+ * they name none; also new ones that got no id, which couldn't be found again.
  */
 export function findRefused<R extends Model>(
   records: readonly R[],

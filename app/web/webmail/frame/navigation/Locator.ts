@@ -73,7 +73,8 @@ export interface LocatorServices {
 const WHOLE_IN_ADDRESS = ['settings', 'messages'];
 
 /**
- * Keeps where the user is, in the address of the page and whole in `hash`, and tells those who registered for the place:
+ * Keeps the user's present place, in the address of the page and in full in `hash`, and calls the listeners of that
+ * place:
  *
  *     locator.addListener('mail/view/', ([mailId]) => show(mailId));
  *     locator.go({ module: 'mail', action: 'view', param: mailId });

@@ -1,4 +1,4 @@
-/** What happens in the client, as records that a host can take as JSON. Building one tells nobody; `dispatch` does. */
+/** What happens in the client, as records in JSON for a host. Building one has no effect; `dispatch` sends it. */
 export type HostAction = ReturnType<(typeof AppActions)[keyof typeof AppActions]>;
 
 export const MAIL_READ = 'mailRead';

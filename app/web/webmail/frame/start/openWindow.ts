@@ -6,8 +6,8 @@ export function isClientPlace(url: string, blankPath: string): boolean {
 }
 
 /**
- * Opens a window of the browser. A page that isn't the client's gets no way back to this window, which "noopener" would
- * also see to, but then the browser tells nobody whether a window has opened.
+ * Opens a window of the browser. A page that isn't the client's gets no reference to this window. "noopener" would do
+ * that too, but then the browser doesn't report whether a window has opened.
  */
 export function openWindow(url: string, name: string | undefined, features: string | undefined, blankPath: string) {
   if (!url || isClientPlace(url, blankPath)) return window.open(url, name, features);

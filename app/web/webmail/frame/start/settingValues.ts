@@ -3,7 +3,7 @@ import type { SignatureImage } from './signatureImages.ts';
 
 /**
  * The user's settings by their keys, with the types in which the server stores them. A key that the server never sent
- * reads as null, so whoever reads a setting has a default of his own.
+ * reads as null, so code that reads a setting needs a default.
  */
 export interface SettingValues {
   'webmail.calendarViewType': string;

@@ -1,4 +1,4 @@
-/** What the server tells the client with the page: who is signed in, the settings, and what the server can do. */
+/** The data that the server sends with the page: the user, the settings, and what the server can do. */
 export interface StartRecord {
   constants?: ServerConstants;
   userDetails?: UserDetails;

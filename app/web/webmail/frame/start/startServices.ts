@@ -6,8 +6,8 @@ import { settings } from './SettingsManager.ts';
 import type { StartRecord } from './startRecord.ts';
 
 /**
- * Gives settings, constants and clock what the server told. Runs before anything that reads them, and after a host has
- * put its own hooks into `appInterface`. `parentSettings` are those of the window that opened this one.
+ * Sets up settings, constants and clock from the server's start values. Runs before anything that reads them, and after
+ * a host has put its own hooks into `appInterface`. `parentSettings` are those of the window that opened this one.
  */
 export function startServices(record: StartRecord | undefined, parentSettings?: string): { look: Look; zone: Zone } {
   settings.start({ hooks: appInterface, record, parentSettings });

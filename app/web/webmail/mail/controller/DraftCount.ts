@@ -6,8 +6,8 @@ import { mailCache } from '../data/mailCache.ts';
 
 /**
  * Keeps the unread count of Drafts in step with one composer's draft: every save makes the draft unread, and the change
- * feed drops the echoes of a window's own writes. A message window counts nothing, since the main window hears of its
- * writes from the server.
+ * feed drops the echoes of a window's own writes. A message window doesn't change the count, since the main window gets
+ * its writes from the server.
  */
 export class DraftCount {
   #draft: { id: string; folderId: string | undefined; isUnread: boolean } | undefined;

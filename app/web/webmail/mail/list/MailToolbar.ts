@@ -19,8 +19,9 @@ const when = (settings: Settings, state: StateEntry['state'] = SHOWN): StateEntr
 const exceptReadOnly = when({ containsReadOnly: true }, HIDDEN);
 
 /**
- * The commands for the selected mails, above list and reading view. `setState` shows those that fit; whoever owns the
- * window carries them out by their item ids. In the newer look the reading view has them, and this bar stays hidden.
+ * The commands for the selected mails, above list and reading view. `setState` shows those that fit; the window's
+ * controller carries them out by their item ids. In the newer look the reading view has them, and this bar stays
+ * hidden.
  */
 export class MailToolbar extends PreviewToolbar {
   static override readonly alias: string = 'mailtoolbar';

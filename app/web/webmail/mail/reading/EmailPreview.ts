@@ -39,7 +39,7 @@ export interface EmailPreviewEvents extends ComponentEvents {
 }
 
 /**
- * Shows a mail to read: who wrote it, its text and files. Whoever uses it loads the mail first:
+ * Shows a mail: its header, text and files. The mail must be loaded first:
  *
  *     view.showLoading();
  *     await mail.load();

@@ -6,8 +6,8 @@ const BLOCKS = 'td, th, div, p, center';
 const TEXT = /[^ \t\n\r\f]/;
 
 /**
- * Old table mails were made for the browsers' quirks mode, and stand in a page in standards mode. `quirks.css` brings back
- * what they rely on; this marks what no selector can find. The letter stands in the page.
+ * Old table mails were made for the browsers' quirks mode, but the page is in standards mode. `quirks.css` brings back
+ * what they rely on; this marks elements that no selector can find. The letter must be in the page.
  */
 export function markQuirks(letter: HTMLElement): void {
   for (const part of letter.querySelectorAll<HTMLElement>('.quirks')) {

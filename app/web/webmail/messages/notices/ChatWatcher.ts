@@ -72,8 +72,8 @@ function isInView(person: StatusModel): boolean {
 }
 
 /**
- * True in only one of the user's windows. They all evaluate at the same moment, too close for the shared storage to
- * tell. Pages on plain http have no locks, and go by the storage alone.
+ * True in only one of the user's windows. They all get a message at the same moment, too close together for the shared
+ * storage. Pages on plain http have no locks, and go by the storage alone.
  */
 function claim({ id, receivedLastReadId, unreadCount }: NotifiedChat): Promise<boolean> {
   const locks = globalThis.navigator?.locks;

@@ -91,8 +91,8 @@ export class AttendeeList {
   }
 
   /**
-   * Books the room that the Where field names, in place of the one before.
-   * @param room the offered room that the text stands for; a booked room is also known without the list of rooms
+   * Books the room in the Where field, in place of the previous one.
+   * @param room the offered room with this name; a booked room is also known without the list of rooms
    * @param isChosen the text is the user's, and not the stored one
    */
   setLocation(text: string, room: Room | undefined, isChosen: boolean): void {

@@ -12,7 +12,7 @@ export interface AvailabilityEvents extends SourceEvents {
 
 /**
  * When people and rooms are busy within one range of time. Another range gets another object, and this one is destroyed
- * with its requests, so that no late answer can tell of a time that is no longer shown.
+ * with its requests, so that late answers for a time that is no longer shown are dropped.
  */
 export class Availability extends Source {
   declare readonly events: AvailabilityEvents;

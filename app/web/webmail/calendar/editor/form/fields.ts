@@ -1,4 +1,4 @@
-// The fields of the event editor. Where they stand is up to `EditorPanel`, what they hold to the parts.
+// The fields of the event editor. `EditorPanel` arranges them, and the parts fill them.
 
 import { unsafeHTML } from 'lit-html/directives/unsafe-html.js';
 import { DateTime } from '../../../../ui/dates/DateTime.ts';

@@ -1,4 +1,4 @@
-// Fills the lines that stand in place of the fields for those who may not change the event.
+// Fills the lines that replace the fields for users who may not change the event.
 
 import type { DisplayField } from '../../../../ui/fields/DisplayField.ts';
 import { constants } from '../../../frame/start/constants.ts';

@@ -1,4 +1,4 @@
-// Where the occurrences stand in the month. Nothing here measures the page.
+// The places of the occurrences in the month, computed without measuring the page.
 
 import type { Occurrence } from '../../data/Occurrence.ts';
 import type { DayEntry } from '../../days.ts';

@@ -1,4 +1,4 @@
-// Where the occurrences stand in the time grid: bars above it, boxes in it. Nothing here measures the page.
+// The places of the occurrences in the time grid, bars above it and boxes in it, computed without measuring the page.
 
 import { daysBetween } from '../../../../ui/dates/days.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';

@@ -12,8 +12,8 @@ export interface FolderValues extends Omit<api.Folder, 'placeType'> {
 let newFolders = 0;
 
 /**
- * One folder that the user can see. There is one object for each: the list of all folders keeps it up to date, and trees,
- * menus and mail lists hold the same one. What a tree shows of it (name, place, open or closed) stands in its `FolderNode`.
+ * One folder that the user can see. There is one object for each: the list of all folders keeps it up to date, and
+ * trees, menus and mail lists share it. What a tree shows of it (name, place, open or closed) is in its `FolderNode`.
  * Changes go through the list: `folders.write.rename(folder, …)`.
  */
 export class Folder {

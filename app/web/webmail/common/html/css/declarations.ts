@@ -16,8 +16,8 @@ export interface Declarations {
 const SAFE_POSITIONS = /^(?:unset|inherit|initial|static|relative)$/i;
 
 /**
- * The functions that a value may call. What loads something is not among them but for the picture functions, whose
- * addresses are checked; new functions of the browsers stay out until somebody has looked at them.
+ * The functions that a value may call. Of those that load something, only the picture functions are allowed, whose
+ * addresses are checked. New functions of the browsers are refused until they are added here.
  */
 const FUNCTIONS = new Set(
   [

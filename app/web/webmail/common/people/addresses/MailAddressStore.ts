@@ -53,7 +53,7 @@ let instance: MailAddressStore | undefined;
 
 /**
  * All that can be offered for a typed address: each address of each contact, the contact groups, and the addresses that
- * the user has written to. It follows the contact cache. Nobody filters it: `find` answers a list of the caller's own.
+ * the user has written to. It follows the contact cache. It is never filtered: `find` returns a new list.
  */
 export class MailAddressStore extends Source {
   declare readonly events: MailAddressStoreEvents;

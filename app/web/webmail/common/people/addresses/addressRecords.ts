@@ -9,9 +9,9 @@ import { type ContactData, isAutoCreated } from '../cache/ContactData.ts';
 const WORD_SEPARATORS = /[.,&"()[\]-]/g;
 
 /**
- * What is offered for one address, given all contacts that hold it: one record for each name. A person who stands in
- * several address books is offered once, with the certificate, photo and phone numbers of all copies. A remembered
- * address is offered only while no real contact has it.
+ * What is offered for one address, given all contacts that hold it: one record for each name. A person in several
+ * address books is offered once, with the certificate, photo and phone numbers of all copies. A remembered address is
+ * offered only while no real contact has it.
  */
 export function recordsOfAddress(key: string, holders: readonly ContactData[]): MailAddressModel[] {
   if (!key.includes('@')) return [];

@@ -1,4 +1,4 @@
-/** The record stands on the element, so that it goes wherever the element is moved or cloned. */
+/** The record is an attribute of the element, so it stays with the element when that is moved or cloned. */
 export const RECORD_ATTRIBUTE = 'data-dedov-dark-content';
 export const RECORDED = `[${RECORD_ATTRIBUTE}]`;
 const WITH_GROUND = `[${RECORD_ATTRIBUTE}*='"background-color":']`;

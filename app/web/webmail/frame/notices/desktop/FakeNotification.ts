@@ -1,4 +1,4 @@
-/** Stands in for the platform's notifications in tests, which no headless browser shows to anybody. */
+/** Stands in for the platform's notifications in tests, because a headless browser shows none. */
 export class FakeNotification extends EventTarget {
   static permission: NotificationPermission = 'granted';
   static open: FakeNotification[] = [];

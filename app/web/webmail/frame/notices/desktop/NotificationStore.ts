@@ -1,4 +1,4 @@
-/** A conversation of the chat, as far as it tells whether there is news. */
+/** The data of a conversation that show whether there is a new message. */
 export interface NotifiedChat {
   readonly id: string;
   readonly unreadCount: number;

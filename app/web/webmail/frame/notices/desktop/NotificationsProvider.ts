@@ -15,8 +15,8 @@ const SETTINGS = {
 type Switch = keyof typeof SETTINGS;
 
 /**
- * Tells of new mail, chats and reminders outside the page, where the user wants it: by the platform's service, or in
- * pop-up windows where there is none.
+ * Shows notifications of new mail, chats and reminders outside the page, if the user wants them: by the platform's
+ * service, or in pop-up windows if there is none.
  *
  *     const nid = notificationsProvider.showNotification({ category: 'mails', title, body, id: mail.id, onClick });
  */
@@ -104,7 +104,7 @@ export class NotificationsProvider {
   }
 }
 
-/** The one of this window. It loads after the first screen, with the code that has something to tell. */
+/** The instance of this window. It loads after the first screen, with the code that needs it. */
 export const notificationsProvider = makeProvider();
 
 function makeProvider(): NotificationsProvider {

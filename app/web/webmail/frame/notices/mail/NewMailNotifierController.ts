@@ -6,7 +6,9 @@ import type { ApplicationServices, LaunchedController } from '../../application/
 import { settings } from '../../start/SettingsManager.ts';
 import type { MailNotices } from './MailNotices.ts';
 
-/** Hears of new mails in the Inbox and below it from the start on. The code of the notices loads with the first one. */
+/**
+ * Listens from the start on for new mails in the Inbox and below it. The code of the notices loads with the first one.
+ */
 export class NewMailNotifierController extends Source implements LaunchedController {
   readonly notices: LazyPart<MailNotices> = this.own(
     new LazyPart(async () => new (await import('./MailNotices.ts')).MailNotices((id) => this.isInInboxAdmin(id))),

@@ -8,9 +8,9 @@ import { constants } from '../../start/constants.ts';
 const PERIOD = 5000;
 
 /**
- * Notices that the user has signed in again elsewhere, as in another tab: all windows share the cookie with the session's
- * token. The cookie also changes when somebody opens the login page, logs out, or signs in under another name; so the
- * server is asked whose session it is.
+ * Notices that the user has signed in again elsewhere, as in another tab: all windows share the cookie with the
+ * session's token. The cookie also changes when the user opens the login page, logs out, or signs in under another
+ * name; so the server is asked whose session it is.
  */
 export class SessionWatch extends Source {
   /** Ends with the first look: the user may have signed in again before this window has met the end of the session. */

@@ -13,7 +13,7 @@ const transitionDuration = 200;
 const transitionOpacity = 0.8;
 
 /**
- * Tells shortly what was done, one message after another, in a box that slides out from under the top bar:
+ * Short messages about what was done, one after another, in a box that slides out from under the top bar:
  *
  *     statusNotifier.notify(tr('Settings saved', 'settings'));
  */

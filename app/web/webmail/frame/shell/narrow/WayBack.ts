@@ -17,9 +17,9 @@ interface Entry {
 }
 
 /**
- * Leads the browser's "Back", a button of its own on phones, out of what covers the list: a menu, a dialog, an item. Each
- * of them has an entry in the history, at the same address. What was closed otherwise leaves its entry to the next that
- * opens, and "Back" passes those that nobody uses.
+ * Leads the browser's "Back", a button of its own on phones, out of the screens that cover the list: a menu, a dialog,
+ * an item. Each of them has an entry in the history, at the same address. After one was closed in another way, its
+ * entry is used for the next that opens, and "Back" skips unused ones.
  */
 export class WayBack extends Source {
   readonly #view: Viewport;

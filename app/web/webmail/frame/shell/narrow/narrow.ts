@@ -43,7 +43,7 @@ export interface NarrowEvents extends SourceEvents {
 
 /**
  * Whether the window has the layout for small screens, and which screen each module shows there. The bar is drawn from
- * that alone. Style sheets ask for `[data-narrow]`, which the page wears meanwhile.
+ * that alone. Style sheets test `[data-narrow]`, which the page has meanwhile.
  *
  *     narrow.follow(this, (isOn) => this.showOnly(isOn ? 'list' : undefined));
  *     narrow.show('messages', { kind: 'titled', back: { itemId: 'mobileNavbarChatBack', text, run } });
