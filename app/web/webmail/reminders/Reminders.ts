@@ -13,7 +13,6 @@ import { splitReminders } from './splitReminders.ts';
 export interface RemindersEvents extends ListEvents<ReminderModel> {
   /** The reminders that are due, in display order; also when nothing has changed. */
   currentloaded: [current: readonly ReminderModel[], now: Date];
-  alarmsdismissed: [itemIds: readonly string[]];
 }
 
 const DAYS_BACK = 60;
@@ -90,8 +89,7 @@ export class Reminders extends ListStore<ReminderModel> {
   async dismiss(itemIds: readonly string[]): Promise<void> {
     if (itemIds.length === 0) return;
     this.remove(itemIds.flatMap((id) => this.getById(id) ?? []));
-    const isDone = await this.#write(Alarms.dismiss({ itemIds: [...itemIds] }, GONE));
-    if (isDone) (this as Reminders).fire('alarmsdismissed', itemIds);
+    await this.#write(Alarms.dismiss({ itemIds: [...itemIds] }, GONE));
   }
 
   async remindAgain(itemId: string, nextTime: Date): Promise<void> {
@@ -102,14 +100,13 @@ export class Reminders extends ListStore<ReminderModel> {
   }
 
   /** Shows an optimistic update; after a failure the reminders are as the server has them. */
-  async #write(call: Promise<{ result: unknown }>): Promise<boolean> {
+  async #write(call: Promise<{ result: unknown }>): Promise<void> {
     this.#writes++;
     this.showCurrent();
     const { ok } = await attempt(call);
     this.#writes--;
     if (!ok) this.setObsolete();
     this.loadCurrent();
-    return ok;
   }
 
   async #load(now: Date): Promise<void> {
