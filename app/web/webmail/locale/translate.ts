@@ -1,3 +1,7 @@
+// Texts and dates. `tr` gives an English text in the user's language, from the one table in `translations/` that
+// `loadLanguage.ts` has fetched; without an entry it stays English. `formatDate.ts` and `parseDate.ts` write and read
+// dates in the user's formats and time zone, which `region.ts` holds.
+
 import type { TextContext } from './contexts.ts';
 import { lib, type PluralText, type TranslationTable } from './namespace.ts';
 import { _t_createEngPluralText, t_getGrammarCategory } from './plural.ts';

@@ -1,3 +1,5 @@
+// Tasks, built like notes (`notes/module.ts`). In addition the user can order them by hand (`sortValues.ts`).
+
 import type { ModuleDefinition } from '../frame/application/ModuleDefinition.ts';
 import { Tasks } from './Tasks.ts';
 import { TasksController } from './TasksController.ts';

@@ -1,3 +1,16 @@
+// The frame, on which all modules are built:
+//
+// - `application/` starts the client and loads the modules. Here is what their controllers use: `ModuleController`,
+//   `Locations` (every address of the client) and `Msg` (message boxes).
+// - `start/` holds the server's start values, the user's settings, and `AppInterface`, the hooks of a host such as the
+//   desktop program.
+// - `data/` has records and stores. Begin with `Store.ts`.
+// - `navigation/` follows the page's address, `shell/` is the bar, the buttons and the layout of a module's screen, and
+//   `notices/` is what opens by itself.
+//
+// There are three kinds of windows: the main window runs `Application`, a message window only the controllers that
+// `main.ts` names for it, and the window for feedback is filled by the host.
+
 import { Controller } from '../../../ui/Controller.ts';
 import { fileDrops } from '../../../ui/drag/fileDrops.ts';
 import { environment, setEnvironment } from '../../../ui/environment.ts';

@@ -1,3 +1,7 @@
+// The layout of the windows. `Viewport` is the main window, with the bar (`NavigationBar`), the modules' buttons and the
+// active module; `ViewportPart` is a window for one message. `Module` arranges a module's folders, list, preview and
+// editor. `narrow/` is the layout for phones, and `people/` draws photos, names and chat statuses.
+
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
