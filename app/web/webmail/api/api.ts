@@ -1,3 +1,12 @@
+// The client's connection to its server. One import gives calls and records:
+//
+//     import * as api from '…/api/api.ts';
+//     const { result } = await api.Mails.get({ folderIds, query });
+//     const mails: api.Mail[] = result.list;
+//
+// `catalogue/areas/` describes all methods and records, and `calls/` sends the requests. `feed/` brings what changes on
+// the server or in the client to the views, and `relay/` passes it between the user's windows. `socket/` is for the chat.
+
 import { Ajax, type Connection } from './calls/Ajax.ts';
 import { type Attempt, attempt } from './calls/attempt.ts';
 import { CallApi } from './calls/CallApi.ts';
@@ -12,13 +21,6 @@ import { ChangeDistributor, type ParentFeed } from './feed/ChangeDistributor.ts'
 import { PostMessagePropagator, type RelayWindow } from './relay/PostMessagePropagator.ts';
 import { SocketImpl } from './socket/SocketImpl.ts';
 
-/**
- * The client's connection to its server. One import gives calls and records:
- *
- *     import * as api from '…/api/api.ts';
- *     const { result } = await api.Mails.get({ folderIds, query });
- *     const mails: api.Mail[] = result.list;
- */
 export type * from './catalogue/types.ts';
 
 export { type Attempt, attempt };
