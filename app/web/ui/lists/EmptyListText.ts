@@ -32,6 +32,11 @@ export class EmptyListText {
     this.#hasFailed = false;
   }
 
+  /** Asks again for what couldn't be loaded. */
+  retry(): void {
+    if (this.#hasFailed && !this.#store?.isLoading()) void this.#store?.reload?.();
+  }
+
   noteLoad(successful: boolean): void {
     this.#hasFailed = !successful;
     this.#hasLoaded = true;

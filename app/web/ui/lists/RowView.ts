@@ -193,6 +193,11 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     if (this.rendered) this.#emptyText.update();
   }
 
+  /** A list that failed to load and has no rows tries again. */
+  retryLoad(): void {
+    this.#emptyText.retry();
+  }
+
   /** The text of a list that failed to load and has no rows; by default a general one. */
   setErrorText(text?: Markup): void {
     this.#emptyText.errorText = text;

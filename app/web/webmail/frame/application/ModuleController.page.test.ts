@@ -38,6 +38,7 @@ class Editor extends Component {
 class Items extends MemoryList<ModuleItem> {
   declare readonly events: ListDataEvents<ModuleItem> & QuickSearchEvents;
   readonly opened: string[] = [];
+  readonly reload = vi.fn();
   setFolder({ id }: ModuleFolder): void {
     this.opened.push(id);
     this.loadRecords(['a', 'b', 'c'].map((name) => item(`${id}${name}`)));
@@ -175,6 +176,15 @@ test.each([
   notes.switchToPreview();
   vi.runAllTimers();
   expect(notes.openedFolder?.id).toBe(button === 'cancel' ? 'f1' : 'f2');
+});
+
+test('a list that failed to load tries again when the user comes back to the module', () => {
+  notes.activate();
+  screen.store.loadRecords([]);
+  screen.store.fire('load', screen.store, [], false);
+  expect(screen.store.reload).not.toHaveBeenCalled();
+  notes.activate();
+  expect(screen.store.reload).toHaveBeenCalledOnce();
 });
 
 test('a folder that the server does not know yet opens when it does, unless the user has gone on', () => {

@@ -175,6 +175,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   activate(): void {
     this.listView.refresh();
+    this.listView.retryLoad();
     this.application.setSearchTarget(this.openedFolder ? this.folderName : '');
     this.focusList();
   }
