@@ -45,6 +45,11 @@ test('buttons without room move into a menu, act from there, and come back', asy
   toolbar.el.style.width = '600px';
   await redrawn();
   expect(out()).toEqual([]);
+  // as in a window that becomes narrow: the controls grow after the bar has got its new width
+  for (const item of toolbar.items) item.el.style.width = 'calc(var(--control) * 6)';
+  toolbar.el.style.setProperty('--control', '50px');
+  await redrawn();
+  expect(out()).toEqual(['Move', 'Delete']);
 });
 
 test.each([

@@ -96,9 +96,9 @@ export class Toolbar extends Container {
     event.preventDefault();
   }
 
-  /** Arranges the items whenever the bar's width or anything in it has changed, in the frame that shows it. */
+  /** Arranges the items whenever the bar's width, the size of controls or anything in the bar has changed, in the same frame. */
   #watch(): void {
-    // as wide as the bar, and of no height, which the arranging may change
+    // as wide as the bar and as high as a control: the bar's own height may change with the arranging
     const ruler = document.createElement('div');
     ruler.className = 'ruler';
     this.el.prepend(ruler);

@@ -19,8 +19,8 @@ import { PictureGuard } from './PictureGuard.ts';
 
 const STYLE_SHEET_ID = 'email-preview-css';
 const DEFAULT_FONT_SIZE = '13px';
-/** Smaller text can't be read; what then doesn't fit is scrolled. */
-const SMALLEST_ZOOM = 0.6;
+/** Fits newsletters of 600 to 700 px on a phone. Smaller text can't be read; what then doesn't fit is scrolled. */
+const SMALLEST_ZOOM = 0.5;
 /**
  * The text of a mail in an element that it can't leave: the sender's styles end at its edges, and clicks in it work on
  * links and pictures only.
