@@ -2,6 +2,7 @@ import type { Component } from '../../../../ui/Component.ts';
 import { Source } from '../../../../ui/Source.ts';
 import type { FrameConfig } from '../FrameConfig.ts';
 import { ModuleFrame } from '../ModuleFrame.ts';
+import { NavigationButton } from '../NavigationButton.ts';
 import type { Viewport } from '../Viewport.ts';
 import { FloatingAddButton } from './FloatingAddButton.ts';
 import { MobileMenu } from './MobileMenu.ts';
@@ -36,6 +37,7 @@ export class NarrowLayout extends Source {
       this.#draw();
     });
     this.listen(narrow, 'screenchange', () => this.#draw());
+    this.#markNews(config);
     narrow.follow(this, (isOn) => {
       this.#moveUserMenu(isOn);
       this.#draw();
@@ -52,6 +54,19 @@ export class NarrowLayout extends Source {
     const hasList = screen?.kind === 'list' && modules.active instanceof ModuleFrame;
     this.#addButton.standFor(hasList ? modules.active.addButtons : []);
     this.#wayBack.prepare();
+  }
+
+  /** The menu hides every count: a dot on its button says that one has grown since the menu was last open. */
+  #markNews({ modules, reminderInfo }: FrameConfig): void {
+    this.listen(this.#menu, 'show', () => this.#titleRow.markMenu(false));
+    for (const button of [reminderInfo, ...modules.map(({ id }) => this.#view.getModuleButton(id))]) {
+      if (!(button instanceof NavigationButton)) continue;
+      let known = button.count;
+      this.listen(button, 'countchange', ({ count, itemId }) => {
+        if (count > known && itemId !== this.#view.modules.active?.itemId) this.#titleRow.markMenu(true);
+        known = count;
+      });
+    }
   }
 
   #moveUserMenu(isNarrow: boolean): void {

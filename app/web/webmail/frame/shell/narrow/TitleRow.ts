@@ -56,6 +56,10 @@ export class TitleRow extends Component {
     this.update();
   }
 
+  markMenu(hasNews: boolean): void {
+    this.#menuButton.el.classList.toggle('hasNews', hasNews);
+  }
+
   protected override template() {
     const screen = this.#screen;
     if (screen?.kind === 'list') return html`${screen.month ? child(this.#month) : nothing}${child(this.#menuButton)}`;
