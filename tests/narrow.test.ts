@@ -98,6 +98,8 @@ test('on a phone the menu leads to every module, to alerts, settings and the way
   await page.locator('.calendarHints .details').first().tap();
   await page.locator('.calendarHints').waitFor({ state: 'hidden' });
   await viaMenu(page);
+  // the menu was left further down, in another module
+  expect(await page.locator('.mobileMenu .scrolls').evaluate((content) => content.scrollTop)).toBe(0);
   await page.locator('.mobileMenu').getByRole('checkbox', { name: 'Deadlines' }).tap();
   const isShown = async () =>
     (await client.as('anna.berg', 'Folders.get')).list.find(({ name }: { name: string }) => name === 'Deadlines')

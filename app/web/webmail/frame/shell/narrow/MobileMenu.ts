@@ -78,7 +78,7 @@ export class MobileMenu extends Window {
     this.#redraw();
     super.show();
     // the row that led here may have been far down, and the module's folders are at the top
-    if (isOtherModule) this.contentEl.scrollTop = 0;
+    if (isOtherModule) this.clearSavedScroll();
     if (!this.#bell?.part) this.#bell?.use(() => this.#redraw());
   }
 
@@ -132,7 +132,7 @@ export class MobileMenu extends Window {
 
   #navigated(): void {
     this.#redraw();
-    this.contentEl.scrollTop = 0;
+    this.clearSavedScroll();
     this.focus();
   }
 
