@@ -9,9 +9,8 @@ test('on a bad day the screen still shows what the server has', async () => {
   const page = await openProjects(client);
   const options = list(page).getByRole('option');
   const inStep = () => expectInStep(client, page, PROJECTS, 'Projects');
-  // a refusal may be told between two of the user's steps; by key, so that the pointer stays on its row
-  const alert = page.getByRole('alertdialog');
-  await page.addLocatorHandler(alert, () => alert.getByRole('button').press('Enter'));
+  // by key, so that the pointer stays on its row
+  const closeAlert = () => page.getByRole('alertdialog').getByRole('button').press('Enter');
 
   for (const [at, fault] of [
     { kind: 'error', code: 2001 },
@@ -19,6 +18,7 @@ test('on a bad day the screen still shows what the server has', async () => {
   ].entries()) {
     await client.side('fault', { ...fault, match: { method: 'Mails.getById' } });
     await options.nth(at + 2).click();
+    if (fault.kind === 'error') await closeAlert();
     await inStep();
   }
 
@@ -29,9 +29,11 @@ test('on a bad day the screen still shows what the server has', async () => {
   ]) {
     for (const method of ['Mails.set', 'Mails.move']) await client.side('fault', { ...fault, match: { method } });
     await flag(options.last());
+    await closeAlert();
     await options.nth(1).click();
     await options.nth(2).click({ modifiers: ['Control'] });
     await list(page).press('Delete');
+    await closeAlert();
     await inStep();
   }
 
