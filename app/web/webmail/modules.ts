@@ -1,5 +1,7 @@
 import type { ModuleEntry } from './frame/application/ModuleDefinition.ts';
 import { tr } from './locale/translate.ts';
+import { MailModel } from './mail/data/MailModel.ts';
+import type { MailProxy } from './mail/data/MailProxy.ts';
 
 /** The modules of the client, in the order of their buttons. The code of each is loaded when it is first shown. */
 export const modules: readonly ModuleEntry[] = [
@@ -12,6 +14,7 @@ export const modules: readonly ModuleEntry[] = [
       hasCounter: true,
     },
     load: () => import('./mail/module.ts'),
+    requestAhead: () => (MailModel.proxy as MailProxy).requestAhead(), // all records know only the base class of theirs
   },
   {
     id: 'messages',

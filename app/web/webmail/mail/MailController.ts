@@ -31,7 +31,6 @@ import { showQuota } from './controller/showQuota.ts';
 import { TypedAhead } from './controller/TypedAhead.ts';
 import { toolbarStateOf } from './controller/toolbarState.ts';
 import { MailModel } from './data/MailModel.ts';
-import type { MailProxy } from './data/MailProxy.ts';
 import { getMailStore } from './data/startMailData.ts';
 import type { MailToolbarState } from './list/MailToolbarState.ts';
 import type { Mail } from './Mail.ts';
@@ -103,8 +102,6 @@ export class MailController extends ModuleController<MailModel> {
 
   override onLaunch(application: ApplicationServices): void {
     const { viewport } = this;
-    // all records know only the base class of their proxy
-    if (!getFolders().isLoaded()) (MailModel.proxy as MailProxy).loadAhead();
     this.firstMail = this.own(new FirstMail(viewport, this.mailStore));
     super.onLaunch(application);
     this.preview = this.own(new MailPreview(viewport.previewPanel, () => this.selection.deselectAll()));

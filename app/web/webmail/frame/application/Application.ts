@@ -86,10 +86,14 @@ export class Application extends Controller implements ApplicationServices {
 
   /** Runs before the frame exists. */
   init(): void {
-    const { locator } = this.#services;
+    const { feed, folders, locator, modules } = this.#services;
     const location = locator.getLocation();
     const module = this.#firstModule(location[0]);
     if (module === location[0]) this.#target = location;
+    // the server answers while the frame is being made; the feed is first, so that no later change is missed
+    feed.run();
+    folders.load().catch(reportFault);
+    modules.find(({ id }) => id === module)?.requestAhead?.();
     locator.run({ module });
     // registered first: a module made here then still gets the navigation that led to it
     this.own(locator.addListener('', (_rest, _mask, parts, isForced) => this.#follow(parts, isForced)));
@@ -97,9 +101,8 @@ export class Application extends Controller implements ApplicationServices {
 
   /** Runs when the frame is in the page. Nothing here waits for the server. */
   launch(view: MainView): void {
-    const { feed, folders, loadMask, locator } = this.#services;
+    const { folders, loadMask, locator } = this.#services;
     this.#view = view;
-    feed.run();
     loadMask.show(tr('Initialization…', 'common'));
     folders.loadOwn().then(() => loadMask.hide(), reportFault);
     folders.load().then(() => this.#loadRest(view), reportFault);

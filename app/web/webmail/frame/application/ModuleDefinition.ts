@@ -24,6 +24,8 @@ export interface ModuleEntry {
   button?: ModuleButton;
   /** Loads the module's code, when the user first goes there. */
   load(): Promise<{ module: ModuleDefinition }>;
+  /** Runs before the frame is made, if the client starts with this module: requests what its first screen will show. */
+  requestAhead?(): void;
 }
 
 /** What the frame shows of a module whose code may not be there yet. Texts are read once the language is known. */

@@ -35,8 +35,8 @@ export class MailProxy extends ServerProxy<MailModel> {
     return super.doRequest(operation, callback, scope);
   }
 
-  /** Loads what the last start has shown first, while the folders are still on their way. */
-  loadAhead(): void {
+  /** Requests the list that the last start showed first, while the folders are still on their way. */
+  requestAhead(): void {
     firstPage.begin((params) => {
       const request = this.createRequest(new Operation<MailModel>('read', [], { quiet: true }));
       request.jsonData.params = params;

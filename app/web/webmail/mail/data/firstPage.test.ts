@@ -24,7 +24,7 @@ afterEach(() => mails.destroy());
 
 /** What a window does first; `meanwhile` happens while the folders are still on their way. */
 async function start(meanwhile = () => {}, direction: 'Asc' | 'Desc' = 'Asc'): Promise<void> {
-  (MailModel.proxy as MailProxy).loadAhead();
+  (MailModel.proxy as MailProxy).requestAhead();
   meanwhile();
   mails = new MailStore();
   await mails.setFolder(folder, { property: 'subject', direction });
