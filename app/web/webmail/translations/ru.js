@@ -1841,7 +1841,7 @@ dedov.lib.translation = {
 		"App Passwords": "Пароли приложений",
 		"App Passwords Settings": "Настройки паролей приложений",
 		"App name": "Название приложения",
-		"App name or description": "Название или описание приложения",
+		"App name or description": "Название или описание",
 		"Are you sure you want to remove this certificate?": "Удалить этот сертификат?",
 		"Are you sure you want to set up 2FA?": "Настроить 2FA?",
 		"Arial": "Arial",
