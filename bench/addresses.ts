@@ -2,7 +2,7 @@ import { chromium } from 'playwright';
 import { startServer } from '../server/start.ts';
 import { side, TestClient } from '../server/testClient.ts';
 import { needChromium } from '../tools/chromium.ts';
-import { buildPage } from './measurePage.ts';
+import { buildPage } from './helpers/measurePage.ts';
 import type { AddressFigures } from './pages/addresses.ts';
 
 const COUNT = 25_000;

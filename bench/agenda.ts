@@ -1,7 +1,8 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 import { folderId } from '../tests/mailbox.ts';
-import { heapGrowth } from './heapGrowth.ts';
+import { heapGrowth } from './helpers/heapGrowth.ts';
+import { timeScrolling } from './helpers/timeScrolling.ts';
 
 const RUNS = 7;
 const ROWS = 5000;
@@ -46,7 +47,10 @@ export default async function measure(): Promise<{ name: string; value: number; 
     const full = await client.signIn('empty', '#calendar');
     await full.addInitScript(instrument);
     add(`agenda: ${ROWS} rows, from the answer to their paint`, await agendaTimes(full));
-    add('agenda: script per frame of scrolling', await full.evaluate(timeScrolling));
+    add(
+      'agenda: script per frame of scrolling',
+      await full.evaluate(timeScrolling, { selector: '.agendaPanel > .rowView', step: 60 }),
+    );
 
     const attendees = [{ emailAddress: 'anna.berg@north.example', role: 'RoleRequiredAttendee', isNotified: true }];
     await create(client, 'clara.novak', UPDATES, { attendees });
@@ -167,18 +171,4 @@ async function travel(): Promise<void> {
     }
   }
   probe.answers.length = 0;
-}
-
-async function timeScrolling(): Promise<number[]> {
-  const list = document.querySelector('.agendaPanel > .rowView');
-  const times: number[] = [];
-  let start = 0;
-  // these two run before and after the list's own listeners
-  addEventListener('scroll', () => (start = performance.now()), { capture: true });
-  list?.addEventListener('scroll', () => times.push(performance.now() - start));
-  for (let frame = 0; frame < 200; frame++) {
-    list?.scrollBy(0, 60);
-    await new Promise(requestAnimationFrame);
-  }
-  return times;
 }

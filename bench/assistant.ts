@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 import { folder, folderId, mailsIn } from '../tests/mailbox.ts';
-import { heapGrowth } from './heapGrowth.ts';
+import { heapGrowth } from './helpers/heapGrowth.ts';
 import { median } from './maillist.ts';
 
 const ANNA = 'anna.berg';

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
-import { heapGrowth } from './heapGrowth.ts';
+import { heapGrowth } from './helpers/heapGrowth.ts';
+import { timeScrolling } from './helpers/timeScrolling.ts';
 
 const RUNS = 15;
 /** The user `big` has 200 occurrences in each of so many weeks before and after today. */
@@ -33,7 +34,10 @@ export default async function measure(): Promise<{ name: string; value: number; 
     await page.evaluate(loadWeeks, WEEKS);
     const week = `a week of ${await page.locator('.calEvent').count()}`;
     add(`${week}, from a step to its paint`, await page.evaluate(timeSteps, RUNS));
-    add('script per frame of scrolling', await page.evaluate(timeScrolling));
+    add(
+      'script per frame of scrolling',
+      await page.evaluate(timeScrolling, { selector: '.calScroller', step: 24, turnsAfter: 20 }),
+    );
     add('script per move of a drag', await dragTimes(page));
     const growth = await heapGrowth(page, () => page.evaluate(stepWithoutRest, 500));
     results.push({ name: 'calendar: heap left by 500 steps', value: growth, unit: 'kB' });
@@ -174,18 +178,4 @@ async function stepWithoutRest(count: number): Promise<void> {
     probe.step(run % 20 < 10 ? 'Next' : 'Previous');
     await new Promise((done) => setTimeout(done));
   }
-}
-
-async function timeScrolling(): Promise<number[]> {
-  const scroller = document.querySelector('.calScroller');
-  const times: number[] = [];
-  let start = 0;
-  // these two run before and after the grid's own listener
-  addEventListener('scroll', () => (start = performance.now()), { capture: true });
-  scroller?.addEventListener('scroll', () => times.push(performance.now() - start));
-  for (let run = 0; run < 200; run++) {
-    scroller?.scrollTo(0, Math.abs((run % 40) - 20) * 24);
-    await new Promise(requestAnimationFrame);
-  }
-  return times;
 }

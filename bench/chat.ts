@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { contact, messages, setSettings, writeToAnna } from '../tests/chat.ts';
 import { TestClient } from '../tests/client.ts';
-import { heapGrowth } from './heapGrowth.ts';
+import { heapGrowth } from './helpers/heapGrowth.ts';
 
 const RUNS = 11;
 const ANNA = 'anna.berg';

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 import { folder } from '../tests/mailbox.ts';
-import { heapGrowth } from './heapGrowth.ts';
-import { measurePage } from './measurePage.ts';
+import { heapGrowth } from './helpers/heapGrowth.ts';
+import { measurePage } from './helpers/measurePage.ts';
 
 /** What 25,000 contacts cost: in a page with the cache and the list alone, and for memory in the running client. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {

@@ -1,5 +1,5 @@
 import { gzipSync } from 'node:zlib';
-import { buildPage } from './measurePage.ts';
+import { buildPage } from './helpers/measurePage.ts';
 
 /** What every page of the client carries, whatever it shows: the script of the component framework's core. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {

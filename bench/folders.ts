@@ -1,4 +1,4 @@
-import { measurePage } from './measurePage.ts';
+import { measurePage } from './helpers/measurePage.ts';
 
 /** The time until a mailbox with 2,000 open folders is on the screen. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {

@@ -1,7 +1,7 @@
 import { type Browser, chromium } from 'playwright';
 import { DEEP_MAILS, LONG_TEXTS, SLOW_STYLES, SLOW_TO_PAINT } from '../app/web/webmail/common/html/testSlowMails.ts';
 import { needChromium } from '../tools/chromium.ts';
-import { buildPage } from './measurePage.ts';
+import { buildPage } from './helpers/measurePage.ts';
 
 const LONGEST = 60_000;
 

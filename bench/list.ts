@@ -1,4 +1,4 @@
-import { measurePage } from './measurePage.ts';
+import { measurePage } from './helpers/measurePage.ts';
 
 /** The list of 25,000 records in groups, of two heights, in a real browser and as it is shipped. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {

@@ -1,6 +1,6 @@
 import { chromium } from 'playwright';
 import { needChromium } from '../tools/chromium.ts';
-import { buildPage } from './measurePage.ts';
+import { buildPage } from './helpers/measurePage.ts';
 import type { Steps } from './pages/richtext.ts';
 
 declare const steps: Steps;

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
-import { heapGrowth } from './heapGrowth.ts';
-import { sinceLastAnswer } from './sinceLastAnswer.ts';
+import { heapGrowth } from './helpers/heapGrowth.ts';
+import { sinceLastAnswer } from './helpers/sinceLastAnswer.ts';
 
 const RUNS = 9;
 const RULES = 200;

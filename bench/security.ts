@@ -2,8 +2,8 @@ import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 import { button, dialog, submitPassword } from '../tests/security.ts';
 import { certificateOptions } from '../tools/localCertificate.ts';
-import { heapGrowth } from './heapGrowth.ts';
-import { measurePage } from './measurePage.ts';
+import { heapGrowth } from './helpers/heapGrowth.ts';
+import { measurePage } from './helpers/measurePage.ts';
 import type { SecurityTimes } from './pages/security.ts';
 
 const RUNS = 7;

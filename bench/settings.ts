@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
-import { sinceLastAnswer } from './sinceLastAnswer.ts';
+import { sinceLastAnswer } from './helpers/sinceLastAnswer.ts';
 
 const RUNS = 9;
 const PAGES = ['mailOptions', 'outOfOfficeOptions', 'delegation', 'languageTimeOptions', 'quotaInfo', 'syncFolders'];

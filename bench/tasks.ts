@@ -2,8 +2,9 @@ import type { Page } from 'playwright';
 import { TestClient } from '../tests/client.ts';
 import { folder } from '../tests/mailbox.ts';
 import { remindingTask } from '../tests/remindingTask.ts';
-import { heapGrowth } from './heapGrowth.ts';
-import { measurePage } from './measurePage.ts';
+import { heapGrowth } from './helpers/heapGrowth.ts';
+import { measurePage } from './helpers/measurePage.ts';
+import { timeScrolling } from './helpers/timeScrolling.ts';
 
 const RUNS = 11;
 
@@ -40,7 +41,10 @@ export default async function measure(): Promise<{ name: string; value: number; 
     add('tasks: 5,000, from the last answer to rows', await openings(page, 'No tasks here', RUNS));
     add('tasks: completing one of 5,000', await page.evaluate(timeCompleting));
     add('tasks: moving one of 5,000', await page.evaluate(timeMoving));
-    add('tasks: script per frame, scrolled by wheel', await page.evaluate(timeScrolling));
+    add(
+      'tasks: script per frame, scrolled by wheel',
+      await page.evaluate(timeScrolling, { selector: '.taskListView', step: 240 }),
+    );
     await page.goto(`${client.origin}/webmail/#notes`);
     const growth = await heapGrowth(page, () => openings(page, 'No notes here', 100));
     results.push({ name: 'notes: heap left by 200 folder changes', value: growth, unit: 'kB' });
@@ -135,20 +139,6 @@ async function timeMoving(): Promise<number[]> {
   for (let run = 0; run < 15; run++) {
     await new Promise((done) => setTimeout(done, 300));
     times.push(await probe.time(() => list?.dispatchEvent(new KeyboardEvent('keydown', key))));
-  }
-  return times;
-}
-
-async function timeScrolling(): Promise<number[]> {
-  const list = document.querySelector('.taskListView');
-  const times: number[] = [];
-  let start = 0;
-  // these two run before and after the list's own listener
-  addEventListener('scroll', () => (start = performance.now()), { capture: true });
-  list?.addEventListener('scroll', () => times.push(performance.now() - start));
-  for (let run = 0; run < 200; run++) {
-    list?.scrollBy(0, 240);
-    await new Promise(requestAnimationFrame);
   }
   return times;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BodySource } from '../app/web/webmail/common/html/displayableBody.ts';
-import { buildPage } from '../bench/measurePage.ts';
+import { buildPage } from '../bench/helpers/measurePage.ts';
 import { KINDS } from '../server/data/mails/kinds.ts';
 import { useClient } from './journey.ts';
 import { folder, folderId, mailsIn, seen } from './mailbox.ts';

@@ -10,9 +10,7 @@ interface Measurement {
 
 /** Runs the measurements in `bench/`, or those that are named: `npm run bench -- start list`. */
 export default async function bench(names: string[]): Promise<void> {
-  const files = readdirSync('bench').filter(
-    (file) => file.endsWith('.ts') && !['measurePage.ts', 'heapGrowth.ts', 'sinceLastAnswer.ts'].includes(file),
-  );
+  const files = readdirSync('bench').filter((file) => file.endsWith('.ts'));
   const known = files.map((file) => file.slice(0, -3));
   const unknown = names.filter((name) => !known.includes(name));
   if (unknown.length > 0) throw new Error(`There is no ${unknown.join(', ')}. Choose from ${known.join(', ')}.`);

@@ -1,6 +1,6 @@
 import { chromium } from 'playwright';
 import { build } from 'vite';
-import { needChromium } from '../tools/chromium.ts';
+import { needChromium } from '../../tools/chromium.ts';
 
 /** Runs the function `measure` of a page script in a real browser, built as it is shipped. */
 export async function measurePage<T>(script: string): Promise<T> {
