@@ -3,6 +3,7 @@ import { LazyPart } from '../../../ui/LazyPart.ts';
 import { html, nothing } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
 import { constants } from '../start/constants.ts';
+import { settings } from '../start/SettingsManager.ts';
 import { narrow } from './narrow/narrow.ts';
 import { contactRenderer } from './people/ContactRenderer.ts';
 import type { Person } from './people/Person.ts';
@@ -44,6 +45,7 @@ export class UserMenuButton extends Button {
   protected override template() {
     const isOpen = this.menu?.isOpen ?? false;
     this.el.classList.toggle('menuActive', isOpen);
+    this.el.classList.toggle('hasStatus', settings.isIMEnabled());
     return html`<button type="button" aria-haspopup="menu" aria-expanded=${String(isOpen)} @click=${(event: Event) => this.click(event)}>
       ${contactRenderer.getContactPhotoWithName(this.#user, 36, true)}
       ${narrow.isOn ? html`<span class="userNameBtnText">${tr('Profile', 'common', { t_comment: "button that opens the user's own menu" })}</span>` : nothing}
