@@ -18,7 +18,7 @@ export const PATIENCE = 30_000;
  *
  *     const client = await TestClient.start();
  *     const page = await client.signIn('anna.berg');
- *     await client.side('deliver', { to: 'anna.berg', kind: 'plain' });
+ *     await client.side('deliver', { to: 'anna.berg', mail: { subject: 'News' } });
  *     await client.stop();
  */
 export class TestClient {

@@ -97,7 +97,11 @@ test('on a phone the menu leads to every module, to alerts, settings and the way
   await page.locator('.navigationQuickSearch input').fill('roof');
   await page.locator('.calendarHints .details').first().tap();
   await page.locator('.calendarHints').waitFor({ state: 'hidden' });
+  const news = page.locator('.openMobileMenuBtn.hasNews');
+  await client.side('deliver', { to: 'anna.berg', mail: { subject: 'News' } });
+  await news.waitFor();
   await viaMenu(page);
+  expect(await news.count()).toBe(0);
   // the menu was left further down, in another module
   expect(await page.locator('.mobileMenu .scrolls').evaluate((content) => content.scrollTop)).toBe(0);
   await page.locator('.mobileMenu').getByRole('checkbox', { name: 'Deadlines' }).tap();
