@@ -37,6 +37,7 @@ export function stateClasses(record: Occurrence, part: EventPart): string {
   return classes({
     [FREE_BUSY.includes(freeBusy) ? freeBusy : 'Busy']: true,
     calMinHeight: record.isAllDay || part.t_isMultiDay || part.t_isMinHeight,
+    calCrowded: part.t_isCrowded === true,
     calLabelled: Boolean(labelEntry(record.get('label'))?.color),
     calCancelled: record.t_isCancelled(),
     [part.t_boxModel.t_travelHeight ? 'travelVisible' : 'travelHidden']: true,

@@ -123,6 +123,7 @@ function timedPart(event: TimedEvent, place: ColumnPlace, frame: WeekFrame): Eve
     t_isEndVisible: true,
     t_isPartlyHidden: false,
     t_isMinHeight: to - from <= t_minEventLength,
+    t_isCrowded: place.count > 2,
     t_weekDay: day,
     t_countOfVisibleDays: 1,
     t_boxModel: {
