@@ -60,13 +60,6 @@ export class FileChooser extends BaseField<readonly File[]> {
     this.resetInputValue();
   }
 
-  /** Gives away the input with the chosen files, for a form that is posted, and makes a new one. */
-  extractFileInput(): HTMLInputElement {
-    const input = this.#input;
-    this.reset();
-    return input;
-  }
-
   override focus(): void {
     if (this.ask('beforefocus', this)) this.button.focus();
   }

@@ -129,9 +129,9 @@ test('files are told once a choice, and the same can be chosen again', async () 
     return input;
   };
   await choose('a.txt', 'b.txt');
-  const taken = chooser.extractFileInput();
-  expect([taken.files?.length, taken.name, chooser.getFilelist().length]).toEqual([2, 'uploadFile', 0]);
-  expect(chooser.getFileInput()).not.toBe(taken);
+  expect(chooser.getFilelist().length).toBe(2);
+  chooser.reset();
+  expect(chooser.getFilelist().length).toBe(0);
   expect([chooser.getFileInput().accept, chooser.getFileInput().multiple]).toEqual(['image/*,text/plain', true]);
   await choose('a.txt', 'b.txt');
   expect(heard).toEqual(['a.txt,b.txt', 'a.txt,b.txt']);
