@@ -20,7 +20,7 @@ import { MAILS, type DemoMail as Mail } from './mails.ts';
 const personOf = ({ address, from }: Mail) =>
   contactRenderer.getRenderRecord({ address, displayName: from }, { forceFake: true, useRealStatusIfPossible: true });
 
-/** A mailbox that stands still, to see the frame with something in it. */
+/** A fixed mailbox, to see the frame with content. */
 export class DemoMail extends Module<Mail> {
   constructor(position: string) {
     const listPanel = new AbstractItemList<Mail>({

@@ -16,7 +16,9 @@ export function fitsFrame(): boolean {
   return clientWidth >= 460 && clientHeight >= 380;
 }
 
-/** A frame above a mask. It keeps the focus while it is open, and then gives it to whoever wanted it last. */
+/**
+ * A frame above a mask. It keeps the focus while it is open, and then returns it to the last element that asked for it.
+ */
 export function t_showIframe(): Stage | undefined {
   const mask = place(document.createElement('div'), 'webAssistMask', MASK_STYLE);
   const frame = place(document.createElement('iframe'), 'webAssist', FRAME_STYLE);

@@ -33,7 +33,7 @@ export class CallApi {
 
   /**
    * The outcome comes twice: through the handlers of `settings` and through the promise, whose reactions run after all
-   * handlers. Nobody has to wait for the promise: a rejection that nobody awaits is no fault.
+   * handlers. The promise needn't be awaited: its rejection is never reported as unhandled.
    */
   callMethod<M extends MethodName>(method: M, params: Params<M>, settings?: CallSettings<M>): CallPromise<M> {
     const { signal } = settings ?? {};

@@ -82,7 +82,7 @@ export function t_saveLocalSettings(widget: _T_BaseComponent): void {
   if (lib.t_isStateful) keepLocally(t_getWidgetSettings(widget));
 }
 
-/** An application replaces this to hear of each completed save. */
+/** An application replaces this to be notified of each completed save. */
 export function t_saveSettingsCallback(_widget: _T_BaseComponent): void {}
 
 /** The parameters of a save, which take the pending custom settings along; null when there is nothing to save. */

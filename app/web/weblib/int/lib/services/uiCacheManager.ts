@@ -78,7 +78,7 @@ class UiCacheManager {
       t_method: 'get',
       t_requestOwner: isBackground ? undefined : this,
       t_errorMessages: { t_invalidResponse: '' },
-      t_onError: () => isBackground, // nobody waits for it, so it shows no alert
+      t_onError: () => isBackground, // in the background a failure shows no alert
       t_callback: (response, success) => void this._t_loadCallback(response, success, request, onEnd),
     });
   }

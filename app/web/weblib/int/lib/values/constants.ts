@@ -1,7 +1,7 @@
 import { lib, reportCaught, reportInternal } from '../namespace.ts';
 import { own, type Tree } from './tree.ts';
 
-/** What stands before the table in a translation file of the library's pages. */
+/** The text before the table in a translation file of the library's pages. */
 const TRANSLATION_PREFIX = 'dedov.lib.t_translation = ';
 
 /** The constants that an application's widgets share; they are set once. */

@@ -5,7 +5,7 @@ import { isContainer, membersOf, own, type Tree, walk } from './tree.ts';
 
 /** The component gets the library's handler at this path; the caller's function goes into `_tx`. */
 type HandlerEntry = { t_extName: string; t_handler: string };
-/** The library's listener at this path hears an event; the caller's function goes into `_t_mappedListeners`. */
+/** The library's listener at this path listens to an event; the caller's function goes into `_t_mappedListeners`. */
 type ListenerEntry = { t_extName: string; t_listener: string; t_scope: string };
 /** For each member of the component, its value by the caller's value as text. */
 type ValueTable = Record<string, Tree>;

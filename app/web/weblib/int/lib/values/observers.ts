@@ -16,7 +16,7 @@ export class T_Event {
   ) {}
 }
 
-/** Without a type the observer hears all events. It stays registered as long as the subject lives. */
+/** Without a type the observer gets all events. It stays registered until the subject is destroyed. */
 export function t_registerObserver(
   subject: object,
   observer: Observer,

@@ -12,7 +12,7 @@ export interface FormConfig extends BaseConfig {
   t_items?: readonly ItemConfig[];
 }
 
-/** Items with their labels. Observers hear `t_CHANGED` when a value changes. */
+/** Items with their labels. Observers get `t_CHANGED` when a value changes. */
 export class T_Form extends _T_BaseWidget<Container, FormConfig> {
   declare _t_items: FormItem[];
   declare _t_form: Form;

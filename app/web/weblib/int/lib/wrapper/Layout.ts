@@ -6,7 +6,7 @@ import { _T_BaseWidget } from './BaseWidget.ts';
 import { makeTopLevel, showIndicator } from './topLevel.ts';
 
 export interface LayoutConfig extends BaseConfig {
-  /** What stands above the screens all the time, such as the navigation. */
+  /** What is always shown above the screens, such as the navigation. */
   t_items?: readonly _T_BaseComponent[];
 }
 

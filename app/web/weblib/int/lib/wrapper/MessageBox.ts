@@ -9,7 +9,7 @@ export interface BoxContent {
   t_title?: string;
   t_msg?: string;
   t_icon?: string;
-  /** The buttons of a confirmation; an empty caption stands for the usual word. Missing: OK alone. */
+  /** The buttons of a confirmation; an empty caption means the default text. Missing: OK alone. */
   t_buttons?: Partial<Record<`t_${AnswerButton}`, string>>;
   t_defaultButton?: string;
 }

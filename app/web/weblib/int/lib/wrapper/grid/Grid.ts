@@ -49,7 +49,7 @@ const COLUMN_WIDTH = 100;
 const SAVE_DELAY = 200;
 
 /**
- * Rows in columns, whose widths are its settings. Observers hear `t_DATA_LOADED`, `t_SELECTION_CHANGED` and, for an
+ * Rows in columns, whose widths are its settings. Observers get `t_DATA_LOADED`, `t_SELECTION_CHANGED` and, for an
  * edited cell, `t_CHANGED`.
  */
 export class T_Grid extends _T_BaseWidget<Grid<GridRow>, GridConfig> {

@@ -24,7 +24,7 @@ export interface ItemConfig extends BaseConfig {
   t_maxValue?: number;
   /** Of selects and radio buttons. */
   t_options?: readonly { t_value: unknown; t_caption: string }[];
-  /** Of a template text: `{name}` stands for that member of the value. */
+  /** Of a template text: `{name}` is replaced by that member of the value. */
   t_template?: string;
   /** Of a button. */
   t_onClick?(item: FormItem): void;
