@@ -188,13 +188,12 @@ describe('writing', () => {
       attachments: [{ id: fileUpload.id }],
       descriptionHtml: '<p>A &amp; <b>B</b></p><p>C</p>',
     });
-    const [{ attachments = [], description, eventId = '' }] = await nora.list();
+    const [{ attachments = [], description, id = '' }] = await nora.list();
     expect([description, attachments[0].id === fileUpload.id]).toEqual(['A & B\nC', false]);
     expect(await (await nora.client.fetch(attachments[0].url ?? '')).text()).toBe('plan');
 
-    const source = await nora.client.fetch(
-      `/webmail/api/download/source/${eventId.replace('tavrostorage://event', 'occurrence')}`,
-    );
+    const path = id.replace('tavrostorage://', '').replace('#', '%23');
+    const source = await nora.client.fetch(`/webmail/api/download/source/${path}`);
     const lines = (await source.text()).split('\r\n');
     expect(lines).toContain('RRULE:FREQ=WEEKLY;INTERVAL=1;WKST=MO;BYDAY=MO;UNTIL=20310331T215959Z');
     expect(lines).toContain('RECURRENCE-ID;TZID=Europe/Oslo:20310303T090000');

@@ -56,7 +56,8 @@ function findFile(reader: Reader, path: string): NamedFile | undefined {
       return photo && { ...photo, name: 'photo' };
     }
     case 'source': {
-      const item = world.item(`tavrostorage://${rest.join('/')}`, account);
+      const id = rest.join('/').replaceAll('%23', '#'); // an occurrence's id ends in "#" and a number
+      const item = world.item(`tavrostorage://${id}`, account);
       const file = item && world.kindOf(item.folder)?.toFile(item, account, world);
       return file && { ...file, contentType: 'text/plain' };
     }
