@@ -30,6 +30,9 @@ registerFeatures();
 /** The reporter must be there before it is needed: by then the server may be gone. */
 const AssistController = () => loadReporter().then(() => new Controller());
 
+const prepareStatusNotifier = async () =>
+  (await import('./frame/notices/status/StatusNotifier.ts')).statusNotifier.prepare();
+
 async function loadPlugins(): Promise<void> {
   const [code, reporter] = await Promise.all([
     import('./plugins/startPlugins.ts'),
@@ -84,7 +87,7 @@ void startClient({
       constants.IS_MULTI_SERVER &&
         import('./common/folders/data/startMultiServer.ts').then((code) => code.startMultiServer()),
     ]),
-  laterCode: [loadForeignPageDialog],
+  laterCode: [loadForeignPageDialog, prepareStatusNotifier],
   createFolders: () =>
     startWindowFolders(
       folderMessages,

@@ -1,7 +1,6 @@
 import { Source } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
-import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailStore } from '../data/MailStore.ts';
@@ -57,10 +56,11 @@ export class FirstMail extends Source {
   #switchOn(): void {
     settings.set(SETTING, true);
     settings.save([SETTING], {
-      success: () => {
-        statusNotifier.notify(tr('Email preview settings saved', 'mail'));
+      success: async () => {
         this.#apply();
         if (this.#mails.getCount() > 0) this.#selection.select(0);
+        const { statusNotifier } = await import('../../frame/notices/status/StatusNotifier.ts');
+        statusNotifier.notify(tr('Email preview settings saved', 'mail'));
       },
       failure: () => this.#selection.setShowFirst(false),
     });
