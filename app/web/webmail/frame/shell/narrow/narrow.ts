@@ -1,8 +1,8 @@
 // The newer look at 768 px and less. `narrow` is its one live state; style sheets ask for `[data-narrow]`. A module
 // only says which screen it shows (`narrow.show`: its list, an item, or a screen with a title row), and the bar is
-// drawn from that. `Module` does so by itself. The round "+" presses the module's `addButton`, and the menu draws from
-// its folder tree and acts through it. A held finger arrives as `contextmenu` (`ui/touch/`), so widgets know nothing of
-// touch. A wide window without touch fetches none of this code but this file.
+// drawn from that. `Module` does so by itself. The round "+" presses the module's `addButton`, or lets choose among
+// `addButtons`, and the menu draws from its folder tree and acts through it. A held finger arrives as `contextmenu`
+// (`ui/touch/`), so widgets know nothing of touch. A wide window without touch fetches none of this code but this file.
 
 import type { Component } from '../../../../ui/Component.ts';
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
