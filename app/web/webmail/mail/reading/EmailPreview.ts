@@ -184,6 +184,7 @@ export class EmailPreview extends SingleView<MailModel> {
 
   /** In place of a container query: in such a container browsers take minutes to count the items of a long list. */
   #fitInto(width: number, height: number): void {
+    if (width === 0) return; // while another module is open; the mail comes back as it was left
     const { classList, style } = this.el;
     style.setProperty('--pane-width', `${width}px`);
     style.setProperty('--pane-height', `${height}px`);
