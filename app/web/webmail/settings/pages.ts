@@ -1,6 +1,9 @@
 // The settings. This file lists the pages with their menu entries; each page is a folder with two files: its controller
 // reads and saves the values (`AbstractSettingsController` has an example), its panel shows them, built of `sections.ts`
 // and `SettingsRows.ts`. `SettingsController` opens a page, and asks before a changed one is left.
+//
+// A new page needs its id in `settingsPages` (`Locations.ts`), and here a line in `LOADERS`, its name in
+// `describePages` and a place in `ORDER`, without which the menu doesn't show it.
 
 import { environment } from '../../ui/environment.ts';
 import type { SettingsPage } from '../frame/application/Locations.ts';
@@ -27,7 +30,6 @@ export interface PageEntry {
   load?: PageLoader;
 }
 
-/** A page joins by its line here. */
 const LOADERS: Partial<Record<SettingsPage, PageLoader>> = {
   mailOptions: async () => (await import('./mail/MailOptionsController.ts')).MailOptionsController,
   chat: async () => (await import('./chat/ChatController.ts')).ChatController,

@@ -2,11 +2,12 @@
 // locations in both kinds of window, and is the only one that opens and closes the composer: every way out goes through
 // its `leave()`, which asks, saves or discards first. It knows the composer by the interface `Composer.ts`.
 //
-// `EmailEditor` joins the form to three objects that live for one mail and end at its `reset`. `MailWriter` runs one
-// write at a time, each from a snapshot of the form; after a save exactly that snapshot is "unchanged", and a send is
-// never repeated by itself. `MailFiles` knows where each file comes from, and gets it back when the server has lost it:
-// by a new upload, or from the draft. `ComposerUploads` makes every write wait for running uploads. Other features join
-// through `composerFeatures` and the composer's events; `addWriteCheck` lets one hold a write back and ask the user.
+// `EmailEditor` joins the form to three objects that live for one mail and end at its `reset`. `MailWriter` saves
+// (also by itself, now and then) and sends: one write at a time, each from a snapshot of the form. After a save exactly
+// that snapshot is "unchanged", and a send is never repeated by itself. `MailFiles` knows where each file comes from,
+// and gets it back when the server has lost it: by a new upload, or from the draft. `ComposerUploads` makes every write
+// wait for running uploads. Other features join through `composerFeatures` and the composer's events; `addWriteCheck`
+// lets one hold a write back and ask the user.
 
 import { EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import type { HandledKeys } from '../../../ui/panel/keys.ts';

@@ -11,6 +11,7 @@ import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
 import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
 
+/** How often a changed mail is saved as a draft by itself. Milliseconds. */
 export const AUTOSAVE_PERIOD = 60_000;
 
 /** `save`: the user's. `leave`: one that a caller needs before it takes the mail elsewhere. */

@@ -3,6 +3,8 @@
 // drawn from that. `Module` does so by itself. The round "+" presses the module's `addButton`, or lets choose among
 // `addButtons`, and the menu draws from its folder tree and acts through it. A held finger arrives as `contextmenu`
 // (`ui/touch/`), so widgets know nothing of touch. A wide window without touch fetches none of this code but this file.
+//
+// `WayBack` is the phone's own "Back": it closes a menu or dialog, or presses the "Back" button of the shown item.
 
 import type { Component } from '../../../../ui/Component.ts';
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
