@@ -25,12 +25,20 @@ export class EditableFrame extends Source {
   #documentListeners: Off[] = [];
   /** Some browsers drop the selection of a frame that loses the focus. */
   #lastRange: Range | undefined;
-  /** What was selected before the frame was loaded anew. Some browsers have no selection in it until it is shown. */
-  #movedRange: Range | undefined;
+  /**
+   * What was selected before the frame was hidden or loaded anew, and is selected again on first use. Some browsers have
+   * no selection in a hidden frame, and put the caret at the end of the text when it shows again.
+   */
+  #keptRange: Range | undefined;
 
   constructor() {
     super();
     this.listen(this.el, 'load', () => this.#body && this.open());
+    const sizes = new ResizeObserver(() => {
+      if (this.el.offsetWidth === 0) this.#keptRange ??= this.#lastRange?.cloneRange();
+    });
+    sizes.observe(this.el);
+    this.own(() => sizes.disconnect());
   }
 
   get body(): HTMLElement | undefined {
@@ -45,11 +53,11 @@ export class EditableFrame extends Source {
   get range(): Range | undefined {
     const { body, selection } = this;
     if (!body || !selection) return undefined;
-    if (this.#movedRange) {
+    if (this.#keptRange) {
       selection.removeAllRanges();
-      selection.addRange(this.#movedRange);
-      this.#lastRange = this.#movedRange;
-      this.#movedRange = undefined;
+      selection.addRange(this.#keptRange);
+      this.#lastRange = this.#keptRange;
+      this.#keptRange = undefined;
     }
     const current = selection.rangeCount > 0 ? selection.getRangeAt(0) : this.#lastRange;
     if (current && body.contains(current.commonAncestorContainer)) {
@@ -71,7 +79,7 @@ export class EditableFrame extends Source {
     for (const off of this.#documentListeners.splice(0)) off();
     const restoreSelection = this.#takeSelection(doc.body);
     this.#body = doc.body;
-    this.#lastRange = undefined;
+    this.#lastRange = this.#keptRange = undefined;
     this.#relayEvents(doc);
     this.fire('document', doc.body);
     restoreSelection();
@@ -105,7 +113,7 @@ export class EditableFrame extends Source {
   }
 
   clearSelection(): void {
-    this.#lastRange = this.#movedRange = undefined;
+    this.#lastRange = this.#keptRange = undefined;
     this.selection?.removeAllRanges();
   }
 
@@ -123,15 +131,15 @@ export class EditableFrame extends Source {
   /** Gives the function that puts the last selection into the next document once the text has moved there. */
   #takeSelection(next: HTMLElement): () => void {
     const former = this.#body;
-    const range = this.#movedRange ?? this.#lastRange;
+    const range = this.#keptRange ?? this.#lastRange;
     if (!range) return () => undefined;
     const { startContainer, startOffset, endContainer, endOffset } = range;
     const [start, end] = [startContainer, endContainer].map((node) => (node === former ? next : node));
     return () => {
       if (!next.contains(start) || !next.contains(end)) return;
-      this.#movedRange = next.ownerDocument.createRange();
-      this.#movedRange.setStart(start, startOffset);
-      this.#movedRange.setEnd(end, endOffset);
+      this.#keptRange = next.ownerDocument.createRange();
+      this.#keptRange.setStart(start, startOffset);
+      this.#keptRange.setEnd(end, endOffset);
       this.scrollToCaret();
     };
   }
