@@ -36,6 +36,7 @@ export class NotesList extends AbstractItemList<NoteModel> {
       store,
       label: tr('Notes', 'common'),
       emptyText: tr('No notes', 'notes'),
+      deferEmptyText: true,
       selection: new ItemSelection(),
       isVirtual: true,
       row: noteRow,

@@ -32,6 +32,7 @@ export class TaskListView extends RowView<TaskModel> {
       selection,
       label: tr('Tasks', 'common'),
       emptyText: tr('No tasks', 'tasks'),
+      deferEmptyText: true,
       isVirtual: true,
       row: taskRow,
       groupTitle: (name) => (name === COMPLETED ? tr('Completed tasks', 'tasks') : ''),
