@@ -14,6 +14,10 @@ import { registerFeatures } from '../../features.ts';
 import { getMailStore } from '../data/startMailData.ts';
 import { Mail } from '../Mail.ts';
 import { MailController } from '../MailController.ts';
+// fetched on first use otherwise, which no fake clock waits for
+import '../folders/MailFolderContextMenu.ts';
+import '../list/MailContextMenu.ts';
+import './MailMoves.ts';
 
 const ME = { emailAddress: 'me@x.org' };
 const FOLDERS = [

@@ -5,7 +5,9 @@ import { playSound } from '../../frame/utils/sound.ts';
 import { person, roster, useChat } from '../testChat.ts';
 import { ChatWatcher } from './ChatWatcher.ts';
 
-vi.mock('../../frame/application/Locations.ts', () => ({})); // needs a page
+// these need a page
+vi.mock('../../frame/application/Locations.ts', () => ({}));
+vi.mock('../../frame/navigation/navigation.ts', () => ({ appUnloadHandler: { addListener: () => undefined } }));
 vi.mock('../../frame/utils/sound.ts', { spy: true });
 const sound = vi.mocked(playSound).mockImplementation(() => {});
 const shown = vi.spyOn(notificationsProvider, 'showNotification').mockReturnValue('nid');
