@@ -7,6 +7,7 @@ import { appInterface } from '../start/AppInterface.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { AppUnloadHandler } from './AppUnloadHandler.ts';
 import { toLocation } from './hashText.ts';
+import { presentEntry } from './historyEntry.ts';
 import { type Address, Locator, type LocatorServices } from './Locator.ts';
 import { TitleManager } from './TitleManager.ts';
 
@@ -24,9 +25,12 @@ const address: Address = {
   set hash(hash) {
     // in a narrow window "Back" leads from module to module; within one it closes what is open (`WayBack`)
     if (narrow.isOn && moduleOf(hash) === moduleOf(location.hash)) address.replace(hash);
-    else location.hash = hash;
+    else {
+      location.hash = hash;
+      history.replaceState(presentEntry(), '');
+    }
   },
-  replace: (hash) => history.replaceState(history.state, '', hash || location.pathname + location.search),
+  replace: (hash) => history.replaceState(presentEntry(), '', hash || location.pathname + location.search),
   reload: () => location.reload(),
   onChange: (run) => addEventListener('hashchange', run),
 };
@@ -39,7 +43,8 @@ export const locatorServices: LocatorServices = {
   dispatch: (action) => appInterface.dispatch(action),
   takesAddressChange() {
     const { front } = layer;
-    if (!layer.isCovered || !(front instanceof Floating)) return false;
+    const isNewAddress = history.state === null; // a link or a typed address leads on; the history has known places
+    if (isNewAddress || !layer.isCovered || !(front instanceof Floating)) return false;
     front.goBack(); // else "Back" would change what lies behind the dialog
     return true;
   },

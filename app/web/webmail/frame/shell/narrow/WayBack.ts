@@ -2,19 +2,11 @@ import { Floating } from '../../../../ui/floating/Floating.ts';
 import { layer } from '../../../../ui/floating/layer.ts';
 import { pressEscape } from '../../../../ui/panel/keys.ts';
 import { Source } from '../../../../ui/Source.ts';
+import { presentEntry } from '../../navigation/historyEntry.ts';
 import { locator } from '../../navigation/navigation.ts';
 import { ModuleFrame } from '../ModuleFrame.ts';
 import type { Viewport } from '../Viewport.ts';
 import { narrow } from './narrow.ts';
-
-/**
- * An entry of the history: the visit of a module that it belongs to, and how many screens cover the module's list
- * there.
- */
-interface Entry {
-  visit: number;
-  depth: number;
-}
 
 /**
  * Leads the browser's "Back", a button of its own on phones, out of the screens that cover the list: a menu, a dialog,
@@ -80,8 +72,4 @@ export class WayBack extends Source {
     if (back) back.click();
     else if (module.mainPart.active) pressEscape(module.mainPart.active.el); // an editor
   }
-}
-
-function presentEntry(): Entry {
-  return history.state ?? { visit: Date.now(), depth: 0 };
 }
