@@ -1,3 +1,4 @@
+import { ignoreSecondTap } from '../../../../ui/touch/ignoreSecondTap.ts';
 import { TouchAndHoldController } from '../../../../ui/touch/TouchAndHoldController.ts';
 import './touch.css';
 
@@ -8,4 +9,5 @@ const HOLD_AREAS = '.rowView, .mobileMenuRow, .calPanel';
 export function startTouch(): void {
   document.body.classList.add('touchDevice');
   new TouchAndHoldController(HOLD_AREAS);
+  ignoreSecondTap();
 }
