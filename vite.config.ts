@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type InlineConfig, normalizePath, type Plugin } from 'vite';
 import { withBuildHash } from './tools/buildHash.ts';
+import { scriptsAhead } from './tools/scriptsAhead.ts';
 import { startChunk } from './tools/startChunk.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -88,6 +89,7 @@ export default defineConfig({
   define: { ...VERSION, 'import.meta.env.VITE_SOUNDS_TAG': JSON.stringify(soundsTag()) },
   plugins: [
     withoutNotes,
+    scriptsAhead,
     { name: 'build-hash', transformIndexHtml: withBuildHash },
     {
       // nothing is seen before the client has set its look, where the browser knows how to wait for that
@@ -103,6 +105,11 @@ export default defineConfig({
     emptyOutDir: true,
     assetsDir: 'resource',
     ...TARGETS,
+    modulePreload: {
+      polyfill: false,
+      // by itself the build doesn't name a script that imports no other
+      resolveDependencies: (script, others) => (others.length > 0 ? others : [script]),
+    },
     chunkSizeWarningLimit: 500, // the start script has a limit of its own
     manifest: 'manifest.json', // the sign-in pages fetch the client by it while people type
     rolldownOptions: {
