@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { Button } from './buttons/Button.ts';
 import { setEnvironment } from './environment.ts';
 import { TextField } from './fields/TextField.ts';
@@ -69,4 +70,28 @@ test("the browser's own menu opens only on texts, and the host may replace it th
   off();
   paragraph?.click();
   expect([clicked, opens('p')]).toEqual([['P'], true]);
+});
+
+test.each([
+  ['closes its dialog', '<div role="dialog"><button></button></div>', true],
+  ['opens another screen', '<div><button></button></div>', true],
+  ['stays', '<button></button><i></i>', false],
+])('a double click on a button that %s', async (_case, markup, leadsOn) => {
+  const off = startPageRules();
+  box.innerHTML = `<p style="position: fixed; inset: 0"></p>${markup}`;
+  document.body.append(box);
+  const [beneath, above] = box.children;
+  const button = box.querySelector('button') as HTMLElement;
+  button.style.cssText = 'position: fixed; inset: 0';
+  const heard: string[] = [];
+  button.addEventListener('click', () => {
+    heard.push('button');
+    if (leadsOn) (above as HTMLElement).hidden = true;
+  });
+  for (const type of ['mousedown', 'click', 'dblclick']) beneath.addEventListener(type, () => heard.push(type));
+  await userEvent.dblClick(button);
+  expect(heard).toEqual(leadsOn ? ['button'] : ['button', 'button']);
+  await userEvent.dblClick(leadsOn ? beneath : button);
+  expect(heard.length).toBe(leadsOn ? 6 : 4);
+  off();
 });

@@ -83,19 +83,3 @@ test.each([
   const { left, top } = align({ width: 60, height: 60 }, target, anchors);
   expect([left, top]).toEqual(place);
 });
-
-test('the second click of a double click on a button that closes its dialog reaches nothing beneath', async () => {
-  const beneath = make('page').mount(document.body);
-  beneath.el.style.cssText = 'position: fixed; inset: 0';
-  const heard: string[] = [];
-  for (const type of ['mousedown', 'click', 'dblclick']) beneath.el.addEventListener(type, () => heard.push(type));
-  const dialog = make('dialog');
-  dialog.el.style.cssText = 'position: fixed; inset: 0';
-  dialog.el.addEventListener('click', () => layer.close(dialog));
-  layer.open(dialog, { modal: true });
-  await userEvent.dblClick(dialog.el);
-  expect(layer.isOpen(dialog)).toBe(false);
-  expect(heard).toEqual([]);
-  await userEvent.dblClick(beneath.el);
-  expect(heard).toEqual(['mousedown', 'click', 'mousedown', 'click', 'dblclick']);
-});

@@ -31,8 +31,6 @@ class FloatingLayer {
   readonly #open: Floating[] = [];
   readonly #watchers = new Set<() => void>();
   readonly #known = new WeakSet<Component>();
-  /** The last press, other than the second of a double click, was made while the page was covered. */
-  #pressedCovered = false;
 
   constructor() {
     this.el.className = 'floatingLayer';
@@ -42,9 +40,6 @@ class FloatingLayer {
       event.preventDefault(); // the focus stays in the dialog
       covering?.onCoverPress?.(event);
     });
-    for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const) {
-      window.addEventListener(type, (event) => this.#dropSecondClick(event), true);
-    }
   }
 
   /** The front-most floating component. */
@@ -141,16 +136,6 @@ class FloatingLayer {
       document.removeEventListener('pointerdown', onPress, true);
       document.removeEventListener('framepress', onPress, true);
     };
-  }
-
-  /** A double click on a button that closes its dialog is one click: the second isn't meant for what lay beneath. */
-  #dropSecondClick(event: MouseEvent): void {
-    if (event.detail < 2) {
-      if (event.type === 'mousedown') this.#pressedCovered = this.isCovered;
-    } else if (this.#pressedCovered && !this.isCovered) {
-      event.preventDefault();
-      event.stopPropagation();
-    }
   }
 
   #arrange(): void {
