@@ -26,14 +26,16 @@ test('mail on a phone: only what is opened is read, a hold opens one menu, and t
 
   await withFinger(rows.nth(3), (move) => move(250));
   await expect.poll(scrolled).toBeGreaterThan(100);
-  await rows.nth(20).scrollIntoViewIfNeeded();
-  await rows.nth(20).tap({ trial: true });
-  const place = await scrolled();
+  // a tap may scroll its row into view first
+  const place = list(page).evaluate((element) => {
+    const clicked = (resolve: (top: number) => void) => () => resolve(element.scrollTop);
+    return new Promise<number>((resolve) => element.addEventListener('click', clicked(resolve), { capture: true }));
+  });
   await rows.nth(20).tap();
   await expectScreen(page, '.emailPreview .header-subject');
   expect(await page.locator('.navigationBar').isVisible()).toBe(false);
   await button(page, 'Back').tap();
-  await expect.poll(scrolled).toBe(place);
+  await expect.poll(scrolled).toBe(await place);
 
   await viaMenu(page, /^Folders$/, /^Projects/);
   await expect.poll(() => rows.count()).toBe(unread.length);

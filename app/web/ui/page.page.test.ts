@@ -95,3 +95,30 @@ test.each([
   expect(heard.length).toBe(leadsOn ? 6 : 4);
   off();
 });
+
+test.each([
+  ['what the first tap has brought under the finger', { detail: 2 }, 0],
+  ['that button in a tap of its own', { detail: 1 }, 1],
+  ['a button beside the first one', { detail: 2, clientX: 60 }, 1],
+  ['what a double click of the mouse meets', { detail: 2, pointerType: 'mouse' }, 1],
+])('a double tap: %s', (_, second, count) => {
+  const off = startPageRules();
+  box.innerHTML = '<button></button><button></button>';
+  document.body.append(box);
+  const buttons = [...box.querySelectorAll('button')];
+  const pressed: number[] = [];
+  for (const [index, button] of buttons.entries()) button.onclick = () => pressed.push(index);
+  const tap = (button: HTMLElement, init: PointerEventInit) => {
+    const how = { bubbles: true, cancelable: true, ...init };
+    button.dispatchEvent(new MouseEvent('mousedown', how));
+    button.dispatchEvent(new PointerEvent('click', { pointerType: 'touch', ...how }));
+  };
+  tap(buttons[0], { detail: 1 });
+  buttons[0].click(); // code may press others meanwhile
+  buttons[1].click();
+  tap(buttons[0], { detail: 2 });
+  expect(pressed).toEqual([0, 0, 1, 0]);
+  tap(buttons[1], second);
+  expect(pressed.slice(4)).toHaveLength(count);
+  off();
+});

@@ -1,5 +1,6 @@
 import { environment } from './environment.ts';
 import type { Off } from './Source.ts';
+import { dropSecondClicks } from './secondClicks.ts';
 import { endTyping, noteKey } from './typing.ts';
 
 /**
@@ -23,42 +24,17 @@ export function startPageRules(page: Document = document): Off {
     event.preventDefault();
     environment.unhandledException(event.reason);
   };
-  const onMouse = dropSecondClicks();
-  for (const type of MOUSE_EVENTS) page.defaultView?.addEventListener(type, onMouse, true);
+  const takeSecondClicks = page.defaultView ? dropSecondClicks(page.defaultView) : undefined;
   page.defaultView?.addEventListener('unhandledrejection', onFailure);
   page.defaultView?.addEventListener('keydown', handlePageKey, true);
   page.addEventListener('contextmenu', onMenu);
   page.addEventListener('click', onClick, true); // buttons keep their clicks to themselves
   return () => {
-    for (const type of MOUSE_EVENTS) page.defaultView?.removeEventListener(type, onMouse, true);
+    takeSecondClicks?.();
     page.defaultView?.removeEventListener('unhandledrejection', onFailure);
     page.defaultView?.removeEventListener('keydown', handlePageKey, true);
     page.removeEventListener('contextmenu', onMenu);
     page.removeEventListener('click', onClick, true);
-  };
-}
-
-const MOUSE_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
-
-/**
- * When the first click of a double click has closed the button's dialog or opened another screen, the second isn't meant
- * for what has come under the pointer.
- */
-function dropSecondClicks(): (event: MouseEvent) => void {
-  let button: Element | null = null;
-  let dialog: Element | null | undefined;
-  return (event) => {
-    if (event.detail < 2) {
-      if (event.type !== 'mousedown') return;
-      button = event.target instanceof Element ? event.target.closest('button') : null;
-      dialog = button?.closest('[role="dialog"], [role="alertdialog"]');
-      return;
-    }
-    // a button that is gone was part of a list, whose next row may be meant
-    const isOver = dialog ? !dialog.checkVisibility() : button?.isConnected && !button.checkVisibility();
-    if (!isOver) return;
-    event.preventDefault();
-    event.stopPropagation();
   };
 }
 

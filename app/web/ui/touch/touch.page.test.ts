@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryList } from '../lists/ListData.ts';
 import { RowView } from '../lists/RowView.ts';
-import { ignoreSecondTap } from './ignoreSecondTap.ts';
 import { T_TouchController } from './T_TouchController.ts';
 import { HOLD_TIME, TouchAndHoldController } from './TouchAndHoldController.ts';
 
@@ -88,29 +87,4 @@ test.each([
   expect(meanwhile().defaultPrevented).toBe(false);
   vi.advanceTimersByTime(HOLD_TIME);
   expect(heard).toEqual([]);
-});
-
-test.each([
-  ['what the first tap has brought under the finger', { detail: 2 }, 1],
-  ['that button in a tap of its own', { detail: 1 }, 2],
-  ['a button beside the first one', { detail: 2, clientX: 60 }, 2],
-  ['what a double click of the mouse meets', { detail: 2, pointerType: 'mouse' }, 2],
-])('a double tap: %s', (_, second, count) => {
-  list.own(ignoreSecondTap());
-  const pressed: string[] = [];
-  const buttons = ['New', 'Save'].map((name) => {
-    const button = document.createElement('button');
-    button.onclick = () => pressed.push(name);
-    list.el.append(button);
-    return button;
-  });
-  const click = (button: HTMLElement, init: PointerEventInit) =>
-    button.dispatchEvent(new PointerEvent('click', { bubbles: true, cancelable: true, pointerType: 'touch', ...init }));
-  click(buttons[0], { detail: 1 });
-  buttons[0].click(); // code may press others meanwhile
-  buttons[1].click();
-  pressed.length = 0;
-  click(buttons[0], { detail: 2 });
-  click(buttons[1], second);
-  expect(pressed).toHaveLength(count);
 });

@@ -1,4 +1,3 @@
-import { ignoreSecondTap } from '../../../../ui/touch/ignoreSecondTap.ts';
 import { TouchAndHoldController } from '../../../../ui/touch/TouchAndHoldController.ts';
 import './touch.css';
 
@@ -9,5 +8,4 @@ const HOLD_AREAS = '.rowView, .mobileMenuRow, .calPanel';
 export function startTouch(): void {
   document.body.classList.add('touchDevice');
   new TouchAndHoldController(HOLD_AREAS);
-  ignoreSecondTap();
 }
