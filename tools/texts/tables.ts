@@ -110,10 +110,13 @@ function checkText(source: string, text: string): string[] {
   return faults;
 }
 
-/** Sorted, because languages differ in order; tags without slashes, because a source may forget to close one. */
+/**
+ * Sorted, because languages differ in order; tags without slashes, because a source may forget to close one. Only ordinary
+ * blanks are left out: another one becomes part of the tag's name.
+ */
 function partsOf(text: string, part: RegExp): string {
   return (text.match(part) ?? [])
-    .map((found) => found.replace(/[/\s]/g, ''))
+    .map((found) => found.replace(/[/ ]/g, ''))
     .sort()
     .join();
 }

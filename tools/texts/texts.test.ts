@@ -94,6 +94,7 @@ describe('a table', () => {
     ['"Wait $val$":"$vel$"', 'must keep {0} and $val$'],
     ['"<b>Now</b>":"Teď"', 'must keep the tags'],
     ['"Now":"<img src=x onerror=run()>"', 'must keep the tags'],
+    ['"<a class=x>Now</a>":"<a\u00A0class=x>Teď</a>"', 'must keep the tags'],
     ['"Save":null', 'is one text'],
     ['" messages":"zpráv"', 'must keep the blanks'],
     ['"Delete ":"Smazat"', 'must keep the blanks'],

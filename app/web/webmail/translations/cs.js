@@ -1046,7 +1046,7 @@ dedov.lib.translation = {
 		"Invalid server value": "Neplatný server",
 		"Invalid server value.": "Neplatný server.",
 		"Login": "Přihlásit se",
-		"Not %1? Go to the <a class=\"linkToLogin\">login page.</a>": "Nejste %1? Přejděte na <a\u00A0class=\"linkToLogin\">přihlašovací stránku.</a>",
+		"Not %1? Go to the <a class=\"linkToLogin\">login page.</a>": "Nejste %1? Přejděte na <a class=\"linkToLogin\">přihlašovací stránku.</a>",
 		"Password": "Heslo",
 		"Please enter server manually.": "Zadejte server ručně.",
 		"Please wait…": "Čekejte prosím…",

@@ -1046,7 +1046,7 @@ dedov.lib.translation = {
 		"Invalid server value": "Nieprawidłowy adres serwera",
 		"Invalid server value.": "Nieprawidłowy adres serwera.",
 		"Login": "Zaloguj się",
-		"Not %1? Go to the <a class=\"linkToLogin\">login page.</a>": "To nie %1? Przejdź do <a\u00A0class=\"linkToLogin\">strony logowania.</a>",
+		"Not %1? Go to the <a class=\"linkToLogin\">login page.</a>": "To nie %1? Przejdź do <a class=\"linkToLogin\">strony logowania.</a>",
 		"Password": "Hasło",
 		"Please enter server manually.": "Wpisz serwer ręcznie.",
 		"Please wait…": "Proszę czekać…",
