@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { LocalesProvider, type Look, type RegionalSettings } from './LocalesProvider.ts';
+import { lib } from './namespace.ts';
 
 const provider = (settings: RegionalSettings, detected = 'en-us', look: Look = 'older') =>
   new LocalesProvider(settings, detected, look);
@@ -46,7 +47,15 @@ test.each([
 });
 
 test.each([
-  ['j.n.Y', 'D.M.YYYY'],
-  ['d.m.Y', 'DD.MM.YYYY'],
-  ['Y/n/j', 'YYYY/M/D'],
-])('%s reads %s', (pattern, readable) => expect(provider({}).getHumanReadablePattern(pattern)).toBe(readable));
+  ['en', 'j.n.Y', 'D.M.YYYY'],
+  ['en', 'g:i A', 'H:MM TT'],
+  ['de', 'd.m.Y', 'TT.MM.JJJJ'],
+  ['fr', 'd/m/Y', 'JJ/MM/AAAA'],
+  ['hu', 'Y.m.d', 'ÉÉÉÉ.HH.NN'],
+  ['ru', 'd.m.Y', 'ДД.ММ.ГГГГ'],
+  ['zh', 'Y/n/j', 'YYYY/M/D'],
+])('in %s, %s reads %s', (t_currentLanguage, pattern, readable) => {
+  lib.translation = { t_currentLanguage };
+  expect(provider({}).getHumanReadablePattern(pattern)).toBe(readable);
+  delete lib.translation;
+});

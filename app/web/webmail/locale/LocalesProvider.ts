@@ -1,3 +1,5 @@
+import { currentLanguage } from './namespace.ts';
+
 export type Look = 'newer' | 'older';
 
 /** The user's settings of this kind, named as they are stored below `webmail.`; empty ones follow the language. */
@@ -118,11 +120,23 @@ export class LocalesProvider {
     };
   }
 
-  /** A pattern as people read it in messages: "D.M.YYYY". */
+  /** A pattern as people read it in messages: "D.M.YYYY", in German "T.M.JJJJ". */
   getHumanReadablePattern(pattern: string): string {
-    const words = { Y: 'yyyy', d: 'dd', j: 'd', m: 'MM', n: 'M', h: 'hh', H: 'HH', g: 'h', G: 'H', i: 'mm', A: 'tt' };
-    const readable = Object.entries(words).reduce((text, [letter, word]) => text.replace(letter, word), pattern);
-    return readable.trim().toUpperCase();
+    const [year, month, day] = dateInitials();
+    const words: Record<string, string> = {
+      Y: year.repeat(4),
+      d: day + day,
+      j: day,
+      m: month + month,
+      n: month,
+      h: 'HH',
+      H: 'HH',
+      g: 'H',
+      G: 'H',
+      i: 'MM',
+      A: 'TT',
+    };
+    return pattern.replace(/[a-z]/gi, (letter) => words[letter] ?? letter).trim();
   }
 
   getFirstWeekDayForLocales(code: string): 0 | 1 {
@@ -204,6 +218,15 @@ export class LocalesProvider {
   #month(pattern: string): string {
     return this.#look === 'newer' ? pattern.replace('F', 'M') : pattern;
   }
+}
+
+/** The initials of "year", "month" and "day" in the language of the texts. */
+function dateInitials(): [string, string, string] {
+  const language = currentLanguage().slice(0, 2);
+  if (hasUnits(language)) return ['Y', 'M', 'D']; // as people write it there
+  const names = new Intl.DisplayNames(language, { type: 'dateTimeField' });
+  const initial = (field: string) => names.of(field)?.charAt(0).toUpperCase() ?? '';
+  return [initial('year'), initial('month'), initial('day')];
 }
 
 function patternsOf(code: string): LocalePatterns {
