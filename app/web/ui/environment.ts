@@ -22,7 +22,6 @@ export interface UiTexts {
   date: string;
   time: string;
   dayNames: readonly string[];
-  shortDayNames: readonly string[];
   dayInitials: readonly string[];
   monthNames: readonly string[];
   shortMonthNames: readonly string[];
@@ -114,7 +113,6 @@ const english: UiTexts = {
   date: 'Date',
   time: 'Time',
   dayNames: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
-  shortDayNames: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'],
   dayInitials: ['S', 'M', 'T', 'W', 'T', 'F', 'S'],
   monthNames: [
     'January',

@@ -36,11 +36,8 @@ const months = [
   trLater('December', 'init'),
 ];
 
-/** From Sunday on. */
+/** From Sunday on, as they stand alone in a list. */
 export const dayNames = (): string[] => days.map((name) => name());
-
-/** The first three characters of the day names, from Sunday on. */
-export const shortDayNames = (): string[] => dayNames().map(short);
 
 /** One character for each day, from Sunday on: the heads of a date picker's columns. */
 export const dayInitials = (): string[] =>
@@ -49,22 +46,35 @@ export const dayInitials = (): string[] =>
 
 export const monthNames = (): string[] => months.map((name) => name());
 
-/** The first three characters, or the language's own short form where two months would look the same. */
-export function shortMonthNames(): string[] {
-  const names = monthNames();
-  const cut = names.map(short);
-  return cut.map((name, month) =>
-    cut.indexOf(name) === cut.lastIndexOf(name) ? name : ownShortForm(month, names[month] ?? ''),
-  );
+export const shortMonthNames = (): string[] => namesWithin('month', 'short').map(capitalized);
+
+export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** A month beside its day has another form in many languages: "prosinec 2026", but "27. prosince". */
+export type NameKind = 'weekday' | 'month' | 'monthOfDay';
+
+const known = new Map<string, string[]>();
+
+/** The names as the language writes them within a text, most languages with a small letter. Days begin with Sunday. */
+export function namesWithin(kind: NameKind, length: 'long' | 'short'): string[] {
+  const language = currentLanguage().slice(0, 2); // a longer code may be one that the platform refuses, as "pt_BR"
+  const key = `${language} ${kind} ${length}`;
+  const names = known.get(key) ?? readNames(language, kind, length);
+  known.set(key, names);
+  return names;
 }
 
-const short = (name: string): string => name.slice(0, 3);
-
-function ownShortForm(month: number, name: string): string {
-  // a longer code may be written in a way that the platform refuses, as "pt_BR"
-  const form = new Intl.DateTimeFormat(currentLanguage().slice(0, 2), { month: 'short', timeZone: 'UTC' }).format(
-    Date.UTC(2024, month),
-  );
-  const isCapital = name.charAt(0) !== name.charAt(0).toLowerCase();
-  return isCapital ? form.charAt(0).toUpperCase() + form.slice(1) : form;
+function readNames(language: string, kind: NameKind, length: 'long' | 'short'): string[] {
+  if (kind === 'weekday') {
+    const format = new Intl.DateTimeFormat(language, { weekday: length, timeZone: 'UTC' });
+    return days.map((_, day) => format.format(Date.UTC(2023, 0, 1 + day))); // a Sunday
+  }
+  const alone = new Intl.DateTimeFormat(language, { month: length, timeZone: 'UTC' });
+  const besideDay = new Intl.DateTimeFormat(language, { month: length, day: 'numeric', timeZone: 'UTC' });
+  return months.map((_, month) => {
+    const date = Date.UTC(2023, month);
+    const part = besideDay.formatToParts(date).find(({ type }) => type === 'month')?.value ?? '';
+    // some languages write a number there
+    return kind === 'month' || /\d/.test(part) ? alone.format(date) : part;
+  });
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { addDays, addMonths, daysBetween, startOfWeek, weekOfYear } from '../../ui/dates/days.ts';
 import { dayInitials, shortMonthNames } from './dateNames.ts';
-import { formatDate } from './formatDate.ts';
+import { formatDate, formatDateWithin } from './formatDate.ts';
 import type { RegionalSettings } from './LocalesProvider.ts';
 import { lib } from './namespace.ts';
 import { parseDate } from './parseDate.ts';
@@ -33,7 +33,7 @@ describe('writing', () => {
   test.each([
     ['d j D l m n M F Y y W', '05 5 Mon Monday 02 2 Feb February 2024 24 06'],
     ['G g H i s A', '0 12 00 07 09 AM'],
-    ['\\d\\a\\y j г. e', 'day 5 г. e'],
+    ['j \\d\\a\\y г. e', '5 day г. e'],
     ['time', '12:07 AM'],
     ['D<br><p>j</p>', 'Mon<br><p>5</p>'],
   ])('%s', (format, text) => expect(formatDate(date, format)).toBe(text));
@@ -177,10 +177,39 @@ describe('counting days', () => {
   });
 });
 
-test('names are short and months stay apart', () => {
-  expect(dayInitials().join('')).toBe('SMTWTFS');
-  for (const t_currentLanguage of ['cs', 'cs_CZ']) {
-    lib.translation = { t_currentLanguage, init: { May: 'Květen', June: 'Červen', July: 'Červenec' } };
-    expect(shortMonthNames().slice(4, 7)).toEqual(['Kvě', 'Čvn', 'Čvc']);
-  }
+describe('names of days and months', () => {
+  const day = new Date(2026, 4, 31);
+
+  test.each([
+    ['cs', 'Neděle 31. května 2026', 'Ne 31. kvě', 'Květen 2026', 'květen'],
+    ['de', 'Sonntag 31. Mai 2026', 'So 31. Mai', 'Mai 2026', 'Mai'],
+    ['fr', 'Dimanche 31 mai 2026', 'Dim. 31 mai', 'Mai 2026', 'mai'],
+    ['hu', 'Vasárnap 2026. május 31.', 'V máj. 31.', '2026. május', 'május'],
+    ['pl', 'Niedziela 31 maja 2026', 'Niedz. 31 maj', 'Maj 2026', 'maj'],
+    ['ru', 'Воскресенье 31 мая 2026 г.', 'Вс 31 мая', 'Май 2026', 'май'],
+  ])('in %s are written as natives do', (code, long, short, month, inSentence) => {
+    lib.translation = { t_currentLanguage: code };
+    const { locales } = setRegion({ settings: { langExtension: code }, look: 'newer', constants: {}, now: () => day });
+    expect([locales.getLongDayFormat(), 'dayHeader', 'weekHeader'].map((name) => formatDate(day, name))).toEqual([
+      long,
+      short,
+      month,
+    ]);
+    expect(formatDateWithin(day, 'F')).toBe(inSentence);
+  });
+
+  test('are read in every form', () => {
+    lib.translation = { t_currentLanguage: 'cs', init: { June: 'Červen', July: 'Červenec' } };
+    for (const text of ['5. červenec 2024', '5. Července 2024', '5. čvc 2024', '5. čvc. 2024']) {
+      expect(stamp(parseDate(text, 'j. F Y'))).toBe('2024-07-05 00:00:00');
+    }
+  });
+
+  test('are short, and months stay apart', () => {
+    expect(dayInitials().join('')).toBe('SMTWTFS');
+    for (const t_currentLanguage of ['cs', 'cs_CZ']) {
+      lib.translation = { t_currentLanguage };
+      expect(shortMonthNames().slice(4, 7)).toEqual(['Kvě', 'Čvn', 'Čvc']);
+    }
+  });
 });

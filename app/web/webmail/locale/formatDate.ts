@@ -1,5 +1,5 @@
 import { addDays, areSameDays, startOfDay, weekOfYear } from '../../ui/dates/days.ts';
-import { dayNames, monthNames, shortDayNames, shortMonthNames } from './dateNames.ts';
+import { capitalized, namesWithin } from './dateNames.ts';
 import type { DatePatterns } from './LocalesProvider.ts';
 import { region } from './region.ts';
 import { tr } from './translate.ts';
@@ -16,9 +16,15 @@ export type DateFormat = keyof DatePatterns | SpecialFormat | (string & {});
  *     formatDate(mail.get('receiveDate'), 'niceDateOrTime')
  *     formatDate(day, 'l')
  *
- * A backslash makes the next letter literal; other characters are written unchanged.
+ * A backslash makes the next letter literal; other characters are written unchanged. The text begins with a capital; see
+ * `formatDateWithin`.
  */
 export function formatDate(date: Date | null | undefined, format: DateFormat): string {
+  return capitalized(formatDateWithin(date, format));
+}
+
+/** The same for the middle of a text, where many languages write the names of days and months small. */
+export function formatDateWithin(date: Date | null | undefined, format: DateFormat): string {
   if (!date || Number.isNaN(date.getTime())) return '';
   if (isKey(specialFormats, format)) return specialFormats[format](date);
   const { patterns } = region();
@@ -28,15 +34,15 @@ export function formatDate(date: Date | null | undefined, format: DateFormat): s
 const two = (value: number): string => String(value).padStart(2, '0');
 const hour12 = (date: Date): number => date.getHours() % 12 || 12;
 
-const letters: Record<string, (date: Date) => string | number | undefined> = {
+const letters: Record<string, (date: Date, hasDay: boolean) => string | number | undefined> = {
   d: (date) => two(date.getDate()),
   j: (date) => date.getDate(),
-  D: (date) => shortDayNames()[date.getDay()],
-  l: (date) => dayNames()[date.getDay()],
+  D: (date) => namesWithin('weekday', 'short')[date.getDay()],
+  l: (date) => namesWithin('weekday', 'long')[date.getDay()],
   m: (date) => two(date.getMonth() + 1),
   n: (date) => date.getMonth() + 1,
-  M: (date) => shortMonthNames()[date.getMonth()],
-  F: (date) => monthNames()[date.getMonth()],
+  M: (date, hasDay) => namesWithin(hasDay ? 'monthOfDay' : 'month', 'short')[date.getMonth()],
+  F: (date, hasDay) => namesWithin(hasDay ? 'monthOfDay' : 'month', 'long')[date.getMonth()],
   Y: (date) => String(date.getFullYear()).padStart(4, '0'),
   y: (date) => two(date.getFullYear() % 100),
   W: (date) => two(weekOfYear(date)),
@@ -50,11 +56,12 @@ const letters: Record<string, (date: Date) => string | number | undefined> = {
 };
 
 function write(date: Date, pattern: string): string {
+  const hasDay = /(?<!\\)[dj]/.test(pattern);
   let text = '';
   for (let at = 0; at < pattern.length; at++) {
     const letter = pattern.charAt(at);
     if (letter === '\\') text += pattern.charAt(++at);
-    else text += letters[letter]?.(date) ?? letter;
+    else text += letters[letter]?.(date, hasDay) ?? letter;
   }
   return text;
 }

@@ -1,5 +1,5 @@
 import { daysInMonth } from '../../ui/dates/days.ts';
-import { dayNames, monthNames, shortDayNames, shortMonthNames } from './dateNames.ts';
+import { dayNames, monthNames, type NameKind, namesWithin } from './dateNames.ts';
 import type { DatePatterns } from './LocalesProvider.ts';
 import { region } from './region.ts';
 
@@ -86,18 +86,24 @@ const numbers: Record<string, Letter> = {
 const words: Record<string, () => Letter> = {
   A: () => ({ form: '[AP]M', read: (taken) => ({ isPm: taken.toUpperCase() === 'PM' }) }),
   O: () => ignored('[+-]\\d{4}'),
-  D: () => ignored(shortDayNames().map(literally).join('|')),
-  l: () => ignored(dayNames().map(literally).join('|')),
-  M: () => monthOf(shortMonthNames()),
-  F: () => monthOf(monthNames()),
+  D: dayName,
+  l: dayName,
+  M: monthName,
+  F: monthName,
 };
 
-function monthOf(names: readonly string[]): Letter {
-  const lower = names.map((name) => name.toLowerCase());
-  return {
-    form: names.map(literally).join('|'),
-    read: (taken) => ({ month: lower.indexOf(taken.toLowerCase()) + 1 }),
-  };
+/** Any form of the name is read, whichever of them the pattern writes. */
+const formsOf = (kind: NameKind) => [...namesWithin(kind, 'long'), ...namesWithin(kind, 'short')].map(withoutPoint);
+const withoutPoint = (name: string) => name.replace(/\.$/, '').toLowerCase();
+const anyOf = (names: readonly string[]) => `(?:${names.map(literally).join('|')})\\.?`;
+
+function dayName(): Letter {
+  return ignored(anyOf([...dayNames(), ...formsOf('weekday')]));
+}
+
+function monthName(): Letter {
+  const names = [...monthNames().map(withoutPoint), ...formsOf('month'), ...formsOf('monthOfDay')];
+  return { form: anyOf(names), read: (taken) => ({ month: (names.indexOf(withoutPoint(taken)) % 12) + 1 }) };
 }
 
 function readPattern(text: string, pattern: string): Date | undefined {

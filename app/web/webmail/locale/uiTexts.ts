@@ -1,4 +1,4 @@
-import { dayInitials, dayNames, monthNames, shortDayNames, shortMonthNames } from './dateNames.ts';
+import { dayInitials, dayNames, monthNames, shortMonthNames } from './dateNames.ts';
 import { formatDate } from './formatDate.ts';
 import { isShortMail, isShortMailList } from './mailCheck.ts';
 import { parseDate } from './parseDate.ts';
@@ -29,7 +29,6 @@ export function uiTexts() {
     date: tr('Date', 'common'),
     time: tr('Time', 'common', { t_comment: 'a noun: the time of day' }),
     dayNames: dayNames(),
-    shortDayNames: shortDayNames(),
     dayInitials: dayInitials(),
     monthNames: monthNames(),
     shortMonthNames: shortMonthNames(),

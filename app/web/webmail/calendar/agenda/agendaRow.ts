@@ -26,14 +26,15 @@ export function groupTitle(day: Date, marksToday = true): Markup {
     const text = formatDate(day, isThisYear ? 'dayHeader' : 'dayHeaderYear');
     return html`<div class="agendaDay ${today}">${today ? `${text} (${tr('Today', 'calendar')})` : text}</div>`;
   }
-  const pattern = region().patterns[isThisYear ? 'dayHeader' : 'dayHeaderYear'];
-  return html`<div class="agendaDay">${pattern.split(' ').map((part) => titlePart(day, part))}</div>`;
+  // the days are below each other, so all have two digits; the year is set off by its colour, not by a comma
+  const pattern = region().patterns[isThisYear ? 'dayHeader' : 'dayHeaderYear'].replace(/\bj/, 'd').replace(',', '');
+  const texts = formatDate(day, pattern).split(' ');
+  return html`<div class="agendaDay">${pattern.split(' ').map((part, index) => titlePart(part, texts[index]))}</div>`;
 }
 
-function titlePart(day: Date, part: string): Markup {
-  const cls = /[dj]/.test(part) ? 'day' : part === 'D' ? 'weekday' : part.includes('Y') ? 'year' : '';
-  // the days are below each other, so all have two digits; the year is set off by its colour, not by a comma
-  return html`<span class=${cls}>${formatDate(day, part.replace(/^j/, 'd').replace(',', ''))}</span> `;
+function titlePart(pattern: string, text: string | undefined): Markup {
+  const cls = /[dj]/.test(pattern) ? 'day' : pattern === 'D' ? 'weekday' : pattern.includes('Y') ? 'year' : '';
+  return html`<span class=${cls}>${text}</span> `;
 }
 
 export function agendaRow(record: Occurrence, color: string | undefined): Markup {

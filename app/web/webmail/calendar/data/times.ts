@@ -1,5 +1,5 @@
 import { addDays, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
-import { formatDate } from '../../locale/formatDate.ts';
+import { formatDate, formatDateWithin } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
 import { wallTime } from '../../locale/Zone.ts';
 
@@ -54,7 +54,7 @@ export function overlaps({ start, end, isAllDay }: EventTimes, range: DateRange)
 /** When an event takes place, in words: the time itself, then when to set out for it. */
 export function describeTimes({ start, end, isAllDay }: EventTimes, travelMinutes: number): string[] {
   const fromTo = (format: string) =>
-    tr('from %1 to %2', 'calendar', { t_args: [formatDate(start, format), formatDate(end, format)] });
+    tr('from %1 to %2', 'calendar', { t_args: [formatDateWithin(start, format), formatDateWithin(end, format)] });
   const isOneDay = areSameDays(start, end);
   const day = formatDate(start, 'dateFullMonthYear');
   if (isAllDay) return [isOneDay ? day : fromTo('dateFullMonthYear')];
@@ -68,7 +68,7 @@ export function describeTimes({ start, end, isAllDay }: EventTimes, travelMinute
     areSameDays(setOut, start)
       ? tr('(set out at %1)', 'calendar', { t_args: [time], t_comment: 'when to leave for the event; %1 is a time' })
       : tr('(set out on %1 at %2)', 'calendar', {
-          t_args: [formatDate(setOut, 'dateFullMonth'), time],
+          t_args: [formatDateWithin(setOut, 'dateFullMonth'), time],
           t_comment: 'when to leave for the event; a date and a time',
         }),
   ];

@@ -1,7 +1,7 @@
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { html, type Markup } from '../../../ui/render.ts';
 import { constants } from '../../frame/start/constants.ts';
-import { formatDate } from '../../locale/formatDate.ts';
+import { formatDate, formatDateWithin } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
 import { weekNumberOf } from '../days.ts';
 import type { Calendars } from '../folders/Calendars.ts';
@@ -33,7 +33,7 @@ export function weekRangeText(first: Date, last: Date): string {
 }
 
 export function dayRangeText(first: Date, last: Date): string {
-  const end = formatDate(last, 'dayHeaderYear');
-  if (first.getTime() === last.getTime()) return end;
-  return `${formatDate(first, first.getFullYear() === last.getFullYear() ? 'dayHeader' : 'dayHeaderYear')} - ${end}`;
+  if (first.getTime() === last.getTime()) return formatDate(last, 'dayHeaderYear');
+  const start = formatDate(first, first.getFullYear() === last.getFullYear() ? 'dayHeader' : 'dayHeaderYear');
+  return `${start} - ${formatDateWithin(last, 'dayHeaderYear')}`;
 }

@@ -1,7 +1,7 @@
 import { addDays, weekOfYear } from '../../../ui/dates/days.ts';
 import { environment } from '../../../ui/environment.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
-import { formatDate } from '../../locale/formatDate.ts';
+import { formatDate, formatDateWithin } from '../../locale/formatDate.ts';
 import { region } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
 import type { ViewType } from '../days.ts';
@@ -38,7 +38,7 @@ function monthsOf(from: Date, to: Date, namesBothYears: boolean): string {
   if (weekHeader.startsWith('Y')) {
     const isOneYear = from.getFullYear() === to.getFullYear();
     const monthOnly = weekHeader.replace(/^Y\W*/, '');
-    return `${formatDate(from, weekHeader)} - ${formatDate(to, isOneYear ? monthOnly : weekHeader)}`;
+    return `${formatDate(from, weekHeader)} - ${formatDateWithin(to, isOneYear ? monthOnly : weekHeader)}`;
   }
-  return `${formatDate(from, namesBothYears ? weekHeader : 'F')} - ${formatDate(to, weekHeader)}`;
+  return `${formatDate(from, namesBothYears ? weekHeader : 'F')} - ${formatDateWithin(to, weekHeader)}`;
 }

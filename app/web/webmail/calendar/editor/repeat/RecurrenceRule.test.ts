@@ -47,10 +47,14 @@ describe('languages without blanks', () => {
   });
 
   test.each<[string, Record<string, string>, string]>([
-    ['ja', { Weekly: '毎週', on: '日程：', and: 'と', until: '終了日：' }, '毎週、日程：月、火と金、終了日：2015/5/13'],
-    ['zh', { Weekly: '每周', on: '逢', and: '和', until: '直到' }, '每周逢月、火和金直到2015/5/13'],
+    [
+      'ja',
+      { Weekly: '毎週', on: '日程：', and: 'と', until: '終了日：' },
+      '毎週、日程：月曜日、火曜日と金曜日、終了日：2015/5/13',
+    ],
+    ['zh', { Weekly: '每周', on: '逢', and: '和', until: '直到' }, '每周逢星期一、星期二和星期五直到2015/5/13'],
   ])('%s', (t_currentLanguage, calendar, sentence) => {
-    lib.translation = { t_currentLanguage, calendar, init: { Monday: '月', Tuesday: '火', Friday: '金' } };
+    lib.translation = { t_currentLanguage, calendar };
     expect(rule('Weekly', { byDay: [1, 2, 5] }, MORNING).humanize(true, false, 'Y/n/j')).toBe(sentence);
   });
 });

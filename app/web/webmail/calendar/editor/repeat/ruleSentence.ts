@@ -1,6 +1,6 @@
 import type * as api from '../../../api/api.ts';
-import { dayNames, monthNames } from '../../../locale/dateNames.ts';
-import { type DateFormat, formatDate } from '../../../locale/formatDate.ts';
+import { namesWithin } from '../../../locale/dateNames.ts';
+import { type DateFormat, formatDateWithin } from '../../../locale/formatDate.ts';
 import { currentLanguage } from '../../../locale/namespace.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
 import { isWorkdays, type RuleDetail } from './ruleDetail.ts';
@@ -84,7 +84,7 @@ export function ruleSentence(rule: WordedRule, includeFreq: boolean, dateFormat:
   const { frequency, preciseBy, lastDay } = rule;
   const hasTooManyDays = frequency !== 'Daily' && preciseBy.byDay.length > 7;
   if (hasTooManyDays || !Object.hasOwn(FREQUENCIES, frequency)) return tr('Incompatible repeat rule', 'calendar');
-  const months = nameList(preciseBy.byMonth, monthNames(), 1, frequency === 'Yearly' ? or() : and());
+  const months = nameList(preciseBy.byMonth, namesWithin('month', 'long'), 1, frequency === 'Yearly' ? or() : and());
   return join(joints().part, [
     frequencyPart(rule, includeFreq),
     dayPart(rule),
@@ -92,7 +92,7 @@ export function ruleSentence(rule: WordedRule, includeFreq: boolean, dateFormat:
     lastDay &&
       words(
         tr('until', 'calendar', { t_comment: 'joined to a sentence: "Daily until May 5"' }),
-        formatDate(lastDay, dateFormat),
+        formatDateWithin(lastDay, dateFormat),
       ),
   ]);
 }
@@ -130,7 +130,7 @@ function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): s
   if (byDay.length === 7) {
     return hasPosition ? words(on, FREQUENCIES.Daily.unit({ t_pluralityBy: 1 })) : FREQUENCIES.Daily.each();
   }
-  return words(on, nameList(byDay, dayNames(), 0, frequency === 'Weekly' ? and() : or()));
+  return words(on, nameList(byDay, namesWithin('weekday', 'long'), 0, frequency === 'Weekly' ? and() : or()));
 }
 
 /** "Monday, Tuesday and Friday". `first` is the number of the first name; -1 is the last; others are left out. */

@@ -2,7 +2,7 @@ import { addDays } from '../../../../ui/dates/days.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { tips } from '../../../../ui/floating/Tip.ts';
 import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
-import { formatDate } from '../../../locale/formatDate.ts';
+import { formatDate, formatDateWithin } from '../../../locale/formatDate.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
 import { type DayEntry, weekNumberOf } from '../../days.ts';
@@ -65,7 +65,7 @@ export class MonthView extends RangeView {
     const { days } = this;
     const isNewer = environment.look === 'newer';
     const weekDay = ({ t_date }: DayEntry) =>
-      html`<div class="calWeekDayHeaderContent ellipsis">${formatDate(t_date, 'l').slice(0, isNewer ? 3 : undefined)}</div>`;
+      html`<div class="calWeekDayHeaderContent ellipsis">${formatDate(t_date, isNewer ? 'D' : 'l')}</div>`;
     const [first, last] = [days.at(0), days.at(-1)];
     const label = first && last && rangeText(first.t_date, last.t_date, 'dateFullMonthYear');
     return html`
@@ -103,7 +103,7 @@ export class MonthView extends RangeView {
       environment.look === 'older' && (isEdge || t_isToday) ? 'dateFullMonth' : 'singleDate',
     );
     const tip = tr('Go to %1', 'calendar', {
-      t_args: [formatDate(t_date, 'dateFullMonth')],
+      t_args: [formatDateWithin(t_date, 'dateFullMonth')],
       t_comment: '%1 is a date',
     });
     const today = t_isToday ? 'calToday' : '';
