@@ -197,6 +197,19 @@ test("two windows and a colleague's stay in step, also over the end of a session
   await expectBoxes(anna, 'Afterwards', 1);
 });
 
+test('a time zone that is changed in another window moves no event, and open windows take it over', async () => {
+  await create(ANNA, 'Sketch', '0319 10:00', '0319 11:00');
+  const page = await open(ANNA);
+  await expectCaption(page, 'March 2031');
+  await client.as(ANNA, 'Session.setSettings', { settings: { webmail: { timeZone: 'America/New_York' } } });
+  await button(page, 'Next').click();
+  await button(page, /^Sketch, 10:00 AM/).waitFor();
+
+  await Promise.all([page.waitForEvent('load'), client.open('/webmail/', ANNA)]);
+  await button(page, 'Next').click();
+  await button(page, /^Sketch, 5:00 AM/).waitFor();
+});
+
 test('links and reminders lead to their events, and midnight moves the marks of today', async () => {
   await create(ANNA, 'Far off', '0617 20:00', '0617 21:00', { folderId: folderId('unchecked') });
   // the month has no room for it behind these, so the link has to go on to the week

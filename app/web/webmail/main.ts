@@ -30,6 +30,8 @@ registerFeatures();
 /** The reporter must be there before it is needed: by then the server may be gone. */
 const AssistController = () => loadReporter().then(() => new Controller());
 
+const TimeZoneFollower = async () => new (await import('./frame/application/TimeZoneFollower.ts')).TimeZoneFollower();
+
 const prepareStatusNotifier = async () =>
   (await import('./frame/notices/status/StatusNotifier.ts')).statusNotifier.prepare();
 
@@ -60,6 +62,7 @@ void startClient({
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
     ContactCardController: loadContactCards,
     IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
+    TimeZoneFollower,
   },
   messageControllers: {
     MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),
@@ -69,6 +72,7 @@ void startClient({
     PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
     ContactCardController: loadContactCards,
     IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
+    TimeZoneFollower,
   },
   createMainView(config) {
     return createMainView({

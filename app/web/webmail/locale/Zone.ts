@@ -1,5 +1,7 @@
 const minute = 60_000;
 const day = 24 * 60 * minute;
+/** No zone changes its clock and changes it back within a week. */
+const week = 7 * day;
 
 /**
  * The zone that the user has chosen, which need not be the machine's. Dates of the client show this zone's wall clock
@@ -8,6 +10,8 @@ const day = 24 * 60 * minute;
 export class Zone {
   readonly #clock: Intl.DateTimeFormat | undefined;
   readonly #fixedOffset: number;
+  /** At the beginning of each week: a list of mails asks for thousands of moments, and the browser's clock is slow. */
+  readonly #weeks = new Map<number, number>();
 
   /** `fixedOffset`, in minutes east of UTC, is used for a zone that the browser doesn't know. */
   constructor(name: string, fixedOffset: number) {
@@ -17,10 +21,9 @@ export class Zone {
 
   /** Minutes east of UTC at an instant. */
   offsetAt(instant: number): number {
-    if (!this.#clock) return this.#fixedOffset;
-    const [month = 1, date = 1, year = 1970, hour, min, second] =
-      this.#clock.format(instant).match(/\d+/g)?.map(Number) ?? [];
-    return Math.round((Date.UTC(year, month - 1, date, hour, min, second) - instant) / minute);
+    const number = Math.floor(instant / week);
+    const offset = this.#offsetOfWeek(number);
+    return offset === this.#offsetOfWeek(number + 1) ? offset : this.#askClock(instant);
   }
 
   /** What the user's wall shows at an instant. */
@@ -51,6 +54,19 @@ export class Zone {
 
   toInstant(wall: Date): number {
     return wallTime(wall) - this.offsetOf(wall) * minute;
+  }
+
+  #offsetOfWeek(number: number): number {
+    const offset = this.#weeks.get(number) ?? this.#askClock(number * week);
+    this.#weeks.set(number, offset);
+    return offset;
+  }
+
+  #askClock(instant: number): number {
+    if (!this.#clock) return this.#fixedOffset;
+    const [month = 1, date = 1, year = 1970, hour, min, second] =
+      this.#clock.format(instant).match(/\d+/g)?.map(Number) ?? [];
+    return Math.round((Date.UTC(year, month - 1, date, hour, min, second) - instant) / minute);
   }
 }
 

@@ -71,7 +71,6 @@ describe('recent moments in few words', () => {
 
 describe('reading', () => {
   test.each([
-    ['20240131T142530+0900', 'iso', '2024-01-31 14:25:00'],
     ['20240131T142530', 'isoSeconds', '2024-01-31 14:25:30'],
     ['20240131', 'iso', '2024-01-31 00:00:00'],
     ['2024013', 'iso', undefined],
@@ -127,6 +126,16 @@ describe('the zone of the user', () => {
       if (machine === 'America/New_York' && text.startsWith('20240310')) continue; // that hour doesn't exist there
       expect(formatDate(date, 'iso')).toBe(text);
     }
+  });
+
+  test('a moment is the same in whichever zone the server writes it, and a date is its digits', () => {
+    useRegion({ timeZone: 'Europe/Prague' });
+    for (const text of ['20240701T120010+0200', '20240701T060010-0400', '20240701T153010+0530'])
+      expect([stamp(parseDate(text, 'iso')), stamp(parseDate(text, 'isoSeconds'))]).toEqual([
+        '2024-07-01 12:00:00',
+        '2024-07-01 12:00:10',
+      ]);
+    expect(stamp(parseDate('20240701T000000-0400', 'isoDate'))).toBe('2024-07-01 00:00:00');
   });
 
   test('an unknown zone has the offset that the server names', () => {

@@ -3,8 +3,14 @@ import { dayNames, monthNames, type NameKind, namesWithin } from './dateNames.ts
 import type { DatePatterns } from './LocalesProvider.ts';
 import { region } from './region.ts';
 
-/** A name of the user's patterns, `isoSeconds`, or a pattern in the letters of `formatDate`. */
-export type ReadableFormat = keyof DatePatterns | 'isoSeconds' | (string & {});
+/**
+ * A name of the user's patterns, or a pattern in the letters of `formatDate`. The server's texts have three formats:
+ *
+ * - `iso`: a moment, as the user's wall clock shows it
+ * - `isoSeconds`: the same with its seconds
+ * - `isoDate`: what is a date in every zone, such as the days of an all-day event
+ */
+export type ReadableFormat = keyof DatePatterns | 'isoSeconds' | 'isoDate' | (string & {});
 
 /**
  * Reads a text that fits the format as a whole; of several formats the first that fits counts. Parts that the format
@@ -26,20 +32,34 @@ export function parseDate(
 }
 
 function read(text: string, format: ReadableFormat): Date | undefined {
-  if (format === 'iso') return readStamp(text, false);
-  if (format === 'isoSeconds') return readStamp(text, true);
+  if (isStampFormat(format)) return readStamp(text, format);
   const patterns: Record<string, string> = region().patterns;
   return readPattern(text, (Object.hasOwn(patterns, format) && patterns[format]) || format);
 }
 
+type StampFormat = 'iso' | 'isoSeconds' | 'isoDate';
+const isStampFormat = (format: string): format is StampFormat => /^iso(Seconds|Date)?$/.test(format);
+
 const stamp = /^(\d{4})(\d\d)(\d\d)(?:.(\d\d)(\d\d)?(\d\d)?)?/;
 
-/** The server sends the user's wall clock: the digits are used, the offset is ignored. */
-function readStamp(text: string, withSeconds: boolean): Date | undefined {
-  const [, year, month, day, hour = 0, minute = 0, second = 0] = stamp.exec(text)?.map(Number) ?? [];
-  return year === undefined
-    ? undefined
-    : makeDate(year, month, day, hour || 0, minute || 0, withSeconds ? second || 0 : 0);
+/**
+ * The server writes the zone that the user has now, which may be another one than at the start of this window. So the
+ * offset counts for moments. Without one, the digits are the user's wall clock.
+ */
+function readStamp(text: string, format: StampFormat): Date | undefined {
+  const [, year, month, day, hour, minute, seconds] = stamp.exec(text)?.map((part) => Number(part || 0)) ?? [];
+  if (year === undefined) return undefined;
+  const second = format === 'isoSeconds' ? seconds : 0;
+  const wall = makeDate(year, month, day, hour, minute, second);
+  const offset = format === 'isoDate' ? undefined : offsetIn(text);
+  if (!wall || offset === undefined) return wall;
+  return region().zone.toWall(Date.UTC(year, month - 1, day, hour, minute - offset, second));
+}
+
+/** Minutes east of UTC, where the text ends with them as in "-0330". */
+function offsetIn(text: string): number | undefined {
+  const [, sign, hours, minutes] = /([+-])(\d\d)(\d\d)$/.exec(text) ?? [];
+  return sign === undefined ? undefined : (Number(hours) * 60 + Number(minutes)) * (sign === '-' ? -1 : 1);
 }
 
 interface Parts {

@@ -1,5 +1,5 @@
 import type * as api from '../api/api.ts';
-import type { Fields } from '../frame/data/fields.ts';
+import type { Field, Fields } from '../frame/data/fields.ts';
 import { Model } from '../frame/data/Model.ts';
 import { parseDate } from '../locale/parseDate.ts';
 
@@ -19,7 +19,11 @@ export interface ReminderFields {
   due?: Date;
 }
 
-const date = { convert: (value?: string | Date) => (typeof value === 'string' ? parseDate(value, 'iso') : value) };
+const read = (value: string | Date | undefined, format: 'iso' | 'isoDate') =>
+  typeof value === 'string' ? parseDate(value, format) : value;
+const eventTime: Field<Date, ReminderFields> = {
+  convert: (value: string | Date | undefined, reminder) => read(value, reminder.get('isAllDay') ? 'isoDate' : 'iso'),
+};
 
 /** The reminder of a task or of one occurrence of an event. It is never written: `Alarms.*` change it by its id. */
 export class ReminderModel extends Model<ReminderFields> {
@@ -31,10 +35,10 @@ export class ReminderModel extends Model<ReminderFields> {
     summary: { defaultValue: '' },
     location: { defaultValue: '' },
     isAllDay: { defaultValue: false },
-    reminderTime: date,
-    start: date,
-    end: date,
-    due: date,
+    reminderTime: { convert: (value?: string | Date) => read(value, 'iso') },
+    start: eventTime,
+    end: eventTime,
+    due: { convert: (value?: string | Date) => read(value, 'isoDate') },
   };
 
   // as of the last `splitReminders`

@@ -29,6 +29,7 @@ export interface TaskFields {
 }
 
 const toDate = (value?: string | Date) => (typeof value === 'string' ? parseDate(value, 'iso') : value) ?? undefined;
+const toDay = (value?: string | Date) => (typeof value === 'string' ? parseDate(value, 'isoDate') : value) ?? undefined;
 
 export class TaskModel extends Model<TaskFields> {
   static override readonly fields: Fields<TaskFields> = {
@@ -39,7 +40,7 @@ export class TaskModel extends Model<TaskFields> {
     summary: { defaultValue: '' },
     description: { defaultValue: '' },
     // no date goes out as the empty text: `undefined` would vanish from the request
-    due: { convert: toDate, deconvert: (due?: Date) => formatDate(due, 'iso') },
+    due: { convert: toDay, deconvert: (due?: Date) => formatDate(due, 'iso') },
     reminder: {
       defaultValue: { isSet: false },
       convert: (reminder: api.Reminder | TaskReminder | null) =>

@@ -1,5 +1,5 @@
 import type * as api from '../../api/api.ts';
-import type { Fields } from '../../frame/data/fields.ts';
+import type { Field, Fields } from '../../frame/data/fields.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { parseDate } from '../../locale/parseDate.ts';
 import { tr } from '../../locale/translate.ts';
@@ -66,9 +66,14 @@ export type OccurrenceValues = Partial<OccurrenceFields>;
 
 const CANCELLED = 'Cancelled: ';
 
-const toDate = (value?: string | Date | null) =>
-  (typeof value === 'string' ? parseDate(value, 'iso') : value) ?? undefined;
+const toDate = (value: string | Date | null | undefined, format: 'iso' | 'isoDate') =>
+  (typeof value === 'string' ? parseDate(value, format) : value) ?? undefined;
 const toStamp = (date?: Date) => formatDate(date, 'iso');
+const time: Field<Date, OccurrenceFields> = {
+  convert: (value: string | Date | null | undefined, record) =>
+    toDate(value, record.get('isAllDay') ? 'isoDate' : 'iso'),
+  deconvert: toStamp,
+};
 
 export const occurrenceFields: Fields<OccurrenceFields> = {
   id: {},
@@ -92,7 +97,7 @@ export const occurrenceFields: Fields<OccurrenceFields> = {
     defaultValue: { isSet: true, minutesBeforeStart: 15, type: 'ReminderRelative' },
     convert: (given: api.Reminder | EventReminder | null) => {
       const { date, ...reminder } = given ?? { isSet: false };
-      return date ? { ...reminder, date: toDate(date) } : reminder;
+      return date ? { ...reminder, date: toDate(date, 'iso') } : reminder;
     },
     deconvert: ({ date, ...reminder }: EventReminder) => (date ? { ...reminder, date: toStamp(date) } : reminder),
   },
@@ -105,14 +110,14 @@ export const occurrenceFields: Fields<OccurrenceFields> = {
   isAllDay: { defaultValue: false },
   priority: { defaultValue: 'Normal' },
   hasReminder: { defaultValue: false },
-  start: { convert: toDate, deconvert: toStamp },
-  end: { convert: toDate, deconvert: toStamp },
+  start: time,
+  end: time,
   rule: {
     defaultValue: { isSet: false },
     convert: (given: api.RecurrenceRule | EventRule | null) => {
       if (!given?.isSet) return { isSet: false };
       const { endBy, ...rule } = given;
-      return endBy ? { ...rule, endBy: { type: endBy.type, date: toDate(endBy.date) } } : rule;
+      return endBy ? { ...rule, endBy: { type: endBy.type, date: toDate(endBy.date, 'isoDate') } } : rule;
     },
     deconvert: ({ endBy, ...rule }: EventRule) =>
       endBy ? { ...rule, endBy: { type: endBy.type, date: toStamp(endBy.date) } } : rule,

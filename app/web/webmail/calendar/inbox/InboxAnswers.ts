@@ -82,7 +82,7 @@ export class InboxAnswers {
 function invitationOf({ update, event }: InboxEntry): Invitation {
   const { type = 'EUpdateRequest', isException = false, eventId = '', occurrenceId = '', eventFolderId = '' } = update;
   // a corrupted update has no times: days that are never loaded make the calendar ask for the occurrence
-  const [start, end] = [update.start, update.end].map((text) => parseDate(text, 'iso'));
+  const [start, end] = [update.start, update.end].map((text) => parseDate(text, event?.isAllDay ? 'isoDate' : 'iso'));
   const times = start && end ? { start, end } : { start: new Date(0), end: new Date(0) };
   const paired = event && { id: event.id, isCancelled: event.isCancelled };
   return { type, isException, eventId, occurrenceId, eventFolderId, ...times, event: paired };

@@ -33,11 +33,12 @@ export function notificationTitle(entry: InboxEntry): string {
 
 export function startText({ isCorrupted, update, event }: InboxEntry): string {
   if (isCorrupted) return tr('Missing complete time information.', 'calendar');
-  const start = parseDate(update.start, 'iso');
+  const isAllDay = event?.isAllDay === true;
+  const start = parseDate(update.start, isAllDay ? 'isoDate' : 'iso');
   if (!start) return '';
-  const thisYear = event?.isAllDay ? 'dateFullMonth' : 'dateTimeFullMonth';
-  const date = formatDate(start, isThisYear(start) ? thisYear : 'dateFullMonthYear');
-  const text = event?.isAllDay ? `${date} - ${tr('All day event', 'calendar')}` : date;
+  const text = isAllDay
+    ? `${formatDate(start, isThisYear(start) ? 'dateFullMonth' : 'dateFullMonthYear')} - ${tr('All day event', 'calendar')}`
+    : momentText(start, isThisYear(start));
   const t_args = [text];
   switch (event?.rule?.isSet && !update.isException && event.rule.frequency) {
     case 'Daily':
@@ -56,12 +57,15 @@ export function startText({ isCorrupted, update, event }: InboxEntry): string {
 export function proposedTimeText({ update: { attendee } }: InboxEntry): string {
   const [start, end] = [attendee?.proposedStartTime, attendee?.proposedEndTime].map((text) => parseDate(text, 'iso'));
   if (!start || !end) return '';
-  // the pattern with the year has no time, but a proposal needs one
-  const format = (date: Date) =>
-    isThisYear(start)
-      ? formatDate(date, 'dateTimeFullMonth')
-      : `${formatDate(date, 'dateFullMonthYear')} ${formatDate(date, 'time')}`;
-  return `${tr('Proposed time: ', 'calendar')}${format(start)} - ${format(end)}`;
+  const [from, to] = [start, end].map((date) => momentText(date, isThisYear(start)));
+  return `${tr('Proposed time: ', 'calendar')}${from} - ${to}`;
+}
+
+/** Without the year or with it; the pattern with the year has no time. */
+function momentText(date: Date, isThisYear: boolean): string {
+  return isThisYear
+    ? formatDate(date, 'dateTimeFullMonth')
+    : `${formatDate(date, 'dateFullMonthYear')} ${formatDate(date, 'time')}`;
 }
 
 /** Some clients answer with the event's own description, which is no comment. */

@@ -83,7 +83,7 @@ export class CalendarSearchStore extends MemoryList<SearchHit> implements PagedD
         id,
         summary,
         location,
-        start: parseDate(start, 'iso'),
+        start: parseDate(start, isAllDay ? 'isoDate' : 'iso'),
         isAllDay,
       })),
     );

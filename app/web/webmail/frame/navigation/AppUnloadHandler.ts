@@ -10,6 +10,8 @@ import type { AppInterface } from '../start/AppInterface.ts';
 export interface UnloadListener {
   /** Asked in a browser, which then puts the question itself. */
   onBeforeUnload?(): unknown;
+  /** Asked before the client reloads by itself. False keeps what is saved, but wouldn't be open afterwards. */
+  onReload?(): unknown;
   /** Called where the host closes windows. A handler that refuses asks the user itself. */
   onClose?(): unknown;
   /**
@@ -63,8 +65,13 @@ export class AppUnloadHandler {
     return [...this.#listeners].every((listener) => guarded(() => listener.onLogout?.()) !== false);
   }
 
+  /** Whether the client may reload without the user's wish. */
+  mayReload(): boolean {
+    return this.refusalOf('onBeforeUnload') === undefined && this.refusalOf('onReload') === undefined;
+  }
+
   /** The first refusal of a question. A host asks `onBeforeUnload` to learn of unsaved work without troubling the user. */
-  refusalOf(question: 'onClose' | 'onBeforeUnload'): string | undefined {
+  refusalOf(question: 'onClose' | 'onBeforeUnload' | 'onReload'): string | undefined {
     for (const listener of [...this.#listeners]) {
       const answer = guarded(() => listener[question]?.());
       if (typeof answer === 'string') return answer;

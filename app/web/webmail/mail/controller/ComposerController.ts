@@ -72,7 +72,12 @@ export class ComposerController extends Source {
     this.own(
       bind('emaileditor webmailbutton', 'click', (button) => button instanceof Component && this.#click(button)),
     );
-    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.hasUnsavedWork }));
+    this.own(
+      appUnloadHandler.addListener({
+        onBeforeUnload: () => !this.hasUnsavedWork,
+        onReload: () => this.#writing === undefined,
+      }),
+    );
     this.own(
       changeDistributor.setStateListener({
         id: 'reloginApp',

@@ -5,8 +5,8 @@ import { outOfOfficeAction } from './outOfOfficeCheck.ts';
 const NOW = new Date(2027, 4, 10, 12);
 const ON = { isEnabled: true, text: 'Away', isTimeRangeEnabled: false };
 const period = (start: string, end: string) => ({
-  timeRangeStart: `202705${start}00+0900`,
-  timeRangeEnd: `202705${end}00+0900`,
+  timeRangeStart: `202705${start}00`,
+  timeRangeEnd: `202705${end}00`,
 });
 const PAST = period('01T0900', '10T1159');
 

@@ -16,7 +16,7 @@ test.each([
 test.each([
   [{}, at(10, 9, 30), at(11, 9, 30)],
   [{ timeRangeStart: '19700101T000000+0000', timeRangeEnd: '20270520T080000+0200' }, at(10, 9, 30), at(11, 9, 30)],
-  [{ timeRangeStart: '20270512T101500+0900', timeRangeEnd: '20270520T080000+0900' }, at(12, 10, 15), at(20, 8)],
+  [{ timeRangeStart: '20270512T101500', timeRangeEnd: '20270520T080000' }, at(12, 10, 15), at(20, 8)],
 ])('the bounds of %j', (reply, start, end) => {
   expect(boundsOf(reply, at(10, 9, 7))).toEqual({ start, end });
 });
