@@ -7,7 +7,7 @@ const DAY_FIRST =
   'd/m/Y|j/n/Y|j/n/y|j/m/y|d/n/y|j/m/Y|d/n/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|Y-m-j|Y-n-d|Y-n-j|Y/m/d|Y/m/j|Y/n/d|Y/n/j';
 const TIMES = 'gi A|giA|Gi|gA|G|g:i A|g:iA|G:i';
 
-/** The day that a typed text means, at midnight. Missing parts, such as the year, are taken from today. */
+/** The day that a typed text means, at midnight. A missing month is that of today, a missing year one nearby. */
 export function readTypedDate(text: string, pattern = environment.datePattern): Date | undefined {
   const isDayFirst = /^[dj]|[dj]$/.test(pattern);
   return environment.parseDate(text.trim(), [pattern, ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')]);

@@ -99,6 +99,16 @@ describe('reading', () => {
     expect(stamp(parseDate(text, ['date', 'm-d-y', 'm/d', 'md', 'mdy', 'd', 'Y-d-m']))).toBe(date);
   });
 
+  test.each([
+    ['1/5', new Date(2024, 11, 27), '2025-01-05'],
+    ['12/30', new Date(2024, 0, 3), '2023-12-30'],
+    ['10/15', new Date(2024, 0, 3), '2024-10-15'],
+    ['7/15', new Date(2024, 11, 27), '2024-07-15'],
+  ])('a day without its year is one nearby: %s on %s', (text, today, day) => {
+    now = today;
+    expect(formatDate(parseDate(text, 'n/j'), 'Y-m-d')).toBe(day);
+  });
+
   test('a month without a day is read on the 31st too', () => {
     now = new Date(2024, 0, 31);
     expect(stamp(parseDate('Feb 2023', 'M Y'))).toBe('2023-02-28 00:00:00');

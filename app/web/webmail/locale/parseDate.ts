@@ -1,4 +1,4 @@
-import { daysInMonth } from '../../ui/dates/days.ts';
+import { daysBetween, daysInMonth } from '../../ui/dates/days.ts';
 import { dayNames, monthNames, type NameKind, namesWithin } from './dateNames.ts';
 import type { DatePatterns } from './LocalesProvider.ts';
 import { region } from './region.ts';
@@ -14,7 +14,7 @@ export type ReadableFormat = keyof DatePatterns | 'isoSeconds' | 'isoDate' | (st
 
 /**
  * Reads a text that fits the format as a whole; of several formats the first that fits counts. Parts that the format
- * doesn't hold come from today, a missing time is midnight. No fit gives no date.
+ * doesn't hold come from today, but a day without its year is one nearby. A missing time is midnight. No fit gives no date.
  *
  *     parseDate(record.start, 'iso')
  *     parseDate('3/5', ['date', 'm/d', 'd'])
@@ -61,6 +61,10 @@ function offsetIn(text: string): number | undefined {
   const [, sign, hours, minutes] = /([+-])(\d\d)(\d\d)$/.exec(text) ?? [];
   return sign === undefined ? undefined : (Number(hours) * 60 + Number(minutes)) * (sign === '-' ? -1 : 1);
 }
+
+// in days
+const HALF_YEAR = 183;
+const ELEVEN_MONTHS = 334;
 
 interface Parts {
   year?: number;
@@ -148,8 +152,8 @@ function readPattern(text: string, pattern: string): Date | undefined {
 
 function fromParts(parts: Parts): Date | undefined {
   const today = region().now();
-  const year = parts.year ?? today.getFullYear();
   const month = parts.month ?? today.getMonth() + 1;
+  const year = parts.year ?? yearOf(month, parts.day ?? today.getDate(), today);
   // the 31st of today is no reason to refuse "February"
   const day = parts.day ?? Math.min(today.getDate(), daysInMonth(year, month - 1));
   const { hour = 0, isPm } = parts;
@@ -161,6 +165,14 @@ function fromParts(parts: Parts): Date | undefined {
     parts.minute,
     parts.second,
   );
+}
+
+/** "1/5" in December is next week, and "12/30" in January was last week. What lies months ahead in this year stays there. */
+function yearOf(month: number, day: number, today: Date): number {
+  const year = today.getFullYear();
+  const daysAhead = daysBetween(today, new Date(year, month - 1, day));
+  if (daysAhead < -HALF_YEAR) return year + 1;
+  return daysAhead > ELEVEN_MONTHS ? year - 1 : year;
 }
 
 function makeDate(year: number, month = 0, day = 0, hour = 0, minute = 0, second = 0): Date | undefined {
