@@ -33,6 +33,11 @@ export function mayJoinLines(event: InputEvent, range: Range): boolean {
   return !range.collapsed || (runOf(event) !== 'typing' && !isNewLine(event));
 }
 
+/** Whether an input brings in what was copied or dragged, from here or from another program. */
+export function isInsertion({ inputType }: InputEvent): boolean {
+  return inputType === 'insertFromPaste' || inputType === 'insertFromDrop';
+}
+
 export function isNewLine({ inputType }: InputEvent): boolean {
   return inputType === 'insertParagraph' || inputType === 'insertLineBreak';
 }

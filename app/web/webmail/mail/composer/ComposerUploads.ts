@@ -5,6 +5,7 @@ import type { MailAttachment } from '../../common/attachments/MailAttachment.ts'
 import type { Editor } from '../../common/richtext/Editor.ts';
 import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
 import { type UploadedFile, type UploadOptions, upload } from '../../common/uploads/Upload.ts';
+import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { constants, getMyMail } from '../../frame/start/constants.ts';
 import { b64toBlob } from '../../frame/utils/encodedNames.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
@@ -70,7 +71,10 @@ export class ComposerUploads extends Source {
     );
   }
 
-  /** Uploads the pictures that the text holds as data. They keep their addresses, so a failure costs nothing. */
+  /**
+   * Uploads the pictures that the text holds as data, while the user goes on typing. They keep their addresses, so a
+   * failure costs nothing.
+   */
   addPasted(): void {
     const addresses = new Map<File, string>();
     // the data of a picture that is held back is only its placeholder
@@ -80,8 +84,7 @@ export class ComposerUploads extends Source {
       this.#pasted.add(src);
       addresses.set(file, src);
     }
-    const success = (uploaded: UploadedFile, file: File) => this.#addPicture(uploaded, file, addresses.get(file));
-    this.#upload([...addresses.keys()], { success }, true);
+    if (addresses.size > 0) this.#track(this.#uploadPasted(addresses));
   }
 
   /** Takes the pictures with these addresses out of the text, also while it is read-only. */
@@ -111,13 +114,24 @@ export class ComposerUploads extends Source {
     return url;
   }
 
-  #upload(files: readonly File[], handlers: UploadOptions, mayFail = false): void {
+  /** Without the progress box, which would take the focus from the text. */
+  async #uploadPasted(addresses: ReadonlyMap<File, string>): Promise<boolean> {
+    const { signal } = this.#ending;
+    for (const [file, address] of addresses) {
+      const outcome = await uploadFile(file, { targetUser: this.targetUser, signal, quiet: true });
+      if (outcome.status === 'uploaded') this.#addPicture(outcome.fileUpload, file, address);
+    }
+    return true;
+  }
+
+  #upload(files: readonly File[], handlers: UploadOptions): void {
     if (files.length === 0) return;
     const run = upload.xhrUpload(files, { ...handlers, targetUser: this.targetUser, signal: this.#ending.signal });
-    const running = run.then((outcomes) => {
-      this.#running.delete(running);
-      return mayFail || outcomes.every(({ status }) => status === 'uploaded');
-    });
+    this.#track(run.then((outcomes) => outcomes.every(({ status }) => status === 'uploaded')));
+  }
+
+  #track(run: Promise<boolean>): void {
+    const running = run.finally(() => this.#running.delete(running));
     this.#running.add(running);
   }
 }

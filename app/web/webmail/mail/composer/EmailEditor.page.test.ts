@@ -359,10 +359,11 @@ describe('files and pictures', () => {
   test.each([
     [true, 'cid:pasted'],
     [false, PIXEL],
-  ])('Gecko uploads a pasted picture once; it is sent either way (arrives: %s)', async (arrives, address) => {
-    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Gecko/20100101');
+  ])('a pasted picture is uploaded once, and sent either way (arrives: %s)', async (arrives, address) => {
     composer.setComposeDataToForm({ to: [BEN], subject: 'Plan', body: `<img src="${PIXEL}"><img src="${PIXEL}">` });
-    bodyOf(composer.form.htmlEditor).dispatchEvent(new ClipboardEvent('paste'));
+    for (const inputType of ['insertFromPaste', 'insertFromDrop']) {
+      bodyOf(composer.form.htmlEditor).dispatchEvent(new InputEvent('input', { inputType }));
+    }
     await expect.poll(() => uploads().length).toBe(1);
     composer.sendEmailAction();
     if (arrives) uploads()[0].answer({ fileUpload: { id: 'pasted', name: 'image.gif' } });

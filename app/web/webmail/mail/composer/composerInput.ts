@@ -1,5 +1,5 @@
 import { fileDrops } from '../../../ui/drag/fileDrops.ts';
-import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
+import { isInsertion, shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { layer } from '../../../ui/floating/layer.ts';
 import { pressedRole, pressRole } from '../../../ui/panel/keys.ts';
 import type { EmailEditor } from './EmailEditor.ts';
@@ -8,9 +8,6 @@ interface InputHandlers {
   keyPressed(): void;
   uploadPasted(): void;
 }
-
-/** What was pasted is in the text by then. */
-const PASTE_DELAY = 10;
 
 /** Connects keys, drops and pastes to the composer: those in its own element, and those in the frame of its text. */
 export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted }: InputHandlers): void {
@@ -36,10 +33,10 @@ export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted 
       if (pressedRole(event, ['Escape']) && !layer.front) pressRole(composer.el, 'isCancel', event);
       else onShortcut(composer, event);
     });
+    editor.frame.listenIn(body, 'input', (event) => isInsertion(event) && uploadPasted());
     editor.frame.listenIn(body, 'paste', (event) => {
-      if (isGecko()) composer.after(PASTE_DELAY, uploadPasted);
       // Safari would put in an address that only its own page can show
-      else if (isSafari() && event.clipboardData?.types.includes('image/tiff')) event.preventDefault();
+      if (isSafari() && event.clipboardData?.types.includes('image/tiff')) event.preventDefault();
     });
   });
 }
@@ -54,5 +51,4 @@ function onShortcut(composer: EmailEditor, event: KeyboardEvent): void {
   else composer.manualSave();
 }
 
-const isGecko = () => /\bGecko\/\d/.test(navigator.userAgent);
 const isSafari = () => navigator.vendor.startsWith('Apple');
