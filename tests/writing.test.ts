@@ -54,14 +54,19 @@ test('Anna writes with signature, pictures and files through a slow save and the
   await tabAndType(page, 'The quay');
   await tabAndType(page, 'Dear Ben, ');
   const picture = await page.screenshot({ clip: { x: 0, y: 0, width: 60, height: 60 } });
-  await page.evaluate(
-    (bytes) => {
-      const png = new Blob([new Uint8Array(bytes)], { type: 'image/png' });
-      return navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);
-    },
-    [...picture],
-  );
-  await page.keyboard.press('Control+v');
+  const paste = async (type: string, content: Buffer) => {
+    await page.evaluate(
+      ([type, bytes]) => {
+        const copied = new Blob([new Uint8Array(bytes)], { type });
+        return navigator.clipboard.write([new ClipboardItem({ [type]: copied })]);
+      },
+      [type, [...content]] as const,
+    );
+    await page.keyboard.press('Control+v');
+  };
+  await paste('text/html', Buffer.from('<form action="/x"><p>Planned: <button>in May</button></p></form>'));
+  await text(page).getByText('Planned: in May').waitFor();
+  await paste('image/png', picture);
   await text(page).locator('img[src^="data:"]').waitFor();
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, 'Insert image')]);
   await chooser.setFiles({ name: 'quay.png', mimeType: 'image/png', buffer: picture });
@@ -84,8 +89,9 @@ test('Anna writes with signature, pictures and files through a slow save and the
   await page.keyboard.press('Enter');
 
   const { files, html, pictures } = await received(page, 'The quay');
-  expect([files, pictures]).toEqual([FILES.toSorted(), 2]);
-  expect(html).toMatch(/Dear Ben,.*data:image\/png;base64.*see above\..*Last words\..*Project lead/s);
+  expect([files, pictures]).toEqual([FILES.toSorted(), 3]);
+  expect(html).not.toMatch(/data:|<form|<button/);
+  expect(html).toMatch(/Dear Ben,.*see above\..*Last words\..*Project lead/s);
   expect(await mailsAbout('The quay', 'drafts', 'anna.berg')).toEqual([]);
   expect(await page.getByRole('alertdialog').count()).toBe(0);
 });

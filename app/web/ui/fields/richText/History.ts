@@ -97,6 +97,14 @@ export class History {
     }
   }
 
+  /** Changes what the browser's present edit has added, as part of the same step. The selection stays. */
+  amend(change: (added: readonly Element[]) => void): void {
+    this.#collect(this.#observer.takeRecords());
+    const selection = this.#selection;
+    change(changedElements(this.#records));
+    this.#select(selection);
+  }
+
   /** Closes the step of what has changed so far. */
   commit(): void {
     this.#collect(this.#observer.takeRecords());

@@ -290,6 +290,8 @@ export class RichTextField extends BaseField<string> {
     frame.listenIn(doc, 'keydown', (event) => this.onKeyDown(event));
     frame.listenIn(doc, 'selectionchange', () => this.#formatTimer.start(FORMAT_DELAY));
     frame.listenIn(doc, 'click', (event) => this.#followLink(event));
+    // a form in a quote or a draft would put the browser's error page in the place of the text
+    frame.listenIn(doc, 'submit', (event) => event.preventDefault());
     this.initEditor(body);
     (this as RichTextField).fire('initialize', this);
   }

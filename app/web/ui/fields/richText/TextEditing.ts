@@ -2,9 +2,9 @@ import { environment } from '../../environment.ts';
 import { type Command, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
-import { changesLettersOnly, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
+import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
 import { looseLine, nodesAround } from './nodes.ts';
-import { removeActiveElements } from './passiveMarkup.ts';
+import { cleanInserted } from './passiveMarkup.ts';
 
 export interface EditingHost {
   isEditable(): boolean;
@@ -45,7 +45,8 @@ export class TextEditing {
     this.#frame.listenIn(doc, 'keydown', (event) => event.defaultPrevented || this.#onKey(event));
     this.#frame.listenIn(doc, 'beforeinput', (event) => event.defaultPrevented || this.#onBeforeInput(event, body));
     this.#frame.listenIn(doc, 'compositionend', () => (this.#isComposing = false));
-    this.#frame.listenIn(doc, 'input', (event) => this.#onInput(event, body));
+    // before others: the history closes its step as soon as one listener has run
+    this.#frame.listenIn(doc, 'input', (event) => this.#onInput(event), { capture: true });
   }
 
   edit(change: (range: Range, body: HTMLElement) => void, touched?: readonly Node[]): void {
@@ -114,9 +115,8 @@ export class TextEditing {
     this.#isComposing = event.isComposing;
   }
 
-  #onInput({ inputType }: InputEvent, body: HTMLElement): void {
-    // the browser pastes frames too: dead boxes that would swallow clicks and keys, and be sent
-    if (inputType === 'insertFromPaste' || inputType === 'insertFromDrop') removeActiveElements(body);
+  #onInput(event: InputEvent): void {
+    if (isInsertion(event)) this.history.amend(cleanInserted);
     this.history.commit();
   }
 

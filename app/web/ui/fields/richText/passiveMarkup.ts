@@ -1,4 +1,5 @@
 const ACTIVE_ELEMENTS = 'script, meta, base, link, iframe, frame, frameset, object, embed, applet';
+const NO_TEXT = `${ACTIVE_ELEMENTS}, form, button, input, select, textarea, svg, canvas, audio, video`;
 /** What browsers leave behind in a text of which everything was deleted. */
 const EMPTY = /^(?:<br>|<div><br><\/div>)$/;
 
@@ -22,12 +23,46 @@ export function withoutFiller(markup: string): string {
   return EMPTY.test(markup) ? '' : markup;
 }
 
-export function removeActiveElements(root: ParentNode): void {
-  for (const element of root.querySelectorAll(ACTIVE_ELEMENTS)) element.remove();
+/**
+ * Browsers paste and drop whole pieces of pages. Of frames, pictures that are drawn by code and the controls of forms only
+ * the words stay; a form becomes a plain block, and a link to a script leads nowhere.
+ */
+export function cleanInserted(elements: readonly Element[]): void {
+  for (const element of elements.flatMap((root) => [root, ...root.querySelectorAll('*')])) {
+    if (isScriptLink(element)) element.removeAttribute('href');
+    if (!element.matches(NO_TEXT)) continue;
+    // before it, so that a caret in the element comes to stand behind its words
+    element.before(...wordsOf(element));
+    element.remove();
+  }
+}
+
+function wordsOf(element: Element): (Node | string)[] {
+  switch (element.localName) {
+    case 'form': {
+      const block = document.createElement('div');
+      const style = element.getAttribute('style');
+      if (style) block.setAttribute('style', style);
+      block.append(...element.childNodes);
+      return [block];
+    }
+    case 'button':
+      return [...element.childNodes];
+    case 'select':
+      return [[...element.querySelectorAll('option:checked')].map(({ textContent }) => textContent).join(', ')];
+    case 'textarea':
+      return [element.textContent ?? ''];
+    default:
+      return [];
+  }
+}
+
+function isScriptLink(element: Element): boolean {
+  return element.matches('a, area') && (element as HTMLAnchorElement).protocol === 'javascript:';
 }
 
 function removeActiveContent(root: ParentNode): void {
-  removeActiveElements(root);
+  for (const element of root.querySelectorAll(ACTIVE_ELEMENTS)) element.remove();
   // through the prototype: a form answers with its input of that name
   const { getAttributeNames, removeAttribute } = Element.prototype;
   for (const element of root.querySelectorAll('*')) {

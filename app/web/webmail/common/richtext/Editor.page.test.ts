@@ -92,14 +92,27 @@ describe('nothing runs', () => {
     expect(editor.getValue()).toBe('before');
   });
 
-  test('of a paste, whose frames are left out within its one undo step', () => {
-    const editor = startEditor('a');
+  test.each([
+    ['b<iframe src="https://video.example/"></iframe>c', 'bc'],
+    ['<b>b<svg><text>s</text></svg></b><a href=" java\nscript:x()">c</a>', '<b>b</b><a>c</a>'],
+    [
+      '<form action="https://x.org" style="color:red">b<button>c<i>d</i></button><input value="e"><select><option>f<option selected>g</select></form>',
+      '<div style="color:red">bc<i>d</i>g</div>',
+    ],
+  ])('of a paste, of which only the text stays, within its one undo step: %s', (markup, left) => {
+    const editor = startEditor('<form><button>a</button></form>');
+    const before = editor.getValue();
     // not by the real clipboard, which test files that run side by side share
-    bodyOf(editor).insertAdjacentHTML('beforeend', 'b<iframe src="https://video.example/"></iframe>c');
+    bodyOf(editor).insertAdjacentHTML('beforeend', markup);
+    const last = bodyOf(editor).lastChild?.lastChild ?? bodyOf(editor);
+    editor.frame.selection?.collapse(last, 0);
     bodyOf(editor).dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }));
-    expect(editor.getValue()).toBe('abc');
+    expect(editor.getValue()).toBe(before + left);
     editor.undo();
-    expect(editor.getValue()).toBe('a');
+    expect(editor.getValue()).toBe(before);
+    const submits = () =>
+      find(editor, 'form').dispatchEvent(new SubmitEvent('submit', { bubbles: true, cancelable: true }));
+    expect(submits()).toBe(false);
   });
 
   test('of what gets into the document in another way, and no link takes the frame away', async () => {
