@@ -24,8 +24,8 @@ export class RowPainter<R extends ListRecord> {
   readonly #rows: Rows<Line<R>>;
   readonly #viewport: RowViewport<R> | undefined;
   #lines = new Lines<R>(undefined);
-  /** Records whose id another record in the list has too. */
-  #twins = new WeakSet<R>();
+  /** By what a drawn record's row is found. */
+  readonly #keys = new WeakMap<R, unknown>();
   readonly #view: Component;
   readonly #config: PainterConfig<R>;
 
@@ -148,22 +148,26 @@ export class RowPainter<R extends ListRecord> {
   #show(redraws: boolean, dresses = false): void {
     const { end, first } = this.#viewport?.range() ?? { first: 0, end: this.#lines.length };
     const lines = this.#lines.slice(first, end);
-    this.#findTwins(lines);
+    this.#setKeys(lines);
     this.#rows.show(lines, first, redraws);
     if (dresses && !redraws) for (const line of lines) this.#rows.updateClasses(line);
   }
 
-  /** The id, so that a reloaded record keeps its row; ids may repeat, and then the record itself. */
   #keyOf(record: R): unknown {
-    return this.#twins.has(record) ? record : record.id;
+    return this.#keys.get(record) ?? record.id;
   }
 
-  #findTwins(lines: readonly Line<R>[]): void {
-    const seen = new Set<string>();
+  /**
+   * A record's key is the id under which it was drawn first: a reload keeps the row, and so does the id that the server
+   * gives to a new record. Ids may repeat, and then the key is the record itself.
+   */
+  #setKeys(lines: readonly Line<R>[]): void {
+    const taken = new Set<unknown>();
     for (const { record } of lines) {
       if (!record) continue;
-      if (seen.has(record.id)) this.#twins.add(record);
-      else seen.add(record.id);
+      const key = this.#keyOf(record);
+      this.#keys.set(record, taken.has(key) ? record : key);
+      taken.add(key);
     }
   }
 }

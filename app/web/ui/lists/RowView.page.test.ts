@@ -98,6 +98,18 @@ test('records come, go and move: each keeps its row, with the field that is open
   expect(document.activeElement).toBe(field);
 });
 
+test('a row follows its record through a new id', () => {
+  const { store, texts, view } = show(3);
+  const [first] = store.getRange();
+  const row = view.getNode(first);
+  view.selection.select(first);
+  Object.assign(first, { id: 'from server', name: 'Saved' });
+  store.changed(first, 'name');
+  view.selection.select(1);
+  vi.advanceTimersByTime(1);
+  expect([texts()[0], view.getNode(first), row?.className]).toEqual(['Saved', row, 'listRow']);
+});
+
 test('marks and selection outlive redraws, and ids may repeat', () => {
   const { store, view } = show(3);
   view.addRowCls(1, 'openCtxMenu');
