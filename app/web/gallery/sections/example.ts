@@ -113,7 +113,9 @@ class TaskPanel extends Panel {
 
   create(): void {
     new TaskDialog({}, (changes) => {
-      this.tasks.add({ id: crypto.randomUUID(), title: '', place: 'office', isDone: false, ...changes });
+      const task: Task = { id: crypto.randomUUID(), title: '', place: 'office', isDone: false, ...changes };
+      this.tasks.add(task);
+      this.list.selection.select(task);
     }).show();
   }
 

@@ -86,11 +86,6 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     return focused && this.rangeCenter && selection.at(-1) === focused ? focused : selection[0];
   }
 
-  /** A record that was made here is what the user wants to see next. */
-  protected override onStoreAdd(records: readonly R[]): void {
-    if (!this.isLocked() && records.length > 0) this.replaceSelection([records[0]], records[0]);
-  }
-
   protected override onStoreRemove(records: readonly R[]): void {
     if (this.pruneRemoved) super.onStoreRemove(records);
     else if (!this.isLocked()) this.refresh();

@@ -26,6 +26,8 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   #selected = new Set<R>();
   #lastFocused: R | undefined;
   #isLocked = false;
+  /** How often something was chosen. What the list does to the selection by itself doesn't count. */
+  protected choices = 0;
   /** Pressed, but selected alone only when the button is released without a drag. */
   #pressed: R | undefined;
 
@@ -50,7 +52,6 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     this.#store = store;
     if (!store) return;
     this.#unbind = [
-      this.listen(store, 'add', (_, records) => this.onStoreAdd(records)),
       this.listen(store, 'remove', (_, records) => this.onStoreRemove(records)),
       this.listen(store, 'clear', () => this.onStoreClear()),
     ];
@@ -103,6 +104,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   deselect(rows: RowRef<R> | readonly R[], suppressEvent = false): void {
     if (this.#isLocked) return;
+    if (!suppressEvent) this.choices++;
     const before = this.#selected.size;
     for (const record of isList(rows) ? rows : [this.recordAt(rows)]) {
       if (record && this.#selected.has(record)) this.#drop(record, suppressEvent);
@@ -112,6 +114,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   selectAll(suppressEvent = false): void {
     if (this.mode === 'SINGLE' || this.#isLocked) return;
+    this.choices++;
     const before = this.#selected.size;
     for (const record of this.#store?.getRange() ?? []) this.#take(record, suppressEvent);
     if (this.#selected.size !== before && !suppressEvent) this.announce();
@@ -148,6 +151,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
       if (this.#selected.has(record)) continue;
       if (!this.ask('beforeselect', this, record, this.positionOf(record))) return;
     }
+    if (!suppressEvent) this.choices++;
     let changes = 0;
     if (!keeps && this.#selected.size > 0) {
       const stay = new Set(wanted);
@@ -192,6 +196,20 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   // --- what the list does
 
+  /**
+   * Sees a removal through. Rows that come back because it was refused are selected again, unless something was chosen
+   * since: otherwise the next Delete would hit the neighbour that took their place.
+   */
+  async duringRemoval<T>(remove: () => Promise<T>): Promise<T> {
+    const before = this.getSelection();
+    const removal = remove();
+    const { choices } = this;
+    const result = await removal;
+    const returned = before.map((record) => this.find(record)).filter((record) => record !== undefined);
+    if (choices === this.choices && returned.some((record) => !this.#selected.has(record))) this.select(returned);
+    return result;
+  }
+
   /** Finds the selected records again after the list was drawn anew. */
   refresh(): void {
     if (!this.#store) return;
@@ -201,8 +219,6 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     this.replaceSelection(after, focused);
     if (after.length !== before.length || after.some((record, n) => record !== before[n])) this.announce();
   }
-
-  protected onStoreAdd(_records: readonly R[]): void {}
 
   protected onStoreRemove(records: readonly R[]): void {
     if (this.#isLocked) return;

@@ -123,6 +123,25 @@ test('a reload finds the selection again by id; another folder begins with its f
   expect([ids(), changes.at(-1)]).toEqual([[], '']);
 });
 
+test.each([
+  ['comes back selected', () => undefined, ['1', '2']],
+  ['leaves the user where he is by now', (click: (index: number) => void) => click(4), ['6']],
+  ['leaves the neighbour selected that the user has clicked', (click: (index: number) => void) => click(1), ['3']],
+])('what the server refuses to remove %s', async (_, act, expected) => {
+  const { click, ids, model, store } = setUp();
+  const leaving = store.getRange(1, 2);
+  model.select(leaving);
+  const removing = model.duringRemoval(async () => {
+    store.remove(leaving);
+    await Promise.resolve();
+    store.insert(1, leaving);
+  });
+  expect(ids()).toEqual(['3']);
+  act(click);
+  await removing;
+  expect(ids()).toEqual(expected);
+});
+
 test('a row taken out of the selection stays out when the list is drawn anew', () => {
   const { click, ids, model, store } = setUp();
   click(1);

@@ -150,7 +150,7 @@ export class ContactsController extends ModuleController<ListedContact> {
     if (records.every(isWriteable)) {
       const view = this.viewport.previewPanel.part;
       if (records.some(({ id }) => id === view?.contact?.id)) view?.endEdit();
-      if (records.length > 0) void this.#store.removeLocal(records);
+      if (records.length > 0) void this.selection.duringRemoval(() => this.#store.removeLocal(records));
       this.viewport.showList();
       return;
     }

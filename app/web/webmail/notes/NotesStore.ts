@@ -54,6 +54,6 @@ export class NotesStore extends ItemStore<NoteModel, NoteValues> {
   }
 
   protected override onMerge(added: readonly NoteModel[]): void {
-    if (added.length > 0) this.insertLoaded(0, added.toReversed());
+    this.insert(0, added.toReversed());
   }
 }

@@ -79,10 +79,6 @@ class TaskSelection extends ItemSelection<TaskModel> {
     this.announce();
   }
 
-  protected override onStoreAdd(tasks: readonly TaskModel[]): void {
-    super.onStoreAdd(tasks.filter((task) => !this.isHidden(task)));
-  }
-
   protected override moveTo(position: number, event: KeyboardEvent): void {
     super.moveTo(Math.min(position, this.#lastSeen), event);
   }

@@ -36,7 +36,8 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
   override onItemClick(command: string | undefined, source: Component): void {
     if (command === 'markAsCompleted') void this.store.changeStatus(this.getItemListSelection(), 100);
     else if (command === 'markAsNotCompleted') void this.store.changeStatus(this.getItemListSelection(), 0);
-    else if (command === 'btnAllCompletedItem') void this.store.removeCompletedTasks();
+    else if (command === 'btnAllCompletedItem')
+      void this.selection.duringRemoval(() => this.store.removeCompletedTasks());
     else super.onItemClick(command, source);
   }
 

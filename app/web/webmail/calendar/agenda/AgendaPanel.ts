@@ -119,12 +119,7 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
     if (!selected) return;
     const [all, place] = [this.#rows.getRange(), this.#rows.indexOf(selected)];
     const heirs = (this.#heirs = [...all.slice(place + 1), ...all.slice(0, place).reverse()]);
-    await written;
-    // after a refusal the selection returns with its row, or the user's second try would delete the neighbour
-    const returned = this.#rows.getById(selected.id);
-    if (returned && this.getSelection().every((row) => row.id === this.#firstListed(heirs)?.id)) {
-      this.view.selection.select(returned, false, true);
-    }
+    await this.view.selection.duringRemoval(() => written);
     // the other rows of the series are removed when the answer arrives, and drawn after that
     this.after(0, () => this.#heirs === heirs && (this.#heirs = []));
   }

@@ -80,7 +80,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
   }
 
   override removeItems(items: readonly R[]): void {
-    void this.store.removeItems(items);
+    void this.selection.duringRemoval(() => this.store.removeItems(items));
   }
 
   override saveItem(): void {

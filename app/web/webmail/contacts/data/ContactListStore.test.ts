@@ -75,14 +75,14 @@ describe('a folder of three people and their group', () => {
     expect(names()).toEqual(['Crew', 'Cyd']);
     await removing;
     await expectInStep();
-    expect(await members()).toEqual(
+    await soon(members).toEqual(
       names().flatMap((name = '') => (name === 'Crew' ? [] : `${name}<${name.toLowerCase()}@x.org>`)),
     );
   });
 
   test.each(WRITE_FAULTS)('when a move is %s, the list ends as the server has it', async (_, fault) => {
     await anna.fault('Contacts.move', fault);
-    await new Promise<void>((done) => list.moveContacts([named('Ann'), named('Bob')], OTHER, done));
+    await list.moveContacts([named('Ann'), named('Bob')], OTHER);
     await expectInStep();
     expect(await members()).toHaveLength(3);
   });
@@ -90,7 +90,7 @@ describe('a folder of three people and their group', () => {
   test('two deletions in quick succession both reach the group', async () => {
     await anna.fault('Contacts.set', { kind: 'delay', ms: 200 });
     await Promise.all([list.removeLocal([named('Ann')]), list.removeLocal([named('Bob')])]);
-    expect(await members()).toEqual(['Cyd<cyd@x.org>']);
+    await soon(members).toEqual(['Cyd<cyd@x.org>']);
   });
 
   test('the search needs every word, knows what was opened, and holds while others write', async () => {

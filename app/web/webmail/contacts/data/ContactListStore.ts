@@ -193,22 +193,23 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     return saved;
   }
 
+  /** Ends when the server has answered; the groups follow after that. */
   async removeLocal(records: readonly ListRecord[]): Promise<void> {
     const ids = records.map(({ id }) => id);
     const { refused } = await this.#withoutRows(ids, this.#cache.write.remove(ids));
     const unanswered = [...refused].flatMap(([index, error]) => (isUncertain(error) ? ids[index] : []));
     const removed = ids.filter((_, index) => !refused.has(index));
-    await this.#groups.followRemoval([...removed, ...(await this.#findGone(unanswered))]);
+    void this.#findGone(unanswered).then((gone) => this.#groups.followRemoval([...removed, ...gone]));
   }
 
-  moveContacts(records: readonly ListRecord[], folderId: string, done: () => void): void {
+  moveContacts(records: readonly ListRecord[], folderId: string): Promise<unknown> {
     const ids = records.map(({ id }) => id);
-    void this.#withoutRows(ids, this.#cache.write.move(ids, folderId)).finally(done);
+    return this.#withoutRows(ids, this.#cache.write.move(ids, folderId));
   }
 
   /** The copies come with the server's change notices. */
-  copyContacts(records: readonly ListRecord[], folder: string, done: () => void): void {
-    void api.attempt(api.Contacts.copy({ ids: records.map(({ id }) => id), folder })).finally(done);
+  copyContacts(records: readonly ListRecord[], folder: string): Promise<unknown> {
+    return api.attempt(api.Contacts.copy({ ids: records.map(({ id }) => id), folder }));
   }
 
   /** Hides rows for the time of a write; those that the cache still holds afterwards come back. */

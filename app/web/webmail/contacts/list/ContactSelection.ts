@@ -17,6 +17,7 @@ export class ContactSelection extends RowSelectionModel<ListedContact> {
   /** In one step: an event for each of 25,000 rows would take many frames. */
   override selectAll(suppressEvent = false): void {
     if (this.isLocked() || this.getCount() === this.#contacts.getCount()) return;
+    this.choices++;
     this.replaceSelection(this.#contacts.getRange(), this.getLastFocused());
     if (!suppressEvent) this.announce();
   }

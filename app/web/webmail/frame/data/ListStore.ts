@@ -234,13 +234,6 @@ export class ListStore<out R extends Model = Model> extends Source implements Li
     else this.applyFilters();
   }
 
-  /** Inserts records that others have made: without the `add` event, on which a list would select them. */
-  protected insertLoaded(position: number, records: readonly R[]): void {
-    this.#list.insert(position, records);
-    for (const record of records) record.join(this);
-    this.#changed();
-  }
-
   /** Runs after every change of the filters. */
   protected applyFilters(): void {
     if (!this.#hide()) return;

@@ -36,18 +36,17 @@ export class MailMoves {
       msg().cantBeDone(tr("Can't remove item(s)", 'mail'), tr('There is no trash folder.', 'folders'));
       return;
     }
-    this.#selectOthers(mails);
-    void this.#send(mails.filter(isGoneForGood));
-    for (const [owner, group] of byOwner(mails.filter((mail) => !isGoneForGood(mail)))) {
-      if (owner === undefined) void this.#send(group, trashId);
-      else void this.#sendToTrashOf(owner, group);
-    }
+    // told apart before the first one moves, since a mail on its way counts as lying in the trash already
+    const toDelete = mails.filter(isGoneForGood);
+    const toTrash = [...byOwner(mails.filter((mail) => !isGoneForGood(mail)))];
+    const send = ([owner, group]: (typeof toTrash)[number]) =>
+      owner === undefined ? this.#send(group, trashId) : this.#sendToTrashOf(owner, group);
+    void this.#selectOthers(mails, () => Promise.all([this.#send(toDelete), ...toTrash.map(send)]));
   }
 
   /** Gives the mails that have stayed. */
   move(mails: readonly MailModel[], folderId: string): Promise<readonly MailModel[]> {
-    this.#selectOthers(mails);
-    return this.#send(mails, folderId);
+    return this.#selectOthers(mails, () => this.#send(mails, folderId));
   }
 
   /** The list stays as it is. */
@@ -75,17 +74,23 @@ export class MailMoves {
     const [junkId, inboxId] = [folders.getJunkEmailId(), folders.getInboxId()];
     const inJunk = mails.filter(({ folderId }) => folderId === junkId);
     for (const mail of mails) if (!inJunk.includes(mail)) mail.notSpam();
-    if (inJunk.length === mails.length) this.#selectOthers(mails);
-    if (inboxId) void this.#send(inJunk, inboxId);
+    const send = async () => inboxId && this.#send(inJunk, inboxId);
+    void (inJunk.length === mails.length ? this.#selectOthers(mails, send) : send());
   }
 
-  #selectOthers(leaving: readonly MailModel[]): void {
-    if (!this.#selection) return;
-    const selected = this.#selection.getSelection();
-    // the whole page goes: what comes in its place isn't known yet
-    if (selected.length === this.#store.getCount()) return;
-    const next = selectionWithout(this.#store.records, selected, leaving);
-    if (next.length !== selected.length || next.some((mail) => !selected.includes(mail))) this.#selection.select(next);
+  /** Selects what stays, before `send` lets the others leave. */
+  #selectOthers<T>(leaving: readonly MailModel[], send: () => Promise<T>): Promise<T> {
+    const selection = this.#selection;
+    if (!selection) return send();
+    return selection.duringRemoval(() => {
+      const selected = selection.getSelection();
+      // when the whole page goes, what comes in its place isn't known yet
+      if (selected.length < this.#store.getCount()) {
+        const next = selectionWithout(this.#store.records, selected, leaving);
+        if (next.length !== selected.length || next.some((mail) => !selected.includes(mail))) selection.select(next);
+      }
+      return send();
+    });
   }
 
   /**

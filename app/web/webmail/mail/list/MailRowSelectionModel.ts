@@ -19,7 +19,4 @@ export class MailRowSelectionModel extends RowSelectionModel<MailModel> {
   protected override selectsFirst(): boolean {
     return this.showFirst;
   }
-
-  /** No mail is created in this list by the user, so new ones leave the selection alone. */
-  protected override onStoreAdd(): void {}
 }

@@ -5,10 +5,10 @@ import { tr } from '../../../locale/translate.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import { ItemDropZone } from './AbstractFolderViewDrop.ts';
 
-/** The list of contacts carries the drop out itself, and reports its end, also after a failure. */
+/** The list of contacts carries the drop out itself. */
 export interface ContactDropStore extends ListData {
-  copyContacts(contacts: readonly ListRecord[], folderId: string, done: () => void): void;
-  moveContacts(contacts: readonly ListRecord[], folderId: string, done: () => void): void;
+  copyContacts(contacts: readonly ListRecord[], folderId: string): Promise<unknown>;
+  moveContacts(contacts: readonly ListRecord[], folderId: string): Promise<unknown>;
 }
 
 /** Takes contacts on the list of contact folders. */
@@ -19,9 +19,10 @@ export class ContactFolderViewDrop extends ItemDropZone {
 
   protected override async handleNodeDrop({ copy, records, view }: RowDrag, { id }: FolderNode): Promise<void> {
     const store = view.store as ContactDropStore; // the zone's group holds only lists of contacts
-    loadMask.show(copy ? tr('Copying data …', 'module') : tr('Moving data …', 'module'));
-    const done = () => loadMask.hide();
-    if (copy) store.copyContacts(records, id, done);
-    else store.moveContacts(records, id, done);
+    if (copy) await loadMask.during(tr('Copying data …', 'module'), store.copyContacts(records, id));
+    else {
+      const move = () => loadMask.during(tr('Moving data …', 'module'), store.moveContacts(records, id));
+      await view.selection.duringRemoval(move);
+    }
   }
 }
