@@ -109,7 +109,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
 
   // the search is local, so there is no load to wait for
   protected override onQuickSearchCompleted(): void {
-    this.#showSelectedRow();
+    this.selection.select(0);
   }
 
   protected override afterSearchSelection(): void {}
