@@ -207,27 +207,33 @@ test('a folder that the server does not know yet opens when it does, unless the 
   expect(notes.opened).toEqual(['f3']);
 });
 
-test.each<[string, string, KeyboardEventInit & { keyCode?: number }, string]>([
-  ['keydown', 'Enter', {}, 'edit'],
-  ['keydown', 'r', { keyCode: 82 }, 'search'],
-  ['keydown', 'r', { keyCode: 82, metaKey: true }, ''],
-  ['keydown', 'd', { keyCode: 68, altKey: true }, ''],
-  ['keydown', 'Delete', { keyCode: 46 }, ''],
-  ['keyup', 'Delete', { keyCode: 46 }, 'remove'],
-  ['keyup', 'Delete', { keyCode: 46, ctrlKey: true }, ''],
-  ['keyup', 'ArrowLeft', {}, 'search'],
-])('%s of %s with %j in the list: %s', (type, key, init, effect) => {
+test.each<[string, KeyboardEventInit & { keyCode?: number }, string]>([
+  ['Enter', {}, 'edit'],
+  ['r', { keyCode: 82 }, 'search'],
+  ['r', { keyCode: 82, metaKey: true }, ''],
+  ['d', { keyCode: 68, altKey: true }, ''],
+  ['Delete', { keyCode: 46 }, 'remove'],
+  ['Delete', { keyCode: 46, ctrlKey: true }, ''],
+  ['ArrowLeft', {}, 'search'],
+])('%s with %j in the list: %s', (key, init, effect) => {
   openFolder(0);
   select(1);
-  screen.listPanel
-    .getView()
-    .el.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true, ...init }));
-  const seen = [
-    notes.isEditPanelActive() && 'edit',
-    application.searchFocus.mock.calls.length > 0 && 'search',
-    notes.removed.length > 0 && 'remove',
-  ];
-  expect(seen.filter(Boolean)).toEqual(effect ? [effect] : []);
+  const send = (type: string) =>
+    screen.listPanel
+      .getView()
+      .el.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true, ...init }));
+  const seen = () =>
+    [
+      notes.isEditPanelActive() && 'edit',
+      application.searchFocus.mock.calls.length > 0 && 'search',
+      notes.removed.length > 0 && 'remove',
+    ].filter(Boolean);
+  send('keyup'); // it went down in a menu that has closed
+  expect(seen()).toEqual([]);
+  send('keydown');
+  if (effect === 'remove') expect(seen()).toEqual([]);
+  send('keyup');
+  expect(seen()).toEqual(effect ? [effect] : []);
 });
 
 test('a button is one command, wherever in the module it stands', () => {

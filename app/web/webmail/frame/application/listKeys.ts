@@ -14,6 +14,9 @@ export interface ListKeyActions<R> {
 
 type KeySelection<R extends ListRecord> = Pick<SelectionModel<R>, 'getSelection' | 'selectAll'>;
 
+/** In which list a key went down. One that closes a menu or a dialog goes up in the list that has the focus again. */
+const downIn = new Map<number, unknown>();
+
 // digits and letters, the keys of the number pad, punctuation
 const WRITES = (code: number) => (code >= 48 && code <= 90) || (code >= 94 && code <= 111) || code >= 185;
 
@@ -23,6 +26,7 @@ export function onListKeyDown<R extends ListRecord>(
   selection: KeySelection<R>,
   actions: ListKeyActions<R>,
 ): void {
+  downIn.set(code, selection);
   // combinations with these are shortcuts of the browser or the system
   if (event.altKey || event.metaKey) return;
   const [only, ...others] = selection.getSelection();
@@ -48,7 +52,9 @@ export function onListKeyUp<R extends ListRecord>(
   selection: KeySelection<R>,
   actions: ListKeyActions<R>,
 ): void {
-  if (event.altKey || event.ctrlKey || event.metaKey) return;
+  const isOwn = downIn.get(code) === selection;
+  downIn.delete(code);
+  if (!isOwn || event.altKey || event.ctrlKey || event.metaKey) return;
   if (isRemoveBtn(code)) {
     event.preventDefault();
     event.stopPropagation();
