@@ -1,8 +1,9 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { Button } from './buttons/Button.ts';
 import { setEnvironment } from './environment.ts';
 import { TextField } from './fields/TextField.ts';
+import { MessageBox } from './floating/MessageBox.ts';
 import { Window } from './floating/Window.ts';
 import { startPageRules } from './page.ts';
 
@@ -93,6 +94,36 @@ test.each([
   expect(heard).toEqual(leadsOn ? ['button'] : ['button', 'button']);
   await userEvent.dblClick(leadsOn ? beneath : button);
   expect(heard.length).toBe(leadsOn ? 6 : 4);
+  off();
+});
+
+test('a question that a double click on another one brings is still to be answered', async () => {
+  const off = startPageRules();
+  const questions = new MessageBox();
+  const answers: string[] = [];
+  const ask = (title: string) =>
+    questions.show({ title, buttons: 'YESNO', fn: (answer) => answers.push(title, answer) });
+  const no = page.getByRole('button', { name: 'No' });
+  ask('Change?');
+  ask('Tell the guests?');
+  await userEvent.dblClick(no);
+  expect([questions.isOpen, answers]).toEqual([true, ['Change?', 'no']]);
+  await userEvent.click(no);
+  expect(answers).toEqual(['Change?', 'no', 'Tell the guests?', 'no']);
+  questions.destroy();
+  off();
+});
+
+test('a question that opens by a press keeps the focus', async () => {
+  const off = startPageRules();
+  const question = new MessageBox();
+  box.innerHTML = '<p>Folder</p>';
+  document.body.append(box);
+  box.onmousedown = () => question.show({ title: 'Save?', buttons: 'YESNO' });
+  await userEvent.click(box);
+  expect(document.activeElement?.textContent?.trim()).toBe('No');
+  box.onmousedown = null;
+  question.destroy();
   off();
 });
 

@@ -75,6 +75,8 @@ export class MessageBox extends Window {
   focusOnClose: Component | HTMLElement | undefined;
 
   readonly #queue: Message[] = [];
+  /** The message that showed at the first press of a click. */
+  #pressed: Message | undefined;
   readonly #buttons = new Map<AnswerButton, Button>();
   readonly #closing = this.timer(() => this.hide());
   /** Takes back a box that waits until the user stops typing. */
@@ -86,9 +88,16 @@ export class MessageBox extends Window {
   constructor() {
     super({ closeAction: 'hide' });
     this.el.setAttribute('role', 'alertdialog');
+    this.el.addEventListener('mousedown', ({ detail }) => {
+      if (detail < 2) this.#pressed = this.#queue[0];
+    });
     for (const itemId of ANSWERS) {
       const button = this.footer.add(new Button({ itemId }));
-      button.on('click', () => this.#end(itemId));
+      button.on('click', (_, event) => {
+        // the second click of a double click is no answer to a question that has just come
+        const isSecond = event instanceof MouseEvent && event.detail > 1;
+        if (!isSecond || this.#pressed === this.#queue[0]) this.#end(itemId);
+      });
       this.#buttons.set(itemId, button);
     }
   }
