@@ -6,7 +6,8 @@ import { endTyping, noteKey } from './typing.ts';
 /**
  * Rules for the whole page: the browser's own menu opens only where text can be marked or typed, and a host may show
  * another menu there. Unhandled rejections are reported like exceptions in handlers, and keys of an input method are no
- * commands. A double click on a button that leads on counts once. Call it once, at the start.
+ * commands. A double click on a button that leads on counts once. A dialog that opens by a press keeps the focus. Call it
+ * once, at the start.
  */
 export function startPageRules(page: Document = document): Off {
   const onMenu = (event: MouseEvent) => {
@@ -19,6 +20,10 @@ export function startPageRules(page: Document = document): Off {
     if (!(event.target instanceof Element) || !event.target.matches(':read-write')) endTyping();
     environment.documentClicked?.(event);
   };
+  const onPress = (event: MouseEvent) => {
+    // a dialog has just covered the place, to which the browser would move the focus now
+    if (event.target instanceof Element && event.target.closest('[inert]')) event.preventDefault();
+  };
   const onFailure = (event: PromiseRejectionEvent) => {
     if (!environment.unhandledException) return; // without a handler the browser reports it
     event.preventDefault();
@@ -27,12 +32,14 @@ export function startPageRules(page: Document = document): Off {
   const takeSecondClicks = page.defaultView ? dropSecondClicks(page.defaultView) : undefined;
   page.defaultView?.addEventListener('unhandledrejection', onFailure);
   page.defaultView?.addEventListener('keydown', handlePageKey, true);
+  page.defaultView?.addEventListener('mousedown', onPress);
   page.addEventListener('contextmenu', onMenu);
   page.addEventListener('click', onClick, true); // buttons keep their clicks to themselves
   return () => {
     takeSecondClicks?.();
     page.defaultView?.removeEventListener('unhandledrejection', onFailure);
     page.defaultView?.removeEventListener('keydown', handlePageKey, true);
+    page.defaultView?.removeEventListener('mousedown', onPress);
     page.removeEventListener('contextmenu', onMenu);
     page.removeEventListener('click', onClick, true);
   };
