@@ -229,8 +229,27 @@ describe('sending', () => {
     expect([ids()?.length, last(2)]).toEqual([6, ['sent Yes', `${status} Yes`]]);
 
     const message = store.messages[5];
-    await Promise.all([store.resend(message), store.resend(message)]);
+    await Promise.all([chat.opening?.resend(message), chat.opening?.resend(message)]);
     expect([ids(), chat.hasUnsentMessages]).toEqual([range(1, 6), false]);
+  });
+
+  test.each(['drop', 'lost'])('after %s, "Send again" before the reconnect sends nothing twice', async (kind) => {
+    await start();
+    const opening = await open(CLARA);
+    await anna.fault('im.sendMessage', { kind });
+    await opening.store.send('Yes');
+    expect(last(1)).toEqual(['failed Yes']);
+    await opening.resend(opening.store.messages[4]);
+    expect([ids(), last(1)]).toEqual([range(1, 5), ['sent Yes']]);
+    expect(
+      (
+        await anna.elsewhere('im.getMessages', {
+          conversationId: opening.conversationId,
+          currentMessageId: 99,
+          count: 9,
+        })
+      ).list,
+    ).toHaveLength(5);
   });
 
   test('an old message with the same words never passes for a failed one', async () => {

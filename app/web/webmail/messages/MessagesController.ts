@@ -58,7 +58,7 @@ export class MessagesController extends Controller implements ModulePart {
     });
     this.listen(messageView.list, 'resend', (message) => {
       editor.focus();
-      void conversations.opening?.store.resend(message);
+      void conversations.opening?.resend(message);
       messageView.list.scrollDown();
     });
     this.listen(messageView, 'opencontactmenu', openContactCard);

@@ -13,6 +13,8 @@ export interface MessageModel {
   readonly from: string;
   time: Date;
   status: MessageStatus;
+  /** It failed without an answer: the server may have it. */
+  isUncertain?: boolean;
   /** The message shown above this one; kept by the store. */
   previous?: MessageModel;
 }

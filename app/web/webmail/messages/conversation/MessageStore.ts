@@ -101,15 +101,28 @@ export class MessageStore extends Source {
       if (!this.#sent.has(messageId)) this.#sent.set(messageId, message);
     } else {
       message.status = 'failed';
+      message.isUncertain = outcome.uncertain;
       // a copy that has taken its place meanwhile came from another window, if the server has refused this one
       if (!outcome.uncertain) this.#unsent.set(message, isLater);
     }
     this.#publish(message);
   }
 
-  /** Replaces the failed message by a new one with its text. */
-  async resend(message: MessageModel): Promise<void> {
-    if (message.status === 'failed' && this.#unsent.delete(message)) await this.send(message.text);
+  /**
+   * Replaces the failed message by a new one with its text. `readNewest` merges the end of the conversation, which shows
+   * whether the server has the message already; false when that failed.
+   */
+  async resend(message: MessageModel, readNewest: () => Promise<boolean>): Promise<void> {
+    if (message.status !== 'failed') return;
+    if (message.isUncertain) {
+      message.status = 'sending';
+      this.#publish(message);
+      const isRead = await readNewest();
+      message.status = 'failed';
+      this.#publish(message);
+      if (!isRead) return;
+    }
+    if (this.#unsent.delete(message)) await this.send(message.text);
   }
 
   #laterThanNow(): IsLater {

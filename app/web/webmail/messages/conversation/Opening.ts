@@ -109,6 +109,11 @@ export class Opening extends Source {
     void this.subscribe();
   }
 
+  /** Sends a failed message again, unless the server turns out to have it. */
+  resend(message: MessageModel): Promise<void> {
+    return this.store.resend(message, () => this.#readNewest());
+  }
+
   /** After a failure only the user asks again: otherwise every new message would bring another error box. */
   async loadEarlierMessages(cause: 'scroll' | 'layout' = 'scroll'): Promise<void> {
     if (this.#isTopReached || this.#historyRequest || this.destroyed) return;
@@ -144,6 +149,16 @@ export class Opening extends Source {
 
   get #lastReadId(): number {
     return Math.max(this.store.thread.getConversation()?.receivedLastReadId ?? 0, this.#readUpTo);
+  }
+
+  /** Only a new subscription answers with the end of the conversation. False when that failed, or the opening ended. */
+  #readNewest(): Promise<boolean> {
+    this.#setState('loading');
+    this.renew();
+    return new Promise((done) => {
+      this.on('statechange', () => done(this.#state === 'ready'), { once: true });
+      this.own(() => done(false));
+    });
   }
 
   #take(list: readonly api.Message[], subscription: Subscription): void {
