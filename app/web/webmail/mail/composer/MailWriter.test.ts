@@ -20,6 +20,7 @@ const writers: MailWriter[] = [];
 
 beforeAll(async () => {
   anna = await MailUser.start();
+  await side(anna.server, 'clock', { now: Date.now() }); // a draft without an answer is found by its time
 });
 afterEach(async () => {
   vi.useRealTimers();
@@ -165,8 +166,7 @@ describe('a write that fails', () => {
     ['save', { kind: 'error', code: 2001 }, 'error 2001', 1, 0],
     ['save', { kind: 'error', code: 1003 }, 'error 1003', 1, 0],
     ['save', { kind: 'drop' }, 'uncertain', 1, 0],
-    // the client can't know of the first draft, and deletes none on a guess
-    ['save', { kind: 'lost' }, 'uncertain', 2, 0],
+    ['save', { kind: 'lost' }, 'uncertain', 1, 0],
     ['send', { kind: 'error', code: 4102 }, 'error 4102', 1, 0],
     ['send', { kind: 'lost' }, 'uncertain', 1, 1],
   ])('%s with %o is told, is not repeated, and the autosave goes on', async (kind, order, told, drafts, received) => {
@@ -190,6 +190,17 @@ describe('a write that fails', () => {
       await mail.writer.whenIdle();
     }
     expect(await anna.sent('Mails.create', 'Mails.set')).toHaveLength(1);
+  });
+
+  test('after an unanswered first save no other draft is made, also while the server cannot be asked', async () => {
+    const mail = new Writing().type('One');
+    await fault('Mails.create', { kind: 'lost' });
+    await mail.writer.save('save');
+    await fault('Mails.get', { kind: 'drop' });
+    await mail.type(' two').writer.save('save');
+    expect([mail.told, texts(await mail.drafts())]).toEqual([['uncertain', 'error -1'], ['One']]);
+    await mail.writer.send();
+    expect([texts(await mail.received()), await mail.drafts()]).toEqual([['One two'], []]);
   });
 
   test('after an unanswered save, going back to the text before it is a change too', async () => {

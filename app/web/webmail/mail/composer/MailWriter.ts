@@ -6,7 +6,8 @@ import { ErrorCodeNoSuchEntity, ErrorCodePartialSuccess } from '../../api/catalo
 import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import type { SaveNotice } from '../controller/Composer.ts';
-import type { MailModel } from '../data/MailModel.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { LostDraft } from './LostDraft.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
 import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
@@ -69,6 +70,8 @@ export class MailWriter extends Source {
   readonly #autosaveTimer = this.timer(() => this.autosave());
   #isAutosaveRunning = false;
   #draft: MailModel | undefined;
+  /** The first draft, after a save without an answer. */
+  #lostDraft: LostDraft | undefined;
   /** The unchanged state; undefined while it isn't known what the server has stored. */
   #baseline: MailValues | undefined;
   #lastWrite: Promise<unknown> = Promise.resolve();
@@ -230,6 +233,7 @@ export class MailWriter extends Source {
    * already, or needs no message.
    */
   async #write(kind: WriteKind): Promise<Written | undefined> {
+    if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return undefined;
     const first = await this.#request(kind);
     if (!this.#isOpen) return undefined;
     if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
@@ -256,6 +260,19 @@ export class MailWriter extends Source {
     return this.#isOpen ? second : undefined;
   }
 
+  /** False when the server doesn't say what it holds, which the user has been told. */
+  async #adoptLostDraft(kind: WriteKind): Promise<boolean> {
+    if (this.#draft || !this.#lostDraft) return true;
+    const { errors, id } = await this.#lostDraft.find();
+    if (errors.length > 0) {
+      if (this.#isOpen) this.fire('failed', { kind, errors, uncertain: false });
+      return false;
+    }
+    this.#lostDraft = undefined;
+    if (id) this.#draft = MailModel.byId(id);
+    return true;
+  }
+
   async #request(kind: WriteKind): Promise<Written> {
     const values = this.#form.getValues();
     const mail = mailOf(values, {
@@ -264,7 +281,10 @@ export class MailWriter extends Source {
       inReplyTo: this.inReplyTo,
       isReply: this.source?.mark === 'answered',
     });
-    return { ...(await writeMail(mail, this.#draft?.id)), mail, values };
+    const newDraft = this.#draft || kind === 'send' ? undefined : new LostDraft(mail);
+    const answer = await writeMail(mail, this.#draft?.id);
+    if (answer.uncertain) this.#lostDraft = newDraft;
+    return { ...answer, mail, values };
   }
 
   #fail(kind: WriteKind, { aborted, errors, response, uncertain }: WriteAnswer): void {
