@@ -44,17 +44,20 @@ export abstract class AbstractContactForm extends Container {
   /** Shows a complete contact, as the unchanged state. */
   setData(contact: api.Contact): void {
     this.#loaded = contact;
-    this.#sent = new Set();
     this.reset();
   }
 
   /** Goes back to the loaded values. */
   reset(): void {
+    this.#sent = new Set();
     this.fill(this.#loaded);
     (this as AbstractContactForm).fire('change');
   }
 
-  abstract isDirty(): boolean;
+  /** Also after a failed save, whatever the fields hold by now: the server may have stored it. */
+  isDirty(): boolean {
+    return this.#sent.size > 0 || this.hasChanges();
+  }
 
   /** The fields that the user has changed. */
   abstract getData(): api.Contact;
@@ -74,6 +77,8 @@ export abstract class AbstractContactForm extends Container {
       this.#isSaving = false;
     }
   }
+
+  protected abstract hasChanges(): boolean;
 
   protected abstract fill(contact: api.Contact): void;
 

@@ -82,7 +82,7 @@ export class ContactEdit extends AbstractContactForm {
     for (const field of this.#lists.emailAddresses.fieldsOf(fixed)) field.setReadOnly(true);
   }
 
-  override isDirty(): boolean {
+  protected override hasChanges(): boolean {
     if (this.#photo.isUploading || this.#photo.getValue()) return true;
     return this.#form.isDirty() || Object.values(this.#lists).some((list) => list.isDirty());
   }

@@ -99,7 +99,9 @@ describe('the form of a person', () => {
     await field('First name').fill('Asta');
     expect(await saved(false)).toEqual({ firstName: 'Asta', commonName: 'Asta Lund' });
     await field('First name').fill('Astrid');
-    expect(await saved()).toEqual({ firstName: 'Astrid', commonName: 'Astrid Lund' });
+    expect([form.canSave, await saved()]).toEqual([true, { firstName: 'Astrid', commonName: 'Astrid Lund' }]);
+    form.setData(ASTRID);
+    expect(form.canSave).toBe(false);
   });
 
   test('offers the empty optional fields, and refuses a wrong address', async () => {

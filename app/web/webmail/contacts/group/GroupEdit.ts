@@ -47,7 +47,7 @@ export class GroupEdit extends AbstractContactForm {
   }
 
   /** Also with text that was typed but not added yet. */
-  override isDirty(): boolean {
+  protected override hasChanges(): boolean {
     return this.#name.isDirty() || this.#newMember.isDirty() || this.#hasOtherMembers;
   }
 
