@@ -142,6 +142,10 @@ export class DateTime extends Component implements Field<Date | null> {
     for (const half of this.#halves) half.setOriginalValue(value);
   }
 
+  forgetOriginalValue(): void {
+    for (const half of this.#halves) half.forgetOriginalValue();
+  }
+
   // --- limits and verdict
 
   setMinDate(date: Date | null | undefined): void {

@@ -75,6 +75,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
   readonly #empty: V;
   #value: V;
   #originalValue: V;
+  #isOriginalKnown = true;
   #label: Markup;
   #isReadOnly: boolean;
   #hasFocus = false;
@@ -130,21 +131,27 @@ export abstract class BaseField<V> extends Component implements Field<V> {
   }
 
   isDirty(): boolean {
-    return !this.isOff && !this.isEqual(this.#value, this.#originalValue);
+    return !this.isOff && !(this.#isOriginalKnown && this.isEqual(this.#value, this.#originalValue));
   }
 
   reset(): void {
+    this.#isOriginalKnown = true;
     this.setValue(this.#originalValue);
     this.clearInvalid();
   }
 
   resetOriginalValue(): void {
-    this.#originalValue = this.#value;
-    this.#notifyDirty();
+    this.setOriginalValue(this.#value);
   }
 
   setOriginalValue(value: V): void {
     this.#originalValue = value;
+    this.#isOriginalKnown = true;
+    this.#notifyDirty();
+  }
+
+  forgetOriginalValue(): void {
+    this.#isOriginalKnown = false;
     this.#notifyDirty();
   }
 
@@ -300,7 +307,10 @@ export abstract class BaseField<V> extends Component implements Field<V> {
   #apply(value: V, { initial, silent }: SetOptions): void {
     const before = this.#value;
     this.#value = value;
-    if (initial) this.#originalValue = value;
+    if (initial) {
+      this.#originalValue = value;
+      this.#isOriginalKnown = true;
+    }
     if (!this.isEqual(before, value)) {
       this.clearInvalid();
       if (!silent) (this as BaseField<V>).fire('change', this, value, before);

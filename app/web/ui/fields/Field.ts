@@ -35,6 +35,8 @@ export interface Field<V = unknown> extends Component {
   resetOriginalValue(): void;
   /** Takes another value as the unchanged one, and leaves the present one alone. */
   setOriginalValue?(value: V): void;
+  /** What is stored isn't known: every value is a change, until one is loaded, saved or reset. */
+  forgetOriginalValue?(): void;
   /** The verdict alone; nothing is seen of it. */
   isValid(): boolean;
   /** The verdict, shown at the field. */

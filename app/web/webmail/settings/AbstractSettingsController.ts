@@ -127,6 +127,12 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
     return result;
   }
 
+  /** A failed save may have been stored all the same, and the page may stay in use: then it is loaded anew. */
+  discardChanges(): void {
+    this.resetForm();
+    if (this.#isOutdated) void this.refresh();
+  }
+
   // --- what a page may replace
 
   isDirty(): boolean {
@@ -138,7 +144,7 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
     return this.basicForm?.isValid() ?? true;
   }
 
-  /** Drops the unsaved changes. */
+  /** Shows the values that were last loaded or saved. */
   resetForm(): void {
     this.basicForm?.reset();
   }

@@ -9,6 +9,8 @@ export class SentValues {
     // the value of a disabled field isn't sent
     const fields = form?.getFields().filter((field) => !field.hidden && !field.el.closest('[data-disabled]')) ?? [];
     this.#values = new Map(fields.map((field) => [field, field.getValue()]));
+    // until the server has confirmed them, it may hold the old values or these
+    for (const field of fields) if (field.isDirty()) field.forgetOriginalValue?.();
   }
 
   get haveChangedSince(): boolean {

@@ -158,7 +158,7 @@ export class SettingsController extends Controller implements ModulePart {
         if (answer === 'yes') void page.startSave(goOn);
         else if (answer !== 'no') stay?.();
         if (answer !== 'no') return;
-        page.resetForm();
+        page.discardChanges();
         goOn();
       },
     });

@@ -3,6 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { Form } from '../../ui/fields/Form.ts';
 import { TextField } from '../../ui/fields/TextField.ts';
 import { redrawn } from '../../ui/testWaits.ts';
+import { connection, hooks } from '../api/api.ts';
+import { FakeServer } from '../api/calls/FakeServer.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { locator } from '../frame/navigation/navigation.ts';
@@ -13,6 +15,7 @@ import { AbstractSettingsController, type SaveResult } from './AbstractSettingsC
 import { Settings } from './Settings.ts';
 import { SettingsController } from './SettingsController.ts';
 import { SettingsPanel } from './SettingsPanel.ts';
+import { SpamController } from './spam/SpamController.ts';
 
 class NameView extends SettingsPanel {
   override readonly form = this.own(new Form({ name: new TextField({ label: 'Name', allowBlank: false }) }));
@@ -135,6 +138,56 @@ test.each<[string, SaveResult | undefined, string]>([
   await expect.poll(() => [shownPage(), location.hash]).toEqual([expected, `#settings/${expected}`]);
   await expect.element(name()).toHaveValue(expected === 'other' ? 'Ann' : 'Anna');
   expect(statusNotifier.notify).not.toHaveBeenCalled();
+});
+
+test('after a failed save the old value is a change too, until it is saved or discarded', async () => {
+  const failAndGoBack = async () => {
+    await name().fill('Anna');
+    await button('Save').click();
+    await answer('failed');
+    await name().fill('Ann');
+  };
+  await go('mailOptions');
+  await failAndGoBack();
+  await button('Save').click();
+  await answer('saved');
+  expect([saves.map((save) => save.name), controller.onBeforeUnload()]).toEqual([['Anna', 'Ann'], true]);
+
+  await failAndGoBack();
+  location.hash = '#settings/other';
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).click();
+  await expect.poll(shownPage).toBe('other');
+});
+
+test.each([
+  ['added', ['a@x.org'], ['a@x.org', 'b@x.org'], 'stored'],
+  ['added', ['a@x.org'], ['a@x.org', 'b@x.org'], 'lost'],
+  ['removed', ['a@x.org', 'b@x.org'], ['a@x.org'], 'stored'],
+  ['removed', ['a@x.org', 'b@x.org'], ['a@x.org'], 'lost'],
+])('what a failed save has %s on the whitelist can be taken back (%s, %s, %s)', async (_, before, sent, fate) => {
+  let stored: readonly string[] | undefined = before;
+  let isFirst = true;
+  const server = new FakeServer();
+  connection.http = server;
+  vi.spyOn(hooks, 'serverErrors').mockReturnValue();
+  server.on('Session.getSpamSettings', () => ({ settings: { isEnabled: true, whiteList: [...(stored ?? [])] } }));
+  server.on('Session.setSpamSettings', ({ settings }) => {
+    if (!isFirst || fate === 'stored') stored = settings.whiteList;
+    if (!isFirst) return {};
+    isFirst = false;
+    throw { code: 2001, message: 'Failed.' };
+  });
+  const spam = new SpamController();
+  spam.viewport.mount(document.body);
+  spam.activate();
+  await expect.poll(() => spam.viewport.whitelist.getAddresses()).toEqual(before);
+  for (const addresses of [sent, before]) {
+    spam.viewport.whitelist.setAddresses(addresses);
+    await spam.startSave();
+  }
+  expect([stored, spam.isDirty()]).toEqual([before, false]);
+  spam.viewport.destroy();
+  spam.destroy();
 });
 
 test('a page may be left while it saves; when that fails, its input waits for the next visit', async () => {

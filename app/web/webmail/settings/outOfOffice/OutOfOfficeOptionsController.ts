@@ -16,6 +16,10 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
     super(new OutOfOfficeOptions());
   }
 
+  override isValid(): boolean {
+    return super.isValid() && !this.#isBlankReply;
+  }
+
   override resetForm(): void {
     this.viewport.reset();
   }
@@ -33,13 +37,22 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
   }
 
   protected override async save(): Promise<SaveResult> {
-    const outOfOffice = this.viewport.getReply();
-    if (outOfOffice.isEnabled && !outOfOffice.text?.trim()) {
-      const text = t_tr('The Out of Office message is required.<br/>Please fill it in.', 'mail');
-      msg().alert(tr('Out of Office', 'mail'), asMarkup(text));
-      return 'failed';
+    return (await saveSettings({ outOfOffice: this.viewport.getReply() })) ? 'saved' : 'failed';
+  }
+
+  protected override showInvalidFieldWarning(): void {
+    if (!this.#isBlankReply) {
+      super.showInvalidFieldWarning();
+      return;
     }
-    return (await saveSettings({ outOfOffice })) ? 'saved' : 'failed';
+    const text = t_tr('The Out of Office message is required.<br/>Please fill it in.', 'mail');
+    msg().alert(tr('Out of Office', 'mail'), asMarkup(text));
+  }
+
+  /** Of spaces only; the field itself says when it is empty. */
+  get #isBlankReply(): boolean {
+    const { isEnabled, text = '' } = this.viewport.getReply();
+    return isEnabled === true && text !== '' && text.trim() === '';
   }
 
   protected override showSaveNotification(): void {

@@ -8,6 +8,8 @@ import { Spam } from './Spam.ts';
 export class SpamController extends AbstractSettingsController<Spam> {
   /** The whitelist as it was last loaded or saved. */
   #unchanged: readonly string[] = [];
+  /** What failed saves have added or removed: the server may hold these addresses or not. */
+  #uncertain: readonly string[] = [];
 
   constructor() {
     super(new Spam());
@@ -23,7 +25,7 @@ export class SpamController extends AbstractSettingsController<Spam> {
     const addresses = whitelist.getAddresses();
     const isSame =
       addresses.length === this.#unchanged.length && addresses.every((one, at) => one === this.#unchanged[at]);
-    return super.isDirty() || whitelist.isEditing || !isSame;
+    return super.isDirty() || whitelist.isEditing || !isSame || this.#uncertain.length > 0;
   }
 
   /** Also takes the address that is being typed into the list. */
@@ -33,6 +35,7 @@ export class SpamController extends AbstractSettingsController<Spam> {
 
   override resetForm(): void {
     super.resetForm();
+    this.#uncertain = [];
     this.viewport.whitelist.setAddresses(this.#unchanged);
   }
 
@@ -42,6 +45,7 @@ export class SpamController extends AbstractSettingsController<Spam> {
     const { autoupdateWhiteList, isEnabled, whiteList = [], whiteListContacts } = settings;
     this.viewport.form.load({ isEnabled, whiteListContacts, autoupdateWhiteList });
     this.#unchanged = whiteList.toSorted();
+    this.#uncertain = [];
     this.viewport.whitelist.setAddresses(this.#unchanged);
     return true;
   }
@@ -51,8 +55,16 @@ export class SpamController extends AbstractSettingsController<Spam> {
     const { autoupdateWhiteList, isEnabled, whiteListContacts } = this.viewport.form.allValues;
     const whiteList = this.viewport.whitelist.getAddresses();
     const settings = { isEnabled, whiteListContacts, autoupdateWhiteList, whiteList };
-    if (!(await SpamWhitelistHelper.saveSettings(settings, this.#unchanged))) return 'failed';
+    const [unchanged, uncertain] = [this.#unchanged, this.#uncertain];
+    // an uncertain address that is listed goes out like a new one, otherwise it is removed like a known one
+    const known = [...unchanged, ...uncertain].filter((one) => !uncertain.includes(one) || !whiteList.includes(one));
+    if (!(await SpamWhitelistHelper.saveSettings(settings, known))) {
+      const isOneSided = (one: string) => unchanged.includes(one) !== whiteList.includes(one);
+      this.#uncertain = [...uncertain, ...[...unchanged, ...whiteList].filter(isOneSided)];
+      return 'failed';
+    }
     this.#unchanged = whiteList;
+    this.#uncertain = [];
     return 'saved';
   }
 

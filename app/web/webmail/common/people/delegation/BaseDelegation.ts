@@ -16,6 +16,8 @@ export abstract class BaseDelegation<R extends Model> extends ListStore<R> {
 
   #isLoaded = false;
   #load: object | undefined;
+  /** A failed save may have been stored all the same. */
+  #isUncertain = false;
 
   isLoaded(): boolean {
     return this.#isLoaded;
@@ -36,13 +38,15 @@ export abstract class BaseDelegation<R extends Model> extends ListStore<R> {
     this.#isLoaded = records !== undefined;
     this.loadRecords(records ?? []);
     this.resetInitData();
+    this.#isUncertain = false;
     this.fire('load', this, this.records, this.#isLoaded);
     return this.#isLoaded;
   }
 
-  /** After a failure the records stay as they are, so that the user can try again. */
+  /** After a failure the records stay as they are, and count as changed, so that the user can try again. */
   async save(): Promise<boolean> {
     const isSaved = this.#isLoaded && (await this.send());
+    this.#isUncertain = this.#isLoaded && !isSaved;
     this.fire(isSaved ? 'savesuccess' : 'savefailure', this);
     return isSaved;
   }
@@ -53,15 +57,25 @@ export abstract class BaseDelegation<R extends Model> extends ListStore<R> {
     this.#load = undefined;
     super.removeAll(silent);
     this.resetInitData();
+    this.#isUncertain = false;
   }
 
-  abstract isChanged(): boolean;
+  isChanged(): boolean {
+    return this.#isUncertain || this.hasChanges();
+  }
 
   /** Goes back to the list as it was loaded or saved. */
-  abstract reset(): void;
+  reset(): void {
+    this.#isUncertain = false;
+    this.restore();
+  }
 
   /** Takes the present list as the saved one. */
   abstract resetInitData(): void;
+
+  protected abstract hasChanges(): boolean;
+
+  protected abstract restore(): void;
 
   /** Undefined after a failure. */
   protected abstract fetch(): Promise<R[] | undefined>;

@@ -41,13 +41,13 @@ export class Delegates extends BaseDelegation<Delegate> {
   }
 
   /** Ignores the order. */
-  isChanged(): boolean {
+  protected hasChanges(): boolean {
     const textOf = (list: readonly api.OutboundDelagation[]) =>
       JSON.stringify(list.map(({ principal, isInboxRW }) => `${principal?.id} ${isInboxRW}`).sort());
     return textOf(this.#entries()) !== textOf(this.#saved);
   }
 
-  reset(): void {
+  protected restore(): void {
     this.loadData(this.#saved.map((entry) => ({ ...entry, inboxRights: entry.isInboxRW ? 'FAccessReadWrite' : null })));
   }
 

@@ -31,11 +31,11 @@ export class InboundDelegations extends BaseDelegation<InboundDelegationModel> {
     super({ model: InboundDelegationModel, storeId: 'settings.inbounddelegations' });
   }
 
-  isChanged(): boolean {
+  protected hasChanges(): boolean {
     return this.allRecords.some((record) => record.dirty);
   }
 
-  reset(): void {
+  protected restore(): void {
     for (const record of this.allRecords) if (record.dirty) record.reject();
   }
 
