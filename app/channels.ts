@@ -235,6 +235,8 @@ export interface ToWindow {
   setMenu: [menu: readonly ShownItem[]];
   resetAutoAway: [settings: AutoAway];
   setDialogState: [state: DialogState];
+  /** Chromium has saved a file of this address by this name; without a name it hasn't, as a rule by the user's wish. */
+  downloadEnded: [address: string, name?: string];
   /** Answered with false while the window asks its user; `closeWindow` or `closeCanceled` follows then. */
   mayClose: [];
 }

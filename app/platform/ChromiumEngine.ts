@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { EventEmitter } from 'node:events';
+import { basename } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { ChromiumWindow, type WindowHost } from './ChromiumWindow.ts';
@@ -35,6 +36,8 @@ export class ChromiumEngine {
   readonly #windows = new Map<string, ChromiumWindow>();
   /** The origins of the frames that get headers, by the frames' ids. */
   readonly #framesWithHeaders = new Map<string, string>();
+  /** What Chromium is saving, by the ids of the downloads. */
+  readonly #downloads = new Map<string, { window: ChromiumWindow | undefined; address: string }>();
   #opened: ((window: ChromiumWindow) => void) | undefined;
   #lastOpening: Promise<unknown> = Promise.resolve();
   #isStopping = false;
@@ -82,6 +85,7 @@ export class ChromiumEngine {
       }),
       pipe.send('Target.setDiscoverTargets', { discover: true }),
       pipe.send('Fetch.enable', { patterns: [ALL_PAGES] }),
+      pipe.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true }),
       ...['notifications', 'clipboard-read', 'idle-detection'].map((name) =>
         pipe.trySend('Browser.setPermission', { origin, permission: { name }, setting: 'granted' }),
       ),
@@ -132,6 +136,21 @@ export class ChromiumEngine {
     else if (method === 'Target.detachedFromTarget') this.#detached(params.sessionId);
     else if (method === 'Target.targetDestroyed') this.#destroyed(params.targetId);
     else if (method === 'Fetch.requestPaused') this.#checkRequest(params);
+    else if (method === 'Browser.downloadWillBegin') {
+      this.#downloads.set(params.guid, { window: this.#windowOf(params.frameId), address: params.url });
+    } else if (method === 'Browser.downloadProgress' && params.state !== 'inProgress') this.#downloaded(params);
+  }
+
+  #windowOf(frameId: string): ChromiumWindow | undefined {
+    return [...this.#windows.values()].find(({ targetId }) => targetId === frameId);
+  }
+
+  #downloaded({ filePath, guid, state }: Fields): void {
+    const download = this.#downloads.get(guid);
+    if (!download) return;
+    this.#downloads.delete(guid);
+    const name = state === 'completed' ? basename(filePath) : undefined;
+    this.#parts.events.emit('downloadEnded', download.window, download.address, name);
   }
 
   #attached(sessionId: string, { openerId, targetId, url }: Fields): void {
@@ -165,7 +184,7 @@ export class ChromiumEngine {
   /** The pages take their link clicks themselves; this is the net for all other ways to a foreign page. */
   #checkRequest({ frameId, request, requestId }: Fields): void {
     const { origin, pathname } = new URL(request.url);
-    const window = [...this.#windows.values()].find(({ targetId }) => targetId === frameId);
+    const window = this.#windowOf(frameId);
     if (window && /^https?:/.test(origin) && origin !== this.#parts.options.origin) {
       void this.#pipe.trySend('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       if (window.url === 'about:blank') void window.destroy();

@@ -46,6 +46,8 @@ export interface PlatformEvents {
   message: [sender: ShellWindow, text: string];
   /** A page has opened a window. */
   childWindow: [window: ShellWindow];
+  /** A file of this address, for which a page has asked, was saved by this name; without a name it wasn't saved. */
+  downloadEnded: [window: ShellWindow | undefined, address: string, name: string | undefined];
   /** A window was kept from going to a foreign address. */
   foreignAddress: [url: string];
   secondInstance: [argv: string[]];

@@ -19,6 +19,7 @@ export class WindowManager {
     this.#ipc = ipc;
     this.#logger = logger;
     platform.on('childWindow', (window) => this.add(window));
+    platform.on('downloadEnded', (window, ...download) => void ipc.sendTo(window, 'downloadEnded', ...download));
     ipc.receiveInMain('closeWindow', (sender) => this.#windows.has(sender) && sender.destroy());
   }
 

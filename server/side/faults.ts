@@ -25,6 +25,8 @@ interface Match {
   targetUser?: string;
   /** A part of the path of a request to the assistant's service. */
   endpoint?: string;
+  /** A part of the path of a download: pictures of people are downloads too. */
+  path?: string;
   /** The first call that fails, counted from 1 among those that match otherwise. */
   nth?: number;
 }
@@ -143,11 +145,13 @@ function cut(response: ServerResponse): void {
   response.write('{', () => response.destroy());
 }
 
-function matches({ method, user, folderId, subject, setting, targetUser, endpoint }: Match, target: Target): boolean {
+function matches({ method, user, folderId, subject, setting, targetUser, endpoint, path }: Match, target: Target): boolean {
   if (method && method !== target.method) return false;
   if (user && user !== target.user) return false;
   if (targetUser && targetUser.toLowerCase() !== target.targetUser?.toLowerCase()) return false;
-  if (endpoint && !(isRecord(target.params) && String(target.params.endpoint).includes(endpoint))) return false;
+  const params = isRecord(target.params) ? target.params : {};
+  if (endpoint && !String(params.endpoint).includes(endpoint)) return false;
+  if (path && !String(params.path).includes(path)) return false;
   // the folder may be in a parameter of any of several names, also as the folder of an item
   return [folderId, subject, setting].every(
     (text) => !text || JSON.stringify(target.params ?? null).includes(JSON.stringify(text)),

@@ -168,6 +168,43 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
   expect(logOf(desktop)).not.toMatch(new RegExp(`${client.password}|Quince|Medlar|Rowan|ben@`, 'i'));
 }, 480_000);
 
+test('a file is saved, or the user learns why not, also at Quit', async () => {
+  const [desktop, client] = await Promise.all([startDesktop(), startServer()]);
+  const program = await TestProgram.start(desktop);
+  const main = await program.signIn(client.origin, 'anna.berg', client.password);
+  await list(main).getByRole('option', { name: 'Photographs of the week' }).click();
+  const download = async (file: string, fault: object) => {
+    await client.side('fault', { match: { method: 'download', path: file }, ...fault });
+    await main.locator('.attachmentItem', { hasText: file }).click({ button: 'right' });
+    await main.getByRole('menuitem', { name: 'Download' }).click();
+  };
+
+  for (const [file, fault] of [
+    ['riverside-park', { kind: 'status', code: 500 }],
+    ['darkroom-sign', { kind: 'lost' }],
+  ] as const) {
+    await download(file, fault);
+    const failure = main.getByRole('alertdialog', { name: 'Error' });
+    await failure.getByText(new RegExp(`^${file}\\..* could not be downloaded\\.$`)).waitFor();
+    await failure.getByRole('button', { name: 'OK' }).click();
+  }
+
+  await download('permissions', { kind: 'hold' });
+  await main.locator('.toaster').getByText('Downloading permissions.pdf…').waitFor();
+  await desktop.clickCloseButton(MAIN);
+  await expect.poll(() => titles(desktop)).toEqual([]);
+  await desktop.tray.choose('Quit');
+  await answer(main, 'Unsaved changes', 'Cancel');
+  await desktop.focus(MAIN);
+  await client.side('fault', { kind: 'release' });
+  await desktop.focus(/^Save File/);
+  await desktop.press('alt+s');
+  await main.getByText('permissions.pdf has been saved.').waitFor();
+  expect(readFileSync(join(desktop.home, 'Downloads', 'permissions.pdf'), 'latin1')).toMatch(/^%PDF/);
+  await desktop.tray.choose('Quit');
+  await program.ended();
+}, 240_000);
+
 test('an unknown certificate, a second factor, files from another program, and a crash', async () => {
   const desktop = await startDesktop();
   const client = await startServer(...(await certificateOptions()));

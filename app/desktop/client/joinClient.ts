@@ -14,6 +14,7 @@ import { certificateStoreHooks } from './certificateStore.ts';
 import { closingHooks, hasUnsavedWork } from './closing.ts';
 import { composerHooks, receiveMails } from './composing.ts';
 import { DesktopSession, runDefault } from './DesktopSession.ts';
+import { downloadHooks } from './downloads.ts';
 import { fillFeedbackWindow, showFeedback } from './Feedback.ts';
 import { IMStatus } from './IMStatus.ts';
 import { MenuReports } from './MenuReports.ts';
@@ -55,6 +56,7 @@ export function joinClient(app: App, started: () => void): Partial<AppInterface>
     ...closingHooks(app.guard, () => session.isLost || detector?.hidden === false),
     ...session.hooks,
     ...composerHooks,
+    ...downloadHooks(setup),
     ...certificateStoreHooks,
     ...notificationHooks,
     serverErrors: (action) =>
