@@ -2,9 +2,9 @@ import { daysBetween } from '../../../../ui/dates/days.ts';
 import { EdgeScroller } from '../../../../ui/drag/EdgeScroller.ts';
 import type { DateRange } from '../../data/times.ts';
 import type { EventBox } from '../box/EventBox.ts';
-import { clamp, timeOfDay, topOf, WeekViewConsts } from '../gridTime.ts';
+import { clamp, rowOf, timeOfDay, topOf, WeekViewConsts } from '../gridTime.ts';
 import type { EventPart } from '../parts.ts';
-import { fittingRow, movedToRow } from './dropTimes.ts';
+import { fittingRow, movedToDay, movedToRow } from './dropTimes.ts';
 import { EventDrag } from './EventDrag.ts';
 import { overDays } from './overDays.ts';
 
@@ -14,13 +14,13 @@ const { t_scale } = WeekViewConsts;
 export class DDProxy extends EventDrag {
   protected readonly hintFormat = 'time';
 
-  /** The rows from the top of the box down to the pressed point. */
-  readonly #grabRows: number;
+  /** Where the grid was pressed, in pixels from the top of the day. */
+  readonly #pressedY: number;
   readonly #edges = this.own(new EdgeScroller(() => this.followAgain()));
 
   constructor(box: EventBox, press: PointerEvent) {
     super(box);
-    this.#grabRows = Math.floor((this.#gridY(press.clientY) - topOf(timeOfDay(this.record.start))) / t_scale);
+    this.#pressedY = this.#gridY(press.clientY);
   }
 
   override onDrag(pointer: PointerEvent): void {
@@ -32,9 +32,11 @@ export class DDProxy extends EventDrag {
     const { view } = this.panel;
     // beyond an edge the grid scrolls, and the event stays in sight
     const { top, bottom } = view.scroller.getBoundingClientRect();
-    const row = Math.floor(this.#gridY(clamp(clientY, top, bottom - 1)) / t_scale);
+    const rows = Math.round((this.#gridY(clamp(clientY, top, bottom - 1)) - this.#pressedY) / t_scale);
     const day = view.days[view.t_getDayIndexFromXMouse(clientX)].t_date;
-    return movedToRow(this.record, day, fittingRow(this.record, row - this.#grabRows));
+    // at its old height an event keeps its minutes, which needn't be those of a row
+    if (rows === 0) return movedToDay(this.record, day);
+    return movedToRow(this.record, day, fittingRow(this.record, rowOf(timeOfDay(this.record.start)) + rows));
   }
 
   protected partsAt({ start }: DateRange): EventPart[] {

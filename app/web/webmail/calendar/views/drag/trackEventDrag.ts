@@ -18,6 +18,7 @@ export function trackEventDrag(press: PointerEvent, box: EventBox): void {
     },
     move: (event) => drag?.onDrag(event),
     end: (event) => drag?.endDrag(event),
+    endsOnEscape: true,
   });
 }
 
