@@ -33,6 +33,7 @@ export class CalendarHints extends Hints {
   readonly #store: CalendarSearchStore;
   readonly #agenda: AgendaFilter;
   readonly #pager: PagingToolbar;
+  #searchedText = '';
 
   constructor(store: CalendarSearchStore, agenda: AgendaFilter) {
     super();
@@ -80,6 +81,12 @@ export class CalendarHints extends Hints {
     if (!query.isAll && !query.text.trim()) this.reset();
   }
 
+  /** Back in the box, the user may want to change its text: only a new one is searched for. */
+  override comboFocus(): void {
+    if (this.text === this.#searchedText) this.hideTask.cancel();
+    else super.comboFocus();
+  }
+
   /** The list stays while the user is in its pager. */
   override comboBlur(): void {
     this.hideTask.restart(HIDE_DELAY, () => this.isOwn(document.activeElement) || this.hide());
@@ -93,6 +100,7 @@ export class CalendarHints extends Hints {
 
   protected override fillStore(text: string): boolean {
     this.setRows([infoRow(tr('Searching', 'search'))]);
+    this.#searchedText = text;
     return text !== '' && this.#store.search(text);
   }
 
@@ -104,23 +112,20 @@ export class CalendarHints extends Hints {
   /** In a narrow window the list covers the calendar, so it makes way for the hit that was tapped. */
   protected override onRecordAction(record: HintRecord): void {
     this.#follow(record);
-    if (narrow.isOn && record.id) this.#leave();
+    if (record.id !== APPLY && !(narrow.isOn && record.id)) return;
+    this.hide();
+    this.quicksearch?.field.input.blur();
   }
 
   #follow({ id }: HintRecord): void {
     if (id === APPLY) {
       this.#agenda.setText(this.#store.getLastSearchText() ?? '');
-      this.#leave();
+      this.hide(); // the focus stays in the box, where the user may still be typing
     } else if (id) locations.goToEvent(id, places.SELECT_EVENT_ACTION);
   }
 
   #followSelected(): void {
     if (this.selected) this.#follow(this.selected);
-  }
-
-  #leave(): void {
-    this.hide();
-    this.quicksearch?.field.input.blur();
   }
 
   #showHits(hits: readonly SearchHit[], isLoaded: boolean): void {
