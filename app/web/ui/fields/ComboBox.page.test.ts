@@ -74,15 +74,23 @@ test('Enter and Esc serve the open list before the dialog around it', async () =
   expect(pressed).toEqual(['No', 'OK']);
 });
 
-test('typing lists what begins so, and takes the first by Enter or Tab', async () => {
+test('typing lists what begins so; Tab takes only a row to which the user has moved, Enter also the first', async () => {
   const field = typed();
   await userEvent.type(field.input, 'b');
   await redrawn();
   expect([lines(), marked(), field.getValue()]).toEqual([['Berlin', 'Bern'], 'Berlin', 'b']);
-  await userEvent.keyboard('ern');
-  await redrawn();
   await userEvent.keyboard('{Tab}');
+  expect([field.getValue(), field.isExpanded]).toEqual(['b', false]);
+  await userEvent.type(field.input, 'e');
+  await redrawn();
+  await userEvent.keyboard('{Escape}{ArrowDown}');
+  expect(lines()).toEqual(['Berlin', 'Bern']);
+  await userEvent.keyboard('{ArrowDown}{Tab}');
   expect([field.getValue(), field.isExpanded]).toEqual(['Bern', false]);
+  await userEvent.fill(field.input, 'b');
+  await redrawn();
+  await userEvent.keyboard('{Enter}');
+  expect(field.getValue()).toBe('Berlin');
   await userEvent.fill(field.input, 'Bremen');
   await redrawn();
   expect([field.isExpanded, field.getValue()]).toEqual([false, 'Bremen']);

@@ -160,6 +160,10 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
   // --- looking for one
 
+  protected override get takesAnyText(): boolean {
+    return this.#config.typing === 'free';
+  }
+
   protected doQuery({ isAll, text }: Query): void {
     const start = text.trim().toLowerCase();
     this.#list.loadRecords(

@@ -34,6 +34,9 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
   protected lastQuery: string | undefined;
   /** Tab takes the highlighted row and keeps the focus, so that one can type on. */
   protected readonly staysOnTab: boolean = false;
+  /** The user has moved to the highlighted row, by key or pointer. */
+  #isAtRow = false;
+  #isTyped = false;
   readonly #minChars: number;
   readonly #queryDelay: number;
   readonly #queryTimer = this.timer(() => this.query(this.getRawValue()));
@@ -67,8 +70,10 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
     this.highlight(this.rowToHighlight(query));
   }
 
-  /** Opens the whole list. */
+  /** Opens the whole list; where any text is a value, after typing only the rows that fit, if there are some. */
   override expand(): void {
+    if (this.isExpanded) return;
+    if (this.takesAnyText && this.#isTyped) this.query(this.getRawValue());
     if (!this.isExpanded) this.query(this.getRawValue(), true);
   }
 
@@ -81,6 +86,11 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
   /** Runs a query that still waits for its delay, so that a key acts on the rows for the text as it is now. */
   protected flushQuery(): void {
     this.#queryTimer.flush();
+  }
+
+  /** True where any text is a value: Tab then keeps what was typed, unless the user has moved to a row. */
+  protected get takesAnyText(): boolean {
+    return false;
   }
 
   /** Fills the list with what fits. */
@@ -96,6 +106,7 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
 
   /** Does what a press on a row does. */
   protected choose(record: R): void {
+    this.#isTyped = false;
     this.collapse();
     this.pick(record);
   }
@@ -106,6 +117,7 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
 
   protected highlight(record: R | undefined): void {
     const picker = this.getPicker();
+    this.#isAtRow = false;
     if (record) picker.selection.select(record, false, true);
     else picker.selection.deselectAll(true);
     if (record) picker.scrollToRow(record);
@@ -119,13 +131,20 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
       const record = movementX || movementY ? picker.getRecord(target as Node) : undefined;
       if (!record || picker.selection.isSelected(record)) return;
       picker.selection.select(record, false, true);
+      this.#isAtRow = true;
       this.#nameHighlighted();
     });
   }
 
   protected override onInput(event: InputEvent): void {
     super.onInput(event);
+    this.#isTyped = true;
     this.#queryTimer.restart(this.#queryDelay);
+  }
+
+  protected override onBlur(event: FocusEvent): void {
+    this.#isTyped = false;
+    super.onBlur(event);
   }
 
   protected override usesKey(event: KeyboardEvent): boolean {
@@ -133,12 +152,14 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
     const { key } = event;
     if (MOVING.includes(key) || (!this.editable && (key === 'Home' || key === 'End'))) {
       this.getPicker().handleKey(event);
+      this.#isAtRow = true;
       this.#nameHighlighted();
       return true;
     }
     if (key !== 'Enter' && key !== 'Tab') return super.usesKey(event);
     const { highlighted } = this;
-    const isTaken = highlighted !== undefined && (key === 'Enter' || !this.isEmpty());
+    const isWanted = key === 'Enter' || (!this.isEmpty() && (this.#isAtRow || !this.takesAnyText));
+    const isTaken = highlighted !== undefined && isWanted;
     if (isTaken) this.choose(highlighted);
     else this.collapse();
     return isTaken && (key === 'Enter' || this.staysOnTab);
