@@ -13,6 +13,8 @@ export interface Choice<V> {
   iconCls?: string;
   /** Fills the icon with a colour. */
   color?: string;
+  /** Frames that icon. */
+  borderColor?: string;
   /** A line is drawn above it. */
   startsGroup?: boolean;
 }
@@ -247,11 +249,13 @@ function rowsOf<V>(choices: readonly Choice<V>[]): ChoiceRow<V>[] {
   return choices.map((choice, index) => ({ id: String(index), choice }));
 }
 
-function iconOf({ color, iconCls }: Choice<unknown>): Markup {
+function iconOf({ borderColor = '', color, iconCls }: Choice<unknown>): Markup {
   if (color === undefined) return iconCls ? html`<span class="icon ${iconCls}" aria-hidden="true"></span>` : nothing;
   const swatch = document.createElement('span');
   swatch.className = `swatch ${iconCls ?? ''}`;
-  swatch.style.backgroundColor = color; // as a property: what is no colour has no effect
+  // as properties: what is no colour has no effect
+  swatch.style.backgroundColor = color;
+  swatch.style.borderColor = borderColor;
   return child(swatch);
 }
 

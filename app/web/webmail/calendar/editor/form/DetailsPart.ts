@@ -78,11 +78,15 @@ export class DetailsPart extends EditorPart {
         value: id,
         text: nameFormated,
         color: color ?? '',
+        borderColor: t_calendarNames.get(id)?.borderColor,
         cls: checked ? 'checked' : 'unchecked',
       }),
     );
     const own = t_folders.some(({ id }) => id === folderId) ? undefined : t_calendarNames.get(folderId);
-    if (own) choices.unshift({ value: folderId, text: own.calendarName, color: own.color ?? '' });
+    if (own) {
+      const { borderColor, calendarName: text, color = '' } = own;
+      choices.unshift({ value: folderId, text, color, borderColor });
+    }
     this.#event = event;
     this.#fields.folderId.setChoices(choices);
   }
