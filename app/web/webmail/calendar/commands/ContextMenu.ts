@@ -86,7 +86,7 @@ export class ContextMenu extends Source {
       },
     ];
     const text = record.followsSeries() ? tr('Print event', 'calendar') : tr('Print Event', 'calendar');
-    const print = { text, run: () => this.fire('printevent', record) };
+    const print = { text, iconCls: 'print', run: () => this.fire('printevent', record) };
     this.#show(point, entries, isOne && print);
   }
 
@@ -129,7 +129,7 @@ export class ContextMenu extends Source {
       run: () => this.fire('removeevent', records, scope),
     });
     const text = tr('Delete', 'common');
-    if (!records.some((record) => record.followsSeries())) return entry(text);
+    if (!records.some((record) => record.followsSeries())) return { ...entry(text), iconCls: 'delete' };
     const rest = records[0].t_isCreator()
       ? entry(
           tr('Also future events', 'calendar', {
