@@ -56,6 +56,7 @@ export class EditorView extends Window {
       cls: fillsWidth ? 'fillsWidth' : undefined,
       width: fillsWidth ? '100%' : 615,
       height: 620,
+      fitViewport: !fillsWidth,
       resetPosOnShow: true,
       closeAction: 'hide',
     });
