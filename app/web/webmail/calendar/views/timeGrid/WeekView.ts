@@ -139,7 +139,7 @@ export class WeekView extends RangeView {
                 html`<div class="calTimeRowTime ${hour === this.#nowMarker.hour ? 'calCurrentHour' : ''}">${formatDate(time, 'timeBar')}</div>`,
             )}
           </div>
-          <div class="calContent">${columns('calDayColumn')}${child(this.partDayContainer)}${child(this.#nowMarker)}</div>
+          <div class="calContent">${columns('calDayColumn')}${child(this.#nowMarker)}${child(this.partDayContainer)}</div>
         </div>
         ${child(this.#jumpers)}
       </div>
