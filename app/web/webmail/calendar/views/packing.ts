@@ -19,6 +19,8 @@ export type TimeSpan = readonly [from: number, to: number];
 
 export interface ColumnPlace {
   column: number;
+  /** How many columns the event covers: its own, and those at its right that are free all the while. */
+  width: number;
   /** Into how many columns the day is divided there: the same for all events that hang together by overlaps. */
   count: number;
 }
@@ -26,25 +28,34 @@ export interface ColumnPlace {
 /** Sets events that overlap side by side. */
 export function packColumns(spans: readonly TimeSpan[]): ColumnPlace[] {
   const places: ColumnPlace[] = [];
-  let block: ColumnPlace[] = [];
+  let block: { place: ColumnPlace; span: TimeSpan }[] = [];
   let running: { to: number; column: number }[] = [];
   const closeBlock = () => {
-    const count = block.reduce((highest, { column }) => Math.max(highest, column), 0) + 1;
-    for (const place of block) place.count = count;
+    const count = block.reduce((highest, { place }) => Math.max(highest, place.column), 0) + 1;
+    for (const { place, span } of block) {
+      const blocking = block.filter((other) => other.place.column > place.column && areOverlapping(other.span, span));
+      place.count = count;
+      place.width = Math.min(count, ...blocking.map((other) => other.place.column)) - place.column;
+    }
     block = [];
   };
-  for (const [from, to] of spans) {
+  for (const span of spans) {
+    const [from, to] = span;
     running = running.filter((earlier) => earlier.to > from);
     if (running.length === 0) closeBlock();
     const taken = new Set(running.map(({ column }) => column));
     // the highest free column, not the lowest: later events are to the right of earlier ones
     let column = running.length;
     while (taken.has(column)) column--;
-    const place = { column, count: 1 };
+    const place = { column, width: 1, count: 1 };
     running.push({ to, column });
-    block.push(place);
+    block.push({ place, span });
     places.push(place);
   }
   closeBlock();
   return places;
+}
+
+function areOverlapping([from, to]: TimeSpan, [otherFrom, otherTo]: TimeSpan): boolean {
+  return from < otherTo && otherFrom < to;
 }

@@ -40,7 +40,7 @@ export interface EventPart {
   t_isPartlyHidden: boolean;
   /** There is room for one line only. */
   t_isMinHeight: boolean;
-  /** Three boxes or more share the width of the day. */
+  /** The box has half the width of its day at most. */
   t_isCrowded?: boolean;
   /** The day column in which the part begins, and how many it covers. */
   t_weekDay: number;

@@ -81,13 +81,23 @@ export function propertiesMarkup(content: Markup): Markup {
   return html`<div class="calEventProperties"><div class="calEventBackground"></div><div class="calEventStatus"></div><div class="calEventPropertiesWrapp">${content}</div></div>`;
 }
 
-/** The summary takes as many lines as the box's height leaves beside the location. */
-export function summaryMarkup(summary: string, location: string, height: number, hasSeparator = false): Markup {
-  const lines = Math.floor((height - PADDING) / LINE) - (location ? 1 : 0);
+/**
+ * The summary takes as many lines as the box's height leaves beside the location; in a crowded box the location only
+ * gets the lines that the summary leaves.
+ */
+export function summaryMarkup(
+  summary: string,
+  location: string,
+  height: number,
+  { hasSeparator = false, isCrowded = false } = {},
+): Markup {
+  const room = Math.floor((height - PADDING) / LINE);
+  const lines = location && !isCrowded ? room - 1 : room;
   const style = lines > 1 ? `white-space:normal;-webkit-line-clamp:${lines}` : '';
+  const limit = isCrowded && lines > 1 ? `max-height:${lines * LINE}px;overflow:clip` : '';
   const separator =
-    hasSeparator && summary && location ? html`<span class="calSummaryLocationSeparator">▸</span>` : nothing;
-  return html`<div class="calSummaryLocationWrap"><div class="calEventPropertiesSummary" style=${style}>${summary}</div>${separator}<div class="calEventPropertiesLocation">${location}</div></div>`;
+    hasSeparator && summary && location ? html` <span class="calSummaryLocationSeparator">▸</span>` : nothing;
+  return html`<div class="calSummaryLocationWrap" style=${limit}><div class="calEventPropertiesSummary" style=${style}>${summary}</div>${separator} <div class="calEventPropertiesLocation">${location}</div></div>`;
 }
 
 /** Everything in the box of a part. A dragged copy goes without arrows, separator and dot. */
@@ -96,17 +106,32 @@ export function eventMarkup(record: Occurrence, part: EventPart, isCopy = false)
   const hasMarks = bar && !isCopy;
   const hasTimes = bar && !record.isAllDay;
   return [
-    travelMarkup(part.t_boxModel.t_travelHeight, part.t_boxModel.t_travelHeight ? travelText(record) : ''),
     propertiesMarkup([
       hasMarks && hasDot(part) ? html`<span class="eventCircle"></span>` : nothing,
       hasMarks && !part.t_isStartVisible ? html`<span class="calContinueFrom icon prev"></span>` : nothing,
       hasTimes && part.t_showFromTime ? timeMarkup('calTimeFrom', record.start) : nothing,
-      summaryMarkup(record.get('summary'), record.get('location'), part.t_boxModel.t_height, hasMarks),
+      summaryMarkup(record.get('summary'), record.get('location'), part.t_boxModel.t_height, {
+        hasSeparator: hasMarks,
+        isCrowded: part.t_isCrowded,
+      }),
       labelMarkup(record.get('label')),
       hasTimes && part.t_showToTime ? timeMarkup('calTimeTo', record.end) : nothing,
       hasMarks && !part.t_isEndVisible ? html`<span class="calContinueTo icon next"></span>` : nothing,
     ]),
+    travelMarkup(part.t_boxModel.t_travelHeight, part.t_boxModel.t_travelHeight ? travelText(record) : ''),
   ];
+}
+
+/** The texts of a box in the order of its markup. Its accessible name begins with them, for those who speak what they see. */
+export function shownTexts(record: Occurrence, part: EventPart): string[] {
+  const hasTimes = isBar(record, part) && !record.isAllDay;
+  return [
+    hasTimes && part.t_showFromTime ? formatDate(record.start, 'time') : '',
+    record.get('summary'),
+    record.get('location'),
+    hasTimes && part.t_showToTime ? formatDate(record.end, 'time') : '',
+    part.t_boxModel.t_travelHeight ? travelText(record) : '',
+  ].filter(Boolean);
 }
 
 /** In the month of the newer look a dot carries the colour. */
@@ -115,7 +140,7 @@ export function hasDot(part: EventPart): boolean {
 }
 
 function timeMarkup(cls: string, time: Date): Markup {
-  return html`<span class=${cls}>${formatDate(time, 'time')}</span>`;
+  return html` <span class=${cls}>${formatDate(time, 'time')}</span> `;
 }
 
 function labelMarkup(label: string): Markup {

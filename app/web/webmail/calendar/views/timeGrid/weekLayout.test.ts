@@ -65,6 +65,16 @@ describe('timed events', () => {
     ]);
   });
 
+  test('an event grows into the columns at its right that are free all the while', () => {
+    const records = [
+      event('A', '0 09:00', '0 12:00'),
+      event('B', '0 09:00', '0 10:30'),
+      event('C', '0 09:00', '0 10:00'),
+      event('D', '0 10:30', '0 11:30'),
+    ];
+    expect(edges(records)).toEqual(['A 0-46', 'B 46-92', 'C 92-138', 'D 46-138']);
+  });
+
   test.each([
     ['one ends as the other starts', '0 10:00', '0 10:00', 0, false],
     ['ten minutes claim half an hour', '0 09:10', '0 09:20', 0, true],

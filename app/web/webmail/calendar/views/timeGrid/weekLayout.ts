@@ -123,7 +123,7 @@ function timedPart(event: TimedEvent, place: ColumnPlace, frame: WeekFrame): Eve
     t_isEndVisible: true,
     t_isPartlyHidden: false,
     t_isMinHeight: to - from <= t_minEventLength,
-    t_isCrowded: place.count > 2,
+    t_isCrowded: place.width * 2 <= place.count,
     t_weekDay: day,
     t_countOfVisibleDays: 1,
     t_boxModel: {
@@ -152,11 +152,11 @@ function pixelOf(time: TimeOfDay): number {
 
 function horizontalPlace(
   day: number,
-  { column, count }: ColumnPlace,
+  { column, width, count }: ColumnPlace,
   { days, rightSpace }: WeekFrame,
 ): Pick<BoxModel, 't_left' | 't_right'> {
   // the edges as shares of the day's width less its free strip
-  const [left, right] = [column / count, (column + 1) / count];
+  const [left, right] = [column / count, (column + width) / count];
   const pixels = (share: number) => `${Number((share * rightSpace).toFixed(2))}px`;
   return {
     t_left: `calc(${columnsWide(day + left, days.length)} - ${pixels(left)})`,
