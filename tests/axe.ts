@@ -36,12 +36,10 @@ export async function findViolations(part: Locator): Promise<string[]> {
       for (const animation of document.getAnimations()) if (animation instanceof CSSTransition) animation.finish();
       // only colours differ between the modes
       const runOnly = tried === 'dark' ? { runOnly: ['color-contrast', 'link-in-text-block'] } : {};
-      const { violations } = await engine.run(context, { resultTypes: ['violations'], elementRef: true, ...runOnly });
+      const { violations } = await engine.run(context, { resultTypes: ['violations'], ...runOnly });
       for (const { id, impact, nodes } of violations) {
         if (impact !== 'serious' && impact !== 'critical') continue;
-        // an event's name begins with its summary, which is what people say; its box also shows place and travel time
-        const isExempt = (node?: Element) => id === 'label-content-name-mismatch' && node?.matches('.calEvent');
-        for (const { failureSummary, target } of nodes.filter((node) => !isExempt(node.element)).slice(0, 3)) {
+        for (const { failureSummary, target } of nodes.slice(0, 3)) {
           found.push(`${tried}, ${id}: ${target} ${failureSummary?.replace(/\s+/g, ' ')}`);
         }
       }

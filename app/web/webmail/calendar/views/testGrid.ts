@@ -95,7 +95,8 @@ export class TestGrid {
 
   /** The event's first box, or something in it. */
   box(summary: string, inside = ''): HTMLElement {
-    return this.all(`.calEvent[aria-label^="${summary},"] ${inside}`)[0] ?? expect.unreachable(`no box of ${summary}`);
+    const box = this.all('.calEvent').find((one) => summaryOf(one) === summary);
+    return (inside ? box?.querySelector<HTMLElement>(inside) : box) ?? expect.unreachable(`no box of ${summary}`);
   }
 
   /** "2 09:40" in the hours, "2" in the first row of bars; `down` is more pixels from there. */
@@ -134,6 +135,10 @@ function wordsOf(value: unknown): string[] {
   if (typeof value === 'string' || typeof value === 'number') return [String(value)];
   const isPlain = typeof value === 'object' && value?.constructor === Object;
   return isPlain ? Object.values(value).flatMap(wordsOf) : [];
+}
+
+export function summaryOf(box: HTMLElement): string {
+  return box.querySelector('.calEventPropertiesSummary')?.textContent ?? '';
 }
 
 export function middleOf(element: Element): Point {

@@ -19,6 +19,7 @@ import {
   hasEnded,
   isBar,
   placeStyle,
+  shownTexts,
   stateClasses,
   travelText,
 } from './boxMarkup.ts';
@@ -100,7 +101,7 @@ export class EventBox extends Source {
     this.#flash = undefined;
     const element = this.t_eventEl;
     render([eventMarkup(record, part), this.#isResizable() ? RESIZERS : nothing], element);
-    const name = [record.get('summary'), timeText(record, part)].filter(Boolean).join(', ');
+    const name = [...shownTexts(record, part), timeText(record, part)].join(', ');
     if (element.ariaLabel !== name) element.ariaLabel = name;
     this.#paint();
     if (element.parentNode !== part.t_container) part.t_container.append(element);

@@ -31,6 +31,14 @@ describe('a dragged event', () => {
       '3 15:00',
       '3 14:00 to 3 16:00',
     ],
+    [
+      'keeps its minutes on another day',
+      'weekView',
+      ['1 08:07', '1 08:45'],
+      '1 08:30',
+      '3 08:25',
+      '3 08:07 to 3 08:45',
+    ],
     ['is taken by its travel time', 'dayView', ['0 10:00', '0 11:00'], '0 09:30', '0 12:00', '0 12:30 to 0 13:30'],
     ['stays whole in the all-day area', 'weekView', ['0', '2'], '1', '6', '4 00:00 to 6 00:00'],
     ['keeps its times in the all-day area', 'weekView', ['0 20:00', '1 02:00'], '0', '1', '1 20:00 to 2 02:00'],
@@ -86,6 +94,10 @@ describe('a dragged event', () => {
 
   test.each<[string, (grid: TestGrid) => void]>([
     ['the browser breaks it off', (grid) => mouse.release(grid.point('3 12:00'), 'pointercancel')],
+    [
+      'the user presses Esc',
+      () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })),
+    ],
     ['it is deleted', (grid) => grid.records.pop()],
     ['it becomes an all-day event', (grid) => grid.records[0].set({ isAllDay: true })],
     ['the right to it ends', (grid) => grid.records[0].set({ access: 'EAccessReadOnly' })],
@@ -169,7 +181,7 @@ describe('the selection box', () => {
     const { grid, hint, proxy, range } = selecting('weekView');
     mouse.pull(grid.point('1 10:00'), grid.point('1 10:10'));
     const [box] = grid.all('.calEventBoxProxy');
-    expect([range(), box.offsetTop, box.offsetHeight, box.textContent]).toEqual([
+    expect([range(), box.offsetTop, box.offsetHeight, box.textContent.trim()]).toEqual([
       '1 10:00 to 1 10:30',
       479,
       24,
@@ -207,6 +219,6 @@ describe('the selection box', () => {
     const from = middleOf(grid.box('Talk', `.calEventResizer.${handle}`));
     mouse.drag(from, grid.point(to));
     expect([range(), moves]).toEqual([resized, []]);
-    expect(grid.all('.calEventBoxProxy')[0].textContent).toBe('1 hourTalkAttic');
+    expect(grid.all('.calEventBoxProxy')[0].textContent).toBe('1 hourTalk Attic');
   });
 });

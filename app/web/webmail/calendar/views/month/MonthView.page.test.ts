@@ -3,7 +3,7 @@ import { setEnvironment } from '../../../../ui/environment.ts';
 import { render } from '../../../../ui/render.ts';
 import { dayEntries } from '../../days.ts';
 import { at } from '../testDays.ts';
-import { event, mouse, TestGrid, useGrids } from '../testGrid.ts';
+import { event, mouse, summaryOf, TestGrid, useGrids } from '../testGrid.ts';
 
 useGrids();
 
@@ -34,7 +34,7 @@ describe('the grid', () => {
       event('Night', '23 22:00', '24 02:00'),
       event('Ages', '29', '146000'),
     ]);
-    const rows = grid.all('.calEvent').map((box) => `${box.ariaLabel?.split(',')[0]} ${box.offsetTop / 21}`);
+    const rows = grid.all('.calEvent').map((box) => `${summaryOf(box)} ${box.offsetTop / 21}`);
     expect(grid.daysOf('.calEvent').map((days, index) => `${rows[index]} ${days}`)).toEqual([
       'First 0 0-2',
       'Second 1 2-4',
