@@ -135,11 +135,15 @@ describe('a mail', () => {
     expect([await junkAfter(at('anna.berg', 'junk')), await junkAfter(EMPTY)]).toEqual([true, false]);
   });
 
-  test('that came from somebody takes flags only, though clients save it whole', async () => {
+  test('that came from somebody takes flags only, and is no draft to write over or send', async () => {
     const [{ id }] = await list(anna, INBOX, { limit: 1 });
     const before = await whole(anna, id);
-    const sanitized = { ...before, subject: 'Other', displayableParts: body(''), attachments: [], folderId: '' };
-    const { result } = await anna.call('Mails.set', { mails: [{ ...sanitized, showExternal: true, isSeen: true }] });
+    for (const written of [{ displayableParts: body('') }, { send: true }]) {
+      const { errors } = await anna.call('Mails.set', { mails: [{ id, isSeen: true, ...written }] });
+      expect(errors).toMatchObject([{ code: 1000 }]);
+    }
+    const flags = { id, subject: 'Other', attachments: [], folderId: '', showExternal: true, isSeen: true };
+    const { result } = await anna.call('Mails.set', { mails: [flags] });
     const { watermark, modifiedDate: _, ...after } = await whole(anna, id);
     expect(watermark).toBe(result[0].watermark);
     expect(after).toMatchObject({ subject: before.subject, displayableParts: before.displayableParts });

@@ -67,6 +67,11 @@ export function setMail(call: Call, given: Mail, inputIndex: number): Written {
   const asks = (field: keyof Mail) => given[field] !== undefined;
   if (!isOwn && !MARKS.some(asks)) throw new ServerError(ErrorCodeAccessDenied, "You haven't appropriate rights.");
 
+  // only a draft can be written over
+  const draftField = given.send ? 'send' : asks('displayableParts') && 'displayableParts';
+  if (draftField && !mail.isDraft) {
+    throw new ServerError(ErrorCodeOperationFailed, 'Update of the field %1 is not allowed.', draftField);
+  }
   if (mail.isDraft && isOwn) {
     const content = readContent(call, given, mail);
     const isWritten = given.send || asks('sign') || asks('encrypt') || Object.keys(content).length > 0;

@@ -260,7 +260,8 @@ function timeId(): string {
   return String(getCurrentDate().getTime());
 }
 
-function fileNameOf(record: PlacedRecord): string {
+/** What an item is called as a file. */
+export function fileNameOf(record: PlacedRecord): string {
   const type = itemTypeOf(record.id);
   const kind = type && KINDS[type];
   const own = ['subject', 'summary', 'displayName'].map((name) => textIn(record, name)).find(Boolean);

@@ -114,7 +114,7 @@ export class ComposerController extends Source {
     try {
       const [composer, filling] = await Promise.all([lazy.load(), loadFilling(place)]);
       if (!filling || this.#wanted !== place) return false;
-      this.#begin(composer, place, filling);
+      this.#begin(composer, { ...place, action: filling.action ?? place.action }, filling);
       return true;
     } finally {
       if (this.#wanted === place) area.unmask();

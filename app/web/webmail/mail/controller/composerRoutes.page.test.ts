@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { connection } from '../../api/api.ts';
+import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { packArray } from '../../frame/navigation/hashText.ts';
-import { attachedItems } from './composerRoutes.ts';
+import type { Composer } from './Composer.ts';
+import type { ComposerPlace } from './composerPlaces.ts';
+import { attachedItems, loadFilling } from './composerRoutes.ts';
 import { composeTemplate, DIVIDER } from './composeTemplate.ts';
 
 const to = (...addresses: string[]) => addresses.map((address) => expect.objectContaining({ address }));
@@ -40,4 +44,36 @@ test('forwarded items get their addresses from their ids, whatever the link says
       url: expect.stringMatching(/^\/.*note\/x\.org\/ann\/f\/1\?/),
     },
   ]);
+});
+
+describe('a link can name any mail of the user', () => {
+  const id = 'tavrostorage://mail/x.org/ann/inbox/1';
+  const open = async (place: ComposerPlace, isDraft = false) => {
+    const mail = { id, subject: 'Salaries', size: 5000, isDraft };
+    connection.http = new FakeServer().on('Mails.getById', () => ({ errors: [], result: [mail] }));
+    const composer = {
+      setFolderOwnerEmail: vi.fn(),
+      setDraftDataToForm: vi.fn(),
+      setOpenAsNewData: vi.fn(),
+      setForwardAsAttachmentData: vi.fn(),
+    };
+    const filling = await loadFilling(place);
+    filling?.fill(composer as unknown as Composer); // the other entries aren't used
+    return { composer, filling };
+  };
+
+  test.each([true, false])('that is edited in place only as a draft: %s', async (isDraft) => {
+    const { composer, filling } = await open({ action: 'edit', param: id }, isDraft);
+    const { setDraftDataToForm, setOpenAsNewData } = composer;
+    expect(filling?.action).toBe(isDraft ? 'edit' : 'asnew');
+    expect([setDraftDataToForm, setOpenAsNewData].map(({ mock }) => mock.calls.length)).toEqual(
+      isDraft ? [1, 0] : [0, 1],
+    );
+  });
+
+  test('that is attached under its own name and size', async () => {
+    const { composer } = await open({ action: 'fwdasattach', param: packArray([[id, 'menu.txt', 12]]) });
+    const [[[file]]] = composer.setForwardAsAttachmentData.mock.calls;
+    expect(file).toMatchObject({ id, name: 'Salaries.eml', size: 5000 });
+  });
 });

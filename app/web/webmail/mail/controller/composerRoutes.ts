@@ -1,8 +1,8 @@
-import { attempt, Notes } from '../../api/api.ts';
+import { attempt, Mails, Notes } from '../../api/api.ts';
 import { itemTypeOf } from '../../api/catalogue/itemKind.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
-import { locations } from '../../frame/application/Locations.ts';
+import { fileNameOf, locations, type PlacedRecord } from '../../frame/application/Locations.ts';
 import { unpackArray } from '../../frame/navigation/hashText.ts';
 import { getMyMail } from '../../frame/start/constants.ts';
 import { getSourceUrl } from '../../frame/utils/ownerAddresses.ts';
@@ -17,6 +17,8 @@ import { isLoaded } from './MailPreview.ts';
 
 /** All that a location wants in the composer, loaded. */
 export interface Filling {
+  /** Differs from the location's action where that doesn't fit the mail. */
+  action?: ComposerAction;
   /** The mail that is continued, answered, forwarded or copied. */
   source?: MailModel;
   fill(composer: Composer): void;
@@ -28,7 +30,8 @@ export async function loadFilling({ action, param }: ComposerPlace): Promise<Fil
   if (!param) return newMail({});
   if (action === 'noteSendAsMessage') return fromNotes(param);
   if (action === 'fwdasattach') {
-    const attachments = attachedItems(param);
+    const attachments = await nameMails(attachedItems(param));
+    if (!attachments) return undefined;
     const first = mailCache.get(attachments[0]?.id ?? '');
     return { fill: (composer) => composer.setForwardAsAttachmentData(attachments, first) };
   }
@@ -38,7 +41,8 @@ export async function loadFilling({ action, param }: ComposerPlace): Promise<Fil
   if ((mail.isDraft() || mail.isEncrypted() || !isLoaded(mail)) && !(await mail.load()).successful) return undefined;
   // the sender's address depends on the folder; a shared one may not be loaded yet
   if (mail.folderId && !getFolders().getById(mail.folderId)) await getFolders().load();
-  return fillingFrom(mail, action);
+  // an address can name any mail: only a draft can be written over
+  return fillingFrom(mail, action === 'edit' && !mail.isDraft() ? 'asnew' : action);
 }
 
 export function fillingFrom(source: MailModel, action: ComposerAction): Filling {
@@ -54,7 +58,7 @@ export function fillingFrom(source: MailModel, action: ComposerAction): Filling 
     else if (action === 'forward') composer.setForwardDataToForm(source);
     else composer.setOpenAsNewData(source);
   };
-  return { source, fill };
+  return { action, source, fill };
 }
 
 /** Any link can write the list, so the addresses are built from the ids, and what is no item is skipped. */
@@ -67,6 +71,26 @@ export function attachedItems(packed: string): MailAttachment[] {
     return type === 'itMail'
       ? [{ ...file, contentType: 'message/rfc822', url: locations.getMailEditorUrl('view', id) }]
       : [{ ...file, contentType: 'source', url: getSourceUrl(id) }];
+  });
+}
+
+/** A mail is attached under its own name and size, whatever the link says; undefined when it can't be read. */
+async function nameMails(items: readonly MailAttachment[]): Promise<MailAttachment[] | undefined> {
+  const isMail = ({ contentType }: MailAttachment) => contentType === 'message/rfc822';
+  const mails = new Map<string | undefined, PlacedRecord>(mailCache);
+  const ids = items.filter((item) => isMail(item) && !mails.has(item.id)).map(({ id = '' }) => id);
+  if (ids.length > 0) {
+    const { ok, result } = await attempt(Mails.getById({ ids }));
+    if (!ok) return undefined;
+    for (const mail of result.result) {
+      const values = new Map<string, unknown>(Object.entries(mail));
+      mails.set(mail.id, { id: mail.id ?? '', value: (name) => values.get(name) });
+    }
+  }
+  return items.flatMap((item) => {
+    const mail = mails.get(item.id);
+    if (!isMail(item)) return item;
+    return mail ? { ...item, name: fileNameOf(mail), size: Number(mail.value('size')) || undefined } : [];
   });
 }
 
