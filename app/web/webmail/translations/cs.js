@@ -375,7 +375,7 @@ dedov.lib.translation = {
 		"You have no reminders": "Nemáte žádná připomenutí",
 		"You have selected an occurrence of a repeating event. The whole series of events will be moved to a different calendar.": "Výběr obsahuje výskyt opakované události. Do jiného kalendáře se přesune celá série.",
 		"You have selected occurrences of several repeating events. Each series of events will be moved to a different calendar.": "Výběr obsahuje výskyty několika opakovaných událostí. Do jiného kalendáře se přesunou celé série.",
-		"You invited people or reserved resources for these meetings. If you delete them, they will be notified that you cancelled the events.": "Na tyto schůzky jsou pozvaní lidé nebo rezervované prostředky. Když je smažete, přijde všem oznámení o\u00A0zrušení.",
+		"You invited people or reserved resources for these meetings. If you delete them, they will be notified that you cancelled the events.": "Na tyto schůzky jsou pozvaní lidé nebo rezervované prostředky. Když schůzky smažete, přijde všem oznámení o\u00A0zrušení.",
 		"You invited people or reserved resources for this meeting. If you delete it, they will be notified that you cancelled the event.": "Na tuto schůzku jsou pozvaní lidé nebo rezervované prostředky. Když ji smažete, přijde všem oznámení o\u00A0zrušení.",
 		"You were invited to these events. If you delete them, the organizers will be notified that you declined the invitation.": "Na tyto události máte pozvánku. Když je smažete, organizátoři dostanou oznámení o\u00A0odmítnutí.",
 		"You were invited to this event": "Na tuto událost máte pozvánku",
@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "den předem v\u00A0%1",
 		"a week before at %1": "týden předem v\u00A0%1",
 		"and": "a",
+		"day": "den",
+		"every %1 [day|days]": {
+			"t_singular": "každý %1\u00A0den",
+			"t_dual": "každé %1\u00A0dny",
+			"t_plural": "každých %1\u00A0dnů"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "každý %1\u00A0měsíc",
+			"t_dual": "každé %1\u00A0měsíce",
+			"t_plural": "každých %1\u00A0měsíců"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "každý %1\u00A0pracovní den",
+			"t_dual": "každé %1\u00A0pracovní dny",
+			"t_plural": "každých %1\u00A0pracovních dnů"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "každý %1\u00A0týden",
+			"t_dual": "každé %1\u00A0týdny",
+			"t_plural": "každých %1\u00A0týdnů"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "každý %1\u00A0rok",
+			"t_dual": "každé %1\u00A0roky",
+			"t_plural": "každých %1\u00A0let"
+		},
 		"every day": "každý den",
 		"every month": "každý měsíc",
 		"every week": "každý týden",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "h",
 		"in": "v\u00A0měsíci",
 		"last": "poslední",
+		"last day": "poslední den",
 		"minutes": "min",
 		"month(s)": "měs.",
 		"on": "vždy",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "až",
 		"two days before at %1": "dva dny předem v\u00A0%1",
 		"until": "do",
-		"week(s)": "týd."
+		"week(s)": "týd.",
+		"weekday": "pracovní den"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organizátor)",

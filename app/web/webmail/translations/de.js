@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "Am Vortag um %1",
 		"a week before at %1": "Eine Woche vorher um %1",
 		"and": "und",
+		"day": "Tag",
+		"every %1 [day|days]": {
+			"t_singular": "alle %1\u00A0Tage",
+			"t_dual": "alle %1\u00A0Tage",
+			"t_plural": "alle %1\u00A0Tage"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "alle %1\u00A0Monate",
+			"t_dual": "alle %1\u00A0Monate",
+			"t_plural": "alle %1\u00A0Monate"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "alle %1\u00A0Arbeitstage",
+			"t_dual": "alle %1\u00A0Arbeitstage",
+			"t_plural": "alle %1\u00A0Arbeitstage"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "alle %1\u00A0Wochen",
+			"t_dual": "alle %1\u00A0Wochen",
+			"t_plural": "alle %1\u00A0Wochen"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "alle %1\u00A0Jahre",
+			"t_dual": "alle %1\u00A0Jahre",
+			"t_plural": "alle %1\u00A0Jahre"
+		},
 		"every day": "jeden Tag",
 		"every month": "jeden Monat",
 		"every week": "jede Woche",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "Stunden",
 		"in": "im",
 		"last": "letzten",
+		"last day": "letzten Tag",
 		"minutes": "Minuten",
 		"month(s)": "Monat(e)",
 		"on": "am",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "bis",
 		"two days before at %1": "Zwei Tage vorher um %1",
 		"until": "bis",
-		"week(s)": "Woche(n)"
+		"week(s)": "Woche(n)",
+		"weekday": "Arbeitstag"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(Organisator)",
@@ -1584,7 +1612,7 @@ dedov.lib.translation = {
 		"Not answered": "Nicht beantwortet",
 		"Not flagged": "Nicht gekennzeichnet",
 		"Not found": "Nichts gefunden",
-		"Other": "Weiteres",
+		"Other": "Weitere Kriterien",
 		"People": "Personen",
 		"Read": "Gelesen",
 		"Recipients": "Empfänger",
@@ -2131,7 +2159,7 @@ dedov.lib.translation = {
 		"Public access": "Öffentlicher Zugriff",
 		"Reader": "Leser",
 		"Rights of %1": "Rechte von %1",
-		"Security": "Rechte",
+		"Security": "Geltungsbereich",
 		"Share %1 with:": "%1 freigeben für:",
 		"Share settings were saved successfully.": "Die Freigabe wurde gespeichert.",
 		"Validation error": "Eingaben prüfen",

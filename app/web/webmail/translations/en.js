@@ -70,6 +70,31 @@ dedov.lib.translation = {
 			"t_singular": "year",
 			"t_dual": "years",
 			"t_plural": "years"
+		},
+		"every %1 [day|days]": {
+			"t_singular": "every %1 day",
+			"t_dual": "every %1 days",
+			"t_plural": "every %1 days"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "every %1 month",
+			"t_dual": "every %1 months",
+			"t_plural": "every %1 months"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "every %1 weekday",
+			"t_dual": "every %1 weekdays",
+			"t_plural": "every %1 weekdays"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "every %1 week",
+			"t_dual": "every %1 weeks",
+			"t_plural": "every %1 weeks"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "every %1 year",
+			"t_dual": "every %1 years",
+			"t_plural": "every %1 years"
 		}
 	},
 	"click2call": {

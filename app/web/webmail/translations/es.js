@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "el día anterior a las %1",
 		"a week before at %1": "una semana antes a las %1",
 		"and": "y",
+		"day": "día",
+		"every %1 [day|days]": {
+			"t_singular": "cada %1 días",
+			"t_dual": "cada %1 días",
+			"t_plural": "cada %1 días"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "cada %1 meses",
+			"t_dual": "cada %1 meses",
+			"t_plural": "cada %1 meses"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "cada %1 días laborables",
+			"t_dual": "cada %1 días laborables",
+			"t_plural": "cada %1 días laborables"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "cada %1 semanas",
+			"t_dual": "cada %1 semanas",
+			"t_plural": "cada %1 semanas"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "cada %1 años",
+			"t_dual": "cada %1 años",
+			"t_plural": "cada %1 años"
+		},
 		"every day": "cada día",
 		"every month": "cada mes",
 		"every week": "cada semana",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "horas",
 		"in": "en",
 		"last": "último",
+		"last day": "último día",
 		"minutes": "minutos",
 		"month(s)": "mes(es)",
 		"on": "el",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "a",
 		"two days before at %1": "dos días antes a las %1",
 		"until": "hasta el",
-		"week(s)": "semana(s)"
+		"week(s)": "semana(s)",
+		"weekday": "día laborable"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organizador)",
@@ -1561,24 +1589,24 @@ dedov.lib.translation = {
 		"Flagged": "Con bandera",
 		"Important": "Importantes",
 		"Last %1 [day|days]": {
-			"t_singular": "Desde hace %1 día",
-			"t_dual": "Desde hace %1 días",
-			"t_plural": "Desde hace %1 días"
+			"t_singular": "Último %1 día",
+			"t_dual": "Últimos %1 días",
+			"t_plural": "Últimos %1 días"
 		},
 		"Last %1 [month|months]": {
-			"t_singular": "Desde hace %1 mes",
-			"t_dual": "Desde hace %1 meses",
-			"t_plural": "Desde hace %1 meses"
+			"t_singular": "Último %1 mes",
+			"t_dual": "Últimos %1 meses",
+			"t_plural": "Últimos %1 meses"
 		},
 		"Last %1 [week|weeks]": {
-			"t_singular": "Desde hace %1 semana",
-			"t_dual": "Desde hace %1 semanas",
-			"t_plural": "Desde hace %1 semanas"
+			"t_singular": "Última %1 semana",
+			"t_dual": "Últimas %1 semanas",
+			"t_plural": "Últimas %1 semanas"
 		},
 		"Last %1 [year|years]": {
-			"t_singular": "Desde hace %1 año",
-			"t_dual": "Desde hace %1 años",
-			"t_plural": "Desde hace %1 años"
+			"t_singular": "Último %1 año",
+			"t_dual": "Últimos %1 años",
+			"t_plural": "Últimos %1 años"
 		},
 		"No attachment": "Sin adjuntos",
 		"Not answered": "Sin responder",

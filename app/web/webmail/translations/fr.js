@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "la veille à %1",
 		"a week before at %1": "une semaine avant à %1",
 		"and": "et",
+		"day": "jour",
+		"every %1 [day|days]": {
+			"t_singular": "tous les %1\u00A0jours",
+			"t_dual": "tous les %1\u00A0jours",
+			"t_plural": "tous les %1\u00A0jours"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "tous les %1\u00A0mois",
+			"t_dual": "tous les %1\u00A0mois",
+			"t_plural": "tous les %1\u00A0mois"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "tous les %1\u00A0jours ouvrés",
+			"t_dual": "tous les %1\u00A0jours ouvrés",
+			"t_plural": "tous les %1\u00A0jours ouvrés"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "toutes les %1\u00A0semaines",
+			"t_dual": "toutes les %1\u00A0semaines",
+			"t_plural": "toutes les %1\u00A0semaines"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "tous les %1\u00A0ans",
+			"t_dual": "tous les %1\u00A0ans",
+			"t_plural": "tous les %1\u00A0ans"
+		},
 		"every day": "chaque jour",
 		"every month": "chaque mois",
 		"every week": "chaque semaine",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "heures",
 		"in": "en",
 		"last": "dernier",
+		"last day": "dernier jour",
 		"minutes": "minutes",
 		"month(s)": "mois",
 		"on": "le",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "au",
 		"two days before at %1": "deux jours avant à %1",
 		"until": "jusqu’au",
-		"week(s)": "semaine(s)"
+		"week(s)": "semaine(s)",
+		"weekday": "jour ouvré"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organisateur)",
@@ -1561,24 +1589,24 @@ dedov.lib.translation = {
 		"Flagged": "Avec drapeau",
 		"Important": "Important",
 		"Last %1 [day|days]": {
-			"t_singular": "Depuis %1\u00A0jour",
-			"t_dual": "Depuis %1\u00A0jours",
-			"t_plural": "Depuis %1\u00A0jours"
+			"t_singular": "%1\u00A0dernier jour",
+			"t_dual": "%1\u00A0derniers jours",
+			"t_plural": "%1\u00A0derniers jours"
 		},
 		"Last %1 [month|months]": {
-			"t_singular": "Depuis %1\u00A0mois",
-			"t_dual": "Depuis %1\u00A0mois",
-			"t_plural": "Depuis %1\u00A0mois"
+			"t_singular": "%1\u00A0dernier mois",
+			"t_dual": "%1\u00A0derniers mois",
+			"t_plural": "%1\u00A0derniers mois"
 		},
 		"Last %1 [week|weeks]": {
-			"t_singular": "Depuis %1\u00A0semaine",
-			"t_dual": "Depuis %1\u00A0semaines",
-			"t_plural": "Depuis %1\u00A0semaines"
+			"t_singular": "%1\u00A0dernière semaine",
+			"t_dual": "%1\u00A0dernières semaines",
+			"t_plural": "%1\u00A0dernières semaines"
 		},
 		"Last %1 [year|years]": {
-			"t_singular": "Depuis %1\u00A0an",
-			"t_dual": "Depuis %1\u00A0ans",
-			"t_plural": "Depuis %1\u00A0ans"
+			"t_singular": "%1\u00A0dernière année",
+			"t_dual": "%1\u00A0dernières années",
+			"t_plural": "%1\u00A0dernières années"
 		},
 		"No attachment": "Sans pièce jointe",
 		"Not answered": "Sans réponse",
@@ -2131,7 +2159,7 @@ dedov.lib.translation = {
 		"Public access": "Accès public",
 		"Reader": "Lecteur",
 		"Rights of %1": "Droits de %1",
-		"Security": "Sécurité",
+		"Security": "Portée",
 		"Share %1 with:": "Partager %1 avec\u00A0:",
 		"Share settings were saved successfully.": "Les paramètres de partage ont été enregistrés.",
 		"Validation error": "Saisie non valide",

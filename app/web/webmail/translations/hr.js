@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "dan prije u %1",
 		"a week before at %1": "tjedan prije u %1",
 		"and": "i",
+		"day": "dan",
+		"every %1 [day|days]": {
+			"t_singular": "svakih %1 dan",
+			"t_dual": "svaka %1 dana",
+			"t_plural": "svakih %1 dana"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "svakih %1 mjesec",
+			"t_dual": "svaka %1 mjeseca",
+			"t_plural": "svakih %1 mjeseci"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "svakih %1 radni dan",
+			"t_dual": "svaka %1 radna dana",
+			"t_plural": "svakih %1 radnih dana"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "svakih %1 tjedan",
+			"t_dual": "svaka %1 tjedna",
+			"t_plural": "svakih %1 tjedana"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "svakih %1 godinu",
+			"t_dual": "svake %1 godine",
+			"t_plural": "svakih %1 godina"
+		},
 		"every day": "svaki dan",
 		"every month": "svaki mjesec",
 		"every week": "svaki tjedan",
@@ -423,8 +449,9 @@ dedov.lib.translation = {
 		"hours": "h",
 		"in": "u mjesecu:",
 		"last": "zadnji/a",
+		"last day": "zadnji dan",
 		"minutes": "min",
-		"month(s)": "u mjesecima",
+		"month(s)": "mj.",
 		"on": "na dan:",
 		"on %1 at %2": "%1 u %2",
 		"on the same day at %1": "isti dan u %1",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "do",
 		"two days before at %1": "dva dana prije u %1",
 		"until": "do datuma",
-		"week(s)": "u tjednima"
+		"week(s)": "tj.",
+		"weekday": "radni dan"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organizator)",
@@ -2131,7 +2159,7 @@ dedov.lib.translation = {
 		"Public access": "Javni pristup",
 		"Reader": "Čitatelj",
 		"Rights of %1": "Prava: %1",
-		"Security": "Prava",
+		"Security": "Opseg",
 		"Share %1 with:": "Podijeli „%1“ s:",
 		"Share settings were saved successfully.": "Postavke dijeljenja uspješno su spremljene.",
 		"Validation error": "Pogreška u unosu",

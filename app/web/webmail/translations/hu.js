@@ -29,7 +29,7 @@ dedov.lib.translation = {
 		"Invalid filter": "Érvénytelen szűrő",
 		"Keep in INBOX": "Megtartás: Beérkezett",
 		"Loading error": "Betöltési hiba",
-		"Mark as read": "Olvasottnak jelölés",
+		"Mark as read": "Megjelölés olvasottként",
 		"Message has been moved": "Az üzenet áthelyezve",
 		"Message size": "Üzenet mérete",
 		"Move also future messages from <b>%1</b>": "<b>%1</b> későbbi üzeneteinek áthelyezése is",
@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "előző nap %1",
 		"a week before at %1": "egy héttel előtte %1",
 		"and": "és",
+		"day": "nap",
+		"every %1 [day|days]": {
+			"t_singular": "%1 naponta",
+			"t_dual": "%1 naponta",
+			"t_plural": "%1 naponta"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "%1 havonta",
+			"t_dual": "%1 havonta",
+			"t_plural": "%1 havonta"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "%1 munkanaponta",
+			"t_dual": "%1 munkanaponta",
+			"t_plural": "%1 munkanaponta"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "%1 hetente",
+			"t_dual": "%1 hetente",
+			"t_plural": "%1 hetente"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "%1 évente",
+			"t_dual": "%1 évente",
+			"t_plural": "%1 évente"
+		},
 		"every day": "minden nap",
 		"every month": "minden hónapban",
 		"every week": "minden héten",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "óra",
 		"in": "ebben a hónapban:",
 		"last": "utolsó",
+		"last day": "utolsó nap",
 		"minutes": "perc",
 		"month(s)": "hónap",
 		"on": "ekkor:",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "–",
 		"two days before at %1": "két nappal előtte %1",
 		"until": "egészen eddig:",
-		"week(s)": "hét"
+		"week(s)": "hét",
+		"weekday": "munkanap"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(szervező)",
@@ -1765,12 +1793,12 @@ dedov.lib.translation = {
 		"Unable to remove the certificate from your personal certificate store: %1": "A tanúsítvány nem távolítható el a személyes tanúsítványtárából: %1",
 		"Unable to remove the folder. Failed to move content of folder into the trash.": "A mappa nem távolítható el. A tartalmát nem sikerült a kukába helyezni.",
 		"Unable to remove the folder. Failed to move subfolders into the trash.": "A mappa nem távolítható el. Az almappáit nem sikerült a kukába helyezni.",
-		"Unable to rename or move the folder. A calendar folder with the same name already exists.": "A mappa nem nevezhető át vagy nem helyezhető át. Már van ilyen nevű naptármappa.",
-		"Unable to rename or move the folder. A contact folder with the same name already exists.": "A mappa nem nevezhető át vagy nem helyezhető át. Már van ilyen nevű névjegymappa.",
-		"Unable to rename or move the folder. A note folder with the same name already exists.": "A mappa nem nevezhető át vagy nem helyezhető át. Már van ilyen nevű jegyzetmappa.",
-		"Unable to rename or move the folder. A task folder with the same name already exists.": "A mappa nem nevezhető át vagy nem helyezhető át. Már van ilyen nevű feladatmappa.",
-		"Unable to rename or move the folder. An email folder with the same name already exists.": "A mappa nem nevezhető át vagy nem helyezhető át. Már van ilyen nevű e-mail-mappa.",
-		"Unable to rename or move the folder. The destination folder already exists.": "A mappa nem nevezhető át vagy nem helyezhető át. A célmappa már létezik.",
+		"Unable to rename or move the folder. A calendar folder with the same name already exists.": "A mappa nem nevezhető át és nem helyezhető át. Már van ilyen nevű naptármappa.",
+		"Unable to rename or move the folder. A contact folder with the same name already exists.": "A mappa nem nevezhető át és nem helyezhető át. Már van ilyen nevű névjegymappa.",
+		"Unable to rename or move the folder. A note folder with the same name already exists.": "A mappa nem nevezhető át és nem helyezhető át. Már van ilyen nevű jegyzetmappa.",
+		"Unable to rename or move the folder. A task folder with the same name already exists.": "A mappa nem nevezhető át és nem helyezhető át. Már van ilyen nevű feladatmappa.",
+		"Unable to rename or move the folder. An email folder with the same name already exists.": "A mappa nem nevezhető át és nem helyezhető át. Már van ilyen nevű e-mail-mappa.",
+		"Unable to rename or move the folder. The destination folder already exists.": "A mappa nem nevezhető át és nem helyezhető át. A célmappa már létezik.",
 		"Unable to rename the folder, system error.": "A mappa rendszerhiba miatt nem nevezhető át.",
 		"Unable to rename the folder. A subfolder is opened.": "A mappa nem nevezhető át. Az egyik almappája meg van nyitva.",
 		"Unable to rename the folder. Folder with GUID %1 doesn't exist.": "A mappa nem nevezhető át. Nem létezik mappa a(z) „%1” GUID azonosítóval.",

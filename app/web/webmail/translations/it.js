@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "un giorno prima alle %1",
 		"a week before at %1": "una settimana prima alle %1",
 		"and": "e",
+		"day": "giorno",
+		"every %1 [day|days]": {
+			"t_singular": "ogni %1 giorni",
+			"t_dual": "ogni %1 giorni",
+			"t_plural": "ogni %1 giorni"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "ogni %1 mesi",
+			"t_dual": "ogni %1 mesi",
+			"t_plural": "ogni %1 mesi"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "ogni %1 giorni lavorativi",
+			"t_dual": "ogni %1 giorni lavorativi",
+			"t_plural": "ogni %1 giorni lavorativi"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "ogni %1 settimane",
+			"t_dual": "ogni %1 settimane",
+			"t_plural": "ogni %1 settimane"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "ogni %1 anni",
+			"t_dual": "ogni %1 anni",
+			"t_plural": "ogni %1 anni"
+		},
 		"every day": "ogni giorno",
 		"every month": "ogni mese",
 		"every week": "ogni settimana",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "ore",
 		"in": "in",
 		"last": "ult.",
+		"last day": "ultimo giorno",
 		"minutes": "minuti",
 		"month(s)": "mese/i",
 		"on": "ogni",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "a",
 		"two days before at %1": "due giorni prima alle %1",
 		"until": "fino al",
-		"week(s)": "settimana/e"
+		"week(s)": "settimana/e",
+		"weekday": "giorno lavorativo"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organizzatore)",
@@ -2131,7 +2159,7 @@ dedov.lib.translation = {
 		"Public access": "Accesso pubblico",
 		"Reader": "Lettore",
 		"Rights of %1": "Diritti di %1",
-		"Security": "Diritti",
+		"Security": "Ambito",
 		"Share %1 with:": "Condividi %1 con:",
 		"Share settings were saved successfully.": "Le impostazioni di condivisione sono state salvate.",
 		"Validation error": "Dati non validi",

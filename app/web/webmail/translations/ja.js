@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "前日の %1",
 		"a week before at %1": "1週間前の %1",
 		"and": "と",
+		"day": "日",
+		"every %1 [day|days]": {
+			"t_singular": "%1日ごと",
+			"t_dual": "%1日ごと",
+			"t_plural": "%1日ごと"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "%1か月ごと",
+			"t_dual": "%1か月ごと",
+			"t_plural": "%1か月ごと"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "平日%1日ごと",
+			"t_dual": "平日%1日ごと",
+			"t_plural": "平日%1日ごと"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "%1週間ごと",
+			"t_dual": "%1週間ごと",
+			"t_plural": "%1週間ごと"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "%1年ごと",
+			"t_dual": "%1年ごと",
+			"t_plural": "%1年ごと"
+		},
 		"every day": "毎日",
 		"every month": "毎月",
 		"every week": "毎週",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "時間",
 		"in": "対象月：",
 		"last": "最終",
+		"last day": "最終日",
 		"minutes": "分",
 		"month(s)": "か月ごと",
 		"on": "日程：",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "～",
 		"two days before at %1": "2日前の %1",
 		"until": "終了日：",
-		"week(s)": "週間ごと"
+		"week(s)": "週間ごと",
+		"weekday": "平日"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "（主催者）",
@@ -2131,7 +2159,7 @@ dedov.lib.translation = {
 		"Public access": "一般公開",
 		"Reader": "閲覧者",
 		"Rights of %1": "%1 の権限",
-		"Security": "セキュリティ",
+		"Security": "適用範囲",
 		"Share %1 with:": "%1 の共有相手：",
 		"Share settings were saved successfully.": "共有の設定を保存しました。",
 		"Validation error": "入力エラー",

@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "Een dag ervoor om %1",
 		"a week before at %1": "Een week ervoor om %1",
 		"and": "en",
+		"day": "dag",
+		"every %1 [day|days]": {
+			"t_singular": "elke %1 dagen",
+			"t_dual": "elke %1 dagen",
+			"t_plural": "elke %1 dagen"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "elke %1 maanden",
+			"t_dual": "elke %1 maanden",
+			"t_plural": "elke %1 maanden"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "elke %1 werkdagen",
+			"t_dual": "elke %1 werkdagen",
+			"t_plural": "elke %1 werkdagen"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "elke %1 weken",
+			"t_dual": "elke %1 weken",
+			"t_plural": "elke %1 weken"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "elke %1 jaar",
+			"t_dual": "elke %1 jaar",
+			"t_plural": "elke %1 jaar"
+		},
 		"every day": "elke dag",
 		"every month": "elke maand",
 		"every week": "elke week",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "uur",
 		"in": "in",
 		"last": "de laatste",
+		"last day": "de laatste dag",
 		"minutes": "minuten",
 		"month(s)": "maand/maanden",
 		"on": "op",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "tot",
 		"two days before at %1": "Twee dagen ervoor om %1",
 		"until": "tot en met",
-		"week(s)": "week/weken"
+		"week(s)": "week/weken",
+		"weekday": "werkdag"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organisator)",

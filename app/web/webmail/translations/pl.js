@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "dzień wcześniej o\u00A0%1",
 		"a week before at %1": "tydzień wcześniej o\u00A0%1",
 		"and": "i",
+		"day": "dzień",
+		"every %1 [day|days]": {
+			"t_singular": "co %1 dzień",
+			"t_dual": "co %1 dni",
+			"t_plural": "co %1 dni"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "co %1 miesiąc",
+			"t_dual": "co %1 miesiące",
+			"t_plural": "co %1 miesięcy"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "co %1 dzień roboczy",
+			"t_dual": "co %1 dni robocze",
+			"t_plural": "co %1 dni roboczych"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "co %1 tydzień",
+			"t_dual": "co %1 tygodnie",
+			"t_plural": "co %1 tygodni"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "co %1 rok",
+			"t_dual": "co %1 lata",
+			"t_plural": "co %1 lat"
+		},
 		"every day": "codziennie",
 		"every month": "co miesiąc",
 		"every week": "co tydzień",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "godz.",
 		"in": "w\u00A0miesiącu",
 		"last": "ost.",
+		"last day": "ostatni dzień",
 		"minutes": "min",
 		"month(s)": "mies.",
 		"on": "w\u00A0dni:",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "do",
 		"two days before at %1": "dwa dni wcześniej o\u00A0%1",
 		"until": "do",
-		"week(s)": "tyg."
+		"week(s)": "tyg.",
+		"weekday": "dzień roboczy"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organizator)",
@@ -818,7 +846,7 @@ dedov.lib.translation = {
 		"Nickname": "Pseudonim",
 		"No Contacts": "Brak kontaktów",
 		"No contacts": "Brak kontaktów",
-		"No name specified": "Nie podano nazwy",
+		"No name specified": "Nie podano imienia i nazwiska",
 		"Notes": "Notatki",
 		"Office": "Biuro",
 		"Open chat": "Otwórz czat",
@@ -867,7 +895,7 @@ dedov.lib.translation = {
 		"Enter name or email": "Wpisz nazwę lub e-mail",
 		"Inbox access": "Dostęp do folderu Odebrane",
 		"No delegates defined": "Brak pełnomocników",
-		"Search by name or email": "Szukaj nazwy lub e-maila",
+		"Search by name or email": "Szukaj według nazwiska lub adresu e-mail",
 		"The delegation for user %1 is currently set.": "Użytkownik %1 jest już Twoim pełnomocnikiem.",
 		"You are not a delegate of anyone": "Nie jesteś niczyim pełnomocnikiem",
 		"You cannot delegate to yourself.": "Nie możesz być własnym pełnomocnikiem.",
@@ -2228,7 +2256,7 @@ dedov.lib.translation = {
 		"Minutes without activity:": "Minuty bez aktywności:",
 		"Open in the browser": "Otwórz w\u00A0przeglądarce",
 		"Restart Quorvel": "Uruchom ponownie Quorvel",
-		"Tell us what you would like to see improved.": "Napisz nam, co chcesz ulepszyć.",
+		"Tell us what you would like to see improved.": "Napisz nam, co powinniśmy ulepszyć.",
 		"The certificate does not come from a trusted authority.": "Certyfikat nie pochodzi od zaufanego urzędu.",
 		"The certificate has expired.": "Certyfikat wygasł.",
 		"The certificate is not valid yet.": "Certyfikat nie jest jeszcze ważny.",

@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "um dia antes às %1",
 		"a week before at %1": "uma semana antes às %1",
 		"and": "e",
+		"day": "dia",
+		"every %1 [day|days]": {
+			"t_singular": "a cada %1 dias",
+			"t_dual": "a cada %1 dias",
+			"t_plural": "a cada %1 dias"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "a cada %1 meses",
+			"t_dual": "a cada %1 meses",
+			"t_plural": "a cada %1 meses"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "a cada %1 dias úteis",
+			"t_dual": "a cada %1 dias úteis",
+			"t_plural": "a cada %1 dias úteis"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "a cada %1 semanas",
+			"t_dual": "a cada %1 semanas",
+			"t_plural": "a cada %1 semanas"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "a cada %1 anos",
+			"t_dual": "a cada %1 anos",
+			"t_plural": "a cada %1 anos"
+		},
 		"every day": "todos os dias",
 		"every month": "todo mês",
 		"every week": "toda semana",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "horas",
 		"in": "em",
 		"last": "últ.",
+		"last day": "último dia",
 		"minutes": "minutos",
 		"month(s)": "mês(es)",
 		"on": "em",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "até",
 		"two days before at %1": "dois dias antes às %1",
 		"until": "até",
-		"week(s)": "semana(s)"
+		"week(s)": "semana(s)",
+		"weekday": "dia útil"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organizador)",
@@ -1085,7 +1113,7 @@ dedov.lib.translation = {
 		"AI draft feedback": "Opinião sobre o rascunho da IA",
 		"Add Bcc": "Adicionar Cco",
 		"Add Cc": "Adicionar Cc",
-		"Add to spam whitelist": "Adicionar à whitelist de spam",
+		"Add to spam whitelist": "Adicionar aos remetentes confiáveis",
 		"Added: %1": "Adicionado: %1",
 		"Address book": "Catálogo de endereços",
 		"After your last login to Halvern Quorvel® Client, you changed your password. To encrypt messages, you must verify your identity. Type the password you used for your last login to Halvern Quorvel® Client.": "Você alterou sua senha depois do último login no Halvern Quorvel® Client. Para criptografar mensagens, é preciso verificar sua identidade. Digite a senha usada no último login no Halvern Quorvel® Client.",
@@ -1385,7 +1413,7 @@ dedov.lib.translation = {
 		"The messages could not be loaded.": "Não foi possível carregar as mensagens.",
 		"There is no one offline": "Ninguém está offline",
 		"There is no one online": "Ninguém está online",
-		"Unmute": "Reativar",
+		"Unmute": "Reativar notificações",
 		"unread": "não lidas"
 	},
 	"messaging": {
@@ -1830,7 +1858,7 @@ dedov.lib.translation = {
 		"Add App Password": "Adicionar senha de app",
 		"Add delegate": "Adicionar representante",
 		"Add the email address of the original sender while sending a reply": "Adicionar o endereço de e-mail do remetente original ao enviar uma resposta",
-		"Add whitelist rule": "Adicionar regra à whitelist",
+		"Add whitelist rule": "Adicionar remetente confiável",
 		"After displaying for": "Depois de exibir por",
 		"Allow Desktop Notifications": "Permitir notificações no desktop",
 		"Always display message preview": "Sempre exibir a visualização da mensagem",
@@ -1909,7 +1937,7 @@ dedov.lib.translation = {
 		"Email": "E-mail",
 		"Email List": "Lista de mensagens",
 		"Email Settings": "Configurações de e-mail",
-		"Email address %1 has been added to the spam whitelist": "O endereço de e-mail %1 foi adicionado à whitelist de spam",
+		"Email address %1 has been added to the spam whitelist": "O endereço de e-mail %1 foi adicionado aos remetentes confiáveis",
 		"Email settings saved": "As configurações de e-mail foram salvas",
 		"Emails per page": "Mensagens por página",
 		"Empty": "Lista vazia",
@@ -2006,7 +2034,7 @@ dedov.lib.translation = {
 		"Remove certificate": "Remover certificado",
 		"Remove device from list": "Remover dispositivo da lista",
 		"Remove from app passwords": "Remover das senhas de app",
-		"Remove from whitelist": "Remover da whitelist",
+		"Remove from whitelist": "Remover dos remetentes confiáveis",
 		"Report problems to Halvern USA, LLC": "Relatar problemas à Halvern USA, LLC",
 		"Request a delivery receipt": "Solicitar confirmação de entrega",
 		"Request a read receipt": "Solicitar confirmação de leitura",
@@ -2039,7 +2067,7 @@ dedov.lib.translation = {
 		"Spam": "Spam",
 		"Spam settings": "Configurações de spam",
 		"Spam settings saved": "As configurações de spam foram salvas",
-		"Spam whitelist": "Whitelist de spam",
+		"Spam whitelist": "Remetentes confiáveis",
 		"Special Reply-To address": "Outro endereço para respostas",
 		"Start 2FA Setup": "Iniciar configuração da 2FA",
 		"Start Setup": "Iniciar configuração",

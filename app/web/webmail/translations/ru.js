@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "за день в %1",
 		"a week before at %1": "за неделю в %1",
 		"and": "и",
+		"day": "день",
+		"every %1 [day|days]": {
+			"t_singular": "раз в %1 день",
+			"t_dual": "раз в %1 дня",
+			"t_plural": "раз в %1 дней"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "раз в %1 месяц",
+			"t_dual": "раз в %1 месяца",
+			"t_plural": "раз в %1 месяцев"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "раз в %1 рабочий день",
+			"t_dual": "раз в %1 рабочих дня",
+			"t_plural": "раз в %1 рабочих дней"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "раз в %1 неделю",
+			"t_dual": "раз в %1 недели",
+			"t_plural": "раз в %1 недель"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "раз в %1 год",
+			"t_dual": "раз в %1 года",
+			"t_plural": "раз в %1 лет"
+		},
 		"every day": "каждый день",
 		"every month": "каждый месяц",
 		"every week": "каждую неделю",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "часы",
 		"in": "по месяцам:",
 		"last": "посл.",
+		"last day": "последний день",
 		"minutes": "минуты",
 		"month(s)": "мес.",
 		"on": "по дням:",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "до",
 		"two days before at %1": "за два дня в %1",
 		"until": "до",
-		"week(s)": "нед."
+		"week(s)": "нед.",
+		"weekday": "рабочий день"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(организатор)",
@@ -1085,7 +1113,7 @@ dedov.lib.translation = {
 		"AI draft feedback": "Отзыв о черновике ИИ",
 		"Add Bcc": "Добавить скрытую копию",
 		"Add Cc": "Добавить копию",
-		"Add to spam whitelist": "Добавить в белый список спама",
+		"Add to spam whitelist": "Добавить в доверенные отправители",
 		"Added: %1": "Добавлен адрес: %1",
 		"Address book": "Адресная книга",
 		"After your last login to Halvern Quorvel® Client, you changed your password. To encrypt messages, you must verify your identity. Type the password you used for your last login to Halvern Quorvel® Client.": "После последнего входа в Halvern Quorvel® Client вы сменили пароль. Чтобы шифровать письма, подтвердите свою личность: введите пароль, с которым вы в последний раз вошли в Halvern Quorvel® Client.",
@@ -1830,7 +1858,7 @@ dedov.lib.translation = {
 		"Add App Password": "Добавить пароль приложения",
 		"Add delegate": "Добавить представителя",
 		"Add the email address of the original sender while sending a reply": "Добавлять адрес отправителя, когда я ему отвечаю",
-		"Add whitelist rule": "Добавить в белый список",
+		"Add whitelist rule": "Добавить доверенного отправителя",
 		"After displaying for": "После просмотра в течение",
 		"Allow Desktop Notifications": "Разрешить уведомления на рабочем столе",
 		"Always display message preview": "Всегда показывать область просмотра",
@@ -1909,7 +1937,7 @@ dedov.lib.translation = {
 		"Email": "Почта",
 		"Email List": "Список писем",
 		"Email Settings": "Настройки почты",
-		"Email address %1 has been added to the spam whitelist": "Адрес %1 добавлен в белый список спама",
+		"Email address %1 has been added to the spam whitelist": "Адрес %1 добавлен в доверенные отправители",
 		"Email settings saved": "Настройки почты сохранены",
 		"Emails per page": "Писем на странице",
 		"Empty": "Пусто",
@@ -2006,7 +2034,7 @@ dedov.lib.translation = {
 		"Remove certificate": "Удаление сертификата",
 		"Remove device from list": "Удаление устройства из списка",
 		"Remove from app passwords": "Удалить из паролей приложений",
-		"Remove from whitelist": "Убрать из белого списка",
+		"Remove from whitelist": "Убрать из доверенных отправителей",
 		"Report problems to Halvern USA, LLC": "Сообщать о проблемах в Halvern USA, LLC",
 		"Request a delivery receipt": "Запрашивать подтверждение доставки",
 		"Request a read receipt": "Запрашивать подтверждение прочтения",
@@ -2039,7 +2067,7 @@ dedov.lib.translation = {
 		"Spam": "Спам",
 		"Spam settings": "Настройки спама",
 		"Spam settings saved": "Настройки спама сохранены",
-		"Spam whitelist": "Белый список спама",
+		"Spam whitelist": "Доверенные отправители",
 		"Special Reply-To address": "Особый адрес для ответов",
 		"Start 2FA Setup": "Начало настройки 2FA",
 		"Start Setup": "Начать настройку",
@@ -2131,7 +2159,7 @@ dedov.lib.translation = {
 		"Public access": "Открытый доступ",
 		"Reader": "Читатель",
 		"Rights of %1": "Права: %1",
-		"Security": "Права",
+		"Security": "Действует",
 		"Share %1 with:": "Доступ к «%1»:",
 		"Share settings were saved successfully.": "Настройки доступа сохранены.",
 		"Validation error": "Неверные данные",

@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "deň vopred o %1",
 		"a week before at %1": "týždeň vopred o %1",
 		"and": "a",
+		"day": "deň",
+		"every %1 [day|days]": {
+			"t_singular": "každý %1 deň",
+			"t_dual": "každé %1 dni",
+			"t_plural": "každých %1 dní"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "každý %1 mesiac",
+			"t_dual": "každé %1 mesiace",
+			"t_plural": "každých %1 mesiacov"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "každý %1 pracovný deň",
+			"t_dual": "každé %1 pracovné dni",
+			"t_plural": "každých %1 pracovných dní"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "každý %1 týždeň",
+			"t_dual": "každé %1 týždne",
+			"t_plural": "každých %1 týždňov"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "každý %1 rok",
+			"t_dual": "každé %1 roky",
+			"t_plural": "každých %1 rokov"
+		},
 		"every day": "každý deň",
 		"every month": "každý mesiac",
 		"every week": "každý týždeň",
@@ -423,8 +449,9 @@ dedov.lib.translation = {
 		"hours": "hodiny",
 		"in": "v mesiaci",
 		"last": "posl.",
+		"last day": "posledný deň",
 		"minutes": "minúty",
-		"month(s)": "(mesiace)",
+		"month(s)": "mes.",
 		"on": "vždy",
 		"on %1 at %2": "%1 o %2",
 		"on the same day at %1": "v ten istý deň o %1",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "do",
 		"two days before at %1": "dva dni vopred o %1",
 		"until": "až po",
-		"week(s)": "(týždne)"
+		"week(s)": "týž.",
+		"weekday": "pracovný deň"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organizátor)",

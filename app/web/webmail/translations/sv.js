@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "dagen före kl. %1",
 		"a week before at %1": "en vecka före kl. %1",
 		"and": "och",
+		"day": "dagen",
+		"every %1 [day|days]": {
+			"t_singular": "var %1 dag",
+			"t_dual": "var %1 dag",
+			"t_plural": "var %1 dag"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "var %1 månad",
+			"t_dual": "var %1 månad",
+			"t_plural": "var %1 månad"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "var %1 vardag",
+			"t_dual": "var %1 vardag",
+			"t_plural": "var %1 vardag"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "var %1 vecka",
+			"t_dual": "var %1 vecka",
+			"t_plural": "var %1 vecka"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "vart %1 år",
+			"t_dual": "vart %1 år",
+			"t_plural": "vart %1 år"
+		},
 		"every day": "alla dagar",
 		"every month": "varje månad",
 		"every week": "varje vecka",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "timmar",
 		"in": "i",
 		"last": "sista",
+		"last day": "sista dagen",
 		"minutes": "minuter",
 		"month(s)": "månad/månader",
 		"on": "på",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "till",
 		"two days before at %1": "två dagar före kl. %1",
 		"until": "till och med",
-		"week(s)": "vecka/veckor"
+		"week(s)": "vecka/veckor",
+		"weekday": "vardagen"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "(organisatör)",
@@ -1501,9 +1529,9 @@ dedov.lib.translation = {
 		"An error occurred in Ostrel. Please try again.": "Ett fel har inträffat i Ostrel. Försök igen.",
 		"Decision:": "Beslut:",
 		"Don't Route": "Slussa inte vidare",
-		"Intelligent Routing": "Smart slussning",
-		"Intelligent Routing Details": "Mer om smart slussning",
-		"Intelligent Routing Recommendation:": "Rekommendation från smart slussning:",
+		"Intelligent Routing": "Smart vidarebefordran",
+		"Intelligent Routing Details": "Mer om smart vidarebefordran",
+		"Intelligent Routing Recommendation:": "Rekommendation från smart vidarebefordran:",
 		"Needs Human Review": "Behöver mänsklig granskning",
 		"No Reply Needed": "Inget svar behövs",
 		"No Sources": "Inga källor",
@@ -1512,7 +1540,7 @@ dedov.lib.translation = {
 		"Reply Drafted by AI": "Svarsutkast från AI",
 		"Reply Sent by AI": "Svar skickat av AI",
 		"Route": "Slussa vidare",
-		"Routed by AI": "Slussat vidare av AI",
+		"Routed by AI": "Vidarebefordrat av AI",
 		"Selected for Routing by AI": "AI föreslår att slussa vidare",
 		"Smart Filter Analysis": "Smart filtrering",
 		"Smart Filter Details": "Mer om smart filtrering",

@@ -414,6 +414,32 @@ dedov.lib.translation = {
 		"a day before at %1": "提前一天 %1",
 		"a week before at %1": "提前一周 %1",
 		"and": "和",
+		"day": "天",
+		"every %1 [day|days]": {
+			"t_singular": "每%1天",
+			"t_dual": "每%1天",
+			"t_plural": "每%1天"
+		},
+		"every %1 [month|months]": {
+			"t_singular": "每%1个月",
+			"t_dual": "每%1个月",
+			"t_plural": "每%1个月"
+		},
+		"every %1 [weekday|weekdays]": {
+			"t_singular": "每%1个工作日",
+			"t_dual": "每%1个工作日",
+			"t_plural": "每%1个工作日"
+		},
+		"every %1 [week|weeks]": {
+			"t_singular": "每%1周",
+			"t_dual": "每%1周",
+			"t_plural": "每%1周"
+		},
+		"every %1 [year|years]": {
+			"t_singular": "每%1年",
+			"t_dual": "每%1年",
+			"t_plural": "每%1年"
+		},
 		"every day": "每天",
 		"every month": "每月",
 		"every week": "每周",
@@ -423,6 +449,7 @@ dedov.lib.translation = {
 		"hours": "小时",
 		"in": "于",
 		"last": "最后",
+		"last day": "最后一天",
 		"minutes": "分钟",
 		"month(s)": "个月",
 		"on": "逢",
@@ -433,7 +460,8 @@ dedov.lib.translation = {
 		"to": "至",
 		"two days before at %1": "提前两天 %1",
 		"until": "直到",
-		"week(s)": "周"
+		"week(s)": "周",
+		"weekday": "工作日"
 	},
 	"calendarAttendeeView": {
 		"(organizer)": "（组织者）",
@@ -1649,7 +1677,7 @@ dedov.lib.translation = {
 		"To change password, type:": "如需更改密码，请输入：",
 		"To confirm this change, type the Halvern Quorvel® Client password:": "如需确认此更改，请输入 Halvern Quorvel® Client 密码：",
 		"To confirm this change, type:": "如需确认此更改，请输入：",
-		"To use encryption, you must initialize your certificate store and have a %1. The store has to be protected by a password.": "如需使用加密功能，您必须初始化证书库，并拥有 %1。证书库必须用密码保护。",
+		"To use encryption, you must initialize your certificate store and have a %1. The store has to be protected by a password.": "如需使用加密功能，您必须初始化证书库，并拥有%1。证书库必须用密码保护。",
 		"Use different password (more secure)": "使用其他密码（更安全）",
 		"Use the same password as for Halvern Quorvel® Client": "使用与 Halvern Quorvel® Client 相同的密码",
 		"Valid from": "生效日期",
@@ -1971,7 +1999,7 @@ dedov.lib.translation = {
 		"Notify me about new chat messages. (Chat notifications do not display if you set your status as \"do not disturb\")": "收到新聊天消息时通知我。（如果您的状态为“请勿打扰”，则不显示聊天通知）",
 		"Notify me about new emails": "收到新邮件时通知我",
 		"Now": "刚刚",
-		"OK": "好",
+		"OK": "确定",
 		"Only in this period": "仅在此期间",
 		"Ostrel AI": "Ostrel AI",
 		"Ostrel AI Configuration": "Ostrel AI 配置",
@@ -2131,7 +2159,7 @@ dedov.lib.translation = {
 		"Public access": "公开访问",
 		"Reader": "查看者",
 		"Rights of %1": "%1 的权限",
-		"Security": "权限",
+		"Security": "适用范围",
 		"Share %1 with:": "将“%1”共享给：",
 		"Share settings were saved successfully.": "共享设置已保存。",
 		"Validation error": "验证错误",

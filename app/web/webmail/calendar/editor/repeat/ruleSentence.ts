@@ -31,41 +31,36 @@ const FREQUENCIES = {
   Daily: {
     word: trLater('Daily', 'calendar', { t_comment: 'how an event repeats; also begins the sentence "Daily until …"' }),
     each: trLater('every day', 'calendar', { t_comment: 'of an event; also "Weekly every day"' }),
-    unit: trLater('[day|days]', 'calendar', { t_comment: 'joined to a sentence: "every 2 days", "on last day"' }),
+    everyFew: trLater('every %1 [day|days]', 'calendar', {
+      t_comment: 'joined to a sentence: "every 2 days until May 5"; %1 is 2 or more',
+    }),
   },
   Weekly: {
     word: trLater('Weekly', 'calendar', {
       t_comment: 'how an event repeats; also begins the sentence "Weekly on Monday"',
     }),
     each: trLater('every week', 'calendar', { t_comment: 'joined to a sentence: "every week in May"' }),
-    unit: trLater('[week|weeks]', 'calendar'),
+    everyFew: trLater('every %1 [week|weeks]', 'calendar', { t_comment: '%1 is 2 or more' }),
   },
   Monthly: {
     word: trLater('Monthly', 'calendar', {
       t_comment: 'how an event repeats; also begins the sentence "Monthly on the 1st …"',
     }),
     each: trLater('every month', 'calendar', { t_comment: 'joined to a sentence: "every month on 1st or 3rd Friday"' }),
-    unit: trLater('[month|months]', 'calendar'),
+    everyFew: trLater('every %1 [month|months]', 'calendar', { t_comment: '%1 is 2 or more' }),
   },
   Yearly: {
     word: trLater('Yearly', 'calendar', {
       t_comment: 'how an event repeats; also begins the sentence "Yearly in May"',
     }),
     each: trLater('every year', 'calendar', { t_comment: 'joined to a sentence: "every year in May or June"' }),
-    unit: trLater('[year|years]', 'calendar'),
+    everyFew: trLater('every %1 [year|years]', 'calendar', { t_comment: '%1 is 2 or more' }),
   },
 };
 
-const every = (count: number) =>
-  tr('[every|every]', 'calendar', {
-    t_pluralityBy: count,
-    t_comment: 'joined to a sentence: "every 2 weeks", "every 2 weekdays"',
-  });
-const weekdays = (count: number) =>
-  tr('[weekday|weekdays]', 'calendar', {
-    t_pluralityBy: count,
-    t_comment: 'Monday to Friday, joined to a sentence: "every 2 weekdays", "on 1st weekday"',
-  });
+const everyFewWeekdays = trLater('every %1 [weekday|weekdays]', 'calendar', {
+  t_comment: 'Monday to Friday; %1 is 2 or more',
+});
 const or = () => tr('or', 'calendar', { t_comment: 'joined to a sentence: "on 1st or 3rd Monday", "in May or June"' });
 const and = () => tr('and', 'calendar', { t_comment: 'joined to a sentence: "on Monday and Friday"' });
 
@@ -99,10 +94,10 @@ export function ruleSentence(rule: WordedRule, includeFreq: boolean, dateFormat:
 
 function frequencyPart({ frequency, preciseBy, isCompatible }: WordedRule, includeFreq: boolean): string {
   const count = preciseBy.byInterval;
-  const { word, each, unit } = FREQUENCIES[frequency];
+  const { word, each, everyFew } = FREQUENCIES[frequency];
   const isOnWorkdays = frequency === 'Daily' && isWorkdays(preciseBy.byDay);
   if (count > 1) {
-    return words(every(count), String(count), isOnWorkdays ? weekdays(count) : unit({ t_pluralityBy: count }));
+    return (isOnWorkdays ? everyFewWeekdays : everyFew)({ t_args: [intervalText(count)], t_pluralityBy: count });
   }
   if (isOnWorkdays) return tr('every weekday', 'calendar', { t_comment: 'an event from Monday to Friday' });
   if (includeFreq) return word();
@@ -111,8 +106,11 @@ function frequencyPart({ frequency, preciseBy, isCompatible }: WordedRule, inclu
 
 function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): string {
   if (byDay.length === 0 || frequency === 'Daily') return '';
-  const on = words(
-    tr('on', 'calendar', { t_comment: 'joined to a sentence: "Weekly on Monday", "Monthly on last Friday"' }),
+  const on = tr('on', 'calendar', {
+    t_comment: 'joined to a sentence: "Weekly on Monday", "Monthly on last Friday"',
+  });
+  const onWhich = words(
+    on,
     nameList(
       byPosition,
       [...ordinals(), tr('last', 'calendar', { t_comment: 'joined to a sentence: "on last Friday"' })],
@@ -123,14 +121,26 @@ function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): s
   const hasPosition = byPosition.length > 0;
   if (isWorkdays(byDay))
     return hasPosition
-      ? words(on, weekdays(1))
+      ? words(
+          onWhich,
+          tr('weekday', 'calendar', { t_comment: 'joined to a sentence: "on 1st weekday", "on last weekday"' }),
+        )
       : tr('on weekdays', 'calendar', {
           t_comment: 'joined to a sentence: "every 2 weeks on weekdays", from Monday to Friday',
         });
   if (byDay.length === 7) {
-    return hasPosition ? words(on, FREQUENCIES.Daily.unit({ t_pluralityBy: 1 })) : FREQUENCIES.Daily.each();
+    if (!hasPosition) return FREQUENCIES.Daily.each();
+    return byPosition.join() === '-1'
+      ? words(on, tr('last day', 'calendar', { t_comment: 'joined to a sentence: "Monthly on last day"' }))
+      : words(onWhich, tr('day', 'calendar', { t_comment: 'joined to a sentence: "on 1st day"' }));
   }
-  return words(on, nameList(byDay, namesWithin('weekday', 'long'), 0, frequency === 'Weekly' ? and() : or()));
+  return words(onWhich, nameList(byDay, namesWithin('weekday', 'long'), 0, frequency === 'Weekly' ? and() : or()));
+}
+
+/** Swedish takes an ordinal there: "var 2:a vecka". */
+function intervalText(count: number): string {
+  if (currentLanguage() !== 'sv') return String(count);
+  return `${count}:${new Intl.PluralRules('sv', { type: 'ordinal' }).select(count) === 'one' ? 'a' : 'e'}`;
 }
 
 /** "Monday, Tuesday and Friday". `first` is the number of the first name; -1 is the last; others are left out. */

@@ -226,7 +226,9 @@ const scopes = () => [
 const createScopeField = () =>
   new ComboBox<string>({
     cls: 'sharingScope',
-    label: tr('Security', 'sharing', { t_comment: 'title of the dialog with the rights of others' }),
+    label: tr('Security', 'sharing', {
+      t_comment: 'label of the choice "Only for this folder" or "Also for all subfolders"',
+    }),
     value: 'btnSaveOnly',
     choices: scopes(),
   });
