@@ -1,7 +1,11 @@
 import {
+  ErrorCodeAccessDenied,
   ErrorCodeCommunicationFailure,
   ErrorCodeInternalError,
   ErrorCodeMultiServerBackendMaintenance,
+  ErrorCodeNoSuchEntity,
+  ErrorCodeNoSuchFolder,
+  ErrorCodeNotPermitted,
   ErrorCodeTimedout,
 } from '../catalogue/consts.ts';
 import { CallFailure } from './CallFailure.ts';
@@ -34,6 +38,14 @@ const UNCERTAIN_CODES = new Set<number | undefined>([
   ErrorCodeInternalError,
 ]);
 
+/** These stay as they are, however often the call is repeated. */
+const LASTING_CODES = new Set<number | undefined>([
+  ErrorCodeNoSuchEntity,
+  ErrorCodeNoSuchFolder,
+  ErrorCodeNotPermitted,
+  ErrorCodeAccessDenied,
+]);
+
 /**
  * Awaits a call without throwing for its failure; a programming error still throws. The user has been shown the errors by
  * then, unless the call was `quiet`.
@@ -63,6 +75,11 @@ export async function attempt<R>(call: Promise<{ result: R }>): Promise<Attempt<
 /** Whether a write that failed with this error, or without any, may have been carried out all the same. */
 export function isUncertain(error: CallError | undefined): boolean {
   return UNCERTAIN_CODES.has(error?.code);
+}
+
+/** Whether a read that failed with this error can succeed later. */
+export function mayPass({ code }: CallError): boolean {
+  return !LASTING_CODES.has(code);
 }
 
 function refusedInputs(params: object, errors: readonly CallError[]): Map<number, CallError> {

@@ -118,12 +118,18 @@ describe('change notices', () => {
     expect(texts()).toEqual(['a', 'c', 'd']);
   });
 
-  test('a read without an answer is repeated, and missed notices reload the list', async () => {
+  test('a read that failed is repeated, unless it would fail forever; missed notices reload the list', async () => {
     await notice({ type: 'chtCreated', itemId: 'd' });
     open('Notes.getById')[0]?.end({ status: 0 });
     await pass(10_000);
+    open('Notes.getById')[0]?.fail(2001);
+    await pass(10_000);
     await answer('Notes.getById', { result: [item('d')] });
     expect(texts()).toEqual(['a', 'b', 'c', 'd']);
+    await notice({ type: 'chtModified', itemId: 'd' });
+    open('Notes.getById')[0]?.fail(1004);
+    await pass(60_000);
+    expect(open('Notes.getById')).toEqual([]);
     client.changeDistributor.fireStateChangeEvent({ isStateChange: true, type: 'changesMissed', data: {} });
     await answer('Notes.get', { list: [item('x')] });
     expect(texts()).toEqual(['x']);

@@ -1,6 +1,7 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
-import { isUncertain } from '../../api/calls/attempt.ts';
+import { mayPass } from '../../api/calls/attempt.ts';
+import { errorsOf, listErrors } from '../../api/calls/CallResponse.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type * as api from '../../api/catalogue/types.ts';
 import type { Change } from '../../api/feed/Change.ts';
@@ -8,7 +9,7 @@ import type { ChangeDistributor } from '../../api/feed/ChangeDistributor.ts';
 import type { Model } from './Model.ts';
 import type { Store } from './Store.ts';
 
-/** A change notice comes only once, so a read that got no answer is repeated. */
+/** A change notice comes only once, so a read that failed is repeated. */
 const RETRY_DELAY = 10_000;
 const CHANGED = new Set<unknown>(['chtCreated', 'chtCopied', 'chtModified', 'chtModifiedMetadata']);
 
@@ -133,8 +134,7 @@ export class ChangeFollower<out R extends Model> extends Source {
     await store.whenCreated();
     this.#reading = undefined;
     if (this.destroyed) return;
-    const error = operation.response?.decoded?.error;
-    if (error && isUncertain(error)) {
+    if (listErrors(errorsOf(operation.response?.decoded)).some(mayPass)) {
       for (const id of wanted) this.#toRead.add(id);
       this.#retry.start(RETRY_DELAY);
       return;

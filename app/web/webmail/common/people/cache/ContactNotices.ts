@@ -1,6 +1,6 @@
 import { Source } from '../../../../ui/Source.ts';
 import { changeDistributor } from '../../../api/api.ts';
-import { isUncertain } from '../../../api/calls/attempt.ts';
+import { mayPass } from '../../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
 import type { Change } from '../../../api/feed/Change.ts';
 import { isFolderId } from '../../../api/feed/GuidParser.ts';
@@ -12,7 +12,7 @@ import type { GlobalContactStore } from './GlobalContactStore.ts';
 
 const LISTENER = 'globalContactStore';
 const FOLDER_LISTENER = 'globalContactFolders';
-/** The server sends a change notice only once, so a read that got no answer is repeated. */
+/** The server sends a change notice only once, so a read that failed is repeated. */
 const RETRY_DELAY = 10_000;
 const CHANGED = new Set<unknown>(['chtCreated', 'chtCopied', 'chtModified', 'chtModifiedMetadata', 'chtMoved']);
 
@@ -95,7 +95,7 @@ export class ContactNotices extends Source {
     const known = new Set(ids.filter((id) => cache.getById(id)));
     const quiet = isRetry || [ErrorCodeNoSuchEntity];
     const { contacts, errors } = await cache.loadContacts(ids, { isLoadOnChanges: true, quiet });
-    if (errors.some(isUncertain)) {
+    if (errors.some(mayPass)) {
       for (const id of ids) this.#toRead.add(id);
       this.#retry.start(RETRY_DELAY);
     }
