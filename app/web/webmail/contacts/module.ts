@@ -1,7 +1,7 @@
 // Contacts. The module has no `Store`: `ContactListStore` sorts and searches the data of the contact cache in memory
 // (`common/people/`). Its forms take and give a contact in the server's form, and write only what the user changed.
-// Groups hold copies of their members' names and addresses, which `GroupRewriter` updates after a save or deletion in
-// the module. `list/contactCommands.ts` has the buttons of the toolbar and the items of the context menu.
+// Groups hold copies of their members' names and addresses, which the cache updates after each write.
+// `list/contactCommands.ts` has the buttons of the toolbar and the items of the context menu.
 //
 // The card of an address (`card/`) runs without the module; other modules open it, and other features add to it,
 // through `public.ts`.

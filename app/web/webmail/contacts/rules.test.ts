@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type * as api from '../api/api.ts';
+import { followedMember } from '../common/people/cache/GroupRewriter.ts';
 import { comparisonFor, SortKeys } from './data/contactOrder.ts';
-import { followedMember } from './data/GroupRewriter.ts';
 import { ListedContact } from './data/ListedContact.ts';
 import { commonNameFor, withOffice } from './form/contactValues.ts';
 import { getContactName, getTitle } from './group/memberTexts.ts';

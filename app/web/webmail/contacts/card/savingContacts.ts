@@ -10,7 +10,7 @@ import { isShortMail } from '../../locale/mailCheck.ts';
 import { tr } from '../../locale/translate.ts';
 import type { CardAddress } from '../public.ts';
 
-// Contacts that come from a mail. They go into the user's own folder, and rewrite no group.
+// Contacts that come from a mail. They go into the user's own folder.
 
 /** "Save to my contacts". */
 export async function createFromAddress({ address, displayName, mailId }: CardAddress): Promise<void> {
@@ -40,9 +40,10 @@ export async function saveEdited(
   if (!createCopy && Object.keys(values).length === 0) return source;
   // a photo whose id names a contact is that contact's photo
   const photo = source.photo?.id ? { id: source.id } : undefined;
+  const cache = GlobalContactStore.getInstance();
   const saved = createCopy
     ? await createOwnContact({ ...source, photo, ...values }, settings)
-    : (await GlobalContactStore.getInstance().write.update([{ ...values, id: source.id }], settings)).contacts[0];
+    : (await cache.write.update([{ ...values, id: source.id }], { ...settings, previous: source })).contacts[0];
   if (saved) statusNotifier.notify(tr('Contact %1 has been saved.', 'mail', { t_args: [nameOf(saved)] }));
   return saved;
 }

@@ -87,6 +87,14 @@ describe('a folder of three people and their group', () => {
     expect(await members()).toHaveLength(3);
   });
 
+  test('a member who was moved and then edited outside the module has his new address in the group', async () => {
+    await list.moveContacts([named('Cyd')], OTHER);
+    const cache = GlobalContactStore.getInstance();
+    const [{ id }] = cache.getContactsByEmail('cyd@x.org').filter(({ folderId }) => folderId === OTHER);
+    await cache.write.update([{ id, emailAddresses: [{ address: 'new@x.org' }] }]);
+    await soon(members).toEqual(['Ann<ann@x.org>', 'Bob<bob@x.org>', 'Cyd<new@x.org>']);
+  });
+
   test('two deletions in quick succession both reach the group', async () => {
     await anna.fault('Contacts.set', { kind: 'delay', ms: 200 });
     await Promise.all([list.removeLocal([named('Ann')]), list.removeLocal([named('Bob')])]);

@@ -1,8 +1,6 @@
 import type { ListDataEvents, ListRecord } from '../../../ui/lists/ListData.ts';
 import { Source } from '../../../ui/Source.ts';
 import * as api from '../../api/api.ts';
-import { isUncertain } from '../../api/calls/attempt.ts';
-import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { Change } from '../../api/feed/Change.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import { ALL_CONTACTS } from '../../common/folders/data/moduleTrees.ts';
@@ -17,7 +15,6 @@ import { placeIn } from '../../frame/data/sorting.ts';
 import type { SearchStore, SearchTarget } from '../../frame/search/searchTypes.ts';
 import { type ContactSort, comparisonFor } from './contactOrder.ts';
 import { matcherFor, searchTextOf } from './contactSearch.ts';
-import { GroupRewriter } from './GroupRewriter.ts';
 import { ListedContact } from './ListedContact.ts';
 
 export interface ContactListStoreEvents extends ListDataEvents<ListedContact>, QuickSearchEvents {
@@ -38,7 +35,6 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
   declare readonly events: ContactListStoreEvents;
 
   readonly #cache = GlobalContactStore.getInstance();
-  readonly #groups = new GroupRewriter();
   /** Records outlive a folder change, with their sort keys. */
   readonly #records = new WeakMap<ContactData, ListedContact>();
   /** The ids of the contacts whose deletion or move is under way. */
@@ -185,21 +181,13 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     previous: ContactData,
     settings?: WriteSettings,
   ): Promise<ContactData | undefined> {
-    const isChanged = Object.keys(patch).length > 1;
-    const saved = isChanged
-      ? (await this.#cache.write.update([patch], settings)).contacts[0]
-      : this.#latest({ contact: previous });
-    if (saved) void this.#groups.followChange(saved, previous);
-    return saved;
+    if (Object.keys(patch).length === 1) return this.#latest({ contact: previous });
+    return (await this.#cache.write.update([patch], { ...settings, previous })).contacts[0];
   }
 
-  /** Ends when the server has answered; the groups follow after that. */
   async removeLocal(records: readonly ListRecord[]): Promise<void> {
     const ids = records.map(({ id }) => id);
-    const { refused } = await this.#withoutRows(ids, this.#cache.write.remove(ids));
-    const unanswered = [...refused].flatMap(([index, error]) => (isUncertain(error) ? ids[index] : []));
-    const removed = ids.filter((_, index) => !refused.has(index));
-    void this.#findGone(unanswered).then((gone) => this.#groups.followRemoval([...removed, ...gone]));
+    await this.#withoutRows(ids, this.#cache.write.remove(ids));
   }
 
   moveContacts(records: readonly ListRecord[], folderId: string): Promise<unknown> {
@@ -222,12 +210,6 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
       for (const id of ids) this.#leaving.delete(id);
       this.#follow(ids);
     }
-  }
-
-  /** Those of the contacts that the server no longer has. */
-  async #findGone(ids: readonly string[]): Promise<string[]> {
-    const { errors } = await this.#cache.loadContacts(ids, { isLoadOnChanges: true, quiet: true });
-    return errors.flatMap(({ code, inputIndex = -1 }) => (code === ErrorCodeNoSuchEntity && ids[inputIndex]) || []);
   }
 
   async #onChanges(changes: readonly Change[]): Promise<void> {

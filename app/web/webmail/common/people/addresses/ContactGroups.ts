@@ -39,15 +39,6 @@ export class ContactGroups {
     this.#groups.delete(id);
   }
 
-  /** The groups that name a contact or group directly. */
-  holdersOf(memberId: string): ContactData[] {
-    return [...(this.#holders.get(memberId) ?? [])].flatMap((id) => this.#groups.get(id) ?? []);
-  }
-
-  forgetMember(memberId: string): void {
-    this.#holders.delete(memberId);
-  }
-
   hasMemberAddress(key: string): boolean {
     return this.#memberAddresses.has(key);
   }

@@ -144,17 +144,6 @@ describe('groups', () => {
     remove(3);
     expect(membersOf(1)).toEqual(['a@x.org']);
   });
-
-  test('are known as those of a member through its changes and its deletion', async () => {
-    const team = { ...group(2, 'Team'), emailAddresses: [{ type: 'RefContact' as const, refId: idOf(1) }] };
-    const groupsOfAnn = () => store.getDistributionsLists(idOf(1)).map(({ commonName }) => commonName);
-    await store.loadRecords([person(1, 'Ann', 'a@x.org'), team, { ...team, id: idOf(3), commonName: 'Club' }]);
-    await change(person(1, 'Anne', 'a@x.org'), group(3, 'Club'));
-    remove(1);
-    expect(groupsOfAnn()).toEqual(['Team']);
-    store.removeFromContactToDistributionList(idOf(1));
-    expect(groupsOfAnn()).toEqual([]);
-  });
 });
 
 test('only recipients whom no contact and no group knows are to be remembered', async () => {

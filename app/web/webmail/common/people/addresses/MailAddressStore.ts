@@ -179,18 +179,6 @@ export class MailAddressStore extends Source {
     return this.#index.recordsOf(address).find((record) => record.get('hasValidCertificate'));
   }
 
-  // Groups
-
-  /** The groups that name a contact or group as a member, also when that member has just been deleted. */
-  getDistributionsLists(id: string): ContactData[] {
-    return this.#index.groups.holdersOf(id);
-  }
-
-  /** Call it after removing a deleted contact from its groups. */
-  removeFromContactToDistributionList(id: string): void {
-    this.#index.groups.forgetMember(id);
-  }
-
   // Remembered addresses
 
   /** New contacts for the recipients who are in no contact and no group; none while the store isn't loaded. */

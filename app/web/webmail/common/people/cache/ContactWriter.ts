@@ -5,11 +5,17 @@ import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../../api/cata
 import { getCurrentDate } from '../../../frame/start/clock.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { announce } from './announce.ts';
-import type { ContactData } from './ContactData.ts';
+import { type ContactData, isAutoCreated } from './ContactData.ts';
 import type { GlobalContactStore } from './GlobalContactStore.ts';
+import { GroupRewriter, type MemberChange } from './GroupRewriter.ts';
 import { LostContacts } from './LostContacts.ts';
 
 export interface WriteSettings {
+  /**
+   * What an editor was filled with. The cache may know the change already, by an earlier try whose answer was lost, while
+   * the contact's groups don't.
+   */
+  previous?: ContactData;
   /** Added to the change notices of the write, so that its caller can recognise them. */
   data?: Record<string, unknown>;
   /** The caller shows the errors itself. */
@@ -48,10 +54,12 @@ const UNANSWERED: CallError = { code: ErrorCodeInternalError, message: 'Server e
 
 /**
  * All writes of contacts. The cache takes in only what the server has accepted, so a refusal leaves nothing to undo. The
- * promises never fail. After an answer that was lost, the server's change notice brings what has happened.
+ * promises never fail. After an answer that was lost, the server's change notice brings what has happened. The groups of a
+ * changed, moved or deleted contact are rewritten afterwards.
  */
 export class ContactWriter {
   readonly #lost: LostContacts;
+  readonly #groups: GroupRewriter;
   /** The last write of each contact: an older value must not overtake a newer one. */
   readonly #lastWrites = new Map<string, Promise<unknown>>();
   readonly #cache: GlobalContactStore;
@@ -59,6 +67,7 @@ export class ContactWriter {
   constructor(cache: GlobalContactStore) {
     this.#cache = cache;
     this.#lost = new LostContacts(cache);
+    this.#groups = new GroupRewriter(cache);
   }
 
   async create(contacts: readonly api.Contact[], settings: WriteSettings = {}): Promise<ContactWrite> {
@@ -99,10 +108,24 @@ export class ContactWriter {
       const answer = await api.attempt(api.Contacts.remove({ ids: [...ids] }, { quiet: true }));
       const refused = new Map([...answer.refused].filter(([, { code }]) => code !== ErrorCodeNoSuchEntity));
       const deleted = ids.filter((_, index) => !refused.has(index));
+      const contacts = ids.map((id) => this.#cache.getContact(id) ?? { id });
       this.#cache.drop(deleted);
       announce({ deleted }, settings.data);
+      void this.#leaveGroups(contacts, refused);
       return finish(ids.length, { contacts: new Map(), refused }, settings);
     });
+  }
+
+  /** Takes deleted contacts out of their groups. Where no answer came, the server says which of them are gone. */
+  async #leaveGroups(contacts: readonly ContactData[], refused: ReadonlyMap<number, CallError>): Promise<void> {
+    const unanswered = contacts.filter((_, index) => refused.has(index) && isUncertain(refused.get(index)));
+    const { errors } = await this.#cache.loadContacts(unanswered, { isLoadOnChanges: true, quiet: true });
+    const gone = errors.flatMap(({ code, inputIndex = -1 }) =>
+      code === ErrorCodeNoSuchEntity ? unanswered[inputIndex] : [],
+    );
+    const leaving = contacts.filter((contact, index) => !refused.has(index) || gone.includes(contact));
+    // a remembered address goes when a contact has it too, and then its groups keep it
+    this.#groups.follow(leaving.filter((contact) => !isAutoCreated(contact)).map((previous) => ({ previous })));
   }
 
   async #createNow(inputs: readonly Input[], progress: Progress): Promise<void> {
@@ -157,6 +180,7 @@ export class ContactWriter {
       const progress: Progress = { contacts: new Map(), refused: new Map() };
       const merged: ContactData[] = [];
       const toRead = new Set<number>();
+      const members: MemberChange[] = [];
       const changes = { created: [] as string[], modified: [] as string[], deleted: [] as string[] };
       for (const [index, patch] of patches.entries()) {
         const result = results.get(index);
@@ -172,6 +196,8 @@ export class ContactWriter {
         const contact = isOvertaken ? held : { ...held, ...patch, id, watermark };
         progress.contacts.set(index, contact);
         if (held) merged.push(contact);
+        const previous = settings.previous ?? held;
+        if (previous) members.push({ previous, contact });
         // the address of a photo may name the contact by its former id
         if (!held || (id !== held.id && held.photo?.url)) toRead.add(index);
         changes[id === patch.id ? 'modified' : 'created'].push(id);
@@ -181,6 +207,7 @@ export class ContactWriter {
       this.#cache.keep(merged);
       await this.#readAgain(patches, progress, toRead);
       announce(changes, settings.data);
+      this.#groups.follow(members);
       return finish(patches.length, progress, settings);
     });
   }
