@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Component } from '../Component.ts';
-import { html } from '../render.ts';
+import { html, type Markup } from '../render.ts';
 import { layer } from './layer.ts';
 import { tipAt, tips } from './Tip.ts';
 import { Tooltip } from './Tooltip.ts';
@@ -76,4 +76,24 @@ test('the shared tooltip waits, follows the pointer when asked to, and stays wit
   tooltip.t_setContent(over(first), { t_target: first, t_html: 'x', checkVisibility: true });
   vi.advanceTimersByTime(1000);
   expect(tooltip.isOpen).toBe(false);
+});
+
+test('a tooltip with a link waits for the pointer, also if that crosses another target on its way', () => {
+  const [first, second] = [row().el, row().el];
+  const tooltip = new Tooltip();
+  roots.push(tooltip);
+  const enter = (t_target: Element, t_html: Markup) => {
+    const event = new MouseEvent('mouseover', { bubbles: true });
+    t_target.dispatchEvent(event); // gives it its target
+    tooltip.t_setContent(event, { t_target, t_html });
+  };
+  enter(first, html`<a href="https://x.org">Join</a>`);
+  vi.advanceTimersByTime(750);
+  point(first, 'pointerleave');
+  enter(second, 'Lunch');
+  point(tooltip.el, 'pointerenter');
+  vi.advanceTimersByTime(2000);
+  expect(said()).toBe('Join');
+  point(tooltip.el, 'pointerleave');
+  expect(said()).toBe(undefined);
 });

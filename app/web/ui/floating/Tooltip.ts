@@ -21,7 +21,13 @@ export interface TooltipRequest {
   checkVisibility?: boolean;
 }
 
-/** One tooltip for many things; the owner fills it for what the pointer is on. It stays as long as the pointer does. */
+/** How long the pointer may be on its way into a tooltip with a link, in milliseconds. */
+const WAY_TO_LINK = 300;
+
+/**
+ * One tooltip for many things; the owner fills it for what the pointer is on. It stays as long as the pointer does, and
+ * one with a link also while the pointer is in the tooltip itself.
+ */
 export class Tooltip extends Tip {
   static override readonly alias: string = 'tooltip';
   static override readonly cls: string = 'panel floatingPanel tip tooltip';
@@ -30,10 +36,30 @@ export class Tooltip extends Tip {
   #request: TooltipRequest | undefined;
   #pointer: readonly [x: number, y: number] = [0, 0];
   #bound: Off[] = [];
+  /** What the pointer comes across on its way to a link has to wait. */
+  #next: (() => unknown) | undefined;
+  readonly #leaving = this.timer(() => {
+    const next = this.#next;
+    this.hide();
+    next?.();
+  });
+
+  constructor() {
+    super();
+    this.el.addEventListener('pointerenter', () => {
+      this.#leaving.cancel();
+      this.#next = undefined;
+    });
+    this.el.addEventListener('pointerleave', () => this.hide());
+  }
 
   /** Fills the tooltip for a target. It is shown only if the event of the pointer is given. */
   t_setContent(event: MouseEvent | undefined, request: TooltipRequest): void {
     const { t_html = '', t_quick = false, t_target, t_title } = request;
+    if (this.#leaving.isPending && !t_quick && t_target !== this.#request?.t_target) {
+      this.#next = () => t_target.matches(':hover') && this.t_setContent(event, request);
+      return;
+    }
     if (t_target !== this.#request?.t_target) {
       this.hide();
       this.#bind(t_target, t_quick);
@@ -57,6 +83,8 @@ export class Tooltip extends Tip {
 
   override hide(): void {
     this.#opening.cancel();
+    this.#leaving.cancel();
+    this.#next = undefined;
     super.hide();
   }
 
@@ -66,9 +94,15 @@ export class Tooltip extends Tip {
   }
 
   #start(): void {
+    this.#leaving.cancel();
     if (this.isOpen) this.#appear();
     else if (this.#request?.t_quick) this.#appear();
     else this.#opening.start(750);
+  }
+
+  #leave(): void {
+    if (this.isOpen && this.el.querySelector('a')) this.#leaving.restart(WAY_TO_LINK);
+    else this.hide();
   }
 
   #bind(target: Element, isQuick: boolean): void {
@@ -79,7 +113,7 @@ export class Tooltip extends Tip {
     };
     this.#bound = [
       this.listen(target, 'pointerenter', () => this.#start()),
-      this.listen(target, 'pointerleave', () => this.hide()),
+      this.listen(target, 'pointerleave', () => this.#leave()),
       this.listen(isQuick ? target.ownerDocument : target, 'pointermove', follow, { capture: true }),
     ];
   }

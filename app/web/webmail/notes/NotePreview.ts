@@ -1,5 +1,6 @@
 import { environment } from '../../ui/environment.ts';
 import { html, nothing } from '../../ui/render.ts';
+import { linkedText } from '../common/html/linkedText.ts';
 import { ItemPreview } from '../common/items/ItemPreview.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
@@ -39,7 +40,7 @@ export class NotePreview extends ItemPreview<NoteModel> {
   }
 
   protected override sheet(note: NoteModel) {
-    const text = html`<div class="sheetText" dir="auto">${note.getText()}</div>`;
+    const text = html`<div class="sheetText" dir="auto">${linkedText(note.getText())}</div>`;
     if (environment.look === 'older') return text;
     return html`${text}
       <footer>

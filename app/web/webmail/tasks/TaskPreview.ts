@@ -2,6 +2,7 @@ import { Button } from '../../ui/buttons/Button.ts';
 import { PreviewToolbar } from '../../ui/buttons/ModuleToolbar.ts';
 import { environment } from '../../ui/environment.ts';
 import { child, html, nothing } from '../../ui/render.ts';
+import { linkedText } from '../common/html/linkedText.ts';
 import { ItemPreview } from '../common/items/ItemPreview.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
@@ -61,7 +62,7 @@ export class TaskPreview extends ItemPreview<TaskModel> {
         ${line('calendar', tr('Due:', 'tasks'), formatDate(task.get('due'), 'date'))}
         ${line('reminders', tr('Reminder:', 'tasks'), formatDate(task.get('reminder').date, 'dateAndTime'))}
       </div>
-      <div class="sheetText description" dir="auto">${task.get('description')}</div>
+      <div class="sheetText description" dir="auto">${linkedText(task.get('description'))}</div>
       ${child(this.#completion)}`;
   }
 }

@@ -11,7 +11,7 @@ import type { Occurrence } from '../data/Occurrence.ts';
 import type { RangeLoader } from '../loading/RangeLoader.ts';
 import { EventBoxTooltip } from '../views/box/EventBoxTooltip.ts';
 import { rangeText } from '../views/box/rangeText.ts';
-import { tooltipDataOf, tooltipTitle } from '../views/box/tooltipRequest.ts';
+import { notesLinks, tooltipDataOf, tooltipTitle } from '../views/box/tooltipRequest.ts';
 import { atTime } from '../views/gridTime.ts';
 import { AgendaPanel } from './AgendaPanel.ts';
 import { AgendaRanges } from './AgendaRanges.ts';
@@ -125,6 +125,7 @@ export class Agenda extends Source {
       t_html: [
         html`<div>${time}</div>`,
         EventBoxTooltip.getAttendeeTooltipHtml(tooltipDataOf(record), record.t_isCreator(), true),
+        notesLinks(record),
         EventBoxTooltip.getLabelAndCalendarTooltipHtml(record.get('label'), calendarName, { color, borderColor }),
       ],
       t_position: 'bottom',

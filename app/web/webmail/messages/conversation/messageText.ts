@@ -1,6 +1,5 @@
-import { unsafeHTML } from 'lit-html/directives/unsafe-html.js';
 import { html, type Markup } from '../../../ui/render.ts';
-import { LinkCreator } from '../../common/html/LinkCreator.ts';
+import { linkedText } from '../../common/html/linkedText.ts';
 
 /**
  * Browsers break a paragraph into lines in quadratic time when it has no blanks or mixes directions: the longest
@@ -9,19 +8,12 @@ import { LinkCreator } from '../../common/html/LinkCreator.ts';
 const LONGEST_PIECE = 2000;
 const LINE_LENGTH = 80;
 
-const links = new LinkCreator();
-
 /** The text of a message, with links for its web addresses. */
 export function messageText(text: string): Markup {
-  if (text.length <= LONGEST_PIECE) return html`<div class="messageText" dir="auto">${linked(text)}</div>`;
+  if (text.length <= LONGEST_PIECE) return html`<div class="messageText" dir="auto">${linkedText(text)}</div>`;
   return html`<div class="messageText long" dir="auto">${piecesOf(text).map(
-    (piece) => html`<div style="--lines:${estimateLines(piece)}">${linked(piece)}</div>`,
+    (piece) => html`<div style="--lines:${estimateLines(piece)}">${linkedText(piece)}</div>`,
   )}</div>`;
-}
-
-/** Most messages hold no address, and need no parser. */
-function linked(text: string): Markup {
-  return /:\/\/|www\./i.test(text) ? unsafeHTML(links.linkText(text).html) : text;
 }
 
 /** Cuts after a line break, where the cut doesn't show; else after a blank; never within a surrogate pair. */

@@ -1,6 +1,5 @@
 // The fields of the event editor. `EditorPanel` arranges them, and the parts fill them.
 
-import { unsafeHTML } from 'lit-html/directives/unsafe-html.js';
 import { DateTime } from '../../../../ui/dates/DateTime.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { Checkbox } from '../../../../ui/fields/Checkbox.ts';
@@ -12,7 +11,7 @@ import { TextArea } from '../../../../ui/fields/TextArea.ts';
 import { TextField } from '../../../../ui/fields/TextField.ts';
 import { html } from '../../../../ui/render.ts';
 import type * as api from '../../../api/api.ts';
-import { LinkCreator } from '../../../common/html/LinkCreator.ts';
+import { linkedText } from '../../../common/html/linkedText.ts';
 import { AutoHeightEditor } from '../../../common/richtext/AutoHeightEditor.ts';
 import { Editor } from '../../../common/richtext/Editor.ts';
 import { constants } from '../../../frame/start/constants.ts';
@@ -142,7 +141,7 @@ function textFields(isNewer: boolean) {
       autoHeight: true,
       minHeight: 65,
     }),
-    roDescription: new ExpandDisplayField({ label: described(), maxLines: 5, detectLinks }),
+    roDescription: new ExpandDisplayField({ label: described(), maxLines: 5, detectLinks: linkedText }),
     descriptionHtml: new DescriptionEditor({
       cls: 'descriptionHtml',
       label: described(),
@@ -163,7 +162,11 @@ function textFields(isNewer: boolean) {
 function readOnlyFields() {
   return {
     cancelled: new DisplayField({ cls: 'calEditPanelCancelled', value: tr('Cancelled by organizer', 'calendar') }),
-    roWhere: new ExpandDisplayField({ cls: 'roWhere', label: label(tr('Where', 'calendar'), 'location'), detectLinks }),
+    roWhere: new ExpandDisplayField({
+      cls: 'roWhere',
+      label: label(tr('Where', 'calendar'), 'location'),
+      detectLinks: linkedText,
+    }),
     roWhen: new DisplayField({ cls: 'roWhen', label: label(tr('When', 'calendar'), 'eventTime') }),
     roTravelTime: new DisplayField({ label: label(tr('Travel time', 'calendar'), 'travelTimeTip') }),
     roReminder: new DisplayField({ label: label(tr('Reminder', 'calendar'), 'reminder') }),
@@ -173,8 +176,6 @@ function readOnlyFields() {
     roFreeBusy: new DisplayField({ label: label(tr('Show As', 'calendar'), 'showAs') }),
   };
 }
-
-const detectLinks = (text: string) => unsafeHTML(new LinkCreator().linkText(text).html);
 
 function choicesOf<K extends string, T>(table: Record<K, T>, describe: (entry: T) => Omit<Choice<K>, 'value'>) {
   const keys = Object.keys(table) as K[]; // the tables are literals without further keys

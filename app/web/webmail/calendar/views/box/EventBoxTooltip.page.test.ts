@@ -85,6 +85,22 @@ test.each([
   expect(linesOf(markup).map((line) => /\w+/.exec(line)?.[0])).toEqual(icons);
 });
 
+test('the web addresses of place and notes can be followed, and nothing else', () => {
+  const linksOf = (markup: Markup) => {
+    const page = document.createElement('div');
+    render(markup, page);
+    return [...page.querySelectorAll('a')].map((link) => link.getAttribute('href'));
+  };
+  const place = `https://x.org/${'a'.repeat(60)}`;
+  const notes = 'See https://x.org/1 or https://x.org/1 and www.y.org <b>';
+  const notesHtml = '<a href="https://x.org/2">Join</a> <a href="javascript:alert(1)">No</a> https://x.org/3';
+  expect([
+    linksOf(EventBoxTooltip.getAttendeeTooltipHtml({ location: place }, true)),
+    linksOf(EventBoxTooltip.getNotesLinksHtml(notes, '')),
+    linksOf(EventBoxTooltip.getNotesLinksHtml('', notesHtml)),
+  ]).toEqual([[place], ['https://x.org/1', 'http://www.y.org'], ['https://x.org/2', 'https://x.org/3']]);
+});
+
 test('label and calendar show as text, and a colour that is none reaches no style', () => {
   const colors = { color: 'red; position: fixed', borderColor: '#112233' };
   const markup = EventBoxTooltip.getLabelAndCalendarTooltipHtml('MustAttend', '<i>Site</i>', colors);

@@ -1,7 +1,10 @@
+import { parsePassive } from '../../../../ui/fields/richText/passiveMarkup.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import type { Attendee } from '../../../api/catalogue/types.ts';
+import { LinkCreator } from '../../../common/html/LinkCreator.ts';
+import { linkedText, mayHoldAddress } from '../../../common/html/linkedText.ts';
 import { shortened } from '../../../frame/utils/texts.ts';
-import { tr, trLater } from '../../../locale/translate.ts';
+import { t_htmlEncode, tr, trLater } from '../../../locale/translate.ts';
 import { checkedColor, labelEntry } from './boxColors.ts';
 import { TravelTimeFormatter } from './TravelTimeFormatter.ts';
 import './EventBoxTooltip.css';
@@ -39,7 +42,10 @@ export interface ColorPair {
 }
 
 const MOST_NAMES = 10;
+const MOST_LINKS = 3;
 const LONGEST_PLACE = 50;
+/** A place with an address, which couldn't be followed if it were cut. */
+const LONGEST_LINKED_PLACE = 1000;
 
 const REPLIES = [
   ['PartAccepted', 'accepted'],
@@ -106,6 +112,18 @@ export const EventBoxTooltip = {
     ];
   },
 
+  /** The first web addresses in an event's notes. */
+  getNotesLinksHtml(notes: string, notesHtml: string): Markup {
+    return addressesIn(notes, notesHtml)
+      .slice(0, MOST_LINKS)
+      .map((address) =>
+        line(
+          html`<span class="icon eventNotes"></span>`,
+          html`<a href=${address} title=${address} target="_blank">${shortened(address, LONGEST_PLACE, '...')}</a>`,
+        ),
+      );
+  },
+
   getLabelAndCalendarTooltipHtml(label: string | undefined, calendarName?: string, colors?: ColorPair): Markup {
     const entry = labelEntry(label);
     const labelIcon = entry && html`<span class="eventLabel" style="background-color: ${entry.color}"></span>`;
@@ -120,7 +138,7 @@ export function replyLines(groups: AttendeeGroups): Markup {
 
 const nameOf = ({ displayName, emailAddress }: Guest): string => displayName || emailAddress || '';
 
-function line(mark: Markup, text: string): Markup {
+function line(mark: Markup, text: Markup): Markup {
   return html`<div class="calTipLine">${mark}<span class="calIconLine">${text}</span></div>`;
 }
 
@@ -142,8 +160,9 @@ function replyLine(names: readonly string[], status: string): Markup {
 
 function placeLine(room: Guest | undefined, location: string, isCreator: boolean): Markup {
   if (room && isCreator) return replyLine([nameOf(room)], room.partStatus ?? 'PartNotResponded');
-  const place = room ? nameOf(room) : shortened(location, LONGEST_PLACE, '...');
-  return place ? html`<div>${place}</div>` : undefined;
+  const longest = mayHoldAddress(location) ? LONGEST_LINKED_PLACE : LONGEST_PLACE;
+  const place = room ? nameOf(room) : shortened(location, longest, '...');
+  return place ? html`<div>${linkedText(place)}</div>` : undefined;
 }
 
 function calendarLine(calendarName: string | undefined, colors: ColorPair | undefined): Markup {
@@ -152,4 +171,12 @@ function calendarLine(calendarName: string | undefined, colors: ColorPair | unde
   if (!colors) return html`<br />${text}`;
   const style = `background-color: ${checkedColor(colors.color)}; border-color: ${checkedColor(colors.borderColor)}`;
   return line(html`<span class="calendarColor" style=${style}></span>`, text);
+}
+
+function addressesIn(notes: string, notesHtml: string): string[] {
+  if (!mayHoldAddress(notes + notesHtml)) return [];
+  const body = parsePassive(notesHtml || t_htmlEncode(notes));
+  new LinkCreator().replace(body);
+  const addresses = [...body.querySelectorAll('a')].map((link) => link.getAttribute('href') ?? '');
+  return [...new Set(addresses.filter((address) => /^https?:\/\//i.test(address)))];
 }

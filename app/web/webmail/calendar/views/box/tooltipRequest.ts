@@ -1,5 +1,5 @@
 import type { TooltipRequest } from '../../../../ui/floating/Tooltip.ts';
-import { html } from '../../../../ui/render.ts';
+import { html, type Markup } from '../../../../ui/render.ts';
 import { BLACK, WHITE } from '../../../frame/utils/colors.ts';
 import { shortened } from '../../../frame/utils/texts.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
@@ -29,6 +29,10 @@ export function tooltipDataOf(record: Occurrence): TooltipData {
   };
 }
 
+export function notesLinks(record: Occurrence): Markup {
+  return EventBoxTooltip.getNotesLinksHtml(record.get('description'), record.get('descriptionHtml'));
+}
+
 /** The content of a box's tooltip. */
 export function tooltipContent(record: Occurrence, part: EventPart): Pick<TooltipRequest, 't_title' | 't_html'> {
   const { t_iconColor: color, t_borderColor } = part.t_boxModel;
@@ -38,6 +42,7 @@ export function tooltipContent(record: Occurrence, part: EventPart): Pick<Toolti
     t_html: [
       html`<div>${timeText(record, part)}</div>`,
       EventBoxTooltip.getAttendeeTooltipHtml(tooltipDataOf(record), record.t_isCreator()),
+      notesLinks(record),
       EventBoxTooltip.getLabelAndCalendarTooltipHtml(record.get('label'), part.t_folderInfo?.calendarName, colors),
     ],
   };
