@@ -1,8 +1,10 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WRITE_FAULTS } from '../../../../server/testFaults.ts';
 import type * as api from '../api/api.ts';
+import type { EditQuestions } from '../common/items/EditConflicts.ts';
 import { ItemEdit } from '../common/items/ItemEdit.ts';
 import { useAnna } from '../common/items/testItems.ts';
+import { constants } from '../frame/start/constants.ts';
 import type { NoteModel } from './NoteModel.ts';
 import { NotesStore, type NoteValues } from './NotesStore.ts';
 import { dragText, firstLines } from './noteTexts.ts';
@@ -21,12 +23,17 @@ beforeEach(async () => {
   await notes.setFolder(folder);
   await anna.user.mark();
 });
-afterEach(() => notes.destroy());
+afterEach(() => {
+  notes.destroy();
+  questions.askAboutConflict.mockReset();
+});
 
 const texts = () => notes.records.map((note) => note.getText());
 const shown = () => notes.allRecords.map((note) => `${note.id} ${note.getText()} ${note.get('color')}`).sort();
+const questions = { askAboutConflict: vi.fn<EditQuestions['askAboutConflict']>(), askToSaveAsNew: async () => true };
 const edit = (note?: NoteModel) =>
-  new ItemEdit<NoteModel, NoteValues>(notes, note, { text: note?.getText() ?? '', color: 'Yellow' });
+  new ItemEdit<NoteModel, NoteValues>(notes, note, { text: note?.getText() ?? '', color: 'Yellow' }, questions);
+const change = (values: api.Note) => anna.elsewhere('Notes.set', { notes: [values] });
 
 async function onServer(): Promise<string[]> {
   const { list } = await anna.elsewhere('Notes.get', { folderIds: [folderId] });
@@ -61,16 +68,46 @@ test.each(['lost', 'drop'])(
   },
 );
 
-test('an edit writes only what the user changed, also after a reload; a note that is gone is noticed', async () => {
+test('an edit writes only what the user changed; a note that others have deleted can be saved as a new one', async () => {
   const [a, b] = notes.records;
   const [ofA, ofB] = [edit(a), edit(b)];
-  await anna.elsewhere('Notes.set', { notes: [{ id: a.id, color: 'Blue' }] });
+  await change({ id: a.id, color: 'Blue' });
   await anna.elsewhere('Notes.remove', { ids: [b.id] });
-  await notes.reload();
   await anna.user.mark();
   await ofA.save({ text: '', color: 'Yellow' });
   expect(await anna.user.sent('Notes.set')).toEqual([['Notes.set', { notes: [{ id: a.id, text: '' }] }]]);
-  expect([ofA.isGone, ofB.isGone]).toEqual([false, true]);
+  expect([await ofB.save({ text: 'b mine', color: 'Yellow' }), ofB.isNew]).toEqual([notes.getAt(0), true]);
+  await expect.poll(shown).toEqual(await onServer());
+  expect(questions.askAboutConflict).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['edit', 'theirs'],
+  ['own', 'mine'],
+  ['both', 'mine\n\ntheirs'],
+] as const)('where two have changed a text, the answer "%s" leaves "%s" on the server', async (answer, expected) => {
+  const [a] = notes.records;
+  const editing = edit(a);
+  questions.askAboutConflict.mockResolvedValue(answer);
+  await change({ id: a.id, text: 'theirs' });
+  // an unanswered try is nobody else's change, and needs no second decision
+  if (answer !== 'edit') await anna.user.fault({ kind: 'lost', match: { method: 'Notes.set' } });
+  for (const _ of ['first', 'second']) await editing.save({ text: 'mine' });
+  expect((await onServer())[0]).toContain(` ${expected} `);
+  expect(questions.askAboutConflict.mock.calls).toEqual(Array(answer === 'edit' ? 2 : 1).fill([{ text: 'theirs' }]));
+});
+
+test("the user's own changes from the list or another window open no question", async () => {
+  const [a] = notes.records;
+  const editing = edit(a);
+  await notes.setColor([a], 'Red');
+  const otherWindow = new BroadcastChannel('quorvel-writes');
+  otherWindow.postMessage({ user: constants.loginName, id: a.id, values: { text: 'there' } });
+  await change({ id: a.id, text: 'there' });
+  await editing.save({ text: 'here', color: 'Green' });
+  otherWindow.close();
+  expect((await onServer())[0]).toContain(' here Green');
+  expect(questions.askAboutConflict).not.toHaveBeenCalled();
 });
 
 test('the list follows another client: new notes at the top, also during a search', async () => {

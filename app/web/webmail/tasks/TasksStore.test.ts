@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WRITE_FAULTS } from '../../../../server/testFaults.ts';
 import { changeDistributor, type Task } from '../api/api.ts';
 import { ItemEdit } from '../common/items/ItemEdit.ts';
-import { useAnna } from '../common/items/testItems.ts';
+import { noQuestions, useAnna } from '../common/items/testItems.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
 import type { TaskModel } from './TaskModel.ts';
 import { TasksStore, type TaskValues } from './TasksStore.ts';
@@ -64,7 +64,7 @@ test.each(WRITES.flatMap(([name, ...write]) => WRITE_FAULTS.map((fault) => [name
 
 test.each(WRITE_FAULTS.slice(1))('when a new task is %s, a second Save stores it once', async (_, fault) => {
   await anna.user.fault({ ...fault, indexes: [0], match: { method: 'Tasks.create' } });
-  const edit = new ItemEdit(tasks, undefined, EMPTY);
+  const edit = new ItemEdit(tasks, undefined, EMPTY, noQuestions);
   const values = { ...EMPTY, summary: 'new', due: new Date(2026, 2, 9) };
   expect(await edit.save(values)).toBeUndefined();
   expect(await edit.save(values)).toBeDefined();
@@ -75,9 +75,9 @@ test('only what has changed is written: renaming keeps 50 %, and an emptied date
   const [, b] = tasks.records;
   const initial = { ...EMPTY, summary: 'b', due: b.get('due') };
   tasks.quicksearch(false, 'hides it');
-  await new ItemEdit(tasks, b, initial).save({ ...initial, summary: 'b2', due: undefined });
+  await new ItemEdit(tasks, b, initial, noQuestions).save({ ...initial, summary: 'b2', due: undefined });
   await tasks.changeStatus([b], 0);
-  await new ItemEdit(tasks, b, initial).save({ ...initial, done: 100 });
+  await new ItemEdit(tasks, b, initial, noQuestions).save({ ...initial, done: 100 });
   expect(await written()).toEqual([
     { id: b.id, summary: 'b2', due: '' },
     { id: b.id, done: 100, status: 'tsCompleted' },

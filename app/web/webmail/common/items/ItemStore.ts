@@ -1,8 +1,11 @@
 import type * as api from '../../api/api.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { ModuleFolder, ModuleStore, QuickSearchEvents } from '../../frame/application/ModuleView.ts';
 import { ChangeFollower } from '../../frame/data/ChangeFollower.ts';
 import type { Model } from '../../frame/data/Model.ts';
+import type { Plain } from '../../frame/data/mapping.ts';
 import type { Operation } from '../../frame/data/Operation.ts';
+import { noteOwnWrite } from '../../frame/data/ownWrites.ts';
 import { QuickSearch } from '../../frame/data/QuickSearch.ts';
 import { Store } from '../../frame/data/Store.ts';
 import type { StoreEvents, StoreOptions } from '../../frame/data/storeTypes.ts';
@@ -41,6 +44,9 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
     this.#search = new QuickSearch(searchFields.map((name) => ({ name })));
     this.#changes = this.own(new ChangeFollower<R>(this, { id: listenerId, itemType }));
     this.#changes.on('merged', () => (this as ItemStore<R, V>).fire('idloaded'));
+    (this as ItemStore<R, V>).on('beforesync', (_, { update }) => {
+      for (const item of update) noteOwnWrite(item.id, item.getChanges() as Plain);
+    });
   }
 
   /** Puts a new item of the open folder into the list; `save` sends it. */
@@ -53,6 +59,14 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
   removeItems(items: readonly R[]): Promise<boolean> {
     this.remove(items);
     return this.save(items);
+  }
+
+  /** Learns what the server holds of an item, which leaves the list if it's gone. After a failure it stays as it is. */
+  async readAgain(item: R): Promise<void> {
+    await this.whenWritten([item]);
+    const { order, response, resultSet } = await this.readByIds([item.id], { quiet: true });
+    if (resultSet) this.merge(resultSet.records, order);
+    else if (response?.hasErrors(ErrorCodeNoSuchEntity)) this.remove(item, true);
   }
 
   /** Gives up a new item that the server hasn't confirmed. It may exist all the same, which a reload shows. */

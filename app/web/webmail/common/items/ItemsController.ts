@@ -6,14 +6,13 @@
 import { bind } from '../../../ui/bindings.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
-import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { askToSave } from '../../frame/application/askToSave.ts';
 import { ModuleController } from '../../frame/application/ModuleController.ts';
 import type { ApplicationServices } from '../../frame/application/ModuleDefinition.ts';
 import type { ModuleFolder } from '../../frame/application/ModuleView.ts';
-import { msg } from '../../frame/application/Msg.ts';
 import { appUnloadHandler, locator } from '../../frame/navigation/navigation.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
+import { editQuestions } from './editQuestions.ts';
 import { ItemEdit } from './ItemEdit.ts';
 import type { ItemModule } from './ItemModule.ts';
 import type { FolderItem, ItemStore } from './ItemStore.ts';
@@ -146,7 +145,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     this.viewport.editorPanel.use((editor) => {
       editor.setData(item);
       this.#edit?.end();
-      this.#edit = new ItemEdit(this.store, item, editor.form.getData());
+      this.#edit = new ItemEdit(this.store, item, editor.form.getData(), editQuestions);
       this.switchToEditor();
       if (environment.look === 'older') editor.form.focus();
     });
@@ -157,9 +156,8 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     const editor = this.viewport.editorPanel.part;
     const edit = this.#edit;
     if (!editor || !edit || edit.isSaving) return;
-    if (edit.isGone) msg().serverErrors({ code: ErrorCodeNoSuchEntity, message: "The item doesn't exist." });
-    const mayGo = !edit.isGone && editor.form.validate();
-    const saved = mayGo ? await editor.whileSaving(edit.save(editor.form.getData())) : undefined;
+    const isValid = editor.form.validate();
+    const saved = isValid ? await editor.whileSaving(edit.save(editor.form.getData())) : undefined;
     if (edit !== this.#edit) return;
     if (!saved) {
       this.stayInFolder();

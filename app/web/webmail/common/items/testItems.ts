@@ -4,6 +4,11 @@ import { changeDistributor } from '../../api/api.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
 import type { Folder } from '../folders/data/Folder.ts';
 import { getFolders } from '../folders/data/startFolders.ts';
+import type { EditQuestions } from './EditConflicts.ts';
+
+const unexpected = () => Promise.reject(new Error('No question is due.'));
+
+export const noQuestions: EditQuestions = { askAboutConflict: unexpected, askToSaveAsNew: unexpected };
 
 /** For the Node tests of a module: Anna, signed in on a server of their own, with the change feed running. */
 export function useAnna() {
