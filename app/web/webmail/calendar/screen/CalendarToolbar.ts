@@ -71,6 +71,7 @@ export class CalendarToolbar extends PreviewToolbar {
 
   setCaption(type: ViewType, first: Date, last: Date): void {
     this.#caption.el.textContent = captionOf(type, first, last);
+    this.el.classList.toggle('showsDay', type === 'dayView');
     this.#weekNumber.el.textContent = weekLabelOf(type, first);
   }
 
