@@ -22,6 +22,7 @@ export const EMAIL_ROWS: EntryKind<api.EmailAddress> = {
       { label, value: entry.address, emptyText: tr('Email address', 'contacts'), vtype: 'shortMail' },
       // a certificate is that of one address
       (address) => ({ address, ...(entry.isValidCertificate && { isValidCertificate: false }) }),
+      'email',
     ),
 };
 
@@ -30,9 +31,12 @@ export const PHONE_ROWS: EntryKind<api.PhoneNumber> = {
   types: ['TypeMobile', 'TypeWorkVoice', 'TypeHomeVoice', 'TypeWorkFax', 'TypeOtherVoice'],
   customType: 'TypeCustom',
   createInput: (entry, label) =>
-    textInput(entry, { label, value: entry.number, emptyText: tr('Phone numbers', 'contacts') }, (number) => ({
-      number,
-    })),
+    textInput(
+      entry,
+      { label, value: entry.number, emptyText: tr('Phone numbers', 'contacts') },
+      (number) => ({ number }),
+      'tel',
+    ),
 };
 
 export const URL_ROWS: EntryKind<api.Url> = {
@@ -51,9 +55,14 @@ export const POSTAL_ROWS: EntryKind<api.PostalAddress> = {
   createInput: postalInput,
 };
 
-function textInput<E>(entry: E, config: TextFieldConfig, changesFor: (text: string) => Partial<E>): RowInput<E> {
+function textInput<E>(
+  entry: E,
+  config: TextFieldConfig,
+  changesFor: (text: string) => Partial<E>,
+  inputMode = '',
+): RowInput<E> {
   const field = new TextField(byLook({ ...config, trimValue: true }));
-  field.input.spellcheck = false;
+  Object.assign(field.input, { inputMode, spellcheck: false });
   return {
     component: field,
     fields: [field],
