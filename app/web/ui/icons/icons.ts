@@ -89,7 +89,7 @@ export const ICONS = {
   delete: 'trash-2',
   deleteCompleted: 'list-x',
   removeIcon: 'trash-2',
-  save: 'check',
+  save: 'save',
   cancel: 'x',
   cancelIcon: 'x',
   resetIcon: 'rotate-ccw',
