@@ -1,10 +1,10 @@
-import { addDays, weekOfYear } from '../../../ui/dates/days.ts';
+import { addDays } from '../../../ui/dates/days.ts';
 import { environment } from '../../../ui/environment.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { formatDate, formatDateWithin } from '../../locale/formatDate.ts';
 import { region } from '../../locale/region.ts';
 import { tr } from '../../locale/translate.ts';
-import type { ViewType } from '../days.ts';
+import { type ViewType, weekNumberOf } from '../days.ts';
 
 /** Names the days from `first` to `last`; the agenda gives its base day for both. */
 export function captionOf(type: ViewType, first: Date, last: Date): string {
@@ -25,11 +25,9 @@ export function captionOf(type: ViewType, first: Date, last: Date): string {
   }
 }
 
-/**
- * The number of the first shown week. In the month grid and the print, a Sunday has the number of the days after it.
- */
+/** The number of the first shown week. */
 export function weekLabelOf(type: ViewType, first: Date): string {
-  return type === 'weekView' ? tr('week %1', 'calendarToolbar', { t_args: [weekOfYear(first)] }) : '';
+  return type === 'weekView' ? tr('week %1', 'calendarToolbar', { t_args: [weekNumberOf(first)] }) : '';
 }
 
 function monthsOf(from: Date, to: Date, namesBothYears: boolean): string {

@@ -139,9 +139,9 @@ test.each<[string, ViewType, string, string, string]>([
 });
 
 test.each<[ViewType, typeof environment.look, string, string, string, string]>([
-  ['weekView', 'newer', '2026-12-20', '2026-12-26', 'December 2026', 'week 51'],
-  ['weekView', 'newer', '2026-11-29', '2026-12-05', 'November - December 2026', 'week 48'],
-  ['weekView', 'newer', '2026-12-27', '2027-01-02', 'December 2026 - January 2027', 'week 52'],
+  ['weekView', 'newer', '2026-12-20', '2026-12-26', 'December 2026', 'week 52'],
+  ['weekView', 'newer', '2026-11-29', '2026-12-05', 'November - December 2026', 'week 49'],
+  ['weekView', 'newer', '2026-12-27', '2027-01-02', 'December 2026 - January 2027', 'week 53'],
   ['monthView', 'newer', '2026-11-29', '2027-01-02', 'December 2026', ''],
   ['monthView', 'newer', '2026-12-13', '2027-01-16', 'December - January 2027', ''],
   ['dayView', 'older', '2025-12-21', '2025-12-21', 'December 21', ''],
