@@ -11,6 +11,7 @@ import {
   firstDayFor,
   firstOfMonth,
   firstVisibleDayFor,
+  weeksOfMonth,
 } from './dayRanges.ts';
 
 export interface NavigationEvents extends SourceEvents {
@@ -48,7 +49,8 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
   readonly #showPanel: (type: ViewType) => V;
   #view: V | undefined;
   #viewType: ViewType | undefined;
-  #weekCount = 5;
+  #usualWeekCount = 5;
+  #weekCount = this.#usualWeekCount;
   #days: readonly DayEntry[] = [];
   #today = startOfDay(getCurrentDate());
   /** What today was when the user last moved. */
@@ -157,10 +159,10 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
     this.changeDate(addDays(this.#firstVisibleDay, direction * 7), { isFromScroller: true });
   }
 
-  /** The number of rows that the month reports. */
+  /** The number of rows that the month reports; a long month gets one more. */
   setWeekCount(count: number): void {
-    if (count === this.#weekCount) return;
-    this.#weekCount = count;
+    if (count === this.#usualWeekCount) return;
+    this.#usualWeekCount = count;
     this.changeDate(this.#firstDay);
   }
 
@@ -190,7 +192,11 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
     const layout = this.#layout;
     this.#todayAtLastMove = this.#today;
     this.#firstDay = firstDayFor(layout, date, isFromScroller);
-    this.#days = dayEntries(firstVisibleDayFor(layout, this.#firstDay), dayCount(layout, 'forshow'), this.#today);
+    // a month that is scrolled keeps the height of its rows
+    this.#weekCount = isFromScroller
+      ? this.#usualWeekCount
+      : weeksOfMonth(this.#firstDay, layout.firstWeekday, this.#usualWeekCount);
+    this.#days = dayEntries(firstVisibleDayFor(layout, this.#firstDay), this.getDayCount('forshow'), this.#today);
   }
 
   #setBaseDay(date: Date, isViewChanged: boolean): void {

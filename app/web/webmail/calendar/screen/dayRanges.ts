@@ -1,6 +1,6 @@
 // Which days a view shows for a date.
 
-import { addDays, startOfDay, startOfWeek } from '../../../ui/dates/days.ts';
+import { addDays, daysBetween, daysInMonth, startOfDay, startOfWeek } from '../../../ui/dates/days.ts';
 import type { ViewType } from '../days.ts';
 
 /** One step, the displayed days, those marked in the mini calendar, and those loaded ahead and behind. */
@@ -35,9 +35,13 @@ export function firstDayFor({ type, firstWeekday, isCompact }: DayLayout, date: 
   const weekStart = startOfWeek(day, firstWeekday);
   if (type === 'weekView') return isCompact ? day : weekStart;
   if (type !== 'monthView' || isFromScroller) return day;
-  // five rows from the 1st end before a week that begins on the 30th or 31st
-  const isInSixthRow = day.getDate() >= 30 && weekStart.getDate() >= 30;
-  return startOfDay(addDays(day, (isInSixthRow ? 8 : 1) - day.getDate()));
+  return startOfDay(addDays(day, 1 - day.getDate()));
+}
+
+/** The rows that a month from its 1st on needs: one more than usual where its last days begin a sixth week. */
+export function weeksOfMonth(firstDay: Date, firstWeekday: number, usual: number): number {
+  const daysBefore = daysBetween(startOfWeek(firstDay, firstWeekday), firstDay);
+  return Math.max(usual, Math.ceil((daysBefore + daysInMonth(firstDay.getFullYear(), firstDay.getMonth())) / 7));
 }
 
 export function firstVisibleDayFor({ type, firstWeekday }: DayLayout, firstDay: Date): Date {

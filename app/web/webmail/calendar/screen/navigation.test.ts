@@ -42,8 +42,9 @@ describe('the displayed days', () => {
     ['weekView', '2024-03-10', 1, false, '2024-03-04 +7'],
     ['weekView', '2024-03-10', 0, false, '2024-03-10 +7'],
     ['dayView', '2024-03-10T17:30', 1, false, '2024-03-10 +1'],
-    ['monthView', '2024-09-29', 1, false, '2024-08-26 +35'],
-    ['monthView', '2024-09-30', 1, false, '2024-09-02 +35'],
+    ['monthView', '2024-09-30', 1, false, '2024-08-26 +42'],
+    ['monthView', '2027-01-15', 0, false, '2026-12-27 +42'],
+    ['monthView', '2027-02-15', 1, false, '2027-02-01 +35'],
     ['monthView', '2024-10-31', 1, false, '2024-09-30 +35'],
     ['weekView', '2024-03-09', 1, true, '2024-03-09 +3'],
     ['monthView', '2024-03-09', 1, true, '2024-02-26 +35'],
@@ -64,7 +65,7 @@ describe('the displayed days', () => {
     ['dayView', false, '2025-01-16 +1', '2025-01-14 +1'],
     ['weekView', false, '2025-01-20 +7', '2025-01-06 +7'],
     ['weekView', true, '2025-01-16 +3', '2025-01-14 +3'],
-    ['monthView', false, '2025-01-27 +35', '2024-11-25 +35'],
+    ['monthView', false, '2025-01-27 +35', '2024-11-25 +42'],
   ])('steps of the %s, touch %s', (type, isTouch, next, previous) => {
     environment.isTouch = isTouch;
     navigation.switchToView(type);
@@ -80,7 +81,7 @@ describe('the displayed days', () => {
     for (let rows = 0; rows < 5; rows++) navigation.scrollByWeek(1);
     expect(range()).toBe('2025-02-03 +35');
     navigation.go(1);
-    expect(range()).toBe('2025-02-24 +35');
+    expect(range()).toBe('2025-02-24 +42');
   });
 
   test('the base day follows only when a step leaves the 13 months after it', () => {

@@ -65,12 +65,15 @@ describe('the grid', () => {
     await expect.poll(() => [grid.all('.calEvent').length, textsOf(grid, '.calMoreLink').join('')]).toEqual([3, '']);
   });
 
-  test('reports an event on a day for which it has no box', () => {
-    const grid = new TestGrid('monthView', [event('Fair', '33', '36')]);
+  test.each([
+    [42, [], ['33-34', '35-41']],
+    [49, ['datenotfound'], ['33-34', '35-41']],
+  ])('of %d days it draws up to six weeks, and reports an event that goes on', (dayCount, heard, drawn) => {
+    const grid = new TestGrid('monthView', [event('Fair', '33', '43')]);
     const log = grid.log('t_calviewpanel', 'datenotfound');
-    grid.panel.t_setDays(dayEntries(at('0'), 42, at('0')));
+    grid.panel.t_setDays(dayEntries(at('0'), dayCount, at('0')));
     grid.redraw();
-    expect([log, grid.daysOf('.calEvent')]).toEqual([['datenotfound'], ['33-34']]);
+    expect([log, grid.daysOf('.calEvent')]).toEqual([heard, drawn]);
   });
 });
 

@@ -17,19 +17,25 @@ import { DAYS_A_WEEK } from './weekParts.ts';
 import './MonthView.css';
 
 const COUNT_OF_WEEKS = 5;
+const MOST_WEEKS = 6;
 
-/** The month grid: five weeks of seven days, each week with a layer for its bars. */
+/** The month grid: a row for each shown week, five or six, with a layer for its bars. */
 export class MonthView extends RangeView {
   static override readonly cls: string = 'calPanel calMonthGrid';
 
   readonly t_dayColumns = DAYS_A_WEEK;
-  readonly barLayers: readonly HTMLElement[] = Array.from({ length: COUNT_OF_WEEKS }, () =>
+  readonly #layers: readonly HTMLElement[] = Array.from({ length: MOST_WEEKS }, () =>
     Object.assign(document.createElement('div'), { className: 'eventWrap' }),
   );
 
-  /** Measured at the first drawing and when the size changes, so that no redraw waits for a layout of the page. */
+  /** Measured only when the height of the weeks changes, so that no other redraw waits for a layout of the page. */
   #fittingRows: number | undefined;
+  #measuredWeeks = 0;
   #moreCounts: readonly number[] = [];
+
+  get barLayers(): readonly HTMLElement[] {
+    return this.#layers.slice(0, this.days.length / DAYS_A_WEEK || COUNT_OF_WEEKS);
+  }
 
   get scroller(): HTMLElement {
     return this.el.querySelector<HTMLElement>('.calScroller') ?? this.el;
@@ -37,13 +43,17 @@ export class MonthView extends RangeView {
 
   override dayIndexAt(point: Pick<MouseEvent, 'clientX' | 'clientY'>): number {
     const { top, height } = (this.el.querySelector('.calContent') ?? this.el).getBoundingClientRect();
-    const row = clamp(Math.floor(((point.clientY - top) / height) * COUNT_OF_WEEKS), 0, COUNT_OF_WEEKS - 1);
+    const weeks = this.barLayers.length;
+    const row = clamp(Math.floor(((point.clientY - top) / height) * weeks), 0, weeks - 1);
     return Math.min(row * DAYS_A_WEEK + super.dayIndexAt(point), this.days.length - 1);
   }
 
   protected layOut(records: readonly Occurrence[]): Layout {
     const { days, barLayers: layers } = this;
-    this.#fittingRows ??= rowsThatFit(layers[0].offsetHeight);
+    if (this.#fittingRows === undefined || this.#measuredWeeks !== layers.length) {
+      this.#fittingRows = rowsThatFit(layers[0].offsetHeight);
+      this.#measuredWeeks = layers.length;
+    }
     const month = layOutMonth(records, { days, layers, fittingRows: this.#fittingRows });
     // at the first drawing the module doesn't know yet how many weeks there are
     if (month.hasLostDays && this.rendered) this.panel.fire('datenotfound');
