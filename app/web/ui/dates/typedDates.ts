@@ -5,7 +5,7 @@ const MONTH_FIRST =
   'm/d/Y|n/j/Y|n/j/y|m/j/y|n/d/y|m/j/Y|n/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-d-m|Y-j-m|Y-d-n|Y-j-n|Y/d/m|Y/j/m|Y/d/n|Y/j/n';
 const DAY_FIRST =
   'd/m/Y|j/n/Y|j/n/y|j/m/y|d/n/y|j/m/Y|d/n/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|Y-m-j|Y-n-d|Y-n-j|Y/m/d|Y/m/j|Y/n/d|Y/n/j';
-const TIMES = 'gi A|giA|Gi|gA|G|g:i A|g:iA|G:i';
+const TIMES = 'gi A|giA|Gi|gA|g A|G|g:i A|g:iA|G:i';
 
 /** The day that a typed text means, at midnight. A missing month is that of today, a missing year one nearby. */
 export function readTypedDate(text: string, pattern = environment.datePattern): Date | undefined {
