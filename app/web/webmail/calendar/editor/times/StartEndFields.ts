@@ -2,6 +2,7 @@ import type { DateTime } from '../../../../ui/dates/DateTime.ts';
 import { areSameDays, combineDateAndTime, startOfDay } from '../../../../ui/dates/days.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
+import { region } from '../../../locale/region.ts';
 import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
 import type { DateRange, EventTimes } from '../../data/times.ts';
 import { type EditedEvent, EditorPart, type EditorPartEvents, fillField, type Invalid } from '../EditorPart.ts';
@@ -33,6 +34,8 @@ export class StartEndFields extends EditorPart {
   #accepted = this.#stored;
   /** The times of day that come back when all-day is switched off. */
   #timesOfDay = WORKING_DAY;
+  /** The minutes by which a clock change has put off the start that was typed. */
+  #startDelay = 0;
 
   constructor(fields: EditorFields) {
     super();
@@ -47,8 +50,10 @@ export class StartEndFields extends EditorPart {
 
   /** Missing while a field is empty or unreadable. The end may lie before the start. */
   getTimes(): EventTimes | undefined {
+    const isAllDay = this.#fields.isAllDay.checked;
     const [start, end] = [this.#fields.start.getValue(), this.#fields.end.getValue()];
-    return start && end ? { start, end, isAllDay: this.#fields.isAllDay.checked } : undefined;
+    if (!start || !end) return undefined;
+    return isAllDay ? { start, end, isAllDay } : { start: onUsersClock(start), end: onUsersClock(end), isAllDay };
   }
 
   setStartEndFields(start: Date, end: Date): void {
@@ -89,7 +94,10 @@ export class StartEndFields extends EditorPart {
   override commit(): void {
     const typed = this.getTimes();
     if (!typed || isSameTimes(typed, this.#accepted)) return;
-    this.#change({ ...typed, ...settleTimes(this.#accepted, typed) });
+    if (typed.start.getTime() !== this.#accepted.start.getTime()) {
+      this.#startDelay = timeOfDay(typed.start) - timeOfDay(this.#fields.start.timeField.getValue() ?? typed.start);
+    }
+    this.#change({ ...typed, ...settleTimes(this.#accepted, typed, this.#startDelay) });
   }
 
   override validate(): Invalid {
@@ -140,11 +148,22 @@ export class StartEndFields extends EditorPart {
 function showIn(field: DateTime, value: Date, isAllDay: boolean): void {
   field.timeField.setVisible(!isAllDay);
   field.clearInvalid();
-  if (field.getValue()?.getTime() === value.getTime()) return;
+  const time = field.timeField.getValue();
+  // a time that a clock change skips has the value of a later one
+  if (field.getValue()?.getTime() === value.getTime() && time && timeOfDay(time) === timeOfDay(value)) return;
   field.setValue(value);
   // Tab has brought the user here already, and the next key must still replace the text
   for (const half of [field.dateField, field.timeField]) if (half.input === document.activeElement) half.selectText();
 }
+
+/** A time that a clock change skips becomes the one that the clock shows then. */
+function onUsersClock(typed: Date): Date {
+  const { zone } = region();
+  return zone.toWall(zone.toInstant(typed));
+}
+
+/** In minutes. */
+const timeOfDay = (date: Date) => date.getHours() * 60 + date.getMinutes();
 
 /** As the fields show them: without seconds, and without the time of day for an all-day event. */
 function inFields({ start, end, isAllDay }: EventTimes): EventTimes {

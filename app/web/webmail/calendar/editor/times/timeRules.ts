@@ -9,13 +9,23 @@ const isSame = (one: Date, other: Date) => one.getTime() === other.getTime();
 export const isSameRange = (one: DateRange, other: DateRange) =>
   isSame(one.start, other.start) && isSame(one.end, other.end);
 
-/** What the times become when the user has turned `old` into `typed`. Where both were changed, they stay as typed. */
-export function settleTimes(old: DateRange, typed: DateRange): DateRange {
+/**
+ * What the times become when the user has turned `old` into `typed`. Where both were changed, they stay as typed.
+ * @param startDelay the minutes by which a clock change has put off the start that was typed
+ */
+export function settleTimes(old: DateRange, typed: DateRange, startDelay = 0): DateRange {
   const { start, end } = typed;
   if (isSame(end, old.end)) return { start, end: addMinutes(start, minutesBetween(old.start, old.end)) };
-  if (!isSame(start, old.start) || end >= start) return typed;
+  if (!isSame(start, old.start)) return typed;
 
   const isNewTime = areSameDays(end, old.end);
+  // the end was meant for the start as it was typed
+  if (isNewTime && end <= start && addMinutes(end, startDelay) > start)
+    return { start, end: addMinutes(end, startDelay) };
+  const nextDay = addDays(start, 1);
+  // the correction of an end that an earlier time of day had put on the next day
+  if (isNewTime && old.end < nextDay && end > nextDay) return { start, end: addDays(end, -1) };
+  if (end >= start) return typed;
   if (isNewTime) return areSameDays(start, end) ? { start, end: addDays(end, 1) } : typed;
   const onLastDay = combineDateAndTime(end, start);
   return { start: onLastDay > end ? addDays(onLastDay, -1) : onLastDay, end };

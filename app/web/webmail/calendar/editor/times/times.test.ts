@@ -45,9 +45,23 @@ test.each([
     '0308 09:00 - 0308 10:00',
   ],
   ['or puts it on the day before', '0310 22:00 - 0311 08:00', '0310 22:00 - 0310 08:00', '0309 22:00 - 0310 08:00'],
+  [
+    'a corrected end comes back from the next day',
+    '0310 14:00 - 0311 03:00',
+    '0310 14:00 - 0311 15:00',
+    '0310 14:00 - 0310 15:00',
+  ],
+  ['but a long event stays long', '0310 14:00 - 0311 15:00', '0310 14:00 - 0311 16:00', '0310 14:00 - 0311 16:00'],
   ['two new values stay as typed', '0310 09:00 - 0310 10:00', '0312 09:00 - 0311 10:00', '0312 09:00 - 0311 10:00'],
 ])('%s', (_, old, typed, expected) => {
   expect(settleTimes(range(old), range(typed))).toEqual(range(expected));
+});
+
+test('an end that is typed for a skipped start follows it to the next hour', () => {
+  // 02:00 has become 03:00 on that night
+  const [old, typed] = [range('0330 03:00 - 0330 04:00'), range('0330 03:00 - 0330 03:00')];
+  expect(settleTimes(old, typed, 60)).toEqual(old);
+  expect(settleTimes(old, typed)).toEqual(typed);
 });
 
 test.each([
