@@ -96,6 +96,13 @@ describe('the Repeat field', () => {
     expect(changedRule()?.frequency).toBe('Weekly');
   });
 
+  test('says on which days the series will be when its start has moved', async () => {
+    await form.fill(rule('Weekly', { byDay: [2] }));
+    form.parts.times.setStartEndFields(at(15, 10), at(15, 11));
+    await expect.poll(() => form.texts('.ruleHumanString')).toEqual(['on Wednesday']);
+    expect(changedRule()).toBeUndefined();
+  });
+
   test('refuses a changed rule that ends before the start, but lets one occurrence move past the end', async () => {
     await form.fill(rule('Weekly', {}, at(21, 23, 59)));
     form.parts.times.setStartEndFields(at(22, 10), at(22, 11));

@@ -57,7 +57,10 @@ export class RepeatPart extends EditorPart {
     panel.ruleContainer.add(new Container({ cls: 'ruleRow', items: [ruleFrequency, btnRuleSetting] }));
     panel.ruleContainer.add(ruleHumanString);
     this.listen(ruleFrequency, 'change', () => this.#changed());
-    this.listen(times, 'timechange', () => ruleFrequency.clearInvalid());
+    this.listen(times, 'timechange', () => {
+      ruleFrequency.clearInvalid();
+      this.#show();
+    });
   }
 
   get rule(): RecurrenceRule {
@@ -138,10 +141,18 @@ export class RepeatPart extends EditorPart {
 
   #show(): void {
     const { rule } = this;
-    const sentence = rule.humanize() ?? '';
+    const sentence = this.#savedRule(rule).humanize() ?? '';
     this.ruleHumanString.setValue(sentence);
     this.ruleHumanString.setVisible(sentence !== '');
     this.btnRuleSetting.setDisabled(this.ruleFrequency.disabled || !rule.isSet() || !rule.isCompatible);
+  }
+
+  /** The days of a stored series move with its start, unless the user has chosen others. */
+  #savedRule(rule: RecurrenceRule): RecurrenceRule {
+    const { record, rights } = this.#event ?? {};
+    const start = this.#times.getTimes()?.start;
+    const isMoved = record && start && !rights?.isNew && !rights?.isException && !this.isChanged();
+    return isMoved ? rule.movedBy(record.start, start) : rule;
   }
 
   #toggleDetails(): void {
