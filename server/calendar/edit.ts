@@ -62,7 +62,7 @@ export function readEdit(call: Call, given: Given, organizer: Attendee, old?: Oc
   };
 }
 
-/** The details after an edit. Guests who stay invited keep their answers. */
+/** The details after an edit. Guests who stay invited keep their answers, unless the time changes. */
 export function editDetails(old: Details, changes: Partial<Details>): Details {
   const attendees = changes.attendees?.map((attendee) => {
     const address = attendee.emailAddress.toLowerCase();

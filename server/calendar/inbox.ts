@@ -104,6 +104,15 @@ export function withdrawUpdates(world: World, write: Write, owner: Account, uid:
   return found.map(([, update]) => update);
 }
 
+/** Takes back the updates of occurrences that their owner's calendar no longer has. */
+export function withdrawObsolete(world: World, write: Write, owner: Account, uid: string): void {
+  const event = findEvent(owner.mailbox, uid);
+  for (const [number, update] of inboxOf(owner).updates) {
+    const isObsolete = !event || !instanceAt(event, update.key);
+    if (update.event.uid === uid && isObsolete) removeUpdate(world, write, owner, number);
+  }
+}
+
 function removeUpdate(world: World, write: Write, owner: Account, number: number): void {
   inboxOf(owner).updates.delete(number);
   notify(world, write, owner, 'chtDeleted', number);

@@ -4,7 +4,7 @@ import type { Write } from '../world/write.ts';
 import { isResource } from './attendees.ts';
 import { allDetails, type EventContent, guestsOf, type StoredEvent } from './event.ts';
 import { guestCopy } from './guestCopy.ts';
-import { findEvent } from './inbox.ts';
+import { findEvent, withdrawObsolete } from './inbox.ts';
 import { isEmpty, withoutInstance } from './series.ts';
 
 // How events are stored, in the writer's own mailbox and in those of the guests.
@@ -42,7 +42,11 @@ export function updateCopies(
     const old = mailbox === except ? undefined : findEvent(mailbox, original.uid);
     if (!old || old.details.isCancelled) continue;
     const copy = guestCopy(original, mailbox.user, { old, isPartial: old.isPartial });
-    inWriteOfItsOwn(world, (write) => saveCopy(write, mailbox, old, copy));
+    inWriteOfItsOwn(world, (write) => {
+      saveCopy(write, mailbox, old, copy);
+      const owner = world.accounts.get(mailbox.user);
+      if (owner) withdrawObsolete(world, write, owner, original.uid);
+    });
   }
 }
 

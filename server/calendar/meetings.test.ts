@@ -53,7 +53,7 @@ describe('a meeting', () => {
     ]);
   });
 
-  test('that is changed keeps the answers, and what guests have set for themselves', async () => {
+  test('that is changed keeps the answers until its time changes, and what guests have set for themselves', async () => {
     const { nora, ben, clara, own, bens } = await series();
     await respond(ben, bens[0].eventId, 'PartAccepted');
     await ben.set(bens[0], 'modifyAll', { label: 'Important' });
@@ -66,8 +66,13 @@ describe('a meeting', () => {
     expect([short(moved.start), moved.label, moved.freeBusy, moved.travelMinutes]).toEqual([
       '0304 09:30',
       'Important',
-      'Busy',
+      'Tentative',
       0,
+    ]);
+    expect((await ben.list()).map(answers)).toEqual([
+      'Accepted,NotResponded',
+      'NotResponded,NotResponded',
+      'Accepted,NotResponded',
     ]);
     expect((await ben.updates())[1]).toMatchObject({
       isException: true,
@@ -80,7 +85,7 @@ describe('a meeting', () => {
     await nora.set(own[0], 'modifyAll', { ...invite('ben.ortiz'), start: at('0303 11:00'), end: at('0303 12:00') });
     expect([await ben.starts(), (await ben.list()).map(answers)]).toEqual([
       ['0303 11:00', '0304 11:30', '0305 11:00'],
-      ['Accepted', 'Accepted', 'Accepted'],
+      ['NotResponded', 'NotResponded', 'NotResponded'],
     ]);
     // the waiting updates named occurrences that have other ids now
     expect(await ben.updates()).toMatchObject([{ occurrenceId: (await ben.list())[0].id, actions: ['EActionCreate'] }]);
@@ -134,10 +139,17 @@ describe('a meeting', () => {
     const { nora, ben, own } = await series();
     const luca = await open('luca.ferri');
     await nora.set(own[0], 'modifyThis', invite('ben.ortiz', 'luca.ferri'));
+    await nora.set(own[2], 'modifyThis', { location: 'Quay' });
     await nora.set(own[1], 'modifyAllFollowing', { start: at('0304 09:30') });
     expect([await ben.starts(), await luca.starts()]).toEqual([
       ['0303 09:00', '0304 09:30', '0305 09:30'],
       ['0303 09:00'],
+    ]);
+    // the update of the third day has gone with its occurrence
+    expect((await ben.updates()).map(({ start, isObsolete }) => [short(start), isObsolete])).toEqual([
+      ['0303 09:00', false],
+      ['0303 09:00', false],
+      ['0304 09:30', false],
     ]);
   });
 

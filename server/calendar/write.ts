@@ -7,6 +7,7 @@ import { asOrganizer } from './attendees.ts';
 import { type Edit, editDetails, impossibleRule, readEdit } from './edit.ts';
 import {
   type Appointment,
+  type Attendee,
   allDetails,
   BLANK_DETAILS,
   type Details,
@@ -198,10 +199,14 @@ function editAppointment({ account }: Call, old: Occurrence, edit: Edit): Appoin
   return { details: { ...details, reminder: { ...reminder, minutesBeforeStart } }, times };
 }
 
-/** The next revision. Another time ends the guests' proposals. */
+/** The next revision. For another time the guests are asked again. */
 function revised(details: Details, isMoved: boolean): Details {
-  const attendees = isMoved ? details.attendees.map(({ proposal, ...attendee }) => attendee) : details.attendees;
+  const attendees = isMoved ? details.attendees.map(withoutAnswer) : details.attendees;
   return { ...details, attendees, seqNumber: details.seqNumber + 1 };
+}
+
+function withoutAnswer({ proposal, ...attendee }: Attendee): Attendee {
+  return attendee.role === 'RoleOrganizer' ? attendee : { ...attendee, partStatus: 'PartNotResponded' };
 }
 
 function store(call: Call, event: StoredEvent, content: EventContent, target: Folder): StoredEvent {

@@ -1,4 +1,5 @@
 import * as api from '../../api/api.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { parseDate } from '../../locale/parseDate.ts';
 import type { Invitation, InvitationAnswers } from '../commands/InvitationAnswers.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
@@ -15,19 +16,21 @@ export class InboxAnswers {
     this.#calendar = calendar;
   }
 
-  /** After a failure the entry stays, with its comment. */
+  /** After a failure the entry stays, with its comment, unless the event is gone. */
   async answer(entry: InboxEntry, status: api.PartStatus): Promise<void> {
     if (entry.isBusy) return;
     // an update that arrives meanwhile hasn't been answered
     const { update } = entry;
     const id = (update.isException ? update.occurrenceId : update.eventId) ?? '';
     this.#list.setBusy(entry, true);
-    const { ok, uncertain } = await api.attempt(
+    const { errors, ok, uncertain } = await api.attempt(
       api.Occurrences.setPartStatus({ id, response: { status, message: entry.replyComment } }),
     );
     if (ok) entry.noteAnswered(update);
     else if (uncertain) void this.#list.pair([entry]);
     this.#list.setBusy(entry, false);
+    const isGone = errors.some(({ code }) => code === ErrorCodeNoSuchEntity);
+    if (isGone) await this.#list.dismiss(update.mailIds);
     if (!ok) return;
     await Promise.all([
       this.#list.dismiss(update.mailIds),

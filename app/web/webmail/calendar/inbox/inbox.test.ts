@@ -129,6 +129,15 @@ test.each([
   expect(user.told).toHaveLength(1);
 });
 
+test('an answer takes the entry along when the event is gone', async () => {
+  await invite('talk');
+  await list.loadEventUpdateList();
+  const { occurrenceId } = entry('talk').update;
+  await cal.elsewhere('Occurrences.remove', { occurrences: [{ id: occurrenceId }] });
+  await answers.answer(entry('talk'), 'PartAccepted');
+  expect([names(), await waiting(), user.told]).toEqual([[], [], [1002]]);
+});
+
 test('two clicks send one answer; a refused dismissal brings the entry back as answered, and is not announced', async () => {
   await invite('talk');
   await list.loadEventUpdateList();
