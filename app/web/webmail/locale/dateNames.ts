@@ -73,8 +73,12 @@ function readNames(language: string, kind: NameKind, length: 'long' | 'short'): 
   const besideDay = new Intl.DateTimeFormat(language, { month: length, day: 'numeric', timeZone: 'UTC' });
   return months.map((_, month) => {
     const date = Date.UTC(2023, month);
-    const part = besideDay.formatToParts(date).find(({ type }) => type === 'month')?.value ?? '';
+    const parts = besideDay.formatToParts(date);
+    const at = parts.findIndex(({ type }) => type === 'month');
+    const name = parts[at]?.value ?? '';
     // some languages write a number there
-    return kind === 'month' || /\d/.test(part) ? alone.format(date) : part;
+    if (kind === 'month' || /\d/.test(name)) return alone.format(date);
+    const link = /\p{L}+/u.exec(parts[at - 1]?.value ?? '');
+    return link ? `${link[0]}\u00A0${name}` : name; // "27 de diciembre"
   });
 }

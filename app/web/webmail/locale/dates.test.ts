@@ -202,6 +202,7 @@ describe('names of days and months', () => {
   test.each([
     ['cs', 'Neděle 31. května 2026', 'Ne 31. kvě', 'Květen 2026', 'květen'],
     ['de', 'Sonntag 31. Mai 2026', 'So 31. Mai', 'Mai 2026', 'Mai'],
+    ['es', 'Domingo 31 de\u00A0mayo de\u00A02026', 'Dom 31 may', 'Mayo 2026', 'mayo'],
     ['fr', 'Dimanche 31 mai 2026', 'Dim. 31 mai', 'Mai 2026', 'mai'],
     ['hu', 'Vasárnap 2026. május 31.', 'V máj. 31.', '2026. május', 'május'],
     ['pl', 'Niedziela 31 maja 2026', 'Niedz. 31 maj', 'Maj 2026', 'maj'],

@@ -34,15 +34,15 @@ export function formatDateWithin(date: Date | null | undefined, format: DateForm
 const two = (value: number): string => String(value).padStart(2, '0');
 const hour12 = (date: Date): number => date.getHours() % 12 || 12;
 
-const letters: Record<string, (date: Date, hasDay: boolean) => string | number | undefined> = {
+const letters: Record<string, (date: Date, isAfterDay: boolean) => string | number | undefined> = {
   d: (date) => two(date.getDate()),
   j: (date) => date.getDate(),
   D: (date) => namesWithin('weekday', 'short')[date.getDay()],
   l: (date) => namesWithin('weekday', 'long')[date.getDay()],
   m: (date) => two(date.getMonth() + 1),
   n: (date) => date.getMonth() + 1,
-  M: (date, hasDay) => namesWithin(hasDay ? 'monthOfDay' : 'month', 'short')[date.getMonth()],
-  F: (date, hasDay) => namesWithin(hasDay ? 'monthOfDay' : 'month', 'long')[date.getMonth()],
+  M: (date, isAfterDay) => namesWithin(isAfterDay ? 'monthOfDay' : 'month', 'short')[date.getMonth()],
+  F: (date, isAfterDay) => namesWithin(isAfterDay ? 'monthOfDay' : 'month', 'long')[date.getMonth()],
   Y: (date) => String(date.getFullYear()).padStart(4, '0'),
   y: (date) => two(date.getFullYear() % 100),
   W: (date) => two(weekOfYear(date)),
@@ -56,14 +56,15 @@ const letters: Record<string, (date: Date, hasDay: boolean) => string | number |
 };
 
 function write(date: Date, pattern: string): string {
-  const hasDay = /(?<!\\)[dj]/.test(pattern);
+  const isAfterDay = /(?<!\\)[dj].*[FM]/.test(pattern);
   let text = '';
   for (let at = 0; at < pattern.length; at++) {
     const letter = pattern.charAt(at);
     if (letter === '\\') text += pattern.charAt(++at);
-    else text += letters[letter]?.(date, hasDay) ?? letter;
+    else text += letters[letter]?.(date, isAfterDay) ?? letter;
   }
-  return text;
+  // the word between day and month also stands before the year: "27 de diciembre de 2026"
+  return isAfterDay ? text.replace(/(\p{L}+\u00A0)\S+ (?=\d{4})/u, '$&$1') : text;
 }
 
 function offset(minutes: number): string {
