@@ -18,7 +18,7 @@ const isSameAddress = (one: string | undefined, other: string) => one?.toLowerCa
 export class DelegatePicker extends Source {
   readonly #page: Delegation;
   readonly #users = this.own(
-    new UserPrincipals({ allowedPrincipalType: 'ptUser', excludeUser: constants.userDetails?.id, autoLoad: true }),
+    new UserPrincipals({ allowedPrincipalType: 'ptUser', excludeUser: constants.userDetails?.id }),
   );
   readonly #editor = this.own(
     new AddContactEditor({
@@ -32,6 +32,11 @@ export class DelegatePicker extends Source {
   constructor(page: Delegation) {
     super();
     this.#page = page;
+    // the editor stays open until the typed address can be judged
+    this.#editor.on('beforecomplete', () => {
+      if (!this.#users.isLoaded) void this.settle();
+      return this.#users.isLoaded;
+    });
     this.#editor.on('select', (_, principal) => this.#take(principal));
     this.#editor.on('complete', (_, address) => {
       this.#take(this.#userWith(address));
@@ -62,12 +67,12 @@ export class DelegatePicker extends Source {
   }
 
   /**
-   * Before a save: takes a typed address, or removes an empty row. False when the text is invalid, which has been
-   * shown.
+   * Before a save: takes a typed address, or removes an empty row. False when the text is invalid or the users can't be
+   * loaded, which has been shown.
    */
-  settle(): boolean {
+  async settle(): Promise<boolean> {
     if (this.#editor.field.isEmpty()) this.cancel();
-    return this.#complete();
+    return !this.#editor.editing || ((await this.#users.ensureLoaded()) && this.#complete());
   }
 
   cancel(): void {
@@ -76,7 +81,8 @@ export class DelegatePicker extends Source {
 
   #complete(): boolean {
     this.#editor.completeEdit();
-    if (this.#editor.editing) showWarning(this.#editor.field.getErrors()[0]);
+    const [error] = this.#editor.field.getErrors();
+    if (this.#editor.editing && error) showWarning(error);
     return !this.#editor.editing;
   }
 
@@ -105,6 +111,7 @@ export class DelegatePicker extends Source {
   #validate(address: string): Verdict {
     if (!address || !isShortMailList(address)) return true; // the field shows that itself
     if (isSameAddress(getMyMail().address, address)) return tr('You cannot delegate to yourself.', 'delegation');
+    if (!this.#users.isLoaded) return true;
     if (this.#userWith(address)) return this.#checkIsNew(address);
     return constants.IS_PUBLIC_FOLDER_PER_DOMAIN
       ? tr('You can add user from domain %1 only.', 'sharing', { t_args: [getLoggedUserDomain()] })

@@ -43,7 +43,7 @@ export class DelegationController extends AbstractSettingsController<Delegation>
   }
 
   protected override async save(): Promise<SaveResult> {
-    if (this.#picker?.settle() === false) return 'failed';
+    if ((await this.#picker?.settle()) === false) return 'failed';
     if (!this.isDirty()) return 'unchanged';
     const { contentEl } = this.viewport;
     // the lists are sent whole, and their state at the answer becomes the unchanged one, so they can't be edited

@@ -17,11 +17,26 @@ type Filters = Filter<Principal> | readonly Filter<Principal>[];
 /** The users, groups and domains of the server for one picker, which filters them by the typed text. */
 export class UserPrincipals extends Store<Principal> {
   readonly #options: UserPrincipalsOptions;
+  #isLoaded = false;
 
   constructor(options: UserPrincipalsOptions = {}) {
     super({ model: Principal, autoLoad: options.autoLoad, sorters: [{ property: 'sortValue' }] });
     this.#options = options;
     this.filter();
+  }
+
+  /** Until then nobody can be said to be missing. */
+  get isLoaded(): boolean {
+    return this.#isLoaded;
+  }
+
+  /** False after a failure, which the user has been shown; the next call tries again. */
+  async ensureLoaded(): Promise<boolean> {
+    if (this.#isLoaded) return true;
+    const ending = new Promise((done) => this.on('load', done, { once: true }));
+    if (!this.isLoading()) void this.load();
+    await ending;
+    return this.#isLoaded;
   }
 
   /** Shows those with a word, name or address that begins with `key`; without it all that may be shown. */
@@ -38,6 +53,7 @@ export class UserPrincipals extends Store<Principal> {
 
   /** Rows that a listener of the load adds are sorted and filtered with the others. */
   protected override onProxyLoad(operation: Operation<Principal>): void {
+    this.#isLoaded ||= operation.successful;
     super.onProxyLoad(operation);
     this.applyFilters();
   }

@@ -34,6 +34,14 @@ test('principals are found by the beginning of a word, domains first and nameles
   ]);
 });
 
+test('principals that could not be loaded are asked for again by the next use, once for all who wait', async () => {
+  await anna.fault('Principals.get', { kind: 'error', code: 2001 });
+  const users = new UserPrincipals({ autoLoad: true });
+  expect(await users.ensureLoaded()).toBe(false);
+  expect(await Promise.all([users.ensureLoaded(), users.ensureLoaded()])).toEqual([true, true]);
+  expect(await anna.sent('Principals.get')).toHaveLength(2);
+});
+
 test('a list that has not loaded is never saved', async () => {
   await anna.fault('Delegation.get', { kind: 'error', code: 2001 });
   await anna.fault('Delegation.getInbound', { kind: 'error', code: 2001 });

@@ -43,6 +43,7 @@ export class AddContactEditor<E = unknown> extends Editor {
   }
 
   override startEdit(element: HTMLElement, value = '', record: E | null = null): void {
+    void this.#store.ensureLoaded();
     super.startEdit(element, value);
     // an edit that was still open has ended first, with its own record, or has refused to
     if (this.element === element) this.#editedRecord = record;

@@ -141,6 +141,7 @@ describe('the people field', () => {
 describe('the inline picker', () => {
   function start() {
     const principals = screen.own(new UserPrincipals());
+    vi.spyOn(principals, 'ensureLoaded').mockResolvedValue(true);
     principals.loadData([
       { id: 'u', type: 'ptUser', displayName: 'Jo Ek', mailAddress: 'jo@x.org' },
       { id: 'g', type: 'ptGroup', displayName: 'Desk' },
