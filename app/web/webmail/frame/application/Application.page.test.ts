@@ -176,6 +176,15 @@ test.each([
   expect([changeLocation.mock.calls.length, address.hash]).toEqual([times, '#mail']);
 });
 
+test('a command that only looks like a place keeps the question before leaving', async () => {
+  start('#calendar');
+  await arrive('calendar');
+  locator.addListener('calendar/edit', () => (to: { module?: string }) => to.module === 'external');
+  locator.go({ module: 'calendar', action: 'edit', param: 'e1' });
+  locator.go({ module: 'external', action: 'url', param: 'https://x.org' });
+  expect([changeLocation.mock.calls.length, locator.go({ module: 'mail' })]).toEqual([1, false]);
+});
+
 test.each(['#external/logout', '#external/url/https$3A$2F$2Fx.org'])('the address %s leads nowhere', async (hash) => {
   start('#calendar');
   await arrive('calendar');

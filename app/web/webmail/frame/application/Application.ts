@@ -163,25 +163,27 @@ export class Application extends Controller implements ApplicationServices {
     );
   }
 
-  #follow(parts: { module?: string; action?: string; param?: string }, isForced?: boolean): void {
+  /** Answers the guard of the place, if it isn't the matter of a module. */
+  #follow(parts: { module?: string; action?: string; param?: string }, isForced?: boolean): unknown {
     const { locator } = this.#services;
     const { module = '', action, param } = parts;
     const { notification } = locator;
     // a link mustn't log the user out or lead him away, so from the address this place counts as unknown
     if (module === EXTERNAL && !notification?.isFromAddress) {
       this.#leave(action, param);
-      return;
+      return notification?.formerGuard; // the user may stay
     }
     if (!this.#isOffered(module)) {
       const shown = module === constants.OSTREL ? undefined : this.modules.activeModule;
       locator.go({ module: shown ?? constants.MAIL });
-      return;
+      return undefined;
     }
     this.#place = notification;
     this.#view?.pressButton(module);
     this.#view?.modules.unmask();
     if (this.modules.isReady(module)) this.#show(module, isForced);
     else if (notification) void this.#loadAndShow(module, notification);
+    return undefined;
   }
 
   /** The module before stays until the code has come. */

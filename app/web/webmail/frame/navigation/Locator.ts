@@ -40,6 +40,8 @@ export interface Notification {
   readonly isForced: boolean | undefined;
   /** The address led there: a link, the history, or typing. */
   readonly isFromAddress: boolean;
+  /** Of the place before. A listener that goes back there returns it. */
+  readonly formerGuard: Guard | undefined;
 }
 
 /** The page's address, or its stand-in in tests. */
@@ -274,6 +276,7 @@ export class Locator {
   }
 
   #notify(target: Location, isForced: boolean | undefined): void {
+    const formerGuard = this.#guard;
     this.#guard = undefined;
     this.#told = new Set();
     this.#notification = {
@@ -281,6 +284,7 @@ export class Locator {
       parts: this.partsFromLocation(target),
       isForced,
       isFromAddress: this.#isFollowing,
+      formerGuard,
     };
     this.#runListeners(this.#notification);
   }
