@@ -105,6 +105,10 @@ export class FolderWrites {
     if (early) this.#list.remove(early);
     folder.id = id;
     folder.phantom = false;
+    if (this.#list.get(parent.id) !== parent) {
+      await this.#owner.reload(); // the parent has gone meanwhile, perhaps with the new folder
+      return end;
+    }
     this.#list.place(folder, parent);
     this.#owner.changed();
     return end;

@@ -83,6 +83,17 @@ describe('a new folder', () => {
     anna.tree.dropNew(node);
     expect(rows(anna.tree)).toEqual(before);
   });
+
+  test('whose parent is deleted before its answer comes follows the server', async () => {
+    await fault('Folders.create', { kind: 'hold' });
+    const node = anna.tree.addNew(anna.node('Projects'), 'Late');
+    const creating = anna.folders.write.create(node.folder);
+    await anna.folders.write.removeForGood(anna.named('Projects'));
+    await side(server, 'fault', { kind: 'release' });
+    await creating;
+    await anna.folders.write.rename(anna.named('Newsletters'), 'Papers');
+    expect(rows(anna.tree)).toEqual(await onServer());
+  });
 });
 
 test('a folder made in the mailbox of somebody else stays in the tree', async () => {
