@@ -5,6 +5,7 @@ import { side } from '../../../../server/testClient.ts';
 import { environment } from '../../ui/environment.ts';
 import type { Answer, Message } from '../../ui/floating/MessageBox.ts';
 import type * as api from '../api/api.ts';
+import type { ConflictAnswer, Theirs } from '../common/items/EditConflicts.ts';
 import { constants } from '../frame/start/constants.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import type { MailUser } from '../mail/data/testMails.ts';
@@ -63,7 +64,14 @@ export class TestCalendar {
       serverErrors: (errors, _, __, title = 'Error') =>
         void this.told.push(`${title} ${[errors].flat().map((error) => (error as api.Error).code)}`),
     };
-    const prompts = { askToSave() {}, showFinishChangesMsg: (name?: string) => this.told.push(`Finish ${name}`) };
+    const prompts = {
+      askToSave() {},
+      askAboutConflict: async ({ texts }: Theirs): Promise<ConflictAnswer> => {
+        this.told.push(`Conflict ${texts}`);
+        return 'both';
+      },
+      showFinishChangesMsg: (name?: string) => this.told.push(`Finish ${name}`),
+    };
     const { store, calendars, navigation } = this;
     const context = (this.context = {
       store,

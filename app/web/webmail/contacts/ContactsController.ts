@@ -4,6 +4,7 @@ import type { MenuConfig } from '../../ui/floating/Menu.ts';
 import type * as api from '../api/api.ts';
 import type { Folder } from '../common/folders/data/Folder.ts';
 import { ALL_CONTACTS } from '../common/folders/data/moduleTrees.ts';
+import { editQuestions } from '../common/items/editQuestions.ts';
 import { MailAddressStore } from '../common/people/addresses/MailAddressStore.ts';
 import { type ContactData, hasId } from '../common/people/cache/ContactData.ts';
 import { defaultFolderId } from '../common/people/cache/ownContacts.ts';
@@ -21,6 +22,7 @@ import { composeTo } from './composeTo.ts';
 import type { ContactListStore } from './data/ContactListStore.ts';
 import { isWriteable, loadCompleteContact } from './data/cachedContacts.ts';
 import type { ListedContact } from './data/ListedContact.ts';
+import { settleChanges } from './data/settleChanges.ts';
 import type { AbstractContactForm } from './form/AbstractContactForm.ts';
 import { InlineEditing } from './InlineEditing.ts';
 import { type ContactsToolbarState, contactsMenuConfig } from './list/contactCommands.ts';
@@ -298,10 +300,12 @@ export class ContactsController extends ModuleController<ListedContact> {
   }
 
   #write(form: AbstractContactForm): Promise<ContactData | undefined> {
-    return form.submit((changes, loaded, settings) =>
-      hasId(loaded)
-        ? this.#store.updateLocal({ ...changes, id: loaded.id }, loaded, settings)
-        : this.#store.addLocal({ ...loaded, ...changes }, settings),
-    );
+    return form.submit(async (changes, loaded, settings) => {
+      const contact = await settleChanges(changes, loaded, editQuestions);
+      if (!contact) return undefined;
+      return hasId(contact) && hasId(loaded)
+        ? this.#store.updateLocal(contact, loaded, settings)
+        : this.#store.addLocal(contact, settings);
+    });
   }
 }

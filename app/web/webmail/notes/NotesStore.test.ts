@@ -94,7 +94,9 @@ test.each([
   if (answer !== 'edit') await anna.user.fault({ kind: 'lost', match: { method: 'Notes.set' } });
   for (const _ of ['first', 'second']) await editing.save({ text: 'mine' });
   expect((await onServer())[0]).toContain(` ${expected} `);
-  expect(questions.askAboutConflict.mock.calls).toEqual(Array(answer === 'edit' ? 2 : 1).fill([{ text: 'theirs' }]));
+  expect(questions.askAboutConflict.mock.calls).toEqual(
+    Array(answer === 'edit' ? 2 : 1).fill([{ texts: ['theirs'], canKeepBoth: true }]),
+  );
 });
 
 test("the user's own changes from the list or another window open no question", async () => {

@@ -1,4 +1,5 @@
 import { startOfDay } from '../../../ui/dates/days.ts';
+import { editQuestions } from '../../common/items/editQuestions.ts';
 import { askToSave } from '../../frame/application/askToSave.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { FormMsg } from '../../frame/notices/FormMsg.ts';
@@ -20,7 +21,8 @@ export class EventCommands extends EventFlows {
   readonly menus: ContextMenu;
 
   constructor(context: CalendarContext, loader: RangeLoader, feature: EditorFeature) {
-    super(context, loader, { feature, prompts: { askToSave, showFinishChangesMsg: FormMsg.showFinishChangesMsg } });
+    const { showFinishChangesMsg } = FormMsg;
+    super(context, loader, { feature, prompts: { ...editQuestions, askToSave, showFinishChangesMsg } });
     const { editing, removal, writes } = this;
     const menus = (this.menus = this.own(new ContextMenu(context.calendars)));
     menus.on('newpartdayevent', (place) => editing.newItem(timesAt(place)));

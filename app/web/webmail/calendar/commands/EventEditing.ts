@@ -2,6 +2,7 @@ import { startOfDay } from '../../../ui/dates/days.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
+import type { EditQuestions } from '../../common/items/EditConflicts.ts';
 import type { askToSave } from '../../frame/application/askToSave.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
 import type { FormMsg } from '../../frame/notices/FormMsg.ts';
@@ -10,6 +11,7 @@ import type { CalendarContext } from '../context.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
 import type { EventTimes } from '../data/times.ts';
+import { EventConflicts } from './EventConflicts.ts';
 import type { EventRemoval } from './EventRemoval.ts';
 import type { EventWrites, Retry } from './EventWrites.ts';
 import type { EditorFeature, EditorOptions, EventEditor } from './editorSeam.ts';
@@ -37,7 +39,8 @@ export interface EditingParts {
   writes: EventWrites;
   removal: EventRemoval;
   feature: EditorFeature;
-  prompts: { askToSave: typeof askToSave } & Pick<typeof FormMsg, 'showFinishChangesMsg'>;
+  prompts: { askToSave: typeof askToSave } & Pick<typeof FormMsg, 'showFinishChangesMsg'> &
+    Pick<EditQuestions, 'askAboutConflict'>;
 }
 
 /** Opens and closes the event editor, and writes what it hands over. After a refusal it opens again with what was typed. */
@@ -51,6 +54,7 @@ export class EventEditing extends Source {
   #open: EventEditor | undefined;
   #record: Occurrence | undefined;
   #findRecord: (() => Occurrence | undefined) | undefined;
+  #conflicts: EventConflicts | undefined;
   /** Refused while the editor held other changes; each gets its turn when the editor closes. */
   readonly #retries: Retry[] = [];
   #unansweredSaves = 0;
@@ -187,6 +191,7 @@ export class EventEditing extends Source {
     this.#open = editor;
     editor.open();
     this.#hold(record);
+    this.#conflicts = new EventConflicts(record, this.#parts.prompts);
   }
 
   #followRecord(record: Occurrence): void {
@@ -264,12 +269,14 @@ export class EventEditing extends Source {
   async #update(given: OccurrenceValues, modification: api.ModificationType, selectUpdated: boolean): Promise<void> {
     const held = this.#record;
     if (!held) return;
-    const values = { ...given, modification };
+    const changes = { ...given };
     // the organizer whom the copy has got is no change
-    if (isSameDeep(values.attendees, this.#open?.getEditedRecord()?.get('attendees'))) delete values.attendees;
-    this.#hold(undefined);
+    if (isSameDeep(changes.attendees, this.#open?.getEditedRecord()?.get('attendees'))) delete changes.attendees;
     const record = this.#context.store.getById(held.id) ?? held;
-    await this.#closeWith(this.#parts.writes.updateEvent(record, values, { selectUpdated }));
+    const settled = await this.#conflicts?.settle(changes, record);
+    if (!settled || !this.#record) return;
+    this.#hold(undefined);
+    await this.#closeWith(this.#parts.writes.updateEvent(record, { ...settled, modification }, { selectUpdated }));
   }
 }
 

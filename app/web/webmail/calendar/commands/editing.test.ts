@@ -60,6 +60,12 @@ const opened = () => expect.poll(() => editor.isOpen, PATIENT).toBe(true);
 const sent = (method: Parameters<TestCalendar['written']>[0]) => expect.poll(() => cal.written(method), PATIENT);
 const refuse = (method: string, code: number) => user.fault({ kind: 'error', code, match: { method } });
 
+/** The editor closes before any answer can come. */
+async function save(): Promise<void> {
+  editor.save();
+  await new Promise((resolve) => setImmediate(resolve));
+}
+
 async function edit(record: Occurrence, typed: OccurrenceValues): Promise<void> {
   cal.commands.editing.editEvent(record);
   await opened();
@@ -78,6 +84,22 @@ test("the editor's copy follows the server, and only what was typed is written",
   await user.mark();
   editor.save();
   await sent('Occurrences.set').toEqual([{ id: record.id, summary: 'typed', modification: 'modifyThis' }]);
+});
+
+test('a text that others have written meanwhile is not overwritten unasked; a reply of a guest opens no question', async () => {
+  await cal.seed('event', '0311 10:00', { attendees: [guest('ben.ortiz')] });
+  await cal.open();
+  const record = cal.event('event');
+  const attendees = record.get('attendees');
+  await edit(record, { location: 'mine', attendees: [...attendees, guest('carla.reyes')] });
+  const reply = attendees.map((one) => ({ ...one, partStatus: 'psAccepted' }));
+  const changes = { id: record.id, location: 'theirs', attendees: reply };
+  await cal.elsewhere('Occurrences.set', { occurrences: [changes] });
+  await cal.loader.reload();
+  await user.mark();
+  editor.save();
+  await sent('Occurrences.set').toMatchObject([{ id: record.id, location: 'mine / theirs' }]);
+  expect(cal.told).toEqual(['Conflict theirs']);
 });
 
 test('an occurrence that the store has dropped meanwhile is updated, not created again', async () => {
@@ -102,7 +124,7 @@ test('a move from elsewhere is kept when the dropped occurrence is loaded again 
   await cal.loader.reload();
   await getEventById([id]);
   await user.mark();
-  editor.save();
+  await save();
   expect(cal.commands.editing.isSaving).toBe(true);
   await sent('Occurrences.set').toEqual([{ id, summary: 'typed', modification: 'modifyThis' }]);
   await expect.poll(() => cal.commands.editing.isSaving, PATIENT).toBe(false);
@@ -130,7 +152,7 @@ test.each([
   await cal.open();
   await edit(cal.event('event'), { summary: 'typed', folderId: STUDIO });
   await refuse('Occurrences.set', code);
-  editor.save();
+  await save();
   expect([editor.isOpen, cal.names()]).toEqual([false, ['typed']]);
   await opened();
   expect([cal.event('event').folderId, cal.told]).toEqual([OWN, [told]]);

@@ -4,6 +4,7 @@ import { errorsOf, listErrors } from '../../api/calls/CallResponse.ts';
 import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { CalendarFolders } from '../../common/folders/data/CalendarFolders.ts';
 import { Operation, type RecordProxy } from '../../frame/data/Operation.ts';
+import { noteWritesOf } from '../../frame/data/ownWrites.ts';
 import { Creations } from './Creations.ts';
 import { getCalendarFolders } from './calendarFolders.ts';
 import { sentScopeOf } from './EventProxy.ts';
@@ -45,6 +46,7 @@ export class OccurrenceStore extends OccurrenceReads {
 
   constructor() {
     super('calendar.viewPanel.Events');
+    noteWritesOf(this);
   }
 
   create(record: Occurrence): Promise<Refusal | undefined> {

@@ -1,21 +1,43 @@
+import { isRecord } from '../../api/calls/CallResponse.ts';
 import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
-import { isOwnWrite } from '../../frame/data/ownWrites.ts';
+import { isAsWritten, isOwnWrite } from '../../frame/data/ownWrites.ts';
 
 export type ConflictAnswer = 'both' | 'own' | 'edit';
 
+/** What others have written into fields that the user has changed, too. */
+export interface Theirs {
+  /** To be shown. */
+  texts: readonly string[];
+  /** Texts and lists have room for both versions, a date or a colour has not. */
+  canKeepBoth: boolean;
+}
+
 export interface EditQuestions {
-  /** What is to become of these values, which others have written into fields that the user has changed, too? */
-  askAboutConflict(theirs: Plain): Promise<ConflictAnswer>;
+  askAboutConflict(theirs: Theirs): Promise<ConflictAnswer>;
   /** Others have deleted the record. True when its values are to be saved as a new one. */
   askToSaveAsNew(): Promise<boolean>;
 }
 
-/** What stands between two texts that are both kept, in fields with several lines. */
+/** The fields that hold a free text, with what stands between two texts that are both kept. */
 const SEPARATORS: Readonly<Record<string, string | undefined>> = {
-  text: '\n\n',
-  description: '\n\n',
-  comment: '\n\n',
+  ...Object.fromEntries(['text', 'description', 'comment'].map((name) => [name, '\n\n'])),
   descriptionHtml: '<br><br>',
+  ...Object.fromEntries(
+    [
+      'summary',
+      'location',
+      'commonName',
+      'firstName',
+      'middleName',
+      'surName',
+      'nickName',
+      'companyName',
+      'departmentName',
+      'profession',
+      'managerName',
+      'assistantName',
+    ].map((name) => [name, ' / ']),
+  ),
 };
 
 /**
@@ -24,13 +46,13 @@ const SEPARATORS: Readonly<Record<string, string | undefined>> = {
  */
 export class EditConflicts {
   readonly #id: string;
-  readonly #questions: EditQuestions;
+  readonly #questions: Pick<EditQuestions, 'askAboutConflict'>;
   /** What the server held when the editor opened, and of the fields about which the user has decided, what it held then. */
   readonly #known: Plain;
   /** Where the user has kept both versions, the editor still shows his own. */
   readonly #joined = new Map<string, { own: unknown; both: unknown }>();
 
-  constructor(id: string, opened: Plain, questions: EditQuestions) {
+  constructor(id: string, opened: Plain, questions: Pick<EditQuestions, 'askAboutConflict'>) {
     this.#id = id;
     this.#known = { ...opened };
     this.#questions = questions;
@@ -44,13 +66,18 @@ export class EditConflicts {
     });
     const conflicts = wanted.filter(([name, own]) => {
       const theirs = current[name];
-      const isNews = !isSameDeep(theirs, this.#known[name]) && !isSameDeep(theirs, own);
+      const isNews = !isSameDeep(theirs, this.#known[name]) && !isAsWritten(theirs, own);
       return isNews && !isOwnWrite(this.#id, name, theirs);
     });
     const result = { ...changes, ...Object.fromEntries(wanted) };
     if (conflicts.length === 0) return result;
     const theirs = Object.fromEntries(conflicts.map(([name]) => [name, current[name]]));
-    const answer = await this.#questions.askAboutConflict(theirs);
+    const answer = await this.#questions.askAboutConflict({
+      texts: conflicts.flatMap(([name]) =>
+        name in SEPARATORS && name !== 'descriptionHtml' ? String(theirs[name] ?? '') : [],
+      ),
+      canKeepBoth: conflicts.some(([name, own]) => name in SEPARATORS || Array.isArray(own)),
+    });
     if (answer === 'edit') return undefined;
     if (answer === 'both') {
       for (const [name, own] of conflicts) {
@@ -64,10 +91,15 @@ export class EditConflicts {
 
 /** Two values in one. Of a list that is what the user has made of it, and what others have added; a date has room for one. */
 function join(name: string, own: unknown, theirs: unknown, known: unknown): unknown {
-  if (typeof own === 'string' && typeof theirs === 'string') {
-    return [own, theirs].filter((text) => text.trim()).join(SEPARATORS[name] ?? ' / ');
-  }
+  const separator = SEPARATORS[name];
+  if (separator !== undefined) return [own, theirs].filter(Boolean).join(separator);
   if (!Array.isArray(own) || !Array.isArray(theirs)) return own;
   const before: unknown[] = [...own, ...(Array.isArray(known) ? known : [])];
-  return [...own, ...theirs.filter((entry) => !before.some((one) => isSameDeep(one, entry)))];
+  return [...own, ...theirs.filter((entry) => !before.some((one) => isSameEntry(one, entry)))];
+}
+
+/** People are known by their address, whatever else has changed. */
+function isSameEntry(one: unknown, other: unknown): boolean {
+  const [address, otherAddress] = [one, other].map((entry) => isRecord(entry) && (entry.address || entry.emailAddress));
+  return address ? address === otherAddress : isSameDeep(one, other);
 }

@@ -3,9 +3,8 @@ import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { ModuleFolder, ModuleStore, QuickSearchEvents } from '../../frame/application/ModuleView.ts';
 import { ChangeFollower } from '../../frame/data/ChangeFollower.ts';
 import type { Model } from '../../frame/data/Model.ts';
-import type { Plain } from '../../frame/data/mapping.ts';
 import type { Operation } from '../../frame/data/Operation.ts';
-import { noteOwnWrite } from '../../frame/data/ownWrites.ts';
+import { noteWritesOf } from '../../frame/data/ownWrites.ts';
 import { QuickSearch } from '../../frame/data/QuickSearch.ts';
 import { Store } from '../../frame/data/Store.ts';
 import type { StoreEvents, StoreOptions } from '../../frame/data/storeTypes.ts';
@@ -44,9 +43,7 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
     this.#search = new QuickSearch(searchFields.map((name) => ({ name })));
     this.#changes = this.own(new ChangeFollower<R>(this, { id: listenerId, itemType }));
     this.#changes.on('merged', () => (this as ItemStore<R, V>).fire('idloaded'));
-    (this as ItemStore<R, V>).on('beforesync', (_, { update }) => {
-      for (const item of update) noteOwnWrite(item.id, item.getChanges() as Plain);
-    });
+    noteWritesOf(this);
   }
 
   /** Puts a new item of the open folder into the list; `save` sends it. */

@@ -6,16 +6,13 @@ import type { EditQuestions } from './EditConflicts.ts';
 const LONGEST_SHOWN = 400;
 
 export const editQuestions: EditQuestions = {
-  askAboutConflict(theirs) {
-    const texts = Object.entries(theirs).flatMap(([name, value]) =>
-      typeof value === 'string' && !name.endsWith('Html') ? shortened(value.trim(), LONGEST_SHOWN) : [],
-    );
-    const canKeepBoth = Object.values(theirs).some((value) => typeof value === 'string' || Array.isArray(value));
+  askAboutConflict({ canKeepBoth, texts }) {
+    const shown = texts.map((text) => shortened(text.trim(), LONGEST_SHOWN)).filter(Boolean);
     const changed = tr('Somebody else has changed this, too, since you opened it.', 'common');
     return new Promise((resolve) => {
       msg().show({
         title: tr('Changed by somebody else', 'common'),
-        msg: [changed, ...texts.filter(Boolean)].join('\n\n'),
+        msg: [changed, ...shown].join('\n\n'),
         icon: 'question',
         buttons: canKeepBoth ? 'YESNOCANCEL' : ['no', 'cancel'],
         defaultButton: canKeepBoth ? 'yes' : 'cancel',

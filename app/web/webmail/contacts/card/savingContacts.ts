@@ -1,5 +1,6 @@
 import * as api from '../../api/api.ts';
-import type { ContactData } from '../../common/people/cache/ContactData.ts';
+import { editQuestions } from '../../common/items/editQuestions.ts';
+import { type ContactData, hasId } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import type { WriteSettings } from '../../common/people/cache/ContactWriter.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
@@ -8,6 +9,7 @@ import { msg } from '../../frame/application/Msg.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { isShortMail } from '../../locale/mailCheck.ts';
 import { tr } from '../../locale/translate.ts';
+import { settleChanges } from '../data/settleChanges.ts';
 import type { CardAddress } from '../public.ts';
 
 // Contacts that come from a mail. They go into the user's own folder.
@@ -40,10 +42,13 @@ export async function saveEdited(
   if (!createCopy && Object.keys(values).length === 0) return source;
   // a photo whose id names a contact is that contact's photo
   const photo = source.photo?.id ? { id: source.id } : undefined;
-  const cache = GlobalContactStore.getInstance();
-  const saved = createCopy
-    ? await createOwnContact({ ...source, photo, ...values }, settings)
-    : (await cache.write.update([{ ...values, id: source.id }], { ...settings, previous: source })).contacts[0];
+  const contact = createCopy
+    ? { ...source, id: undefined, photo, ...values }
+    : await settleChanges(values, source, editQuestions);
+  if (!contact) return undefined;
+  const saved = hasId(contact)
+    ? (await GlobalContactStore.getInstance().write.update([contact], { ...settings, previous: source })).contacts[0]
+    : await createOwnContact(contact, settings);
   if (saved) statusNotifier.notify(tr('Contact %1 has been saved.', 'mail', { t_args: [nameOf(saved)] }));
   return saved;
 }

@@ -1,16 +1,19 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { WRITE_FAULTS } from '../../../../../server/testFaults.ts';
 import type * as api from '../../api/api.ts';
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
 import { Folder } from '../../common/folders/data/Folder.ts';
 import { ALL_CONTACTS } from '../../common/folders/data/moduleTrees.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
+import type { EditQuestions } from '../../common/items/EditConflicts.ts';
+import { noQuestions } from '../../common/items/testItems.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
 import { soon, usePeople } from '../../common/people/testPeople.ts';
 import { formatRecipients, recipientsOf } from '../recipients.ts';
 import { ContactListStore } from './ContactListStore.ts';
 import { loadCompleteContact } from './cachedContacts.ts';
+import { settleChanges } from './settleChanges.ts';
 
 const anna = usePeople();
 const [FOLDER, OTHER] = [anna.folder('private-contacts'), anna.folder('partners')];
@@ -93,6 +96,21 @@ describe('a folder of three people and their group', () => {
     const [{ id }] = cache.getContactsByEmail('cyd@x.org').filter(({ folderId }) => folderId === OTHER);
     await cache.write.update([{ id, emailAddresses: [{ address: 'new@x.org' }] }]);
     await soon(members).toEqual(['Ann<ann@x.org>', 'Bob<bob@x.org>', 'Cyd<new@x.org>']);
+  });
+
+  test('of one person, two people edit different fields unasked; of a list both sides can be kept', async () => {
+    const askAboutConflict = vi.fn<EditQuestions['askAboutConflict']>().mockResolvedValue('both');
+    const loaded: api.Contact = (await loadCompleteContact(named('Ann').id)) ?? {};
+    const mail = (address: string) => ({ address, type: 'EmailWork' as const });
+    const [ann, mine, theirs] = ['ann@x.org', 'mine@x.org', 'theirs@x.org'].map(mail);
+    const settle = (changes: api.Contact) => settleChanges(changes, loaded, { ...noQuestions, askAboutConflict });
+    await anna.elsewhere('Contacts.set', { contacts: [{ id: loaded.id, surName: 'Lund' }] });
+    expect(await settle({ firstName: 'Ann', commonName: 'Ann Ann' })).toMatchObject({ commonName: 'Ann Lund' });
+    expect(askAboutConflict).not.toHaveBeenCalled();
+    await anna.elsewhere('Contacts.set', { contacts: [{ id: loaded.id, emailAddresses: [ann, theirs] }] });
+    expect((await settle({ emailAddresses: [ann, mine] }))?.emailAddresses?.map(({ address }) => address)).toEqual(
+      [ann, mine, theirs].map(({ address }) => address),
+    );
   });
 
   test('two deletions in quick succession both reach the group', async () => {

@@ -2,6 +2,7 @@ import * as api from '../../../api/api.ts';
 import { isUncertain } from '../../../api/calls/attempt.ts';
 import type { CallError } from '../../../api/calls/types.ts';
 import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
+import { noteOwnWrite } from '../../../frame/data/ownWrites.ts';
 import { getCurrentDate } from '../../../frame/start/clock.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { announce } from './announce.ts';
@@ -175,6 +176,7 @@ export class ContactWriter {
   ): Promise<ContactWrite> {
     const ids = patches.map(({ id }) => id);
     return this.#inTurn(ids, async () => {
+      for (const { id, ...values } of patches) noteOwnWrite(id, values);
       const answer = await api.attempt(send());
       const results = resultsOf(answer);
       const progress: Progress = { contacts: new Map(), refused: new Map() };
