@@ -33,7 +33,7 @@ export class UserPrincipals extends Store<Principal> {
   /** False after a failure, which the user has been shown; the next call tries again. */
   async ensureLoaded(): Promise<boolean> {
     if (this.#isLoaded) return true;
-    const ending = new Promise((done) => this.on('load', done, { once: true }));
+    const ending = new Promise<void>((done) => this.on('load', () => done(), { once: true }));
     if (!this.isLoading()) void this.load();
     await ending;
     return this.#isLoaded;
