@@ -145,7 +145,10 @@ function cut(response: ServerResponse): void {
   response.write('{', () => response.destroy());
 }
 
-function matches({ method, user, folderId, subject, setting, targetUser, endpoint, path }: Match, target: Target): boolean {
+function matches(
+  { method, user, folderId, subject, setting, targetUser, endpoint, path }: Match,
+  target: Target,
+): boolean {
   if (method && method !== target.method) return false;
   if (user && user !== target.user) return false;
   if (targetUser && targetUser.toLowerCase() !== target.targetUser?.toLowerCase()) return false;
