@@ -24,6 +24,10 @@ test('files go to the innermost target, nowhere else, and text is left alone', (
   drag('drop', outer, file);
   expect(drag('drop', document.body, file).defaultPrevented).toBe(true);
   expect(drag('dragover', inner).defaultPrevented).toBe(false);
+  // a picture of the page itself, which Chromium offers as a file too
+  const { dataTransfer } = drag('dragstart', inner, file);
+  const move = new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer });
+  expect(inner.dispatchEvent(move)).toBe(true);
   fileDrops.unsubscribe('inner');
   drag('drop', inner, file);
   expect(log).toEqual(['inner plan.pdf,notes.txt', 'outer plan.pdf', 'outer plan.pdf']);

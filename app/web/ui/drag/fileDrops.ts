@@ -39,6 +39,7 @@ class FileDrops {
   registerIframeBody(body: HTMLElement): void {
     if (this.#bodies.has(body)) return;
     this.#bodies.add(body);
+    body.addEventListener('dragstart', ({ dataTransfer }) => dataTransfer?.setData(FROM_HERE, FROM_HERE));
     for (const name of ['dragenter', 'dragover'] as const) body.addEventListener(name, this.#over);
     body.addEventListener('dragleave', this.#leave);
     body.addEventListener('drop', this.#drop);
@@ -85,6 +86,11 @@ class FileDrops {
 
 export const fileDrops = new FileDrops();
 
+/** Marks the drags that begin in this window. */
+const FROM_HERE = `application/x-drag-${Math.random().toString(36).slice(2)}`;
+
+/** Chromium also offers each picture of a page as a file. */
 function hasFiles({ dataTransfer }: DragEvent): boolean {
-  return dataTransfer?.types.includes('Files') ?? false;
+  const types = dataTransfer?.types ?? [];
+  return types.includes('Files') && !types.includes(FROM_HERE);
 }

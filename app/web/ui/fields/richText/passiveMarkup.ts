@@ -25,11 +25,14 @@ export function withoutFiller(markup: string): string {
 
 /**
  * Browsers paste and drop whole pieces of pages. Of frames, pictures that are drawn by code and the controls of forms only
- * the words stay; a form becomes a plain block, and a link to a script leads nowhere.
+ * the words stay; a form becomes a plain block, and a link to a script leads nowhere. What they copied from this site has
+ * got whole addresses, but the site knows its own pictures by their paths.
  */
 export function cleanInserted(elements: readonly Element[]): void {
   for (const element of elements.flatMap((root) => [root, ...root.querySelectorAll('*')])) {
     if (isScriptLink(element)) element.removeAttribute('href');
+    const src = element.getAttribute('src');
+    if (src?.startsWith(`${location.origin}/`)) element.setAttribute('src', src.slice(location.origin.length));
     if (!element.matches(NO_TEXT)) continue;
     // before it, so that a caret in the element comes to stand behind its words
     element.before(...wordsOf(element));

@@ -2,6 +2,7 @@ import { Source } from '../../../ui/Source.ts';
 import type { AttachmentsEditor } from '../../common/attachments/AttachmentsEditor.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import { decodeAddress } from '../../common/html/addresses.ts';
 import type { Editor } from '../../common/richtext/Editor.ts';
 import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
 import { type UploadedFile, type UploadOptions, upload } from '../../common/uploads/Upload.ts';
@@ -10,6 +11,9 @@ import { constants, getMyMail } from '../../frame/start/constants.ts';
 import { b64toBlob } from '../../frame/utils/encodedNames.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
 import type { MailFiles } from './MailFiles.ts';
+
+/** Where the server has the files of mails and uploads. */
+const DOWNLOADS = '/webmail/api/download/';
 
 /** Uploads the files and pictures of one mail. When it ends, the uploads that are still running end with it. */
 export class ComposerUploads extends Source {
@@ -72,19 +76,19 @@ export class ComposerUploads extends Source {
   }
 
   /**
-   * Uploads the pictures that the text holds as data, while the user goes on typing. They keep their addresses, so a
-   * failure costs nothing.
+   * Uploads the pictures that were pasted as data or out of another mail, while the user goes on typing. They keep their
+   * addresses, so a failure costs nothing.
    */
   addPasted(): void {
-    const addresses = new Map<File, string>();
     // the data of a picture that is held back is only its placeholder
-    for (const { src } of this.#editor.getEditorBody()?.querySelectorAll<HTMLImageElement>('img:not([extsrc])') ?? []) {
-      const file = this.#pasted.has(src) ? undefined : fileOf(src);
-      if (!file) continue;
-      this.#pasted.add(src);
-      addresses.set(file, src);
+    const images = [...(this.#editor.getEditorBody()?.querySelectorAll('img:not([extsrc])') ?? [])];
+    const known = new Set([...this.#files.pictures.map(({ url }) => url), ...this.#pasted]);
+    const addresses = new Set(images.map((image) => image.getAttribute('src') ?? '').filter((src) => !known.has(src)));
+    for (const address of addresses) {
+      if (!isData(address) && !address.startsWith(DOWNLOADS)) continue;
+      this.#pasted.add(address);
+      this.#track(this.#uploadPasted(address));
     }
-    if (addresses.size > 0) this.#track(this.#uploadPasted(addresses));
   }
 
   /** Takes the pictures with these addresses out of the text, also while it is read-only. */
@@ -106,21 +110,20 @@ export class ComposerUploads extends Source {
   }
 
   /** Gives the address by which the text shows the picture. */
-  #addPicture(uploaded: UploadedFile, file: File, dataAddress?: string): string {
+  #addPicture(uploaded: UploadedFile, file: File, ownAddress?: string): string {
     const { targetUser } = this;
     const entry = entryOf(uploaded, targetUser);
-    const url = dataAddress ?? entry.url ?? '';
+    const url = ownAddress ?? entry.url ?? '';
     this.#files.addPicture({ ...entry, url, contentId: uploaded.id }, { kind: 'upload', file, targetUser });
     return url;
   }
 
   /** Without the progress box, which would take the focus from the text. */
-  async #uploadPasted(addresses: ReadonlyMap<File, string>): Promise<boolean> {
+  async #uploadPasted(address: string): Promise<boolean> {
     const { signal } = this.#ending;
-    for (const [file, address] of addresses) {
-      const outcome = await uploadFile(file, { targetUser: this.targetUser, signal, quiet: true });
-      if (outcome.status === 'uploaded') this.#addPicture(outcome.fileUpload, file, address);
-    }
+    const file = isData(address) ? fileOf(address) : await download(address, signal);
+    const outcome = file && (await uploadFile(file, { targetUser: this.targetUser, signal, quiet: true }));
+    if (outcome?.status === 'uploaded') this.#addPicture(outcome.fileUpload, outcome.file, address);
     return true;
   }
 
@@ -141,8 +144,21 @@ function entryOf(uploaded: UploadedFile, targetUser: string): MailAttachment {
   return { id, name, contentType, size: length, url: formatAttachmentUrl(uploaded, targetUser) };
 }
 
+const isData = (address: string) => constants.BASE64_IMAGE_REGEXP.test(address);
+
+/** A picture that only this user can load; nothing after a failure. */
+async function download(address: string, signal: AbortSignal): Promise<File | undefined> {
+  try {
+    const response = await fetch(address, { signal });
+    const blob = response.ok ? await response.blob() : undefined;
+    const name = decodeAddress(new URL(response.url).pathname.replace(/.*\//, ''));
+    return blob?.type.startsWith('image/') ? new File([blob], name, { type: blob.type }) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 function fileOf(address: string): File | undefined {
-  if (!constants.BASE64_IMAGE_REGEXP.test(address)) return undefined;
   const type = address.slice('data:'.length, address.indexOf(';'));
   const blob = b64toBlob(address.slice(address.indexOf(',') + 1), type);
   const name = `image-${1 + Math.floor(Math.random() * 10_000)}.${type.slice('image/'.length)}`;
