@@ -285,7 +285,7 @@ dedov.lib.translation = {
 		"Notes": "Poznámky",
 		"Now": "Nyní",
 		"On": "Dny",
-		"On event start": "Při začátku události",
+		"On event start": "Na začátku události",
 		"On weekdays only": "Jen v\u00A0pracovní dny",
 		"Only the event organizer can change the time of this event.": "Čas této události může změnit jen organizátor.",
 		"Open": "Otevřít",

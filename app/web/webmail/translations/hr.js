@@ -459,7 +459,7 @@ dedov.lib.translation = {
 		"or": "ili",
 		"to": "do",
 		"two days before at %1": "dva dana prije u %1",
-		"until": "do datuma",
+		"until": "do",
 		"week(s)": "tj.",
 		"weekday": "radni dan"
 	},

@@ -445,7 +445,7 @@ dedov.lib.translation = {
 		"every week": "každý týždeň",
 		"every weekday": "každý pracovný deň",
 		"every year": "každý rok",
-		"from %1 to %2": "%1 - %2",
+		"from %1 to %2": "%1 – %2",
 		"hours": "hodiny",
 		"in": "v mesiaci",
 		"last": "posl.",
@@ -459,7 +459,7 @@ dedov.lib.translation = {
 		"or": "alebo",
 		"to": "do",
 		"two days before at %1": "dva dni vopred o %1",
-		"until": "až po",
+		"until": "do",
 		"week(s)": "týž.",
 		"weekday": "pracovný deň"
 	},
