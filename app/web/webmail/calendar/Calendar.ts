@@ -8,6 +8,7 @@ import { CalendarFolderPanel } from './folders/CalendarFolderPanel.ts';
 import type { Calendars } from './folders/Calendars.ts';
 import { CalendarListPanel, type ViewPanelMakers } from './screen/CalendarListPanel.ts';
 import { CalendarToolbar } from './screen/CalendarToolbar.ts';
+import { LoadSign } from './screen/LoadSign.ts';
 import './Calendar.css';
 
 /** The screen of the calendar module: mini calendar and calendars at the left, toolbar and views beside them. */
@@ -17,6 +18,7 @@ export class Calendar extends ModuleFrame {
 
   readonly toolbar = new CalendarToolbar();
   readonly listPanel: CalendarListPanel;
+  readonly loadSign = new LoadSign();
 
   constructor(calendars: Calendars, panels: ViewPanelMakers) {
     super({
@@ -25,7 +27,8 @@ export class Calendar extends ModuleFrame {
       addButton: environment.look === 'newer' ? createAddButton() : undefined,
     });
     this.listPanel = new CalendarListPanel(panels);
-    this.mainPart.add(new Container({ cls: 'calendarMain', layout: 'column', items: [this.toolbar, this.listPanel] }));
+    const items = [this.toolbar, this.listPanel, this.loadSign];
+    this.mainPart.add(new Container({ cls: 'calendarMain', layout: 'column', items }));
   }
 }
 

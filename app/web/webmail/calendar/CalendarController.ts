@@ -72,6 +72,7 @@ export class CalendarController extends ModuleFrameController {
       t_minical: { select: (_, date) => navigation.changeDate(date, { changesBaseDay: true }) },
       calbaseviewpanel: { dayschanged: this.#showCaption },
       agendaViewPanel: { changedDayRange: ({ firstDay }) => this.#showInMiniCal(firstDay) },
+      calloadsign: { retry: () => void this.loader.retry() },
       t_calviewpanel: {
         switchview: (type, day) => {
           this.switchToView(type, day);
@@ -93,6 +94,10 @@ export class CalendarController extends ModuleFrameController {
       for (const miniCal of this.#miniCals) miniCal.requestUpdate();
     });
     calendars.on('change', () => this.#showCalendars());
+    const showLoadState = () => this.viewport.loadSign.showState(this.loader.state);
+    this.loader.on('progress', showLoadState);
+    navigation.on('datechange', showLoadState);
+    calendars.on('change', showLoadState);
     this.commands.menus.on('printcalendar', () => printCalendar(this));
     this.listen(this.store, 'datachanged', () => navigation.view?.t_handleEvents());
     this.listen(this.store, 'update', () => navigation.view?.t_handleEvents());

@@ -1,11 +1,12 @@
 import { addDays, startOfDay } from '../../../ui/dates/days.ts';
-import { Source } from '../../../ui/Source.ts';
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import { tr } from '../../locale/translate.ts';
 import type { CalendarContext } from '../context.ts';
 import type { DateRange, EventTimes } from '../data/times.ts';
 import type { ScrollerEnd } from '../days.ts';
 import type { AgendaDays } from './AgendaDays.ts';
 import { LoadedDays } from './LoadedDays.ts';
+import { RangeReads } from './RangeReads.ts';
 
 /** What the requests of one chain share. Everything but `folderId` concerns the agenda alone. */
 export interface Chain {
@@ -16,20 +17,28 @@ export interface Chain {
   requiredDayCount?: number;
 }
 
+/** Whether the shown days have all their events. */
+export type LoadState = 'complete' | 'loading' | 'failed';
+
+export interface RangeLoaderEvents extends SourceEvents {
+  /** `state` may have changed. */
+  progress: [];
+}
+
 /**
  * Keeps the store filled for the shown days. A chain asks for one range at a time: the shown days, those after them,
  * those before them, as they are when each answer comes. Chains may run side by side.
  */
 export class RangeLoader extends Source {
+  declare readonly events: RangeLoaderEvents;
+
   /** Set by the agenda when it is made. */
   agenda: AgendaDays | undefined;
 
   readonly #context: CalendarContext;
+  readonly #reads: RangeReads;
   readonly #loaded = new LoadedDays();
-  /**
-   * Microsoft calendars that couldn't be loaded in the agenda. It continues without them, and each is reloaded
-   * separately.
-   */
+  /** Calendars that couldn't be loaded with the others. These go on without them, and each is reloaded separately. */
   readonly #lagging = new Set<string>();
   #isReloadDue = false;
 
@@ -37,6 +46,11 @@ export class RangeLoader extends Source {
     super();
     this.#context = context;
     const { navigation, calendars, store } = context;
+    this.#reads = this.own(new RangeReads(context));
+    this.listen(this.#reads, 'change', () => this.fire('progress'));
+    this.listen(this.#reads, 'lateanswer', (ids) => {
+      for (const id of ids) if (this.#lagging.has(id)) void this.reload(id);
+    });
     this.listen(navigation, 'viewchange', (type) => {
       if (type !== 'agendaView' && store.isQuickSearchEnabled()) this.#endQuickSearch();
     });
@@ -45,6 +59,25 @@ export class RangeLoader extends Source {
     this.listen(calendars, 'load', () => this.#reloadOnce());
     this.listen(calendars, 'checkchange', (_, isChecked) => isChecked && !calendars.isLoadEnding && this.#reloadOnce());
     this.listen(store, 'outdated', () => void this.reload());
+  }
+
+  get state(): LoadState {
+    const { calendars, navigation } = this.#context;
+    const [first, last] = [navigation.days.at(0), navigation.days.at(-1)];
+    if (!calendars.isLoaded || !first || !last) return 'loading';
+    const shown = { start: first.t_date, end: addDays(last.t_date, 1) };
+    const isMissing = (id: string) =>
+      this.#shownAgenda
+        ? this.#lagging.has(id) || this.#reads.isAwaited(id)
+        : !this.#loaded.has(shown, [id]) || this.#reads.isAwaited(id, shown);
+    const missing = calendars.checkedIds.filter(isMissing);
+    if (missing.length === 0) return 'complete';
+    return missing.some((id) => this.#reads.isAwaited(id)) ? 'loading' : 'failed';
+  }
+
+  /** Asks again for what couldn't be loaded. */
+  async retry(): Promise<void> {
+    await Promise.all([this.prefetchData(), this.#reloadLagging()]);
   }
 
   /** Asks for what is missing. True when everything is there; false after a failure, and with no calendar to ask. */
@@ -135,22 +168,19 @@ export class RangeLoader extends Source {
 
   /** Gives the number of occurrences that came; nothing after a failure. */
   async #loadEvents(range: DateRange, ids: readonly string[], { folderId }: Chain): Promise<number | undefined> {
-    const { store, calendars, messages } = this.#context;
+    const { messages } = this.#context;
     const agenda = this.#shownAgenda;
     if (agenda) agenda.noteAsked(range, folderId);
     else this.#loaded.add(range, ids);
 
-    const { failedIds, count, microsoftErrors } = await store.loadRange({
-      ...range,
-      folderIds: ids.filter((id) => !calendars.isMicrosoft(id)),
-      msFolderIds: ids.filter((id) => calendars.isMicrosoft(id)),
-    });
+    const { failedIds, count, microsoftErrors } = await this.#reads.read(range, ids, agenda === undefined);
     const hasFailed = failedIds.length > 0;
     const isRetry = folderId !== undefined && this.#lagging.has(folderId);
-    const lags = hasFailed && agenda !== undefined && agenda === this.#shownAgenda && failedIds.length < ids.length;
+    const lags = hasFailed && agenda === this.#shownAgenda && failedIds.length < ids.length;
     if (lags) for (const id of failedIds) this.#lagging.add(id);
-    if (hasFailed) this.#loaded.delete(range, ids);
-    // the error has been shown, and the other calendars' days stay loaded
+    if (hasFailed) this.#loaded.delete(range, failedIds);
+    this.fire('progress');
+    // the other calendars' days stay loaded
     if (hasFailed && isRetry) return void agenda?.endChain(folderId);
     agenda?.noteAnswered(range, lags || !hasFailed, folderId);
     for (const error of new Set(microsoftErrors)) {
@@ -169,11 +199,16 @@ export class RangeLoader extends Source {
         : agenda.isInLoadedRange({ start: day, end: day });
       if (isDone) return;
     }
-    for (const id of this.#lagging) if (!agenda?.isReloading(id)) void this.reload(id);
+    void this.#reloadLagging();
     const isComplete = await this.prefetchData(isBaseDayChanged ? {} : { scrollerEnd });
     if (!isComplete || !isBaseDayChanged) return;
     const { navigation } = this.#context;
     if (agenda) this.#shownAgenda?.selectDay(navigation.isInAllowedRange(day) ? day : navigation.baseDay);
+  }
+
+  async #reloadLagging(): Promise<void> {
+    const ids = [...this.#lagging].filter((id) => !this.#shownAgenda?.isReloading(id) && !this.#reads.isAwaited(id));
+    await Promise.all(ids.map((id) => this.reload(id)));
   }
 
   /** Every switch of the view begins with nothing loaded, but for the days that the agenda hands on. */

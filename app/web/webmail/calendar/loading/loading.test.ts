@@ -1,6 +1,7 @@
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { at, calendarOf, rule } from '../../../../../server/calendar/testCalendar.ts';
 import { addDays } from '../../../ui/dates/days.ts';
+import { constants } from '../../frame/start/constants.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
 import { calendarHooks, type MicrosoftAnswer } from '../data/hooks.ts';
 import type { DateRange } from '../data/times.ts';
@@ -37,7 +38,7 @@ test('the shown days come first, then those after and before them, and no day is
   expect(await cal.reads()).toEqual(['0324-0331']);
 
   cal.navigation.switchToView('monthView', time('0310'));
-  expect(await cal.reads()).toEqual(['0224-0331', '0331-0407', '0217-0224']);
+  expect(await cal.reads()).toEqual(['0224-0407', '0407-0414', '0217-0224']);
 });
 
 test('checking a calendar reloads all; unchecking reads nothing and hides its events', async () => {
@@ -64,9 +65,10 @@ test.each(['error', 'drop', 'noResult'])('a read that fails (%s) drops nothing, 
   await cal.seed('new', '0312 10:00');
   await user.fault({ kind, code: 2001, match: { method: READ } });
   expect(await cal.loader.reload()).toBe(false);
-  expect(cal.names()).toEqual(['stays']);
+  expect([cal.names(), cal.loader.state]).toEqual([['stays'], 'failed']);
   await user.mark();
-  await cal.loader.prefetchData();
+  await cal.loader.retry();
+  expect(cal.loader.state).toBe('complete');
   expect([await cal.reads(), cal.names()]).toEqual([
     ['0310-0317', '0317-0324', '0303-0310'],
     ['new', 'stays'],
@@ -135,6 +137,26 @@ test('a Microsoft calendar is merged in; its failure is told and leaves its even
   await user.mark();
   await cal.loader.reload(STUDIO);
   expect([cal.names(), await cal.reads()]).toEqual([['own'], []]);
+});
+
+test("a colleague's server that hangs holds up nothing else, and its events follow", async () => {
+  const bens = calendarOf('ben.ortiz');
+  Object.assign(constants, { IS_MULTI_SERVER: true });
+  onTestFinished(() => void Object.assign(constants, { IS_MULTI_SERVER: false }));
+  await cal.seed('own', '0311 10:00');
+  await cal.seed('later', '0318 10:00');
+  await cal.seed('of Ben', '0319 10:00', {}, 'ben.ortiz');
+  await user.fault({ kind: 'hold', name: 'Ben', match: { method: READ, folderId: bens } });
+  await cal.calendars.setChecked(cal.calendars.get(bens) ?? expect.unreachable(), true);
+  cal.navigation.switchToView('weekView', time('0310'));
+  await expect.poll(cal.names, PATIENT).toEqual(['own']);
+  cal.navigation.go(1);
+  await expect.poll(() => cal.store.allRecords.map((record) => record.get('summary')), PATIENT).toContain('later');
+  expect(cal.loader.state).toBe('loading');
+
+  await user.fault({ kind: 'release', name: 'Ben' });
+  await expect.poll(() => cal.loader.state, PATIENT).toBe('complete');
+  expect(cal.event('of Ben').start).toEqual(time('0319 10:00'));
 });
 
 describe('for the agenda', () => {

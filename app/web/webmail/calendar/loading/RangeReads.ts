@@ -1,0 +1,110 @@
+import { reportFault } from '../../../ui/faults.ts';
+import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import { constants } from '../../frame/start/constants.ts';
+import type { CalendarContext } from '../context.ts';
+import type { RangeOutcome } from '../data/storeTypes.ts';
+import type { DateRange } from '../data/times.ts';
+
+export interface RangeReadsEvents extends SourceEvents {
+  /** A request has been sent or answered. */
+  change: [];
+  /** The answer for these calendars has come after their read was given up, so other days may be missing. */
+  lateanswer: [ids: readonly string[]];
+}
+
+interface Request {
+  readonly range: DateRange;
+  readonly ids: readonly string[];
+  /** The caller tells of a failure. */
+  readonly quiet: boolean;
+  /** Somebody has gone on without the answer. */
+  isGivenUp: boolean;
+}
+
+/** The user's own server. Other people's calendars are there too, unless the installation has several servers. */
+const OWN = '';
+/** Milliseconds for which another server may hold up what comes next. */
+const PATIENCE = 2000;
+
+/** Reads a range of days with a request to each server, so that the user's events don't wait for other people's. */
+export class RangeReads extends Source {
+  declare readonly events: RangeReadsEvents;
+
+  readonly #context: Pick<CalendarContext, 'calendars' | 'store'>;
+  readonly #requests = new Set<Request>();
+
+  constructor(context: Pick<CalendarContext, 'calendars' | 'store'>) {
+    super();
+    this.#context = context;
+  }
+
+  /** Whether an answer for the calendar is under way; with a range, one that concerns it. */
+  isAwaited(id: string, range?: DateRange): boolean {
+    return [...this.#requests].some(
+      (one) => one.ids.includes(id) && (!range || (one.range.start < range.end && one.range.end > range.start)),
+    );
+  }
+
+  /** The store has each server's events as soon as they are there. Another server that is late counts as failed. */
+  async read(range: DateRange, ids: readonly string[], quiet: boolean): Promise<RangeOutcome> {
+    const outcomes = await Promise.all(
+      [...this.#byServer(ids)].map(([server, group]) => {
+        const request = { range, ids: group, quiet: quiet || server !== OWN, isGivenUp: false };
+        return server === OWN ? this.#send(request) : this.#sendElsewhere(request);
+      }),
+    );
+    return {
+      failedIds: outcomes.flatMap(({ failedIds }) => failedIds),
+      count: outcomes.reduce((sum, { count }) => sum + count, 0),
+      microsoftErrors: outcomes.flatMap(({ microsoftErrors }) => microsoftErrors),
+    };
+  }
+
+  /** Each calendar has one request at a time: a server that hangs would take all connections of the browser. */
+  async #sendElsewhere(request: Request): Promise<RangeOutcome> {
+    const givenUp: RangeOutcome = { failedIds: request.ids, count: 0, microsoftErrors: [] };
+    const running = [...this.#requests].filter(({ ids }) => ids.some((id) => request.ids.includes(id)));
+    for (const one of running) one.isGivenUp = true;
+    if (running.length > 0) return givenUp;
+    return new Promise((done) => {
+      this.#send(request).then(done, reportFault);
+      this.after(PATIENCE, () => {
+        request.isGivenUp = true;
+        done(givenUp);
+      });
+    });
+  }
+
+  async #send(request: Request): Promise<RangeOutcome> {
+    const { calendars, store } = this.#context;
+    const { range, ids, quiet } = request;
+    this.#requests.add(request);
+    this.fire('change');
+    const outcome = await store.loadRange({
+      ...range,
+      folderIds: ids.filter((id) => !calendars.isMicrosoft(id)),
+      msFolderIds: ids.filter((id) => calendars.isMicrosoft(id)),
+      quiet,
+    });
+    this.#requests.delete(request);
+    this.fire('change');
+    if (request.isGivenUp && outcome.failedIds.length === 0) this.fire('lateanswer', ids);
+    return outcome;
+  }
+
+  #byServer(ids: readonly string[]): Map<string, string[]> {
+    const groups = new Map<string, string[]>();
+    for (const id of ids) {
+      const server = this.#serverOf(id);
+      groups.set(server, [...(groups.get(server) ?? []), id]);
+    }
+    return groups;
+  }
+
+  #serverOf(id: string): string {
+    const folder = this.#context.calendars.get(id)?.folder;
+    if (folder?.placeType === 'FPlaceMicrosoft') return folder.placeType;
+    if (!constants.IS_MULTI_SERVER || !folder || folder.isPlaceMailbox()) return OWN;
+    return folder.placeType === 'FPlacePublic' ? folder.placeType : folder.emailAddress;
+  }
+}
