@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { AccountStore } from '../app/AccountStore.ts';
@@ -7,6 +8,7 @@ import { Config } from '../app/Config.ts';
 import { Logger } from '../app/Logger.ts';
 import { parseServer } from '../app/origin/serverAddress.ts';
 import { whyNoWindows } from '../app/platform/findChromium.ts';
+import { InstanceLock } from '../app/platform/InstanceLock.ts';
 import build from './build.ts';
 import { DESKTOP_BUILD } from './desktop/build.ts';
 
@@ -21,6 +23,10 @@ export default async function desktop(args: string[]): Promise<void> {
   if (obstacle) {
     console.error(obstacle);
     process.exit(1);
+  }
+  if (await isRunning()) {
+    console.log('Quorvel is running already, and shows its window. Quit it there before you start it anew.');
+    return;
   }
   console.log('Building…');
   await build();
@@ -38,6 +44,15 @@ export default async function desktop(args: string[]): Promise<void> {
   process.on('SIGTERM', () => program.kill('SIGTERM'));
   const [code] = await once(program, 'exit');
   process.exit(code ?? 1);
+}
+
+/** A running program is asked to show its window. Its build and its account must stay as they are. */
+async function isRunning(): Promise<boolean> {
+  mkdirSync(DATA_FOLDER, { recursive: true, mode: 0o700 });
+  const lock = new InstanceLock(resolve(DATA_FOLDER), () => undefined);
+  const isFirst = await lock.request([]);
+  lock.release();
+  return !isFirst;
 }
 
 /** It ends with this process. */
