@@ -36,6 +36,7 @@ const SHELL_PAGES = ['app/desktop', 'app/login'];
 const SHELL_CONTRACT = [
   'app/channels.ts',
   'app/pages.ts',
+  'app/platform/acceleratorOf.ts',
   'app/platform/binding.ts',
   'app/platform/menus.ts',
   'app/updates/versions.ts',

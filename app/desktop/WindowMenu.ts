@@ -1,10 +1,11 @@
+import { acceleratorOf } from '../platform/acceleratorOf.ts';
 import { allItems, isEditRole, type ShownItem } from '../platform/menus.ts';
 import { layer } from '../web/ui/floating/layer.ts';
 import type { MenuEntry } from '../web/ui/floating/Menu.ts';
 import { MenuBar } from '../web/ui/floating/MenuBar.ts';
 import { IpcEvents } from './channel.ts';
 import { shell } from './shell.ts';
-import { acceleratorOf, isEditable, shortcutText } from './shortcuts.ts';
+import { isEditable, shortcutText } from './shortcuts.ts';
 
 /** Draws the application menu in this window and takes its shortcuts. The shell decides what an item does. */
 export class WindowMenu {

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { acceleratorOf } from '../platform/acceleratorOf.ts';
 import { SENDER } from '../platform/binding.ts';
 import type { App } from './App.ts';
 import { DesktopSession } from './client/DesktopSession.ts';
 import { UserActivityWatchdog } from './client/UserActivityWatchdog.ts';
-import { acceleratorOf } from './shortcuts.ts';
 import { WindowMenu } from './WindowMenu.ts';
 
 afterEach(() => vi.unstubAllGlobals());

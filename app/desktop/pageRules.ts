@@ -1,14 +1,14 @@
 import { OWN_ORIGIN } from '../pages.ts';
+import { acceleratorOf } from '../platform/acceleratorOf.ts';
 import { Menu } from '../web/ui/floating/Menu.ts';
 import { tr } from '../web/webmail/locale/translate.ts';
 import { shell } from './shell.ts';
-import { acceleratorOf, isBrowserKey, isEditable } from './shortcuts.ts';
+import { isEditable } from './shortcuts.ts';
 
-/** Keeps what is the browser's own out of a window: its keys, its context menu, and foreign pages. */
+/** Keeps what is the browser's own out of a window: its context menu, its tabs, and foreign pages. */
 export function startPageRules(view: Window): void {
-  // last, so that an editor can use a key such as Ctrl+U itself; and first for the keys that must always work
+  // last, so that an editor can use the key itself
   view.addEventListener('keydown', (event) => acceleratorOf(event) === 'Ctrl+U' && event.preventDefault());
-  view.addEventListener('keydown', (event) => isBrowserKey(acceleratorOf(event)) && event.preventDefault(), true);
   view.addEventListener('contextmenu', (event) => {
     if (!event.defaultPrevented && !keepsNativeContextMenu(event)) event.preventDefault();
   });
@@ -50,13 +50,18 @@ export function linkOf({ target }: Event): HTMLAnchorElement | HTMLAreaElement |
 /** Links to other sites, and to the server's own pages, go to the system's browser. */
 function followLink(event: MouseEvent): void {
   const link = linkOf(event);
-  if (!link || event.button > 1 || link.isContentEditable || !/^https?:$/.test(link.protocol)) return;
+  if (!link || event.button > 1 || link.isContentEditable) return;
+  const opensTab = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
+  if (link.protocol === 'mailto:' && opensTab) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    setTimeout(() => link.click()); // later, or Chromium would open the composer in a tab as well
+  }
+  if (!/^https?:$/.test(link.protocol)) return;
   const isOwn = link.origin === OWN_ORIGIN;
   if (isOwn && link.pathname.startsWith('/webmail/')) {
     // the client handles its own links; only opening them in a tab of the browser is prevented
-    if (!link.hasAttribute('download') && (event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey)) {
-      event.preventDefault();
-    }
+    if (opensTab && !link.hasAttribute('download')) event.preventDefault();
     return;
   }
   event.preventDefault();

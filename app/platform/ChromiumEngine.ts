@@ -6,6 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { ChromiumWindow, type WindowHost } from './ChromiumWindow.ts';
 import { commonArguments, engineArguments, writePreferences } from './chromiumProfile.ts';
 import { DevToolsPipe, type Fields } from './DevToolsPipe.ts';
+import { LINK_OPENER, startFrameRules } from './frameRules.ts';
 import type { EngineOptions, PlatformEvents } from './Platform.ts';
 import type { X11Windows } from './X11Windows.ts';
 
@@ -131,7 +132,9 @@ export class ChromiumEngine {
   }
 
   #handleEvent(method: string, params: Fields, sessionId: string | undefined): void {
-    if (sessionId) this.#windows.get(sessionId)?.handleEvent(method, params);
+    if (method === 'Runtime.bindingCalled' && params.name === LINK_OPENER) this.#openLink(params.payload);
+    else if (sessionId && method === 'Target.attachedToTarget') this.#attachedFrame(params.sessionId);
+    else if (sessionId) this.#windows.get(sessionId)?.handleEvent(method, params);
     else if (method === 'Target.attachedToTarget') this.#attached(params.sessionId, params.targetInfo);
     else if (method === 'Target.detachedFromTarget') this.#detached(params.sessionId);
     else if (method === 'Target.targetDestroyed') this.#destroyed(params.targetId);
@@ -143,6 +146,11 @@ export class ChromiumEngine {
 
   #windowOf(frameId: string): ChromiumWindow | undefined {
     return [...this.#windows.values()].find(({ targetId }) => targetId === frameId);
+  }
+
+  #openLink(address: string): void {
+    const isMail = /^mailto:/i.test(address);
+    this.#parts.events.emit(isMail ? 'openUrl' : 'foreignAddress', address);
   }
 
   #downloaded({ filePath, guid, state }: Fields): void {
@@ -158,6 +166,7 @@ export class ChromiumEngine {
       void this.#pipe.trySend('Runtime.runIfWaitingForDebugger', {}, sessionId);
       return;
     }
+    startFrameRules(this.#pipe, sessionId, this.#parts.options.origin);
     const window = new ChromiumWindow(this.#host, targetId, sessionId);
     this.#windows.set(sessionId, window);
     // a shortcut that no page has caught has opened a page of the browser, with tabs and an address bar
@@ -166,6 +175,12 @@ export class ChromiumEngine {
     if (closeBrowserPage(url)) return;
     if (this.#opened && !openerId) this.#opened(window);
     else this.#parts.events.emit('childWindow', window);
+  }
+
+  /** A frame with a process of its own. */
+  #attachedFrame(sessionId: string): void {
+    startFrameRules(this.#pipe, sessionId, this.#parts.options.origin);
+    void this.#pipe.trySend('Runtime.runIfWaitingForDebugger', {}, sessionId);
   }
 
   #detached(sessionId: string): void {

@@ -51,8 +51,9 @@ export interface PlatformEvents {
   /** A window was kept from going to a foreign address. */
   foreignAddress: [url: string];
   secondInstance: [argv: string[]];
-  /** macOS hands over a mail link, or the user has clicked the dock icon. */
+  /** The user has clicked a mail link in a foreign document; or macOS hands one over. */
   openUrl: [url: string | undefined];
+  /** macOS: the user has clicked the dock icon. */
   activate: [];
   /** The system asks the program to end. */
   quitRequest: [];

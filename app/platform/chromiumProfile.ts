@@ -34,8 +34,8 @@ export function engineArguments(profile: string, { debuggingPort, isDark, origin
     '--disable-renderer-backgrounding',
     '--disable-back-forward-cache',
     '--disable-hang-monitor',
-    // pages for an address bar that no window has, each with a process of its own
-    '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
+    // pages for an address bar that no window has, each with a process of its own; and a button that opens a browser
+    '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,PdfSaveToDrive',
     '--autoplay-policy=no-user-gesture-required',
     `--host-resolver-rules=MAP ${new URL(origin).hostname} 127.0.0.1:${port}`,
     ...(debuggingPort === null ? [] : [`--remote-debugging-port=${debuggingPort}`]),

@@ -179,6 +179,18 @@ test('a file is saved, or the user learns why not, also at Quit', async () => {
     await main.getByRole('menuitem', { name: 'Download' }).click();
   };
 
+  // the windows that show a file open nothing of the browser's
+  const opened: string[] = [];
+  program.browser.contexts()[0].on('page', (page) => opened.push(page.url()));
+  for (const file of ['harbour-evening', 'permissions']) {
+    await main.locator('.attachmentItem', { hasText: file }).click({ button: 'right' });
+    await main.getByRole('menuitem', { name: 'Open' }).click();
+    await desktop.focus(/^(?:harbour-evening|Who has said yes)/);
+    await desktop.press('ctrl+t', 'ctrl+n', 'F12', 'ctrl+w');
+    await expect.poll(async () => (await desktop.windows()).length).toBe(1);
+  }
+  expect(opened).toEqual([expect.stringContaining('harbour-evening'), expect.stringContaining('permissions')]);
+
   for (const [file, fault] of [
     ['riverside-park', { kind: 'status', code: 500 }],
     ['darkroom-sign', { kind: 'lost' }],
