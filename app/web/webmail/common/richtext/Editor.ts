@@ -53,10 +53,11 @@ const IFRAME_CSS_ID = 'mail-body-css';
 const DEFAULT_FONT_SIZE = '13px';
 const NO_BREAK_SPACE = '\u00a0';
 const EDITOR_RULES = `
-html { scrollbar-color: #c1c1c1 transparent; scrollbar-width: thin; }
+::-webkit-scrollbar { width: 12px; height: 12px; }
+::-webkit-scrollbar-thumb { border: 3px solid transparent; border-radius: 6px; background: #86898f content-box; }
+@supports not selector(::-webkit-scrollbar) { * { scrollbar-color: #86898f transparent; scrollbar-width: thin; } }
 a { color: #116cd6; text-decoration: none; }
 a:hover { color: #328df7; }
-html.dark { scrollbar-color: #555 transparent; }
 html.dark > body { color: ${toCss(PAGE_TEXT)} !important; }
 html.dark ::selection { background: rgb(90 140 230 / 45%); }`;
 
