@@ -263,7 +263,8 @@ export class EventEditing extends Source {
   async #saveAfterReply(editor: EventEditor): Promise<void> {
     if (!this.hasChanges) return this.close();
     const { freeBusy, ...values } = editor.prepareData();
-    await this.#update(freeBusy === 'Tentative' ? values : { ...values, freeBusy }, 'modifyThis', true);
+    const isUsers = freeBusy !== undefined && freeBusy !== 'Tentative';
+    await this.#update(isUsers ? { ...values, freeBusy } : values, 'modifyThis', true);
   }
 
   async #update(given: OccurrenceValues, modification: api.ModificationType, selectUpdated: boolean): Promise<void> {
