@@ -1,6 +1,7 @@
 import { Component, type ComponentConfig } from '../Component.ts';
 import { environment } from '../environment.ts';
 import { layer } from '../floating/layer.ts';
+import { afterPress } from '../press.ts';
 import { html, type Markup, nothing } from '../render.ts';
 import { ErrorTip } from './ErrorTip.ts';
 import type { Field, FieldEvents, FocusEvents, KeyEvents, SetOptions } from './Field.ts';
@@ -282,9 +283,9 @@ export abstract class BaseField<V> extends Component implements Field<V> {
       this.onBlur(event);
       (this as BaseField<V>).fire('blur', this, event);
     };
-    // where it goes, and whether the field itself is vanishing, is known when this turn is over; the click of a tap
-    // comes earlier, and a Save button must find what the field does when it is left
-    const offs = [this.after(0, look), this.listen(window, 'click', look, { capture: true })];
+    // where it goes, and whether the field itself is vanishing, is known when this turn is over; a click comes first, and
+    // a Save button must find what the field does when it is left
+    const offs = [this.after(0, () => afterPress(this, look)), this.listen(window, 'click', look, { capture: true })];
   }
 
   protected override draw(): void {

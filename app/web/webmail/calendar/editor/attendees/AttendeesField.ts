@@ -17,8 +17,7 @@ export interface AttendeeRow {
 }
 
 export interface AttendeesFieldEvents extends ComponentEvents {
-  /** `isFromBlur`: the user has left the input, perhaps by a click that isn't over yet. */
-  addrow: [people: readonly EventAttendee[], isFromBlur: boolean];
+  addrow: [people: readonly EventAttendee[]];
   removerow: [attendee: EventAttendee];
 }
 
@@ -54,7 +53,7 @@ export class AttendeesField extends Component {
     super({ itemId: 'attendees' });
     const { peopleCombo } = this;
     peopleCombo.on('select', (_, [{ data }]) => this.#add(peopleOf(data)));
-    peopleCombo.on('blur', () => this.addTyped(true));
+    peopleCombo.on('blur', () => this.addTyped());
     peopleCombo.on('keydown', (_, event) => {
       if (!['Enter', ',', ';'].includes(event.key) || event.isComposing) return;
       event.preventDefault(); // Enter doesn't save, and no separator is typed
@@ -87,14 +86,11 @@ export class AttendeesField extends Component {
   }
 
   /** A text that isn't a list of addresses stays, and is marked. */
-  addTyped(isFromBlur = false): void {
+  addTyped(): void {
     const { peopleCombo } = this;
     if (peopleCombo.isEmpty() || !peopleCombo.validate()) return;
     const addresses = peopleCombo.getValue().split(/[,;]/);
-    this.#add(
-      addresses.map((address) => ({ emailAddress: address.trim() })),
-      isFromBlur,
-    );
+    this.#add(addresses.map((address) => ({ emailAddress: address.trim() })));
   }
 
   scrollToEnd(): void {
@@ -143,9 +139,9 @@ export class AttendeesField extends Component {
     this.requestUpdate();
   };
 
-  #add(people: readonly EventAttendee[], isFromBlur = false): void {
+  #add(people: readonly EventAttendee[]): void {
     this.#clearInput();
-    this.fire('addrow', people, isFromBlur);
+    this.fire('addrow', people);
   }
 
   #clearInput(): void {

@@ -88,7 +88,7 @@ describe('guests', () => {
   test('a click that leaves the input adds its guest, and hits what it was aimed at', async () => {
     await form.fill({ attendees: [ANNA] });
     await userEvent.type(input(), 'ben@x.org');
-    await userEvent.click(form.panel.fields.isAllDay.input);
+    await userEvent.click(form.panel.fields.isAllDay.input, { delay: 400 }); // a slow press
     await expect.poll(listed).toEqual(['ben@x.org']);
     expect(form.panel.fields.isAllDay.checked).toBe(true);
   });

@@ -14,11 +14,6 @@ import { MeetingAvailability } from './MeetingAvailability.ts';
 
 /** After the last key in the Where field, in milliseconds. */
 const ROOM_MATCH_DELAY = 80;
-/**
- * Milliseconds. A click that takes the focus from the guest input must end on the element where it began, so the form
- * doesn't move for that time.
- */
-const CLICK_TIME = 201;
 
 const findText = () => tr('Find meeting time…', 'calendar');
 
@@ -39,7 +34,6 @@ export class AttendeesPart extends EditorPart {
   readonly #list = new AttendeeList();
   readonly #availability = this.own(new MeetingAvailability());
   readonly #roomMatch = this.timer(() => this.#matchRoom());
-  readonly #clickEnd = this.timer(() => this.#showAdded());
   #event: EditedEvent | undefined;
 
   constructor(panel: EditorPanel, times: StartEndFields) {
@@ -52,11 +46,10 @@ export class AttendeesPart extends EditorPart {
     panel.attendeesContainer.add(this.showHideFreeBusy);
     panel.fbContainer.add(grid);
 
-    this.listen(field, 'addrow', (people, isFromBlur) => {
-      if (isFromBlur) this.#clickEnd.restart(CLICK_TIME);
+    this.listen(field, 'addrow', (people) => {
       this.#list.add(people);
       this.#changed();
-      this.#showAdded();
+      field.scrollToEnd();
     });
     this.listen(field, 'removerow', ({ emailAddress }) => {
       this.#list.remove(emailAddress);
@@ -122,7 +115,6 @@ export class AttendeesPart extends EditorPart {
   override close(): void {
     this.#event = undefined;
     this.#roomMatch.cancel();
-    this.#clickEnd.cancel();
     this.#availability.reset();
     this.grid.setDay(undefined);
     this.field.reset(false);
@@ -172,7 +164,6 @@ export class AttendeesPart extends EditorPart {
   #showDay(day: Date | undefined): void {
     const availability = this.#availability;
     availability.setDay(day);
-    this.#clickEnd.cancel();
     this.#refresh();
     if (day && availability.meeting && areSameDays(day, availability.meeting.start)) this.grid.revealMeeting();
   }
@@ -190,13 +181,8 @@ export class AttendeesPart extends EditorPart {
     this.#show();
   }
 
-  #showAdded(): void {
-    this.#show();
-    if (!this.#clickEnd.isPending) this.field.scrollToEnd();
-  }
-
   #show(): void {
-    if (!this.#event || this.#clickEnd.isPending) return;
+    if (!this.#event) return;
     const { canInvite, isCreator } = this.#event.rights;
     const [list, availability] = [this.#list, this.#availability];
     const { day, meeting } = availability;

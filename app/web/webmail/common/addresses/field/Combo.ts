@@ -23,10 +23,7 @@ export class Combo extends PeopleCombobox {
     super({ name: 'ignore:combo', isNeverDirty: true, validateOnBlur: false });
     this.input.inputMode = 'email';
     this.listen(this.input, 'paste', (event) => this.#onPaste(event));
-    // at once, not with the later `blur` of fields: the click that takes the focus may be the one on Send
-    this.listen(this.input, 'blur', () => {
-      if (document.activeElement !== this.input) this.commitText(); // else another window has come to the front
-    });
+    (this as Combo).on('blur', () => this.commitText());
   }
 
   /** The caret is before all text, and nothing is selected. */

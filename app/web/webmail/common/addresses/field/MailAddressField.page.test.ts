@@ -87,11 +87,11 @@ describe('text becomes tokens', () => {
     expect(addresses()).toEqual([]);
   });
 
-  test('leaving makes tokens at once; what is no address stays, and is marked until the user is back', async () => {
+  test('leaving makes tokens; what is no address stays, and is marked until the user is back', async () => {
     type('zed@x.org, nobody');
     expect([to.isEmpty(), to.isValid()]).toEqual([true, false]);
     cc.focus();
-    expect([addresses(), to.getTypedText()]).toEqual([['zed@x.org'], 'nobody']);
+    await expect.poll(() => [addresses(), to.getTypedText()]).toEqual([['zed@x.org'], 'nobody']);
     await expect.poll(() => to.getActiveErrors()).toEqual(['Invalid email address.']);
     to.focus();
     expect([to.getActiveErrors(), to.isValid()]).toEqual([[], false]);
