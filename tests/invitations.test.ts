@@ -220,6 +220,8 @@ test('she scrolls the agenda through a year, deletes there, searches, and prints
   await expect
     .poll(async () => [...new Set(await agenda(page).locator('.listRow:visible .subject').allInnerTexts())])
     .toEqual(['Rowing']);
+  await page.keyboard.type(' club'); // the focus is still in the box
+  expect(await searchBox(page).inputValue()).toBe('rowing club');
   await button(page, 'Clear').click();
   await rows.filter({ hasText: 'Morning round' }).first().waitFor();
 });
