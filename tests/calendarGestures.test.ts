@@ -104,6 +104,10 @@ test.each([
 
   await drag(page, await spot(page, 0, '9 AM', 1), await spot(page, 1, '11 AM', 1));
   await expectStored(bar, 'Walk 0331 11:00 0331 12:30');
+  // after Esc the release is no click that would begin to rename the event
+  await pull(page, await spot(page, 1, '11 AM', 1), await spot(page, 4, '11 AM', 1));
+  await keyboard.press('Escape');
+  await mouse.up();
   await drag(page, await spot(page, 1, '11 AM', 1), await spot(page, 0, '10 AM', 1));
   await pullBottom(page, 'Walk', await spot(page, 3, '12 PM', 1));
   await mouse.up();

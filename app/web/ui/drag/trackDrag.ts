@@ -58,9 +58,21 @@ export function trackDrag(press: PointerEvent, track: DragTrack): void {
     event.preventDefault();
     event.stopPropagation();
     finish(undefined);
+    holdClickOfRelease(ownerDocument);
   });
   // the browser's own drag of an image or a link would take the pointer away
   listen('dragstart', (event) => event.preventDefault());
+}
+
+/** After Esc the button is still down. */
+function holdClickOfRelease(page: Document): void {
+  const stop = new AbortController();
+  const onPointer = ({ type }: PointerEvent) => {
+    stop.abort();
+    if (type === 'pointerup') holdClick(page); // else the release has got lost, and this is the next press
+  };
+  for (const name of ['pointerup', 'pointerdown'] as const)
+    page.addEventListener(name, onPointer, { capture: true, signal: stop.signal });
 }
 
 /** The release of a drag is no click on what lies there. */
