@@ -112,14 +112,14 @@ test('the menu and the double click of a box are not those of the free space', (
 });
 
 test('the tooltip is asked for while no button is held, and ends with its box', () => {
-  const summary = 's'.repeat(60);
+  const summary = 's'.repeat(501);
   const grid = new TestGrid('weekView', [event(summary, '2 13:00', '2 14:00')]);
   const log = grid.log('t_caleventbox', 'showtooltip', 'hidetooltip');
   grid.box(summary).dispatchEvent(new PointerEvent('pointerenter', { buttons: 1 }));
   expect(log).toEqual([]);
   grid.box(summary).dispatchEvent(new PointerEvent('pointerenter'));
   grid.showFrom('7');
-  expect(log).toEqual([`showtooltip ${'s'.repeat(47)}... right`, 'hidetooltip']);
+  expect(log).toEqual([`showtooltip ${'s'.repeat(497)}... right`, 'hidetooltip']);
 });
 
 test('a box flashes until its next update, and dims a panel that covers it', () => {

@@ -7,7 +7,8 @@ import type { EventPart } from '../parts.ts';
 import { EventBoxTooltip, type TooltipData } from './EventBoxTooltip.ts';
 import { rangeText } from './rangeText.ts';
 
-const LONGEST_TITLE = 50;
+/** The box may cut a title, and the tooltip gives it whole; this only keeps endless ones off the screen. */
+const LONGEST_TITLE = 500;
 
 export function timeText(record: Occurrence, part: EventPart): string {
   return rangeText(record.start, record.end, record.isAllDay ? 'date' : part.t_isMultiDay ? 'multiDay' : 'time');
