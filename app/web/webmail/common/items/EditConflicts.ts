@@ -73,9 +73,7 @@ export class EditConflicts {
     if (conflicts.length === 0) return result;
     const theirs = Object.fromEntries(conflicts.map(([name]) => [name, current[name]]));
     const answer = await this.#questions.askAboutConflict({
-      texts: conflicts.flatMap(([name]) =>
-        name in SEPARATORS && name !== 'descriptionHtml' ? String(theirs[name] ?? '') : [],
-      ),
+      texts: conflicts.map(([name]) => shownValue(name, theirs[name])).filter(Boolean),
       canKeepBoth: conflicts.some(([name, own]) => name in SEPARATORS || Array.isArray(own)),
     });
     if (answer === 'edit') return undefined;
@@ -87,6 +85,15 @@ export class EditConflicts {
     Object.assign(this.#known, theirs);
     return this.settle(changes, current);
   }
+}
+
+/** Free texts, and the addresses and numbers of a list. Of other values the names say little to the user. */
+function shownValue(name: string, value: unknown): string {
+  if (Array.isArray(value)) {
+    const entries = value.map((entry) => isRecord(entry) && (entry.address || entry.emailAddress || entry.number));
+    return entries.filter(Boolean).join(', ');
+  }
+  return name in SEPARATORS && name !== 'descriptionHtml' ? String(value ?? '') : '';
 }
 
 /** Two values in one. Of a list that is what the user has made of it, and what others have added; a date has room for one. */
