@@ -262,6 +262,8 @@ export class EventEditing extends Source {
   /** The reply has set the user's availability: "tentative" is what the form showed before it. */
   async #saveAfterReply(editor: EventEditor): Promise<void> {
     if (!this.hasChanges) return this.close();
+    // nobody else has made the changes that came with the reply
+    if (this.#record) this.#conflicts = new EventConflicts(this.#record, this.#parts.prompts);
     const { freeBusy, ...values } = editor.prepareData();
     const isUsers = freeBusy !== undefined && freeBusy !== 'Tentative';
     await this.#update(isUsers ? { ...values, freeBusy } : values, 'modifyThis', true);
