@@ -6,6 +6,7 @@ import { redrawn } from '../../ui/testWaits.ts';
 import '../styles/client.css';
 import { connection, hooks } from '../api/api.ts';
 import { FakeServer } from '../api/calls/FakeServer.ts';
+import { ErrorCodeNotPermitted } from '../api/catalogue/consts.ts';
 import { certStoreStatus } from '../common/certificates/CertStoreStatus.ts';
 import { certificateFor, useCertStore } from '../common/certificates/testStore.ts';
 import { msg } from '../frame/application/Msg.ts';
@@ -288,6 +289,16 @@ describe('the page of certificates', () => {
     change.answer({});
     (await asked('Session.setSettings')).answer({});
     expect([await saving, saved.mock.lastCall, typed(), controller.isDirty()]).toEqual(['saved', ['new'], '', false]);
+  });
+
+  test('locks itself when another tab has ended the editing', async () => {
+    const controller = await visit(new CertificatesController());
+    (await unlock()).answer({});
+    await press('Change password');
+    for (const name of ['Current password:', 'New password', 'Confirm password']) await fill(name, 'new');
+    const saving = controller.startSave();
+    (await asked('Certificates.changePassword')).fail(ErrorCodeNotPermitted);
+    expect([await saving, controller.viewport.tab, typed()]).toEqual(['failed', 'openStoreTab', '']);
   });
 
   test('finds a store that another session has initialised', async () => {

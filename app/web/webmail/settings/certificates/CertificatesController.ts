@@ -16,6 +16,7 @@ import { tr } from '../../locale/translate.ts';
 import { AbstractSettingsController, type SaveResult } from '../AbstractSettingsController.ts';
 import { confirm } from '../confirm.ts';
 import { whenClosed } from '../SettingsRows.ts';
+import { attemptEdit } from './attemptEdit.ts';
 import { CertificatesPage } from './CertificatesPage.ts';
 import { ExportDialog } from './ExportDialog.ts';
 import { ImportDialog } from './ImportDialog.ts';
@@ -192,14 +193,14 @@ export class CertificatesController extends AbstractSettingsController<Certifica
     const text = `${warning}\n\n${tr('Are you sure you want to remove this certificate?', 'settings')}`;
     const question = { title: tr('Remove certificate', 'settings'), msg: text, isDestructive: true };
     if (!(await confirm(tr('Remove', 'common'), question))) return;
-    const { ok, uncertain } = await api.attempt(api.Certificates.remove({ id }));
+    const { ok, uncertain } = await attemptEdit(api.Certificates.remove({ id }));
     if (ok || uncertain) await this.#list.load();
   }
 
   async #changeProtection(): Promise<boolean> {
     const { protection } = this.viewport;
     const change = protection.read();
-    const outcome = await api.attempt(api.Certificates.changePassword(change, PASSWORD_CALL));
+    const outcome = await attemptEdit(api.Certificates.changePassword(change, PASSWORD_CALL));
     if (outcome.ok) {
       settings.set('webmail.smime.usedLoginPassword', change.isLoginPassword);
       statusNotifier.notify(tr('Password has been changed successfully.', 'settings'));

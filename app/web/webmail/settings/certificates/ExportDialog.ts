@@ -7,6 +7,7 @@ import { Download } from '../../common/attachments/Download.ts';
 import type { Certificate } from '../../common/certificates/Certificate.ts';
 import { ErrorLine, IN_ERROR_LINE, passwordField } from '../../common/certificates/SecurityDialog.ts';
 import { tr } from '../../locale/translate.ts';
+import { attemptEdit } from './attemptEdit.ts';
 import { checkNewPassword } from './newPassword.ts';
 
 /** Downloads a certificate with its private key, in a file that a new passphrase protects. */
@@ -35,7 +36,7 @@ export class ExportDialog extends FloatingPanel {
     if (this.#isBusy || !checkNewPassword(this.#password, this.#confirmation, this.#error)) return;
     this.#isBusy = true;
     this.mask(tr('Loading…', 'common'));
-    const { ok, result } = await api.attempt(
+    const { ok, result } = await attemptEdit(
       api.Certificates.exportPKCS12({ id, newPassword: this.#password.getValue() }),
     );
     this.#isBusy = false;

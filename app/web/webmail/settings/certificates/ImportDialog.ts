@@ -10,6 +10,7 @@ import { getMyMail } from '../../frame/start/constants.ts';
 import { translateNormalizeServerErrors } from '../../frame/utils/errors.ts';
 import { tr } from '../../locale/translate.ts';
 import { Note } from '../sections.ts';
+import { attemptEdit } from './attemptEdit.ts';
 
 const FILE_NAME = /(?:^|\.)(?:p12|pfx)$/i;
 
@@ -74,7 +75,7 @@ export class ImportDialog extends SecurityDialog {
     const { signal } = this.#closing;
     const [sent] = await upload.xhrUpload([file], { targetUser: getMyMail().address, signal });
     if (sent.status !== 'uploaded' || signal.aborted) return undefined;
-    return api.attempt(api.Certificates.importPKCS12({ fileId: sent.fileUpload.id, password }, PASSWORD_CALL));
+    return attemptEdit(api.Certificates.importPKCS12({ fileId: sent.fileUpload.id, password }, PASSWORD_CALL));
   }
 }
 
