@@ -18,7 +18,7 @@ export class FirstMail extends Source {
     this.#view = view;
     this.#mails = mails;
     this.#apply();
-    this.listen(view.selectFirstLink, 'click', () => this.#switchOn());
+    this.listen(view.selectFirstLink, 'click', () => void this.#switchOn());
     this.own(
       changeDistributor.setStateListener({
         id: 'showFirstMail',
@@ -53,16 +53,13 @@ export class FirstMail extends Source {
     this.updateLink(this.#selection.hasSelection());
   }
 
-  #switchOn(): void {
-    settings.set(SETTING, true);
-    settings.save([SETTING], {
-      success: async () => {
-        this.#apply();
-        if (this.#mails.getCount() > 0) this.#selection.select(0);
-        const { statusNotifier } = await import('../../frame/notices/status/StatusNotifier.ts');
-        statusNotifier.notify(tr('Email preview settings saved', 'mail'));
-      },
-      failure: () => this.#selection.setShowFirst(false),
-    });
+  async #switchOn(): Promise<void> {
+    const { saveSettings } = await import('../../frame/start/saveSettings.ts');
+    const isSaved = await saveSettings({ [SETTING]: true });
+    this.#apply(); // after a lost answer the server may hold it all the same
+    if (this.#isWanted && this.#mails.getCount() > 0) this.#selection.select(0);
+    if (!isSaved) return;
+    const { statusNotifier } = await import('../../frame/notices/status/StatusNotifier.ts');
+    statusNotifier.notify(tr('Email preview settings saved', 'mail'));
   }
 }

@@ -87,6 +87,11 @@ export class MailOptionsController extends AbstractSettingsController<MailOption
     return true;
   }
 
+  /** The mail module has a link that switches this on. */
+  protected override refill(): void {
+    this.viewport.form.load({ showFirstMail: Boolean(settings.get(PLAIN_KEYS.showFirstMail)) });
+  }
+
   protected override pendingWork(): Promise<unknown> | undefined {
     return this.viewport.form.fields.signature.pendingUploads;
   }
