@@ -1,9 +1,9 @@
 import { reportFault } from '../../../../ui/faults.ts';
 import type * as api from '../../../api/api.ts';
-import { attempt } from '../../../api/calls/attempt.ts';
 import { CallFailure } from '../../../api/calls/CallFailure.ts';
 import { translateNormalizeServerErrors } from '../../../frame/utils/errors.ts';
 import { tr } from '../../../locale/translate.ts';
+import { askOtherServer } from './askOtherServer.ts';
 import type { FolderValues } from './Folder.ts';
 import { BEFORE_FOLDERS, type FolderMessages, type FolderServer } from './folderTypes.ts';
 import type { SubscribedFoldersLoader } from './SubscribedFoldersLoader.ts';
@@ -15,14 +15,14 @@ const RETRY_DELAY = 10_000;
 export class FolderLoader {
   #public: readonly api.Folder[] = [];
   #microsoft: readonly FolderValues[] = [];
-  readonly #server: Pick<FolderServer, 'Folders'>;
+  readonly #server: Pick<FolderServer, 'Folders' | 'Session'>;
   readonly #messages: Pick<FolderMessages, 'serverError'>;
   readonly #shared: SubscribedFoldersLoader;
   /** The calendars of a linked account elsewhere. */
   readonly #loadCalendars: () => Promise<readonly FolderValues[]>;
 
   constructor(
-    server: Pick<FolderServer, 'Folders'>,
+    server: Pick<FolderServer, 'Folders' | 'Session'>,
     messages: Pick<FolderMessages, 'serverError'>,
     shared: SubscribedFoldersLoader,
     loadCalendars: () => Promise<readonly FolderValues[]>,
@@ -68,7 +68,8 @@ export class FolderLoader {
   }
 
   async #loadPublic(showError: (fault: string) => void): Promise<readonly api.Folder[]> {
-    const answer = await attempt(this.#server.Folders.getPublic({ ...BEFORE_FOLDERS, quiet: true }));
+    const ask = () => this.#server.Folders.getPublic({ ...BEFORE_FOLDERS, quiet: true });
+    const answer = await askOtherServer(this.#server, ask);
     if (answer.ok) this.#public = answer.result.list;
     else if (!answer.aborted) {
       showError(

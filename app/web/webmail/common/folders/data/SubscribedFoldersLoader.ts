@@ -1,6 +1,7 @@
 import type * as api from '../../../api/api.ts';
 import { attempt } from '../../../api/calls/attempt.ts';
 import { tr } from '../../../locale/translate.ts';
+import { askOtherServer } from './askOtherServer.ts';
 import type { SharingInfo } from './branches.ts';
 import type { FolderValues } from './Folder.ts';
 import { BEFORE_FOLDERS, type FolderMessages, type FolderServer } from './folderTypes.ts';
@@ -20,9 +21,9 @@ export class SubscribedFoldersLoader {
   #subscribed: readonly SharedMailboxFolders[] = [];
   #all: readonly SharedMailboxFolders[] | undefined;
   readonly #showError: ShowError;
-  readonly #server: Pick<FolderServer, 'Folders'>;
+  readonly #server: Pick<FolderServer, 'Folders' | 'Session'>;
 
-  constructor(server: Pick<FolderServer, 'Folders'>, messages: Pick<FolderMessages, 'serverError'>) {
+  constructor(server: Pick<FolderServer, 'Folders' | 'Session'>, messages: Pick<FolderMessages, 'serverError'>) {
     this.#server = server;
     this.#showError = (fault) => messages.serverError(fault);
   }
@@ -86,7 +87,8 @@ export class SubscribedFoldersLoader {
     const foldersOf = async (mailbox: api.SharedMailbox): Promise<readonly FolderValues[]> => {
       if (mailbox.isLoaded) return deeper(mailbox.folders);
       const params = { mailboxId: mailbox.mailboxId ?? '' };
-      const answer = await attempt(this.#server.Folders.getShared(params, { ...BEFORE_FOLDERS, quiet: true }));
+      const ask = () => this.#server.Folders.getShared(params, { ...BEFORE_FOLDERS, quiet: true });
+      const answer = await askOtherServer(this.#server, ask);
       if (answer.ok) return deeper(answer.result.list);
       if (!hasFailed) report(answer, showError);
       hasFailed = true;

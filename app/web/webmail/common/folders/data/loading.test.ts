@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type * as api from '../../../api/api.ts';
+import { CallFailure } from '../../../api/calls/CallFailure.ts';
+import { ErrorCodeSessionExpired } from '../../../api/catalogue/consts.ts';
 import { constants } from '../../../frame/start/constants.ts';
+import { askOtherServer } from './askOtherServer.ts';
 import { FolderStore } from './FolderStore.ts';
 import { type FakeFolders, fakeFolders, folder } from './fakeFolders.ts';
 
@@ -139,6 +142,17 @@ test("what can't be loaded again stays as it was, at its place", async () => {
   void folders.reload();
   await vi.runAllTimersAsync();
   expect(state()).toEqual(before);
+});
+
+test('what another server refuses at the end of the session is asked again after the new login', async () => {
+  let isSignedIn = false;
+  const Session = { whoAmI: async () => ({ result: { isSignedIn: (isSignedIn = true) } }) };
+  const ask = async () => {
+    if (isSignedIn) return { result: ['Press'] };
+    throw new CallFailure('Folders.getPublic', { code: ErrorCodeSessionExpired }, false, {}, undefined, {});
+  };
+  const server = { Session } as unknown as Parameters<typeof askOtherServer>[0];
+  expect((await askOtherServer(server, ask)).result).toEqual(['Press']);
 });
 
 test('a failed list of shared mailboxes is no empty list, and asking for it subscribes to nothing', async () => {
