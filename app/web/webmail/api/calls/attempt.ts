@@ -29,14 +29,14 @@ interface Details {
   aborted: boolean;
 }
 
-/** After these the request may have reached the server. */
-const UNCERTAIN_CODES = new Set<number | undefined>([
-  undefined,
+/** The server couldn't be reached, or hasn't answered in time. */
+export const UNREACHABLE_CODES = [
   ErrorCodeCommunicationFailure,
   ErrorCodeTimedout,
   ErrorCodeMultiServerBackendMaintenance,
-  ErrorCodeInternalError,
-]);
+];
+/** After these the request may have reached the server. */
+const UNCERTAIN_CODES = new Set([undefined, ...UNREACHABLE_CODES, ErrorCodeInternalError]);
 
 /** These stay as they are, however often the call is repeated. */
 const LASTING_CODES = new Set<number | undefined>([

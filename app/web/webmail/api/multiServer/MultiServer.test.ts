@@ -3,6 +3,7 @@ import { attempt, makeApi } from '../api.ts';
 import { listErrors } from '../calls/CallResponse.ts';
 import { type FakeRequest, FakeServer } from '../calls/FakeServer.ts';
 import { uploadRequest } from '../calls/uploadRequest.ts';
+import { ErrorCodeTimedout } from '../catalogue/consts.ts';
 import type { MethodName } from '../catalogue/shape.ts';
 import { MultiServer, type OwnedFolder } from './MultiServer.ts';
 
@@ -45,6 +46,7 @@ function connect(isLoaded = true) {
     ...api,
     ownAddresses: () => ['Ann@X.org'],
     publicTarget: () => PUBLIC,
+    tellAway: (owner) => shown.push(owner),
     folders: () => ({
       ...list,
       getById: (id) => list.all.find((one) => one.id === id),
@@ -174,6 +176,7 @@ test.each([
 test.each([
   { failing: BEN, code: 1000, list: [{ id: ANN }], shown: [1000] },
   { failing: BEN, code: -32001, list: [{ id: ANN }], shown: [] },
+  { failing: BEN, code: ErrorCodeTimedout, list: [{ id: ANN }], shown: [BEN] },
   { failing: ANN, code: 1000, list: undefined, shown: [1000, 1000] },
 ])('two reads whose part for $failing fails with $code', async ({ code, failing, list, shown }) => {
   const client = connect();
@@ -187,6 +190,18 @@ test.each([
   }
   expect(client.shown).toEqual(shown);
   expect([client.sessionExpired.mock.calls, client.api.ajax.isSessionExpired]).toEqual([[], false]);
+});
+
+test('a server that is away is told of again once it has answered', async () => {
+  const { api, shown, to } = connect();
+  for (const isAway of [true, false, true]) {
+    const reading = attempt(api.Notes.get({ folderIds: [PLANS, INBOX] }));
+    if (isAway) to(BEN).fail(ErrorCodeTimedout);
+    else to(BEN).answer({ list: [], totalItems: 0 });
+    to(ANN).answer({ list: [], totalItems: 0 });
+    await reading;
+  }
+  expect(shown).toEqual([BEN, BEN]);
 });
 
 test('a page of mails is cut from the mails of all servers, in order', async () => {

@@ -4,6 +4,7 @@
 // way.
 
 import type { Ajax } from '../calls/Ajax.ts';
+import { isUncertain } from '../calls/attempt.ts';
 import { isRecord } from '../calls/CallResponse.ts';
 import { type ApiHooks, guarded } from '../calls/hooks.ts';
 import type { RequestInFlight } from '../calls/RequestInFlight.ts';
@@ -33,6 +34,8 @@ export interface MultiServerConfig {
     isLoaded(): boolean;
     load(): Promise<unknown>;
   };
+  /** Tells the user that somebody's server doesn't answer: once, until it has answered again. */
+  tellAway(owner: string): void;
 }
 
 /** The folder list is made of these, and the user's own server keeps the subscriptions. They are never divided. */
@@ -45,7 +48,7 @@ const READS_ALL: Readonly<Partial<Record<string, api.FolderType>>> = {
   'Contacts.get': 'FContact',
   'Contacts.getFromCache': 'FContact',
 };
-/** One screen sends several reads, but an outage of a server is shown once for all of them. Milliseconds. */
+/** One screen sends several reads, but what a server refuses is shown once for all of them. Milliseconds. */
 const TOLD_FOR = 10_000;
 
 /**
@@ -58,6 +61,8 @@ export class MultiServer implements PartSender {
   /** These have their address, and keep it when they are sent again. */
   readonly #addressed = new WeakSet<RequestInFlight>();
   readonly #toldAt = new Map<string, number>();
+  /** The owners whose servers don't answer. */
+  readonly #away = new Set<string>();
   #hasFolders = false;
   /** The last division has asked for a folder that may yet come. */
   #lacksFolder = false;
@@ -87,11 +92,20 @@ export class MultiServer implements PartSender {
   }
 
   reportMissing(owner: string, error: CallError): void {
-    const { hooks } = this.#config;
+    const { hooks, tellAway } = this.#config;
+    if (isUncertain(error)) {
+      if (!this.#away.has(owner)) guarded(hooks, () => tellAway(owner));
+      this.#away.add(owner);
+      return;
+    }
     const now = performance.now();
     if (now - (this.#toldAt.get(owner) ?? -TOLD_FOR) < TOLD_FOR) return;
     this.#toldAt.set(owner, now);
     guarded(hooks, () => hooks.serverErrors(error));
+  }
+
+  reportPresent(owner: string): void {
+    this.#away.delete(owner);
   }
 
   get #own(): string {

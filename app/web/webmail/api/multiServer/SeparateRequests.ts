@@ -16,6 +16,8 @@ export interface PartSender {
   isOwn(owner: string): boolean;
   /** A read answers without this owner's rows. */
   reportMissing(owner: string, error: CallError): void;
+  /** This owner's server has answered. */
+  reportPresent(owner: string): void;
 }
 
 interface Part extends Division {
@@ -104,6 +106,7 @@ export class SeparateRequests {
 
   #answer(ends: readonly PartEnd[]): void {
     const failed = ends.filter((end) => failureOf(end));
+    for (const end of ends) if (!failed.includes(end)) this.#sender.reportPresent(end.owner);
     const own = failed.find(({ owner }) => this.#sender.isOwn(owner));
     const isRead = ends[0].positions === undefined;
     if (failed.length === ends.length || (isRead && own)) {

@@ -1,5 +1,6 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import * as api from '../../api/api.ts';
+import { UNREACHABLE_CODES } from '../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { GlobalFolderStore } from '../../common/folders/data/GlobalFolderStore.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
@@ -128,7 +129,9 @@ export class CalendarInbox extends Source {
     if (!delegations) return;
     const mailboxIds = delegations.flatMap(({ accepted, mailboxId }) => (accepted && mailboxId) || []);
     const none = Promise.resolve({ result: { eventUpdates: [] } });
-    await this.#load('shared', mailboxIds.length > 0 ? api.Events.getSharedEventUpdateList({ mailboxIds }) : none);
+    // nobody has asked for them, and the server of a colleague may be away for hours
+    const ask = () => api.Events.getSharedEventUpdateList({ mailboxIds }, { quiet: UNREACHABLE_CODES });
+    await this.#load('shared', mailboxIds.length > 0 ? ask() : none);
   }
 
   async #load(list: UpdateList, call: Promise<{ result: { eventUpdates: api.EventUpdate[] } }>): Promise<void> {

@@ -1,20 +1,11 @@
 import { type Message, MessageBox } from '../../../ui/floating/MessageBox.ts';
 import type { Markup } from '../../../ui/render.ts';
+import { UNREACHABLE_CODES } from '../../api/calls/attempt.ts';
 import type { CallErrors } from '../../api/calls/types.ts';
-import {
-  ErrorCodeCommunicationFailure,
-  ErrorCodeMultiServerBackendMaintenance,
-  ErrorCodeTimedout,
-} from '../../api/catalogue/consts.ts';
 import { tr } from '../../locale/translate.ts';
 import { appInterface } from '../start/AppInterface.ts';
 import { normalizeServerErrors, type ServerError, translateNormalizeServerErrors } from '../utils/errors.ts';
 
-const UNREACHABLE: readonly (number | undefined)[] = [
-  ErrorCodeCommunicationFailure,
-  ErrorCodeTimedout,
-  ErrorCodeMultiServerBackendMaintenance,
-];
 /** More errors than these are counted, not listed. */
 const MOST_LISTED = 4;
 const LISTED_OF_MORE = 2;
@@ -42,7 +33,7 @@ export class MsgImpl extends MessageBox {
   showServerErrors(errors: CallErrors | ServerError, fn?: Callback, scope?: unknown, title?: string): void {
     const [first] = normalizeServerErrors(errors);
     if (!first) return;
-    if (UNREACHABLE.includes(first.code)) {
+    if (first.code !== undefined && UNREACHABLE_CODES.includes(first.code)) {
       // made by the client itself, in the user's language
       this.showError(tr('Server is not responding', 'common'), first.message, fn, scope, SECONDS_SHOWN);
       return;
