@@ -88,7 +88,7 @@ test('the place is kept when history and news arrive after the user has scrolled
   expect(topOf(100)).toBe(before);
 });
 
-test('the bottom is kept within two pixels, also while the list is hidden or shrinks', async () => {
+test('the bottom is kept within two pixels, also while the list is hidden, shrinks or turns', async () => {
   const store = await show(many(1, 50));
   list.el.scrollTop -= 2;
   store.merge([message(51)]);
@@ -101,6 +101,18 @@ test('the bottom is kept within two pixels, also while the list is hidden or shr
   await expect.poll(belowView).toBe(0);
   list.el.style.height = '200px';
   await expect.poll(belowView).toBe(0);
+
+  store.merge(Array.from({ length: 20 }, (_, n) => message(60 + n, { text: 'word '.repeat(40) })));
+  for (const [width, height] of [
+    ['800px', '100px'],
+    ['300px', '500px'],
+  ]) {
+    list.el.style.height = height;
+    belowView(); // as when a phone turns: the new height is laid out first, and moves the rows
+    list.el.style.width = width;
+    await frames();
+    expect(belowView()).toBe(0);
+  }
 });
 
 test('messages that leave room stand at the bottom, and ask for history without a scroll', async () => {

@@ -37,6 +37,8 @@ export class MessageList extends Component {
   #place: Place = 'bottom';
   /** The scroll position when `#place` was set. */
   #top = 0;
+  /** The size of the list then, in pixels. */
+  #size = '';
   /** "Today" is out of date on another day. */
   #drawnOn = '';
   readonly #rows = new Rows<MessageModel>(this.contentEl, {
@@ -111,7 +113,8 @@ export class MessageList extends Component {
 
   /** True when the user has scrolled since the place was last noted or restored. */
   #notePlace(): boolean {
-    if (!this.live || this.el.scrollTop === this.#top) return false;
+    // a turned phone or an on-screen keyboard moves the rows too; their place is then restored
+    if (!this.live || this.el.scrollTop === this.#top || this.#measureSize() !== this.#size) return false;
     this.#top = this.el.scrollTop;
     this.#place = this.#measurePlace();
     return true;
@@ -123,9 +126,14 @@ export class MessageList extends Component {
     return message ? { message, offset: this.#edgesOf(message)?.bottom ?? 0 } : 'bottom';
   }
 
+  #measureSize(): string {
+    return [this.el.clientWidth, this.el.clientHeight].join();
+  }
+
   #restorePlace(): void {
     if (!this.live) return;
     const { el } = this;
+    this.#size = this.#measureSize();
     const place = this.#place;
     const shift = this.#shiftTo(place);
     // setting the same position would stop a smooth scroll
