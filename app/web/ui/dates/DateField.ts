@@ -95,8 +95,11 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   }
 
   protected override usesKey(event: KeyboardEvent): boolean {
-    if (this.isExpanded && this.getPicker().handleKey(event)) {
+    const picker = this.getPicker();
+    if (this.isExpanded && picker.handleKey(event)) {
       this.#nameActiveDay();
+      picker.update();
+      document.getElementById(picker.activeId)?.scrollIntoView({ block: 'nearest' }); // it scrolls in a low window
       return true;
     }
     if (event.key === 'Enter') this.#tidyText();

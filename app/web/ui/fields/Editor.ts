@@ -1,7 +1,7 @@
 import { Component, type ComponentConfig, type ComponentEvents } from '../Component.ts';
 import { whenOwnerHides } from '../floating/Floating.ts';
 import { layer } from '../floating/layer.ts';
-import { type Rect, regionOf } from '../floating/placement.ts';
+import { moveTo, type Rect, regionOf } from '../floating/placement.ts';
 import { child, type Markup } from '../render.ts';
 import type { Off, Question } from '../Source.ts';
 import type { EntryField } from './EntryField.ts';
@@ -140,8 +140,7 @@ export class Editor extends Component {
     }
     const { height, left, top, width } = element.getBoundingClientRect();
     const region = this.#region();
-    style.left = `${Math.round(left)}px`;
-    style.top = `${Math.round(top)}px`;
+    moveTo(this.el, Math.round(left), Math.round(top));
     style.height = `${Math.round(height)}px`;
     if (this.#config.matchesWidth) this.#widen(width);
     else if (!this.#hasOwnWidth) style.minWidth = `${Math.max(width, NARROWEST)}px`;

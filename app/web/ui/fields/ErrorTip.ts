@@ -1,5 +1,5 @@
 import type { Component } from '../Component.ts';
-import { placeBy } from '../floating/placement.ts';
+import { dropDown } from '../floating/placement.ts';
 import { Source } from '../Source.ts';
 
 const GAP = 4; // pixels between the entry and what is said of it
@@ -65,6 +65,6 @@ export class ErrorTip extends Source {
     if (shown !== this) return;
     const body = this.#field.el.querySelector('.fieldBody') ?? this.#field.el;
     const { bottom, left, right, top } = body.getBoundingClientRect();
-    placeBy(this.el, { left, right, top: top - GAP, bottom: bottom + GAP }, 'tl-bl', 'bl-tl');
+    dropDown(this.el, { left, right, top: top - GAP, bottom: bottom + GAP });
   }
 }

@@ -1,7 +1,7 @@
 import type { Component } from '../Component.ts';
 import { whenOwnerHides } from '../floating/Floating.ts';
 import { layer } from '../floating/layer.ts';
-import { placeBy } from '../floating/placement.ts';
+import { dropDown } from '../floating/placement.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
 import type { Off } from '../Source.ts';
 import type { BaseFieldEvents } from './BaseField.ts';
@@ -122,7 +122,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
       el.style.width = fitsText ? 'max-content' : width;
       el.style.minWidth = fitsText ? width : '';
     }
-    placeBy(el, { left, right, top: top - GAP, bottom: bottom + GAP }, 'tl-bl', 'bl-tl');
+    dropDown(el, { left, right, top: top - GAP, bottom: bottom + GAP });
   }
 
   override hide(): void {

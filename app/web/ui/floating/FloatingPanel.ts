@@ -9,6 +9,7 @@ import {
   chooseSide,
   keepInside,
   type Margins,
+  moveTo,
   type Rect,
   regionOf,
   type Side,
@@ -232,7 +233,7 @@ export class FloatingPanel extends Floating {
     if (!placement || isUnseen(placement)) {
       this.#pointer.hidden = true;
       const at = keepInside(align(size, region, 'c-c'), size, region);
-      this.#moveTo(at.left, at.top);
+      moveTo(el, at.left, at.top);
       return;
     }
     const target = this.#currentRect(placement);
@@ -250,7 +251,7 @@ export class FloatingPanel extends Floating {
     else if (side === 'bottom') top += gap;
     else if (side === 'top') top -= gap;
     ({ left, top } = keepInside({ left, top }, size, region));
-    this.#moveTo(left, top);
+    moveTo(el, left, top);
     if (!this.#isPointerWanted) return;
     const isLost = this.#aim({ left, top, right: left + size.width, bottom: top + size.height }, target, side);
     if (isLost && !otherAxis) this.#settle(anchors === 'l-r' ? 't-b?' : 'l-r?');
@@ -304,11 +305,6 @@ export class FloatingPanel extends Floating {
     if (this.#pointerWidth || !this.#isPointerWanted) return;
     this.#pointer.hidden = false;
     this.#pointerWidth = this.#pointer.offsetWidth;
-  }
-
-  #moveTo(left: number, top: number): void {
-    this.el.style.left = `${left}px`;
-    this.el.style.top = `${top}px`;
   }
 }
 

@@ -6,7 +6,7 @@ import type { HandledKeys } from '../panel/keys.ts';
 import type { PanelHeader } from '../panel/PanelHeader.ts';
 import { Floating, type FloatingConfig, type FloatingEvents } from './Floating.ts';
 import { type FloatOptions, layer } from './layer.ts';
-import { keepInside, regionOf } from './placement.ts';
+import { keepInside, moveTo, regionOf } from './placement.ts';
 import './Window.css';
 
 export interface WindowEvents extends FloatingEvents {
@@ -94,12 +94,14 @@ export class Window extends Floating {
       const size = { width: this.el.offsetWidth, height: this.el.offsetHeight };
       const { left, top } = keepInside(this.#place, size, regionOf(constrainTo));
       style.margin = '0';
-      style.inset = `${top}px auto auto ${left}px`;
+      style.inset = 'auto';
+      moveTo(this.el, left, top);
       return;
     }
     style.margin = '';
     const { left, top } = regionOf(constrainTo, 0);
-    style.inset = left || top ? `${top}px 0 0 ${left}px` : '';
+    const below = top - layer.el.getBoundingClientRect().top;
+    style.inset = left || below ? `${below}px 0 0 ${left}px` : '';
   }
 
   #setFirstSize(): void {

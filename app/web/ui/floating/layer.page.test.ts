@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Component } from '../Component.ts';
 import { layer } from './layer.ts';
-import { align } from './placement.ts';
+import { align, dropDown } from './placement.ts';
 
 const made: Component[] = [];
 const make = (text: string): Component => {
@@ -82,4 +82,25 @@ test.each([
   const target = { left: 100, top: 100, right: 180, bottom: 140 };
   const { left, top } = align({ width: 60, height: 60 }, target, anchors);
   expect([left, top]).toEqual(place);
+});
+
+test('what drops down covers neither its field nor the keyboard, which lies over the page', () => {
+  const seen = { scale: 1, offsetTop: 100, height: 300 } as VisualViewport;
+  const viewport = vi.spyOn(window, 'visualViewport', 'get').mockReturnValue(seen);
+  const list = make('list');
+  layer.open(list);
+  layer.el.style.top = '100px';
+  list.el.style.height = '250px';
+  const between = (top: number) => {
+    dropDown(list.el, { left: 20, top, right: 120, bottom: top + 40 });
+    const box = list.el.getBoundingClientRect();
+    return [box.top, box.bottom];
+  };
+  expect([110, 200, 320].map(between)).toEqual([
+    [150, 395],
+    [240, 395],
+    [105, 320],
+  ]);
+  layer.el.style.top = '';
+  viewport.mockRestore();
 });

@@ -8,12 +8,18 @@ export interface Rect {
   bottom: number;
 }
 
-export const windowRect = (margin = 0): Rect => ({
-  left: margin,
-  top: margin,
-  right: document.documentElement.clientWidth - margin,
-  bottom: document.documentElement.clientHeight - margin,
-});
+/**
+ * The part of the window that can be seen, less a margin. Safari lays its on-screen keyboard over the page, and makes
+ * only the visual viewport smaller.
+ */
+export function windowRect(margin = 0): Rect {
+  const { clientHeight, clientWidth } = document.documentElement;
+  const seen = window.visualViewport;
+  // two fingers that zoom make it smaller too, and want everything to stay as it is
+  const isCovered = seen && Math.abs(seen.scale - 1) < 0.01 && clientHeight - seen.height > 1;
+  const [top, bottom] = isCovered ? [seen.offsetTop, seen.offsetTop + seen.height] : [0, clientHeight];
+  return { left: margin, top: top + margin, right: clientWidth - margin, bottom: bottom - margin };
+}
 
 /** How far the edges of a region move, from top clockwise; positive is right or down. */
 export type Margins = readonly [top: number, right: number, bottom: number, left: number];
@@ -113,22 +119,32 @@ export function aimPointer(
   return middle;
 }
 
-/** Places a floating element beside a target, or on the other side when there is no room on the first. */
-export function placeBy(element: HTMLElement, target: Element | Rect, anchors: string, flipped?: string): void {
-  const rect = target instanceof Element ? target.getBoundingClientRect() : target;
-  const size = { width: element.offsetWidth, height: element.offsetHeight };
+/** Puts a floating element at a place in the window. */
+export function moveTo(element: HTMLElement, left: number, top: number): void {
+  // the floating layer begins below the upper edge of the window while Safari's keyboard is open
+  const origin = element.offsetParent?.getBoundingClientRect();
+  element.style.left = `${left - (origin?.left ?? 0)}px`;
+  element.style.top = `${top - (origin?.top ?? 0)}px`;
+}
+
+/**
+ * Hangs an element from a target, or puts it on top when only there is room. It never covers the target: what fits on
+ * neither side takes the room on the larger one, and scrolls.
+ */
+export function dropDown(element: HTMLElement, target: Rect): void {
+  const { scrollTop, style } = element;
   const region = windowRect(5);
-  let at = align(size, rect, anchors);
-  if (flipped) {
-    const other = align(size, rect, flipped);
-    const fitsInHeight = ({ top }: typeof at) => top >= region.top && top + size.height <= region.bottom;
-    // what sticks out at the right gains nothing by standing above its target
-    const isBetterAside = at.left + size.width > region.right && other.left < at.left;
-    if ((!fitsInHeight(at) || isBetterAside) && fitsInHeight(other)) at = other;
+  const [above, below] = [target.top - region.top, region.bottom - target.bottom];
+  style.maxHeight = '';
+  const opensUp = element.offsetHeight > below && above > below;
+  const room = Math.max(opensUp ? above : below, 0);
+  if (element.offsetHeight > room) {
+    style.maxHeight = `${room}px`;
+    element.scrollTop = scrollTop;
   }
-  const { left, top } = keepInside(at, size, region);
-  element.style.left = `${left}px`;
-  element.style.top = `${top}px`;
+  const { offsetHeight: height, offsetWidth: width } = element;
+  const left = Math.max(region.left, Math.min(target.left, region.right - width));
+  moveTo(element, Math.round(left), Math.round(opensUp ? target.top - height : target.bottom));
 }
 
 function share(anchor: string): [x: number, y: number] {

@@ -1,6 +1,7 @@
 import { Component, type ComponentConfig } from '../../../ui/Component.ts';
 import type { Query } from '../../../ui/fields/ListField.ts';
 import { layer } from '../../../ui/floating/layer.ts';
+import { windowRect } from '../../../ui/floating/placement.ts';
 import { child, html, nothing } from '../../../ui/render.ts';
 import type { Off } from '../../../ui/Source.ts';
 import { tr } from '../../locale/translate.ts';
@@ -136,15 +137,16 @@ export abstract class Hints extends Component {
   alignToField(): void {
     const box = this.quicksearch?.anchor.getBoundingClientRect();
     if (!box) return;
-    const { clientHeight, clientWidth } = document.documentElement;
-    const width = Math.min(Math.max(box.width, MIN_WIDTH), clientWidth - 2 * GAP);
-    const [above, below] = [box.top, clientHeight - box.bottom].map((room) => room - 2 * GAP);
+    const page = windowRect(GAP);
+    const frame = layer.el.getBoundingClientRect();
+    const width = Math.min(Math.max(box.width, MIN_WIDTH), page.right - page.left);
+    const [above, below] = [box.top - page.top, page.bottom - box.bottom].map((room) => room - GAP);
     const opensUp = below < MIN_HEIGHT && above > below;
     Object.assign(this.el.style, {
       width: `${width}px`,
-      left: `${Math.max(GAP, Math.min(box.left, clientWidth - GAP - width))}px`,
-      top: opensUp ? 'auto' : `${box.bottom + GAP}px`,
-      bottom: opensUp ? `${clientHeight - box.top + GAP}px` : 'auto',
+      left: `${Math.max(page.left, Math.min(box.left, page.right - width))}px`,
+      top: opensUp ? 'auto' : `${box.bottom + GAP - frame.top}px`,
+      bottom: opensUp ? `${frame.bottom - box.top + GAP}px` : 'auto',
       maxHeight: `${opensUp ? above : below}px`,
     });
   }

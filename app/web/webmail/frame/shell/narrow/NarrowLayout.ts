@@ -11,8 +11,6 @@ import './narrow.css';
 import { TitleRow } from './TitleRow.ts';
 import { WayBack } from './WayBack.ts';
 
-export { followKeyboard } from './keyboard.ts';
-
 /** Draws the frame of a narrow window from the screen that the active module shows: bar, round "+" and menu. */
 export class NarrowLayout extends Source {
   readonly #view: Viewport;

@@ -13,7 +13,7 @@ export function watchWidth(): Promise<void> {
   // paper is narrow too
   const width = media(`screen and ${constants.MOBILE_MAX_WIDTH}`);
   const follow = async () => {
-    if (width.matches) (await loadNarrowLayout()).followKeyboard();
+    if (width.matches) await loadNarrowLayout();
     narrow.set(width.matches);
   };
   width.addEventListener('change', follow);

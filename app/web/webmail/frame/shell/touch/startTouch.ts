@@ -1,4 +1,5 @@
 import { TouchAndHoldController } from '../../../../ui/touch/TouchAndHoldController.ts';
+import { followKeyboard } from './keyboard.ts';
 import './touch.css';
 
 /** Where a held finger opens the context menu. */
@@ -8,4 +9,5 @@ const HOLD_AREAS = '.rowView, .mobileMenuRow, .calPanel';
 export function startTouch(): void {
   document.body.classList.add('touchDevice');
   new TouchAndHoldController(HOLD_AREAS);
+  followKeyboard();
 }
