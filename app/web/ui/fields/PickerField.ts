@@ -52,7 +52,10 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     this.trigger.setAttribute('aria-hidden', 'true');
     this.trigger.append(Object.assign(document.createElement('span'), { className: 'icon menuArrow' }));
     this.listen(this.trigger, 'pointerdown', (event) => event.preventDefault());
-    this.listen(this.trigger, 'click', () => this.toggle());
+    this.listen(this.trigger, 'click', () => {
+      this.#keepKeyboardAway();
+      this.toggle();
+    });
     if (!this.editable) this.listen(this.input, 'click', () => this.toggle());
   }
 
@@ -188,6 +191,16 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   protected override onBlur(event: FocusEvent): void {
     this.collapse();
     super.onBlur(event);
+  }
+
+  /** The on-screen keyboard comes only for a tap into the text. */
+  #keepKeyboardAway(): void {
+    const { input } = this;
+    if (input.inputMode === 'none') return;
+    const { inputMode } = input;
+    const restore = () => (input.inputMode = inputMode);
+    input.inputMode = 'none';
+    for (const name of ['pointerdown', 'blur']) input.addEventListener(name, restore, { once: true });
   }
 
   #onScroll(target: EventTarget | null): void {
