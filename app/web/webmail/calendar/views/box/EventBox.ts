@@ -63,6 +63,7 @@ export class EventBox extends Source {
   #isDisplayed = true;
   /** The focus that follows a press doesn't select: the click does, or the first click on a summary would rename it. */
   #isPressed = false;
+  #isTouched = false;
   #style = '';
   #flash: Animation | undefined;
 
@@ -201,6 +202,7 @@ export class EventBox extends Source {
   #onPress(press: PointerEvent): void {
     (this as EventBox).fire('hidetooltip');
     (this as EventBox).fire('mousedown', this.t_record);
+    this.#isTouched = press.pointerType === 'touch'; // not every browser tells it with the click
     // a finger that moves scrolls the grid
     if (isContextMenuButton(press) || press.pointerType === 'touch') return;
     const resizer = within(press, '.calEventResizer');
@@ -235,7 +237,7 @@ export class EventBox extends Source {
   }
 
   #onClick(event: MouseEvent): void {
-    if (narrow.isOn) {
+    if (narrow.isOn || this.#isTouched) {
       // a tap opens, as in the lists
       this.t_select();
       (this as EventBox).fire('dblclick', event, this.t_record);
