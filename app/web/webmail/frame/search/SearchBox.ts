@@ -1,4 +1,5 @@
 import { Button } from '../../../ui/buttons/Button.ts';
+import { environment } from '../../../ui/environment.ts';
 import { Source } from '../../../ui/Source.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Hints } from './Hints.ts';
@@ -122,6 +123,7 @@ export class SearchBox extends Source {
       store.searchText = { ...this.input.save(), target };
       this.searchTarget.switchToFolder(hints.getSearchTargets(), target);
     }
+    if (environment.isTouch) this.#shell.input.blur(); // the on-screen keyboard would cover the hits
     this.#showState();
   }
 
