@@ -2,6 +2,7 @@ import './EditorView.css';
 import { Button } from '../../../../ui/buttons/Button.ts';
 import { SaveCancelToolbar } from '../../../../ui/buttons/SaveCancelToolbar.ts';
 import { Filler } from '../../../../ui/buttons/Separator.ts';
+import { Container } from '../../../../ui/Container.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { Window, type WindowEvents } from '../../../../ui/floating/Window.ts';
 import { query } from '../../../../ui/query.ts';
@@ -68,6 +69,8 @@ export class EditorView extends Window {
       appendItems: true,
       hasIcons: false,
     });
+    // a long text moves both to the next line
+    toolbar.add(new Container({ cls: 'saveAndCancel', layout: 'row', items: toolbar.items.slice(-2) }));
     this.dock(toolbar, 'bottom');
     const [save, cancel] = [query('webmailbutton#btnSave', toolbar), query('webmailbutton#btnCancel', toolbar)];
     if (!save || !cancel) throw new Error('The toolbar lacks Save or Cancel.');
