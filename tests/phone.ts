@@ -7,6 +7,12 @@ export const PHONE: BrowserContextOptions = {
   userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/130.0 Mobile Safari/537.36',
 };
 
+export const TABLET: BrowserContextOptions = {
+  ...PHONE,
+  viewport: { width: 820, height: 1180 },
+  userAgent: PHONE.userAgent?.replace('Mobile ', ''),
+};
+
 /** Opens the menu of a narrow window, and taps one of its rows after the other. */
 export async function viaMenu(page: Page, ...rows: (string | RegExp)[]): Promise<void> {
   await page.getByRole('button', { name: 'Menu', exact: true }).tap();
@@ -48,4 +54,17 @@ export function overhanging(page: Page): Promise<string[]> {
       ...outside.map(({ outerHTML }) => outerHTML.slice(0, 120)),
     ];
   });
+}
+
+/** Opens the on-screen keyboard as Safari does: it lies over the page, and leaves this part of it to be seen. */
+export function coverPage(page: Page, top: number, height: number): Promise<void> {
+  return page.evaluate(
+    ([offsetTop, height]) => {
+      const seen = window.visualViewport;
+      if (!seen) throw new Error('The browser has no visual viewport');
+      Object.defineProperties(seen, { offsetTop: { value: offsetTop }, height: { value: height } });
+      seen.dispatchEvent(new Event('resize'));
+    },
+    [top, height],
+  );
 }

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { editorOf } from './events.ts';
+import { useClient } from './journey.ts';
+import { folder, list } from './mailbox.ts';
+import { coverPage, overhanging, TABLET } from './phone.ts';
+
+const client = await useClient();
+
+test('on a tablet each tap does what it says, and what drops down leaves field and keyboard free', async () => {
+  client.keepsReminders = true;
+  const page = await client.signIn('anna.berg', '', TABLET);
+  const focused = () => page.evaluate(() => document.activeElement?.tagName);
+
+  await page.getByRole('button', { name: /^Reminders/ }).tap();
+  const reminders = page.locator('.reminderItem');
+  const second = await reminders.nth(1).locator('.summary').textContent();
+  await reminders.first().getByRole('button', { name: 'Remind' }).tap();
+  await page.getByRole('menuitem', { name: '1 hour' }).tap();
+  await expect.poll(() => reminders.first().locator('.summary').textContent()).toBe(second);
+
+  const newsletters = folder(page, 'Newsletters');
+  await newsletters.tap();
+  await newsletters.and(page.locator('.selected')).waitFor();
+  expect(await newsletters.locator('.mailMsgCount').isVisible()).toBe(true);
+  const search = page.getByRole('search').getByRole('combobox');
+  await search.tap();
+  await page.keyboard.type('the');
+  await page.keyboard.press('Enter');
+  await expect.poll(focused).toBe('BODY');
+  await list(page).getByRole('option').first().waitFor();
+
+  await page.getByRole('button', { name: 'Calendar' }).tap();
+  await page.locator('.calEventPropertiesSummary').first().tap();
+  const editor = editorOf(page);
+  await editor.waitFor();
+  await coverPage(page, 100, 500);
+  const people = editor.getByPlaceholder('Invite People');
+  await people.tap();
+  await page.keyboard.type('a');
+  const suggestions = page.locator('.picker');
+  await suggestions.waitFor();
+  const field = await people.boundingBox();
+  const { height = 0, y = 0 } = (await suggestions.boundingBox()) ?? {};
+  expect(y).toBeGreaterThanOrEqual((field?.y ?? 0) + (field?.height ?? 0));
+  expect(y + height).toBeLessThanOrEqual(600);
+  await page.keyboard.press('Backspace');
+  await editor.locator('.dateField .fieldTrigger').first().tap();
+  await page.locator('.datePicker.picker').waitFor();
+  expect(await page.evaluate(() => document.activeElement?.getAttribute('inputmode'))).toBe('none');
+
+  await page.setViewportSize({ width: 1180, height: 820 });
+  await expect.poll(() => overhanging(page)).toEqual([]);
+});
