@@ -49,8 +49,10 @@ function show(total: number, config: PagerConfig = {}) {
 test('leafs through the pages and says where it is', () => {
   const { button, enabled, pager, store } = show(120);
   expect([pager.displayItem.text, enabled()]).toEqual(['1 – 50 / 120', 'next,last']);
+  const { left } = button('next').getBoundingClientRect();
   button('last').click();
   pager.displayItem.update();
+  expect(button('next').getBoundingClientRect().left).toBe(left); // it stays under the pointer
   expect(pager.displayItem.text).toBe('101 – 120 / 120');
   button('prev').click();
   expect([store.currentPage, pager.displayItem.text]).toEqual([2, '51 – 100 / 120']);

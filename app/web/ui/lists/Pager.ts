@@ -153,10 +153,19 @@ export class Pager extends Container {
 
   updateInfo(page = this.getPageData()): void {
     const isEmpty = (this.#store?.getCount() ?? 0) === 0;
-    const { emptyMsg = '', rangeText } = this.#config;
+    const { emptyMsg = '' } = this.#config;
+    const { pageCount, total } = page;
+    const { el } = this.displayItem;
+    this.displayItem.setText(isEmpty ? emptyMsg : this.#rangeOf(page));
+    el.classList.toggle('noItems', isEmpty);
+    // the last page has the longest figures: with room for them the arrows stay under the pointer
+    const start = (pageCount - 1) * (this.#store?.pageSize ?? 0) + 1;
+    el.dataset.longest = isEmpty ? '' : this.#rangeOf({ ...page, fromRecord: start, toRecord: total });
+  }
+
+  #rangeOf(page: PageData): string {
     const { fromRecord, toRecord, total } = page;
-    this.displayItem.setText(isEmpty ? emptyMsg : (rangeText?.(page) ?? `${fromRecord} – ${toRecord} / ${total}`));
-    this.displayItem.el.classList.toggle('noItems', isEmpty);
+    return this.#config.rangeText?.(page) ?? `${fromRecord} – ${toRecord} / ${total}`;
   }
 
   #goToTyped(input: NumberField): void {
