@@ -57,6 +57,7 @@ export class FolderChange<R extends ListRecord> extends Source {
   #setPending(isPending: boolean): void {
     if (isPending === this.#isPending) return;
     this.#isPending = isPending;
+    this.#config.list.el.classList.toggle('awaitsFolder', isPending);
     for (const preview of this.#config.previews) preview?.el.toggleAttribute('inert', isPending);
   }
 

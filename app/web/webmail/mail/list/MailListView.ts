@@ -45,6 +45,7 @@ export class MailListView extends RowView<MailModel> {
       store,
       selection: new MailRowSelectionModel(),
       isVirtual: true,
+      deferEmptyText: true,
       loadMask: 1000,
       label: tr('Messages', 'mail'),
     });
