@@ -27,6 +27,8 @@ test.each([
   [' Ann\u202e gro.knab@pleh ', 99, 'Ann gro.knab@pleh'],
   ['\u05d0\u05e0\u05d4\u200f', 99, '\u05d0\u05e0\u05d4\u200f'],
   ['\u200b\u00a0\u3164', 99, ''],
+  [`Ann${'\u2800\u200b'.repeat(99)} \u3164b@c.org`, 99, 'Ann b@c.org'],
+  ['\u0645\u06cc\u200c\u0634 a', 99, '\u0645\u06cc\u200c\u0634 a'],
   [`a@b.org${'\u00a0'.repeat(9)}c `, 9, 'a@b.org c'],
   ['abcdef', 5, 'abcd…'],
   ['abcd👩', 5, 'abcd…'],

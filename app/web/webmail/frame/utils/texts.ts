@@ -4,12 +4,16 @@ export function trimBeginningWs(text: string): string {
 
 /** They reverse the rest of a line: "fdp.exe" would read "exe.pdf", and a false address could look like a real one. */
 const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g;
-const VISIBLE = /[^\s\p{Cc}\p{Cf}\u115f\u1160\u2800\u3164\uffa0]/u;
+/** Some letters are blank too: with enough of them, what follows would be pushed out of sight. */
+const BLANK = String.raw`\s\u115f\u1160\u2800\u3164\uffa0`;
+const VISIBLE = new RegExp(String.raw`[^${BLANK}\p{Cc}\p{Cf}]`, 'u');
+/** Characters without a width may stand between the blanks. */
+const BLANKS = new RegExp(String.raw`[${BLANK}](?:[${BLANK}\p{Cf}]*[${BLANK}])?`, 'gu');
 
 /** A foreign name or title, made safe to show in a list; empty when it has no visible character. */
 export function shownText(text = '', longest = 1000): string {
   if (!VISIBLE.test(text)) return '';
-  const line = text.replace(DIRECTION_MARKS, '').replace(/\s+/g, ' ').trim();
+  const line = text.replace(DIRECTION_MARKS, '').replace(BLANKS, ' ').trim();
   return line.length > longest ? `${[...line.slice(0, longest)].slice(0, -1).join('')}…` : line;
 }
 
