@@ -169,7 +169,8 @@ export class MailController extends ModuleController<MailModel> {
 
   /** The keys go on in the list, unless the command opens something that takes the focus. */
   #run(command: string, mails: readonly MailModel[], by: HTMLElement): void {
-    this.viewport.listPanel.focus();
+    // who opens a card by keyboard goes on at the name
+    if (!by.matches('.emailPreview .header :focus-visible')) this.viewport.listPanel.focus();
     mailCommands.run(command, mails, by, this.#host);
   }
 
