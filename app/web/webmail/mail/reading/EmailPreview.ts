@@ -82,6 +82,7 @@ export class EmailPreview extends SingleView<MailModel> {
     this.listen(people, 'addressbookchange', () => this.requestUpdate());
     this.listen(ostrelApi, 'change', () => this.requestUpdate());
     this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
+    this.listen(this.el, 'keydown', pressAddress);
     if (constants.IS_FONVEL_INTEGRATED) this.own(new CallBubble(this.el));
     this.own(certStoreStatus.onChange(() => this.#onCertStoreChange()));
     this.watchSize();
@@ -136,7 +137,6 @@ export class EmailPreview extends SingleView<MailModel> {
   protected override content(mail: MailModel): Markup {
     const parts = { mail, recipients: this.recipients, run: (command: MessageCommand) => this.#run(command, this.el) };
     const clicked = (event: Event) => this.#onHeaderClick(event);
-    this.listen(this.el, 'keydown', pressAddress);
     const text = html`${child(this.#above)}${child(this.#instead)}${child(this.body)}${child(this.#below)}`;
     if (!this.#tools) {
       return html`<div class="emailPreview-container" @click=${clicked}>
