@@ -234,7 +234,7 @@ export class ElementWriter {
     const path = this.#options.attachments?.getInlineAttchPath(address);
     if (path) return { loads: path };
     const picture = readPicture(address, this.#options.base, this.#options.showsOutside);
-    if (picture.held !== undefined) this.hasHeldBack = true;
+    if (picture.isWaiting) this.hasHeldBack = true;
     return picture;
   }
 

@@ -72,7 +72,9 @@ describe('links', () => {
   const base = '<base href="https://a.example/news/page.html">';
   test.each([
     ['a web address', '<a href="HTTPS://a.example">a</a>', ' href="HTTPS://a.example" target="_blank"'],
-    ['another scheme', '<a href="tel:+420 1">a</a>', ' href="tel:+420 1" target="_blank"'],
+    ['a phone number', '<a href="tel:+420 1">a</a>', ' href="tel:+420 1" target="_blank"'],
+    ['what starts a program', '<a href="ms-word:ofe|u|https://a.example/a.docx">a</a>', ' target="_blank"'],
+    ['a file of the reader', `${base}<a href="file:///etc/passwd">a</a>`, ' target="_blank"'],
     ['no address', '<a name="x">a</a>', ' target="_blank" name="mcntx"'],
     [
       'a web address under the name of another',
@@ -145,6 +147,18 @@ describe('pictures', () => {
       held: false,
     });
   });
+
+  test.each([location.origin, `HTTP:\\\\u@${location.hostname}.`])(
+    'never load from the own server, here %s, where the user is signed in',
+    (origin) => {
+      const mail = `<img src="${origin}/logout"><p style="background:url('${origin}/logout')">a</p>`;
+      for (const shown of [false, true]) {
+        const { held, html } = filtered(mail, { shown });
+        expect(html).not.toMatch(/ src=|url\(/);
+        expect(held).toBe(false);
+      }
+    },
+  );
 
   test('come back when the user allows them', () => {
     const { filter } = filtered('', { alternativeText: true });

@@ -5,6 +5,7 @@ export const MAIL_CLS = 'mailto';
 const ABSOLUTE = /^(?:https?|ftp|m-files):\/\//i;
 const SCRIPT = /^javascript:/i;
 const MAIL = /^mailto:/i;
+const PHONE = /^tel:/i;
 /** Takes the place of the scheme in script addresses. */
 export const REMOVED_SCRIPT = '*Removed*By*QVc*';
 /** The base for messages that have none; addresses below it lead nowhere. */
@@ -48,17 +49,28 @@ export function resolveAddress(address: string, base?: string): string | undefin
 export interface Picture {
   /** The address under which the picture loads. */
   loads?: string;
-  /** The outside address that waits for the user's word. */
+  /** The outside address that is kept for answers and drafts while the picture doesn't load. */
   held?: string;
+  /** The picture would load if the user allowed it. */
+  isWaiting?: boolean;
 }
 
-/** What becomes of a picture that didn't come with the message. One on the client's own server never loads. */
+/**
+ * What becomes of a picture that didn't come with the message. One on the client's own server never loads: its address
+ * could be any call, and the browser would send the user's session with it.
+ */
 export function readPicture(address: string, base: string | undefined, showsOutside: boolean): Picture {
   if (isDataImage(address)) return { loads: address };
   if (isContentId(address) || /script:/i.test(address)) return {};
   const outside = address === '' ? undefined : resolveAddress(address, base);
   if (outside === undefined || !isAbsolute(outside)) return {};
-  return showsOutside ? { loads: outside } : { held: outside };
+  if (isOnOwnHost(outside)) return { held: outside };
+  return showsOutside ? { loads: outside } : { held: outside, isWaiting: true };
+}
+
+/** By the host alone, since cookies know no ports, and browsers turn `http` into `https`. */
+function isOnOwnHost(address: string): boolean {
+  return URL.canParse(address) && new URL(address).hostname.replace(/\.$/, '') === location.hostname;
 }
 
 export type Link =
@@ -68,15 +80,16 @@ export type Link =
   | { kind: 'part'; name: string }
   | { kind: 'nowhere' };
 
-/** What a click on a link of a message may do. */
+/** What a click on a link of a message may do. Other schemes than these could start programs or open files. */
 export function readLink(href: string, base?: string): Link {
   if (isAbsolute(href)) return { kind: 'web', href };
   const cleaned = clean(href);
   if (cleaned.startsWith('#')) return { kind: 'part', name: cleaned.slice(1) };
   if (SCRIPT.test(cleaned)) return { kind: 'web', href: disarmScript(cleaned) };
   if (MAIL.test(cleaned)) return { kind: 'mail', href: cleaned, address: cleaned.slice('mailto:'.length) };
+  if (PHONE.test(cleaned)) return { kind: 'web', href: cleaned };
   const resolved = cleaned === '' ? undefined : resolveAddress(cleaned, base);
-  return resolved === undefined ? { kind: 'nowhere' } : { kind: 'web', href: resolved };
+  return resolved !== undefined && isAbsolute(resolved) ? { kind: 'web', href: resolved } : { kind: 'nowhere' };
 }
 
 /**

@@ -184,7 +184,7 @@ export class TreeWriter {
     const own = this.#options.urlRemap?.(address.trim());
     if (own) return { loads: own };
     const picture = readPicture(filterUrl(address, this.#base), this.#base, !this.#options.catchExternalImages);
-    if (picture.held !== undefined) this.hasHeldBack = true;
+    if (picture.isWaiting) this.hasHeldBack = true;
     return picture;
   }
 }
