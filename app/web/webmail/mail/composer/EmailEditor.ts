@@ -314,9 +314,9 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       if (kind === 'leave') rememberRecipients(draft);
       this.fire('mailsave', draft, notice);
     });
-    writer.on('sent', (mail, noCopy) => {
+    writer.on('sent', (mail, noCopy, startedAt) => {
       rememberRecipients(mail);
-      this.fire('mailsent', mail);
+      this.fire('mailsent', mail, startedAt);
       if (noCopy) showQuotaReached(noCopy);
     });
     writer.on('failed', (failure) => this.#showFailure(failure));

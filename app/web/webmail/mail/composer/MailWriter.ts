@@ -40,7 +40,7 @@ export interface WriteFailure {
 export interface MailWriterEvents extends SourceEvents {
   saved: [draft: MailModel, notice: SaveNotice, kind: WriteKind];
   /** `noCopy`: why there is no copy in Sent Items. */
-  sent: [mail: MailModel, noCopy: CallError | undefined];
+  sent: [mail: MailModel, noCopy: CallError | undefined, startedAt: number];
   sendingchange: [isSending: boolean];
   failed: [failure: WriteFailure];
   /**
@@ -50,7 +50,7 @@ export interface MailWriterEvents extends SourceEvents {
   lost: [files: readonly MailAttachment[]];
 }
 
-type Written = WriteAnswer & { mail: MailModel; values: MailValues };
+type Written = WriteAnswer & { mail: MailModel; values: MailValues; startedAt: number };
 
 /**
  * Saves and sends one mail. Writes run one at a time; each takes a snapshot of the form when it starts, and after a
@@ -188,13 +188,14 @@ export class MailWriter extends Source {
     if (!this.#isOpen || (isAutosave && !this.#isAutosaveRunning)) return undefined;
     if (!isForced && (isAutosave || this.#draft) && !this.isChanged()) {
       // the write before may have been an autosave: from now on the draft is one that the user wants
-      if (this.#draft && !isAutosave) this.fire('saved', this.#draft, { isAutosave, isNew: false }, kind);
+      const notice = { isAutosave, isNew: false, startedAt: performance.now() };
+      if (this.#draft && !isAutosave) this.fire('saved', this.#draft, notice, kind);
       return this.#draft;
     }
     if (!(await this.#mayWrite(kind))) return undefined;
     const written = await this.#write(kind);
     if (!written) return undefined;
-    const { id, mail, values } = written;
+    const { id, mail, startedAt, values } = written;
     if (!id) {
       // the draft may now hold this text or the one before
       if (written.uncertain || id === '') this.#baseline = undefined;
@@ -208,14 +209,14 @@ export class MailWriter extends Source {
     // an identity that is loaded after this save is a change: the draft has the other address
     this.#baseline = { ...values, wantedFrom: values.from.address?.toLowerCase() ?? '' };
     changeDistributor.fireChangeItemsModified([id]);
-    this.fire('saved', mail, { isAutosave, isNew }, kind);
+    this.fire('saved', mail, { isAutosave, isNew, startedAt }, kind);
     return mail;
   }
 
   async #send(): Promise<void> {
     const written = await this.#write('send');
     if (!written) return;
-    const { errors, id, mail } = written;
+    const { errors, id, mail, startedAt } = written;
     const noCopy = errors.find(({ code }) => code === ErrorCodePartialSuccess);
     if (id === undefined && !noCopy) {
       this.#fail('send', written);
@@ -225,7 +226,7 @@ export class MailWriter extends Source {
     if (id) mail.setId(id);
     this.#markSource();
     if (this.#draft) changeDistributor.fireChangeItemsDeleted([this.#draft.id]);
-    this.fire('sent', mail, noCopy);
+    this.fire('sent', mail, noCopy, startedAt);
   }
 
   /**
@@ -282,9 +283,10 @@ export class MailWriter extends Source {
       isReply: this.source?.mark === 'answered',
     });
     const newDraft = this.#draft || kind === 'send' ? undefined : new LostDraft(mail);
+    const startedAt = performance.now();
     const answer = await writeMail(mail, this.#draft?.id);
     if (answer.uncertain) this.#lostDraft = newDraft;
-    return { ...answer, mail, values };
+    return { ...answer, mail, values, startedAt };
   }
 
   #fail(kind: WriteKind, { aborted, errors, response, uncertain }: WriteAnswer): void {

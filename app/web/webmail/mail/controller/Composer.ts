@@ -9,13 +9,15 @@ export interface SaveNotice {
   isAutosave: boolean;
   /** The server has made a new draft: the first save, or one after the draft was deleted elsewhere. */
   isNew: boolean;
+  /** When the request went out, by `performance.now()`: change notices may come before its answer. */
+  startedAt: number;
 }
 
 export interface ComposerEvents extends ContainerEvents {
   /** The server has the draft; `draft.id` is its id from now on. */
   mailsave: [draft: MailModel, notice: SaveNotice];
-  /** The mail has left, also when there was no room for its copy in Sent Items. */
-  mailsent: [mail: MailModel];
+  /** The mail has left, also when there was no room for its copy in Sent Items. `startedAt` as in `SaveNotice`. */
+  mailsent: [mail: MailModel, startedAt: number];
   /** The mail that the form was filled from can be read better now, such as a decrypted one. */
   sourcechange: [source: MailModel];
 }

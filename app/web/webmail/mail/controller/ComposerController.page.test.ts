@@ -50,13 +50,13 @@ class TextComposer extends Container implements Composer {
       const isNew = !this.draft;
       this.draft ??= new MailModel({ id: 'made' });
       this.stored = text;
-      this.fire('mailsave', this.draft, { isAutosave, isNew });
+      this.fire('mailsave', this.draft, { isAutosave, isNew, startedAt: performance.now() });
     });
   }
 
   sendEmailAction(): void {
     this.isSending = true;
-    void this.#start(() => this.fire('mailsent', new MailModel()));
+    void this.#start(() => this.fire('mailsent', new MailModel(), performance.now()));
   }
 
   #start(accept: () => void): Promise<MailModel | undefined> {

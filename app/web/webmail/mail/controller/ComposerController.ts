@@ -226,13 +226,14 @@ export class ComposerController extends Source {
       await composer.whenIdle();
       const { draft } = composer;
       if (isEdit || !draft || this.#writing !== writing) return true;
+      const startedAt = performance.now();
       const removing = mailWrites.remove(draft.id);
       mailWrites.enforceSend();
       if (!(await removing)) {
         composer.startAutosave();
         return false;
       }
-      count.left();
+      count.left(startedAt);
       this.fire('discarded');
       return true;
     } finally {
@@ -247,7 +248,7 @@ export class ComposerController extends Source {
     if (!writing) return;
     this.#hearing.push(
       this.listen(writing.composer, 'mailsave', (draft, notice) => this.#saved(writing, draft, notice)),
-      this.listen(writing.composer, 'mailsent', (mail) => this.#sent(writing, mail)),
+      this.listen(writing.composer, 'mailsent', (mail, startedAt) => this.#sent(writing, mail, startedAt)),
       // asynchronously: `refill` adds the listener again, which would then get the same event
       this.listen(writing.composer, 'sourcechange', (source) => queueMicrotask(() => this.refill(source))),
     );
@@ -263,13 +264,13 @@ export class ComposerController extends Source {
 
   #saved(writing: Writing, draft: MailModel, notice: SaveNotice): void {
     writing.isAutosaved = notice.isAutosave;
-    writing.count.saved(draft, notice.isNew);
+    writing.count.saved(draft, notice);
     if (!notice.isAutosave) showStatus(tr('Your message has been saved.', 'mail'));
     this.fire('saved', draft, notice, writing);
   }
 
-  #sent(writing: Writing, mail: MailModel): void {
-    writing.count.left();
+  #sent(writing: Writing, mail: MailModel, startedAt: number): void {
+    writing.count.left(startedAt);
     this.#end();
     showStatus(tr('Your message has been sent.', 'mail'));
     this.fire('sent', mail, writing);

@@ -257,12 +257,17 @@ export class GlobalFolderStore extends Source {
     return count;
   }
 
+  /** Whether the server has sent the exact count of unread mails since a time of `performance.now()`. */
+  isCountedSince(id: string, time: number): boolean {
+    return (this.#countedAt.get(id) ?? 0) > time;
+  }
+
   /**
    * Undoes an optimistic change of an unread count, unless the server has sent the exact count since `changedAt` (a
    * time of `performance.now()`).
    */
   takeBackUnreadCount(id: string, delta: number, changedAt: number): void {
-    if ((this.#countedAt.get(id) ?? 0) <= changedAt) this.changeUnreadCount(id, -delta);
+    if (!this.isCountedSince(id, changedAt)) this.changeUnreadCount(id, -delta);
   }
 
   // --- shared folders
