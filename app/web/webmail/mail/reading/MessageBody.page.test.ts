@@ -131,6 +131,27 @@ describe('a mail looks as in a page of its own', () => {
   });
 });
 
+test.each([
+  ['beside it', (table: string) => `<p>Dear Ann</p>${table}`],
+  ['in a frame around both', (table: string) => `<table width="100%"><tr><td><p>Dear Ann</p>${table}</table>`],
+])('a wide table shrinks by a fifth at most, and the text %s keeps its size', (_, mail) => {
+  for (const [width, shown] of [
+    [900, 800],
+    [2000, 1600],
+  ]) {
+    const table = `<table width="${width}" id="it" cellspacing="0"><tr><td>North Ltd</table>`;
+    show(`<style>td{padding:0}</style>${mail(table).replace('100%"', '100%" cellspacing="0"')}`);
+    expect(Math.round(find('#mcntit').getBoundingClientRect().width)).toBe(shown);
+    expect(find('p').currentCSSZoom).toBe(1);
+  }
+});
+
+test('a picture in a quotation is no wider than that', () => {
+  const picture = `<img src="${PIXEL}" width="2000" height="500">`;
+  show(`${picture}<blockquote>${picture}<blockquote>${picture}</blockquote></blockquote>`);
+  expect(Array.from(view.el.querySelectorAll('img'), (one) => one.offsetWidth)).toEqual([800, 440, 360]);
+});
+
 test('a picture that is held back is placed as it would be', () => {
   show(
     `<style>.wide{display:block;width:50%;margin:auto} .gone{display:none}</style><div style="width:400px">

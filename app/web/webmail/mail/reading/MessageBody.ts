@@ -16,11 +16,15 @@ import { mailCommands } from '../commands/mailCommands.ts';
 import { fitLetter, groundOf } from './letter.ts';
 import './MessageBody.css';
 import { PictureGuard } from './PictureGuard.ts';
+import { shrinkWideParts } from './wideParts.ts';
 
 const STYLE_SHEET_ID = 'email-preview-css';
 const DEFAULT_FONT_SIZE = '13px';
-/** Fits newsletters of 600 to 700 px on a phone. Smaller text can't be read; what then doesn't fit is scrolled. */
-const SMALLEST_ZOOM = 0.5;
+/** Smaller text is hard to read; what then doesn't fit is scrolled. */
+const SMALLEST_ZOOM = 0.8;
+/** Fits newsletters of 600 to 700 px on a phone, where two fingers enlarge what is too small. */
+const SMALLEST_ZOOM_ON_PHONES = 0.5;
+
 /**
  * The text of a mail in an element that it can't leave: the sender's styles end at its edges, and clicks in it work on
  * links and pictures only.
@@ -34,6 +38,8 @@ export class MessageBody extends Component {
   /** The markup and rules of a text that has styles: only these can make it slow to paint. */
   #styledSource = '';
   #isFitDue = false;
+  /** What is wider than the pane, such as the table of a signature. */
+  #wideParts: readonly HTMLElement[] = [];
   /** The sizes of letter and window for which the cost of painting was last estimated. */
   #estimatedFor = '';
   #pictures: PictureGuard | undefined;
@@ -144,14 +150,10 @@ export class MessageBody extends Component {
     });
   }
 
-  /** A page that was laid out wider than the pane shrinks a little, so that its right side isn't cut off. */
   #shrink(letter: HTMLElement): void {
     if (!letter.classList.contains('ownLayout')) return;
-    letter.style.zoom = '';
-    const { clientWidth, scrollWidth } = letter;
-    if (scrollWidth <= clientWidth + 1) return;
-    const wanted = scrollWidth + Number.parseFloat(getComputedStyle(letter).paddingRight);
-    letter.style.zoom = String(Math.max(SMALLEST_ZOOM, clientWidth / wanted));
+    const isPhone = document.documentElement.hasAttribute('data-narrow');
+    this.#wideParts = shrinkWideParts(letter, this.#wideParts, isPhone ? SMALLEST_ZOOM_ON_PHONES : SMALLEST_ZOOM);
   }
 
   #onClick(event: MouseEvent): void {
