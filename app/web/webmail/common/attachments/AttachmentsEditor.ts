@@ -113,7 +113,7 @@ export class AttachmentsEditor extends Component {
         : '';
     const remove = tr('Remove', 'common');
     return html`<li class="attachmentItem ${isLost ? 'isLost' : ''}" @contextmenu=${(event: MouseEvent) => this.#openMenu(event, file)}>
-      <a class="attachment" href=${linkOf(url) ?? nothing} target="_blank" title=${name} tabindex="0"
+      <a class="attachment" href=${linkOf(url) ?? nothing} target="_blank" title=${name} aria-label="${name} ${detail}" tabindex="0"
         @click=${(event: Event) => {
           event.preventDefault();
           this.clickAttachment(file);

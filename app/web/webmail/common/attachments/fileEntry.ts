@@ -4,14 +4,24 @@ import { attachmentIcon } from './attachmentIcons.ts';
 import type { MailAttachment } from './MailAttachment.ts';
 import './fileEntry.css';
 
-/** A file as lists show it: the icon of its kind, then its name and size. */
+/** Letters that join, run from right to left or have marks of their own, and halves of characters. */
+const INSEPARABLE = /[\u0300-\u036f\u0590-\u1cff\ud800-\udfff\ufb1d-\ufeff]/;
+/** What tells the files of a series apart: the last word, or its last letters. */
+const LAST_LETTERS = /[\s_-]?[^\s_-]{0,6}$/;
+
+/**
+ * A file as lists show it: the icon of its kind, then its name and size. The name is in two pieces, which screen readers
+ * would read as two words: the element around them has it whole as its label.
+ */
 export function fileEntry(file: MailAttachment, size: string): Markup {
   const name = shownText(file.name, Number.POSITIVE_INFINITY);
   // the ending shows the file's kind, so a name without room is cut in the middle
-  const end = /\.[^.\s]{1,8}$/.exec(name)?.[0] ?? '';
+  const ending = /\.[^.\s]{1,8}$/.exec(name)?.[0] ?? '';
+  const stem = name.slice(0, name.length - ending.length);
+  const cut = INSEPARABLE.test(name) ? stem.length : stem.search(LAST_LETTERS);
   return html`<span class="icon attachment-icon ${attachmentIcon(file) || 'file'}" aria-hidden="true"></span>
     <span class="attachment-text">
-      <span class="attachment-text-name"><span>${name.slice(0, name.length - end.length)}</span>${end}</span>
+      <span class="attachment-text-name"><span>${name.slice(0, cut)}</span>${name.slice(cut)}</span>
       ${size ? html`<span class="attachment-text-size">${size}</span>` : nothing}
     </span>`;
 }
