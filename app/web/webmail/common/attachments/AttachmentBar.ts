@@ -1,4 +1,4 @@
-import { Component } from '../../../ui/Component.ts';
+import { Component, type ComponentEvents } from '../../../ui/Component.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
@@ -12,10 +12,16 @@ import { AttachmentDownload } from './AttachmentDownload.ts';
 import { downloadUrlData, isContactCard, isPicture, linkOf } from './attachmentAddress.ts';
 import { fileEntry } from './fileEntry.ts';
 
+export interface AttachmentBarEvents extends ComponentEvents {
+  /** The list has been folded or unfolded; `before` is where the bar was on the screen. */
+  fold: [isExpanded: boolean, before: DOMRect];
+}
+
 /** The files of a mail: each opens with a click, and has a menu. More than a few lines of them are folded. */
 export class AttachmentBar extends Component {
   static override readonly alias: string = 'mailattachments';
   static override readonly cls: string = 'attachments';
+  declare readonly events: AttachmentBarEvents;
 
   readonly #save = new MenuItem({ itemId: 'btnSave', text: tr('Download', 'mail'), iconCls: 'download' });
   readonly #saveContact = new MenuItem({
@@ -73,9 +79,11 @@ export class AttachmentBar extends Component {
   }
 
   toggleCollapseAttachments(): void {
+    const before = this.el.getBoundingClientRect();
     this.#isExpanded = !this.#isExpanded;
     this.update();
     this.#measure();
+    this.fire('fold', this.#isExpanded, before);
   }
 
   protected override template(): Markup {
@@ -110,10 +118,11 @@ export class AttachmentBar extends Component {
   #entry(file: MailAttachment, at: number): Markup {
     const { name = '', size, url } = file;
     const more = tr('More', 'common');
+    const shownSize = formatSize(size);
     return html`<li class="attachmentItem" data-index=${at + 1}>
-      <a class="attachment" href=${linkOf(url) ?? nothing} target="_blank" title=${name} data-index=${at + 1} draggable="true"
-        tabindex="0" @click=${(event: Event) => this.#open(event, file)}>
-        ${fileEntry(file, formatSize(size))}
+      <a class="attachment" href=${linkOf(url) ?? nothing} target="_blank" title=${name} aria-label="${name} ${shownSize}" data-index=${at + 1}
+        draggable="true" tabindex="0" @click=${(event: Event) => this.#open(event, file)}>
+        ${fileEntry(file, shownSize)}
       </a>
       <button type="button" class="attachment-menu" title=${more} aria-label="${more}: ${name}" aria-haspopup="menu"
         @click=${(event: Event) => this.#openMenu((event.currentTarget as HTMLElement).parentElement)}>

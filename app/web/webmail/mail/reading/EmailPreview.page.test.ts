@@ -75,7 +75,7 @@ describe('who goes on reading', () => {
     view.setData(mail);
     const paragraph = find('.letter p');
     find('.showAll').click();
-    view.body.el.scrollTop = 200;
+    find('.emailPreview-container').scrollTop = 200;
     document.getSelection()?.selectAllChildren(paragraph);
     find('.moreMenuIcon button').click();
     mail.markAsRead();
@@ -83,11 +83,32 @@ describe('who goes on reading', () => {
     await redrawn();
     view.setData(mail);
     expect(find('.letter p')).toBe(paragraph);
-    expect(view.body.el.scrollTop).toBe(200);
+    expect(find('.emailPreview-container').scrollTop).toBe(200);
     expect(find('.attachments-container').classList.contains('collapsed')).toBe(false);
     expect(document.querySelector('.moreMenu')?.checkVisibility()).toBe(true);
     expect(find('.emailToolbar .markAsSeen').classList.contains('isSeen')).toBe(true);
   });
+
+  test.each(['newer', 'older'] as const)(
+    'has one thing that scrolls, also with all files shown, %s look',
+    async (look) => {
+      start(look);
+      view.setData(mailOf({ ...long, ...files(...'abcdefghijklmnopqrstuvwxyz') }));
+      await redrawn();
+      const scrolling = () =>
+        [...view.el.querySelectorAll('*')].filter(
+          (one) => getComputedStyle(one).overflowY === 'auto' && one.scrollHeight > one.clientHeight + 1,
+        );
+      view.body.el.scrollTop = 200;
+      find('.showAll').click();
+      await redrawn();
+      expect(scrolling()).toEqual([find('.emailPreview-container')]);
+      if (look === 'newer') expect(find('.replyBtn').getBoundingClientRect().bottom).toBeLessThan(600);
+      find('.showAll').click();
+      await redrawn();
+      expect([scrolling(), view.body.el.scrollTop]).toEqual([[view.body.el], 200]);
+    },
+  );
 
   test('stays at the same place when the pictures are shown', async () => {
     view.setData(mailOf(text('<img src="https://far.example/a.png"><p style="height:3000px">Hello</p>')));

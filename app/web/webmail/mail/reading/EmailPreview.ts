@@ -1,4 +1,4 @@
-import type { ComponentEvents } from '../../../ui/Component.ts';
+import type { Component, ComponentEvents } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
 import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.ts';
 import { Mask } from '../../../ui/panel/Mask.ts';
@@ -25,6 +25,8 @@ import { type MessageCommand, MessageTools } from './MessageTools.ts';
 import { newerHeader, olderHeader } from './messageHeader.ts';
 import { ReadingSlot } from './ReadingSlot.ts';
 import { Recipients } from './Recipients.ts';
+import { Subject } from './Subject.ts';
+import { chooseScroller } from './scrolling.ts';
 
 /** Pixels. In a narrower view the parts of a mail are arranged in another way. */
 const NARROW = 480;
@@ -55,6 +57,7 @@ export class EmailPreview extends SingleView<MailModel> {
 
   readonly infobar = this.own(new InfoBar());
   readonly recipients = this.own(new Recipients());
+  readonly #subject = this.own(new Subject());
   readonly attachments = this.own(new AttachmentBar());
   readonly body = this.own(new MessageBody());
   readonly #above: ReadingSlot = this.own(new ReadingSlot('above', this));
@@ -66,6 +69,8 @@ export class EmailPreview extends SingleView<MailModel> {
   #showsDecrypted = false;
   /** The mail that was drawn last. */
   #drawnId: string | undefined;
+  /** How far the text was scrolled when the list of files was unfolded. */
+  #textTop = 0;
   /** A mail that can't be changed forgets that the user wants to see its pictures. */
   #picturesOf: MailModel | undefined;
 
@@ -87,6 +92,11 @@ export class EmailPreview extends SingleView<MailModel> {
     this.own(certStoreStatus.onChange(() => this.#onCertStoreChange()));
     this.watchSize();
     this.on('resize', (_, width, height) => this.#fitInto(width, height));
+    const parts: readonly Component[] = [this.body, this.#subject, this.recipients, this.attachments];
+    for (const part of parts) {
+      part.on('resize', () => chooseScroller(this.el, this.body.el));
+    }
+    this.attachments.on('fold', (isExpanded, before) => this.#onFold(isExpanded, before));
   }
 
   /** Whether a mail is encrypted, and its text can't or shouldn't be shown. */
@@ -135,7 +145,13 @@ export class EmailPreview extends SingleView<MailModel> {
   }
 
   protected override content(mail: MailModel): Markup {
-    const parts = { mail, recipients: this.recipients, run: (command: MessageCommand) => this.#run(command, this.el) };
+    const { recipients } = this;
+    const parts = {
+      mail,
+      recipients,
+      subject: this.#subject,
+      run: (command: MessageCommand) => this.#run(command, this.el),
+    };
     const clicked = (event: Event) => this.#onHeaderClick(event);
     const text = html`${child(this.#above)}${child(this.#instead)}${child(this.body)}${child(this.#below)}`;
     if (!this.#tools) {
@@ -168,12 +184,14 @@ export class EmailPreview extends SingleView<MailModel> {
     if (hadFocus && !this.body.hidden) this.body.el.focus({ preventScroll: true, focusVisible: false });
     if (!mail) return;
     // the small parts first: they are measured, which costs least while the text before is still laid out
+    this.#subject.setMail(mail);
     this.recipients.setMail(mail);
     const isHidden = this.hidesText(mail);
     this.infobar.setMail(isHidden ? undefined : mail);
     if (isHidden) this.body.setText(undefined);
     else this.body.setText(mail.get('displayBody'), mail.get('css'));
     this.attachments.setFiles(this.#hasSecretFiles(mail) ? [] : mail.get('attachments'), isOther);
+    chooseScroller(this.el, this.body.el);
     if (isOther) {
       this.body.el.scrollTo(0, 0);
       this.body.el.closest('.emailPreview-container')?.scrollTo(0, 0);
@@ -191,6 +209,15 @@ export class EmailPreview extends SingleView<MailModel> {
     classList.toggle('narrowPane', width < NARROW);
     classList.toggle('lowPane', height < LOW);
     this.body.fit(); // its own size stays when its margins change
+  }
+
+  /** All files may need the room of the text: they come into view, and later the text is as it was left. */
+  #onFold(isExpanded: boolean, before: DOMRect): void {
+    const text = this.body.el;
+    if (isExpanded) this.#textTop = text.scrollTop;
+    chooseScroller(this.el, text, this.attachments.el, before);
+    if (isExpanded) this.attachments.el.scrollIntoView({ block: 'nearest' });
+    else text.scrollTop = this.#textTop;
   }
 
   get #mayShowDecrypted(): boolean {

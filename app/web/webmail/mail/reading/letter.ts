@@ -30,17 +30,22 @@ export function fitLetter(letter: HTMLElement, rules: Iterable<CSSRule>): void {
 
 /** The ground on which the sender has written everything; the sheet around the text takes it as well. */
 export function groundOf(letter: HTMLElement): string {
-  let element: Element = letter;
-  for (let depth = 0; depth < MAX_WRAPPERS; depth++) {
+  const grounds = wrappersOf(letter).map((element) => getComputedStyle(element).backgroundColor);
+  return grounds.find((ground) => ground !== 'rgba(0, 0, 0, 0)') ?? '';
+}
+
+/** The elements that hold the whole letter, from the outermost. */
+export function wrappersOf(letter: HTMLElement): HTMLElement[] {
+  const wrappers: HTMLElement[] = [];
+  let element = letter;
+  while (wrappers.length < MAX_WRAPPERS) {
     const [only, ...others] = Array.from(element.childNodes).filter(
       (node) => node.nodeType !== 3 || node.nodeValue?.trim(),
     );
-    if (!(only instanceof HTMLElement) || others.length > 0) return '';
-    element = only;
-    const { backgroundColor } = getComputedStyle(element);
-    if (backgroundColor !== 'rgba(0, 0, 0, 0)') return backgroundColor;
+    if (!(only instanceof HTMLElement) || others.length > 0) break;
+    wrappers.push((element = only));
   }
-  return '';
+  return wrappers;
 }
 
 function hasWidthsIn(rules: Iterable<CSSRule>, letter: HTMLElement): boolean {

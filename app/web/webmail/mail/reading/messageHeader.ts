@@ -7,22 +7,23 @@ import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 import { formatEmail } from '../data/mailMarkup.ts';
-import { formatColorClass, formatSubject } from '../data/mailTexts.ts';
+import { formatColorClass } from '../data/mailTexts.ts';
 import type { MessageCommand } from './MessageTools.ts';
 import { fillPlaces, PLACES } from './markupText.ts';
 import { senderOf } from './sender.ts';
 
 export interface HeaderParts {
   mail: MailModel;
+  subject: Component;
   /** To, Cc and Bcc. */
   recipients: Component;
   run(command: MessageCommand): void;
 }
 
-export function olderHeader({ mail, recipients }: HeaderParts): Markup {
+export function olderHeader({ mail, recipients, subject }: HeaderParts): Markup {
   const isUrgent = mail.get('priority') === 'High';
   return html`<div class="header selectable">
-    ${subject(mail)}
+    ${child(subject)}
     <div class="header-detail">
       ${photo(mail)}
       <div class="header-detail-fields">
@@ -39,14 +40,14 @@ export function olderHeader({ mail, recipients }: HeaderParts): Markup {
   </div>`;
 }
 
-export function newerHeader({ mail, recipients, run }: HeaderParts): Markup {
+export function newerHeader({ mail, recipients, run, subject }: HeaderParts): Markup {
   const isFlagged = mail.isFlagged();
   const isReadOnly = mail.isReadOnly();
   const state = isReadOnly ? 'isReadOnly' : isFlagged ? `isFlagged ${formatColorClass(mail.get('flagColor'))}` : '';
   const title = tr('Categorize', 'mail', { t_comment: 'a verb: give the mail a colour' });
   return html`<div class="header header-user-menu selectable">
     <div class="subjectRow">
-      ${subject(mail)}
+      ${child(subject)}
       <div class="detailsRow">
         <div class="details">
           ${mail.hasAttachment() ? html`<span class="icon mailHasAttachment" title=${tr('Attachment', 'mail')}></span>` : nothing}
@@ -70,11 +71,6 @@ export function newerHeader({ mail, recipients, run }: HeaderParts): Markup {
       </div>
     </div>
   </div>`;
-}
-
-function subject(mail: MailModel): Markup {
-  const text = formatSubject(mail.get('subject'));
-  return html`<h2 class="header-subject" title=${text}>${text}</h2>`;
 }
 
 function photo(mail: MailModel): Markup {

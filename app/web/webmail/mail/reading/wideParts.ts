@@ -1,3 +1,5 @@
+import { wrappersOf } from './letter.ts';
+
 /** Layout that only holds the letter or a part of it: it is as wide as the widest thing inside. */
 const FRAME = 'table:not([width]:not([width$="%"]), [style*="width"]:not([style*="100%"]))';
 /** What can make a frame wide: things with a size of their own. */
@@ -12,11 +14,14 @@ const SIZED = 'img, .missingPicture, :is(table, div)[width]:not([width$="%"]), :
  */
 export function shrinkWideParts(letter: HTMLElement, shrunk: readonly HTMLElement[], smallest: number): HTMLElement[] {
   for (const part of shrunk) part.style.zoom = '';
+  letter.style.minWidth = '';
   if (letter.scrollWidth <= letter.clientWidth + 1) return [];
   const zoomOf = zoomIn(letter);
   const parts = partsIn(letter, (element) => zoomOf(element) < 0.999);
   const zoom = String(Math.max(smallest, Math.min(...parts.map(zoomOf))));
   for (const part of parts) part.style.zoom = zoom;
+  // the sheet ends where a newsletter does; lines of text outside a table would grow with it
+  if (wrappersOf(letter).some((wrapper) => wrapper.matches('table'))) letter.style.minWidth = 'min-content';
   return parts;
 }
 
