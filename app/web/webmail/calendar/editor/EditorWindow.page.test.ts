@@ -6,6 +6,7 @@ import type * as api from '../../api/api.ts';
 import { connection, hooks } from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { startFolders } from '../../common/folders/data/startFolders.ts';
+import { PLACEHOLDER_IMAGE } from '../../common/html/strings/HTMLConstants.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { uiClock } from '../../locale/uiTexts.ts';
@@ -155,6 +156,17 @@ describe('only what the user has changed is handed on', () => {
     fields.descriptionHtml.edit((_, text) => text.replaceChildren('\u00a0'));
     expect(editor.prepareData().descriptionHtml).toBe('');
     expect(editor.form.getValues().attachments?.map(({ id }) => id)).toEqual(['f']);
+  });
+
+  test.each([
+    ['own', {}, true],
+    ["stranger's", invitation('PartNotResponded'), false],
+  ])('outside pictures of the %s description', async (_, rights, isShown) => {
+    const address = `${location.origin}/logout`;
+    await open({ descriptionHtml: `Hi<img src="${address}"><img src="https://x.org/a">`, ...rights });
+    const field = isShown ? fields.descriptionHtml : fields.roDescriptionHtml;
+    const sources = Array.from(field.getEditorBody()?.querySelectorAll('img') ?? [], (picture) => picture.src);
+    expect(sources).toEqual(isShown ? [address, 'https://x.org/a'] : [PLACEHOLDER_IMAGE, PLACEHOLDER_IMAGE]);
   });
 
   test('a description that is too long refuses keys, is never cut, and blocks Save only once it was changed', async () => {

@@ -47,7 +47,7 @@ export class EventForm extends Source {
     const { t_isNew, t_typed, previousRecord } = options;
     const { all, description } = this.groups;
     const rights = rightsOf(record, t_isNew, record.t_getFolderRecord()?.folder);
-    const event = { record, rights, options, files: description.filesOf(record.getData()) };
+    const event = { record, rights, options, files: description.filesOf(record.getData(), rights) };
     this.#event = event;
     this.#isFilling = true;
     try {
@@ -58,7 +58,7 @@ export class EventForm extends Source {
         else part.fill(event);
       }
       if (!previousRecord) this.#isRestoredNew = t_isNew && t_typed !== undefined;
-      if (t_typed) this.#restore(t_typed, record);
+      if (t_typed) this.#restore(t_typed, event);
     } finally {
       this.#isFilling = false;
     }
@@ -101,9 +101,11 @@ export class EventForm extends Source {
     return work.length > 0 ? Promise.all(work).then((outcomes) => outcomes.every(Boolean)) : undefined;
   }
 
-  #restore(typed: OccurrenceValues, record: Occurrence): void {
+  #restore(typed: OccurrenceValues, { record, rights }: EditedEvent): void {
     const { descriptionHtml = record.get('descriptionHtml'), attachments } = typed;
-    const files = attachments && { attachments: this.groups.description.filesOf({ descriptionHtml, attachments }) };
+    const files = attachments && {
+      attachments: this.groups.description.filesOf({ descriptionHtml, attachments }, rights),
+    };
     for (const part of this.groups.all) part.restore({ ...typed, ...files });
   }
 

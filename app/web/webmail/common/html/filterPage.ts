@@ -33,7 +33,10 @@ export async function filterPage(content: string, view: View): Promise<string> {
 }
 
 async function sanitize(content: string): Promise<string> {
-  if (!constants.nativeHtmlSupport) return (await import('./strings/filterHtml.ts')).filterHtml(content).html.html;
+  if (!constants.nativeHtmlSupport) {
+    const { filterHtml } = await import('./strings/filterHtml.ts');
+    return filterHtml(content, { catchExternalImages: true }).html.html;
+  }
   const filter = new HTMLFilter();
   const body = filter.filterHtml(content, false);
   return `<style>${filter.getStyles()}</style><div class="email-body">${body}</div>`;

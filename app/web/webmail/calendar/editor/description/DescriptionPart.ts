@@ -3,6 +3,7 @@ import type * as api from '../../../api/api.ts';
 import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
 import { type EditedEvent, EditorPart, fillField, type Invalid, isTouched } from '../EditorPart.ts';
 import type { EditorFields } from '../form/fields.ts';
+import type { Rights } from '../form/Rights.ts';
 import { showLine } from '../form/readOnlyTexts.ts';
 import { isBlankHtml, type ShownHtml, toShown, toStored } from './htmlDescription.ts';
 import { joinWrappedLinks } from './joinWrappedLinks.ts';
@@ -15,7 +16,7 @@ export class DescriptionPart extends EditorPart {
   #event: EditedEvent | undefined;
   /** What the editor was filled with; missing while the description is plain text. */
   #shown: ShownHtml | undefined;
-  #filtered: { stored: string; attachments: readonly api.Attachment[]; shown: ShownHtml } | undefined;
+  #filtered: { stored: string; attachments: readonly api.Attachment[]; isOwn: boolean; shown: ShownHtml } | undefined;
 
   constructor(fields: EditorFields) {
     super();
@@ -38,8 +39,8 @@ export class DescriptionPart extends EditorPart {
   }
 
   /** The attachments that are no pictures of this description. */
-  filesOf({ descriptionHtml = '', attachments = [] }: OccurrenceValues): api.Attachment[] {
-    const { pictures } = this.#filter(descriptionHtml, attachments);
+  filesOf({ descriptionHtml = '', attachments = [] }: OccurrenceValues, { isCreator }: Rights): api.Attachment[] {
+    const { pictures } = this.#filter(descriptionHtml, attachments, isCreator);
     return attachments.filter((one) => !pictures.includes(one));
   }
 
@@ -51,7 +52,7 @@ export class DescriptionPart extends EditorPart {
   fill(event: EditedEvent): void {
     const { description, descriptionHtml, roDescription, roDescriptionHtml } = this.#fields;
     const { record, rights } = event;
-    const shown = this.#filter(record.get('descriptionHtml'), record.get('attachments'));
+    const shown = this.#filter(record.get('descriptionHtml'), record.get('attachments'), rights.isCreator);
     const hasHtml = !isBlankHtml(shown.html);
     const [text, html] = hasHtml ? ['', shown.html] : [record.get('description'), ''];
     this.#event = event;
@@ -80,7 +81,7 @@ export class DescriptionPart extends EditorPart {
     if (!this.#shown) {
       if (description !== undefined) this.#fields.description.setValue(description);
     } else if (descriptionHtml !== undefined && descriptionHtml !== record?.get('descriptionHtml')) {
-      this.#fields.descriptionHtml.setValue(toShown(descriptionHtml, this.#shown.pictures).html);
+      this.#fields.descriptionHtml.setValue(toShown(descriptionHtml, this.#shown.pictures, true).html);
     }
   }
 
@@ -110,11 +111,12 @@ export class DescriptionPart extends EditorPart {
   }
 
   /** An opening asks twice, for the files and for the text. */
-  #filter(stored: string, attachments: readonly api.Attachment[]): ShownHtml {
-    if (this.#filtered?.stored !== stored || this.#filtered.attachments !== attachments) {
-      this.#filtered = { stored, attachments, shown: toShown(stored, attachments) };
-    }
-    return this.#filtered.shown;
+  #filter(stored: string, attachments: readonly api.Attachment[], isOwn: boolean): ShownHtml {
+    const last = this.#filtered;
+    if (last?.stored === stored && last.attachments === attachments && last.isOwn === isOwn) return last.shown;
+    const shown = toShown(stored, attachments, isOwn);
+    this.#filtered = { stored, attachments, isOwn, shown };
+    return shown;
   }
 }
 

@@ -3,7 +3,9 @@
 import { environment } from '../../../../ui/environment.ts';
 import { parsePassive } from '../../../../ui/fields/richText/passiveMarkup.ts';
 import type * as api from '../../../api/api.ts';
+import { isAbsolute } from '../../../common/html/addresses.ts';
 import { filterHtml } from '../../../common/html/strings/filterHtml.ts';
+import { settings } from '../../../frame/start/SettingsManager.ts';
 import { t_htmlEncode } from '../../../locale/translate.ts';
 
 export interface ShownHtml {
@@ -18,16 +20,18 @@ export function prepareContentId(contentId = ''): string {
   return id && `cid:${id}`;
 }
 
-export function toShown(stored: string, attachments: readonly api.Attachment[]): ShownHtml {
+/** The creator's own description, which he may change and save, keeps all its pictures; others come from a stranger. */
+export function toShown(stored: string, attachments: readonly api.Attachment[], isOwn: boolean): ShownHtml {
   if (stored === '') return { html: '', pictures: [] };
   const byReference = new Map(attachments.map((one) => [prepareContentId(one.contentId), one]));
   const pictures = new Set<api.Attachment>();
   const urlRemap = (address: string) => {
     const picture = address === '' ? undefined : byReference.get(address);
     if (picture?.url) pictures.add(picture);
-    return picture?.url;
+    return picture?.url ?? (isOwn && isAbsolute(address) ? address : undefined);
   };
-  return { html: filterHtml(stored, { urlRemap }).html.html, pictures: [...pictures] };
+  const catchExternalImages = !isOwn && !settings.get('webmail.mailImgAllowRemote');
+  return { html: filterHtml(stored, { urlRemap, catchExternalImages }).html.html, pictures: [...pictures] };
 }
 
 /** Gives the markup with references again, and the pictures that it still uses. */
