@@ -97,6 +97,15 @@ describe.each([
 
     const [message] = await Promise.all([page.waitForEvent('popup'), choose(row(page, 'Bricks'), 'Send as Message')]);
     await message.frameLocator('iframe:visible').getByText('Bricks').waitFor();
+
+    // somebody else changes the text that she is editing
+    const { list } = await client.as(ANNA, 'Notes.get', { folderIds: [folderId('notes')] });
+    await row(page, 'Bricks').dblclick();
+    await text.fill('Mortar');
+    await client.as(ANNA, 'Notes.set', { notes: [{ id: list[0].id, text: 'Sand' }] });
+    await save(page);
+    await button(page, 'Keep Both').click();
+    await expect.poll(() => stored('Notes', 'notes', 'text')).toEqual(['Mortar\n\nSand']);
   });
 
   test('tasks are made, ordered, completed and moved; a second window follows, and a link finds them', async () => {

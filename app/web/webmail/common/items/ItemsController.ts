@@ -1,7 +1,7 @@
 // What modules with folders, a list and a form share; notes and tasks are made of it. `ItemStore` holds one folder,
 // with local search, change notices and undo. `ItemsController` opens the editor, and `ItemEdit` keeps it until the
-// server has accepted, writing only changed fields. `ItemModule`, `ItemFolderList`, `ItemPreview` and `ItemForm` are
-// the screen, in both looks.
+// server has accepted, writing only changed fields; `EditConflicts` asks before they overwrite what others have written.
+// `ItemModule`, `ItemFolderList`, `ItemPreview` and `ItemForm` are the screen, in both looks.
 
 import { bind } from '../../../ui/bindings.ts';
 import type { Component } from '../../../ui/Component.ts';
