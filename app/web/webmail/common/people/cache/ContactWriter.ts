@@ -6,7 +6,7 @@ import { noteOwnWrite } from '../../../frame/data/ownWrites.ts';
 import { getCurrentDate } from '../../../frame/start/clock.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { announce } from './announce.ts';
-import { type ContactData, isAutoCreated } from './ContactData.ts';
+import type { ContactData } from './ContactData.ts';
 import type { GlobalContactStore } from './GlobalContactStore.ts';
 import { GroupRewriter, type MemberChange } from './GroupRewriter.ts';
 import { LostContacts } from './LostContacts.ts';
@@ -125,8 +125,7 @@ export class ContactWriter {
       code === ErrorCodeNoSuchEntity ? unanswered[inputIndex] : [],
     );
     const leaving = contacts.filter((contact, index) => !refused.has(index) || gone.includes(contact));
-    // a remembered address goes when a contact has it too, and then its groups keep it
-    this.#groups.follow(leaving.filter((contact) => !isAutoCreated(contact)).map((previous) => ({ previous })));
+    this.#groups.follow(leaving.map((previous) => ({ previous })));
   }
 
   async #createNow(inputs: readonly Input[], progress: Progress): Promise<void> {

@@ -2,7 +2,7 @@ import type * as api from '../../../api/api.ts';
 import { isSameDeep } from '../../../frame/data/mapping.ts';
 import { getFolders } from '../../folders/data/startFolders.ts';
 import { addressKey } from './AddressHolders.ts';
-import { type ContactData, isGroup } from './ContactData.ts';
+import { type ContactData, isAutoCreated, isGroup } from './ContactData.ts';
 import type { GlobalContactStore } from './GlobalContactStore.ts';
 
 /** What a write has made of a contact. */
@@ -26,9 +26,11 @@ export class GroupRewriter {
     this.#cache = cache;
   }
 
+  /** Remembered addresses don't count: one goes when a contact has it too, and then its groups keep it. */
   follow(changes: readonly MemberChange[]): void {
-    if (changes.length === 0) return;
-    const rewrite = () => this.#rewrite(new Map(changes.map((change) => [change.previous.id, change])));
+    const members = changes.filter(({ previous }) => !isAutoCreated(previous));
+    if (members.length === 0) return;
+    const rewrite = () => this.#rewrite(new Map(members.map((change) => [change.previous.id, change])));
     this.#last = this.#last.then(rewrite, rewrite);
   }
 
