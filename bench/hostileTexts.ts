@@ -1,10 +1,9 @@
 import { MailAddressParser } from '../app/web/webmail/common/addresses/MailAddressParser.ts';
-import { linkAddresses, linkMails, linkShortNames } from '../app/web/webmail/common/html/textLinks.ts';
+import { findAddresses } from '../app/web/webmail/common/html/findAddresses.ts';
 
 /** Texts that are made to keep a pattern busy. A time that grew with the square of their length would be minutes. */
 export default async function measure(): Promise<{ name: string; value: number; unit: string }[]> {
-  const link = (text: string) => linkAddresses(text, (rest) => linkShortNames(rest, linkMails));
-  const links = slowest(['a', '@', 'a@a.', 'www.', 'http://a/((a)', '%41', '&amp;'], 1_000_000, link);
+  const links = slowest(['a', '@', 'a@a.', 'www.', 'http://a/((a)', '%41', '&amp;'], 1_000_000, findAddresses);
   const lists = slowest(
     ['a', '(', '"" ', '<a@x ', 'a@@', 'a.', 'a@x.org, '],
     100_000,

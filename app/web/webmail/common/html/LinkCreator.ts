@@ -1,9 +1,9 @@
 import { SafeHtml } from '../../../ui/markup.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
-import { disarmScript } from './addresses.ts';
+import { disarmScript, MAIL_CLS } from './addresses.ts';
 import { parseHtml } from './dom.ts';
+import { type FoundAddress, findAddresses } from './findAddresses.ts';
 import { htmlHelper } from './htmlHelper.ts';
-import { linkAddresses, linkMails, linkShortNames } from './textLinks.ts';
 
 /** Turns web and e-mail addresses in a text into links. */
 export class LinkCreator {
@@ -24,20 +24,19 @@ export class LinkCreator {
     return new SafeHtml(body.innerHTML);
   }
 
-  /** Links web addresses and names beginning with "www." in a text that is HTML-encoded. */
-  replaceURLs(text: string): string {
-    return linkAddresses(text, (rest) => linkShortNames(rest, same));
-  }
-
   /** A plain text as markup, with links for its web addresses. */
   linkText(text: string): SafeHtml {
-    return new SafeHtml(this.replaceURLs(t_htmlEncode(text)));
+    return new SafeHtml(
+      linkedMarkup(
+        text,
+        findAddresses(text).filter(({ type }) => type === 'web'),
+      ),
+    );
   }
 }
 
 const MAY_HOLD_LINK = /:\/\/|www\.|@|<a[\s>]/i;
 
-const same = (text: string) => text;
 /** No document of the page, so that nothing loads while the new nodes are made. */
 const workshop = parseHtml('').createElement('template');
 
@@ -55,10 +54,21 @@ function linkTexts(root: Element): void {
     if (MAY_HOLD_LINK.test(text.data) && !htmlHelper.isDescendantofType(text, 'a')) candidates.push(text);
   }
   for (const text of candidates) {
-    const encoded = t_htmlEncode(text.data);
-    const linked = linkAddresses(encoded, (rest) => linkShortNames(rest, linkMails));
-    if (linked === encoded) continue;
-    workshop.innerHTML = linked;
+    const found = findAddresses(text.data);
+    if (found.length === 0) continue;
+    workshop.innerHTML = linkedMarkup(text.data, found);
     text.replaceWith(workshop.content);
   }
+}
+
+function linkedMarkup(text: string, addresses: readonly FoundAddress[]): string {
+  let markup = '';
+  let done = 0;
+  for (const { href, index, text: shown, type } of addresses) {
+    const address = t_htmlEncode(href);
+    const more = type === 'mail' ? `class="${MAIL_CLS}"` : `title="${address}" target="_blank"`;
+    markup += `${t_htmlEncode(text.slice(done, index))}<a href="${address}" ${more}>${t_htmlEncode(shown)}</a>`;
+    done = index + shown.length;
+  }
+  return markup + t_htmlEncode(text.slice(done));
 }

@@ -1,5 +1,5 @@
 import type * as api from '../../api/api.ts';
-import { parseMailAddress } from '../../common/html/strings/HTMLParser.ts';
+import { findMailAddresses } from '../../common/addresses/findMailAddresses.ts';
 import { splitByCommaAndTrim } from '../../common/rules/rules.ts';
 import { constants } from '../../frame/start/constants.ts';
 
@@ -83,7 +83,7 @@ export function buildActions(
 
 /** Each piece between commas must hold exactly one address. */
 export function isAddressList(text: string): boolean {
-  return splitByCommaAndTrim(text).every((piece) => parseMailAddress(piece).length === 1);
+  return splitByCommaAndTrim(text).every((piece) => findMailAddresses(piece).length === 1);
 }
 
 export const hasAddress = (type: ActionType): boolean => fieldsOf(type).includes('address');

@@ -4,6 +4,7 @@ import { isContentId, MAIL_CLS, type Picture, readLink, readPicture } from '../a
 import { type Declarations, inlineDeclarations } from '../css/declarations.ts';
 import { prefixedNames } from '../css/selectors.ts';
 import { escapeText } from '../escape.ts';
+import { findAddresses } from '../findAddresses.ts';
 import { readColor } from '../mailColors.ts';
 import type { CSSProcessor } from './CSSProcessor.ts';
 import {
@@ -15,7 +16,6 @@ import {
   SELF_CONTENT_ELEMENTS,
 } from './HTMLConstants.ts';
 import type { HTMLElem } from './HTMLElem.ts';
-import { parseAddresses } from './HTMLParser.ts';
 import { filterUrl } from './URLFilter.ts';
 
 export interface WriterOptions {
@@ -94,11 +94,11 @@ export class TreeWriter {
     if (!/@|:\/\/|www\./i.test(text)) return escapeText(text);
     let html = '';
     let end = 0;
-    for (const { index, str, type } of parseAddresses(text)) {
+    for (const { href, index, text: shown } of findAddresses(text)) {
       const attributes: Attributes = new Map();
-      this.#addLink(attributes, 'a', type === 'mail' ? `mailto:${str}` : str.replace(/^(?=www\.)/i, 'http://'));
-      html += escapeText(text.slice(end, index)) + elementHtml('a', attributes, escapeText(str));
-      end = index + str.length;
+      this.#addLink(attributes, 'a', href);
+      html += escapeText(text.slice(end, index)) + elementHtml('a', attributes, escapeText(shown));
+      end = index + shown.length;
     }
     // the limits for long texts hold for the whole of it, not for each stretch between two links
     return escapeText(text, String) === text ? html + escapeText(text.slice(end)) : escapeText(text);
