@@ -4,6 +4,7 @@ import {
   getFirstName,
   getLastName,
   parseIsoUtcDate,
+  shownName,
   shownText,
   someWordBeginsWithSubstring,
 } from './texts.ts';
@@ -33,6 +34,14 @@ test.each([
   ['abcdef', 5, 'abcd…'],
   ['abcd👩', 5, 'abcd…'],
 ])('of the name %j a line of %i shows "%s"', (name, longest, shown) => expect(shownText(name, longest)).toBe(shown));
+
+test.each([
+  ['Ann Lee', 'thief@x.org', 'Ann Lee'],
+  ['ann@x.org', 'Ann@x.org', 'ann@x.org'],
+  ['"ann@x.org"', 'thief@x.org', ''],
+  ['ann\uff20x.org', 'thief@x.org', ''],
+  ['ann@x.org', '', 'ann@x.org'],
+])('%s <%s> is called "%s"', (name, address, shown) => expect(shownName({ name, address })).toBe(shown));
 
 test('compact dates in UTC are read and written', () => {
   const date = new Date(Date.UTC(2026, 0, 31, 9, 5, 7));

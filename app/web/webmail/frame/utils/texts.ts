@@ -17,6 +17,15 @@ export function shownText(text = '', longest = 1000): string {
   return line.length > longest ? `${[...line.slice(0, longest)].slice(0, -1).join('')}…` : line;
 }
 
+/**
+ * What a stranger calls himself, made safe to show without his address; empty when he has no name. One that looks like
+ * somebody else's address counts as none.
+ */
+export function shownName({ address = '', name = '' }: { address?: string; name?: string }, longest?: number): string {
+  const isFalse = /[@\uff20\ufe6b]/.test(name) && name.trim().toLowerCase() !== address.trim().toLowerCase();
+  return isFalse && address ? '' : shownText(name, longest);
+}
+
 /** The part before the first blank. */
 export function getFirstName(fullName: string): string {
   return fullName.replace(/ .*/s, '');

@@ -1,6 +1,6 @@
 import { environment } from '../../../ui/environment.ts';
 import { html, nothing, type TemplateResult } from '../../../ui/render.ts';
-import { shownText } from '../../frame/utils/texts.ts';
+import { shownName, shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Email } from './mailFields.ts';
 
@@ -12,7 +12,7 @@ const LONGEST_NAME = 150;
  * as well, and a click on the element can open the contact menu by its data.
  */
 export function formatEmail(email: Email = {}, isDetail = false, cssClass = ''): TemplateResult {
-  const name = shownText(email.name, LONGEST_NAME);
+  const name = shownName(email, LONGEST_NAME);
   const address = shownText(email.address, Number.POSITIVE_INFINITY);
   const shownAddress = address || tr('Unknown', 'mail');
   const cls = cssClass || nothing;

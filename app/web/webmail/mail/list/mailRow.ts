@@ -3,7 +3,7 @@ import { html, type Markup, nothing, type TemplateResult } from '../../../ui/ren
 import { colorOf, initialsOf } from '../../frame/shell/people/initials.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { formatSize } from '../../frame/utils/sizes.ts';
-import { shownText } from '../../frame/utils/texts.ts';
+import { shownName, shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
@@ -81,7 +81,7 @@ export function correspondent(mail: MailModel, fields: Pick<RowFields, 'correspo
 }
 
 function avatar(person: Email = {}): Markup {
-  const name = shownText(person.name) || shownText(person.address);
+  const name = shownName(person) || shownText(person.address);
   if (!name) return html`<div class="avatar-col"></div>`;
   return html`<div class="avatar-col named initials" style="--person:${colorOf(name, 'full')}" aria-hidden="true">
     ${initialsOf(name)}

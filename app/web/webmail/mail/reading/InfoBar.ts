@@ -2,7 +2,7 @@ import { Component } from '../../../ui/Component.ts';
 import type { IconName } from '../../../ui/icons/icons.ts';
 import { html, type Markup } from '../../../ui/render.ts';
 import { changeDistributor } from '../../api/api.ts';
-import { shownText } from '../../frame/utils/texts.ts';
+import { shownName, shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { fillPlaces, PLACES } from './markupText.ts';
@@ -69,11 +69,11 @@ export class InfoBar extends Component {
       };
     }
     if (!mail?.isReadConfirmationRequired()) return undefined;
-    const { address, name } = mail.get('from');
+    const sender = mail.get('from');
     const text = tr('%1 is asking you to confirm reading this message.', 'mail', { t_args: PLACES });
     return {
       icon: 'markAsRead',
-      text: fillPlaces(text, html`<b>${shownText(name, 150) || shownText(address)}</b>`),
+      text: fillPlaces(text, html`<b>${shownName(sender, 150) || shownText(sender.address)}</b>`),
       button: tr('Confirm reading', 'mail'),
       confirm: () => void this.#confirm(mail),
       dismiss: () => void mail.setConfirmed(),

@@ -1,7 +1,7 @@
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import type { Person } from '../../frame/shell/people/Person.ts';
 import { type ContactNames, people } from '../../frame/shell/people/people.ts';
-import { shownText } from '../../frame/utils/texts.ts';
+import { shownName } from '../../frame/utils/texts.ts';
 import type { Email } from '../data/mailFields.ts';
 
 /** The sender as the avatar shows it: by the name that the user has given to the address. */
@@ -10,7 +10,7 @@ export function senderOf({ address = '', name = '' }: Email): Person {
   // a record of its own: the chat's roster keeps the name that it has
   return displayName
     ? contactRenderer.getRenderRecord({ address, displayName }, { forceFake: true, useRealStatusIfPossible: true })
-    : contactRenderer.getRenderRecord({ address, name: shownText(name) });
+    : contactRenderer.getRenderRecord({ address, name: shownName({ address, name }) });
 }
 
 /** Of several contacts with the address, the one with the fullest name, else the first. */

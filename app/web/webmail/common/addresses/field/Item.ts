@@ -1,5 +1,6 @@
 import { Component } from '../../../../ui/Component.ts';
 import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
+import { shownName } from '../../../frame/utils/texts.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Recipient, TokenData } from './recipients.ts';
 
@@ -45,9 +46,9 @@ export class Item extends Component {
     return { ...this.#value, isValid: valid, hasValidCertificate: this.#hasValidCertificate, isOriginal };
   }
 
-  /** The name, or the address where there is none. */
+  /** The name, or the address where there is none that can be trusted. */
   get text(): string {
-    return this.#value.name.trim() || this.#value.address;
+    return shownName(this.#value) || this.#value.address;
   }
 
   hasValidCertificate(): boolean {
@@ -101,7 +102,7 @@ export class Item extends Component {
     this.#usesEncryption = usesEncryption;
     this.el.classList.toggle('hasValidCertificate', hasValidCertificate);
     this.el.classList.toggle('hasNotCertificate', !hasValidCertificate);
-    const { address, name } = this.#value;
+    const { address } = this.#value;
     const lines = [address];
     if (usesEncryption) {
       lines.push(
@@ -109,7 +110,7 @@ export class Item extends Component {
       );
     }
     this.el.dataset.tip = lines.filter(Boolean).join('\n');
-    this.caret.ariaLabel = [name.trim(), ...lines].filter(Boolean).join(', ');
+    this.caret.ariaLabel = [shownName(this.#value), ...lines].filter(Boolean).join(', ');
   }
 }
 

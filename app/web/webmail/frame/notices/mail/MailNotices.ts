@@ -7,7 +7,7 @@ import type { Change } from '../../../api/feed/Change.ts';
 import { tr } from '../../../locale/translate.ts';
 import { locations } from '../../application/Locations.ts';
 import { people } from '../../shell/people/people.ts';
-import { shownText } from '../../utils/texts.ts';
+import { shownName, shownText } from '../../utils/texts.ts';
 import { notificationsProvider } from '../desktop/NotificationsProvider.ts';
 import { isWanted } from './NewMailNotifierController.ts';
 
@@ -80,7 +80,7 @@ export class MailNotices extends Source {
     const { address = '', name } = from ?? {};
     const nid = notificationsProvider.showNotification({
       category: 'mails',
-      title: tr('New email from %1', 'mail', { t_args: [shownText(name, 150) || address] }),
+      title: tr('New email from %1', 'mail', { t_args: [shownName({ address, name }, 150) || address] }),
       body: shownText(subject) || tr('No subject', 'mail'),
       id,
       icon: people.getByEmail(address)?.get('photoUrl') || undefined,
