@@ -28,7 +28,7 @@ test.each(['light', 'dark'] as const)("shows what holds at the caret, in the tex
   await type('{ArrowDown}');
   await expect.poll(state).toEqual({ pressed: ['bullist'], shown: ['Default', '13'], color: 'rgb(0, 0, 0)' });
   toolbar.clean();
-  expect(state()).toEqual({ pressed: [], shown: ['Default', '10'], color: '' });
+  expect(state()).toEqual({ pressed: [], shown: ['Default', '13'], color: '' });
 });
 
 test('buttons, choosers and palette act on the selection, and typing goes on', async () => {

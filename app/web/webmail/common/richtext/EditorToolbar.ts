@@ -29,7 +29,6 @@ const FONTS: readonly Choice<string>[] = [
 ];
 /** What the sizes from 1 up are called. */
 const SIZES = { older: ['8', '10', '12', '16', '20', '24', '30'], newer: ['10', '13', '16', '18', '24', '32'] };
-const FIRST_SIZE = '10';
 /** The newer look doesn't offer size 7, but mails have it. */
 const LARGEST_SIZE = '48';
 // biome-ignore format: the rows of the palette
@@ -62,7 +61,7 @@ export class EditorToolbar extends Toolbar {
     name: 'fontSize',
     cls: 'fontSizeCls',
     matchLongestValueWidth: true,
-    value: String(SIZES[environment.look].indexOf(FIRST_SIZE) + 1),
+    value: '2', // the usual one, until the editor tells the user's
     choices: this.#sizes,
   });
   readonly #actions: Readonly<Record<ButtonAction, Button>> = {
@@ -152,6 +151,7 @@ export class EditorToolbar extends Toolbar {
       editor.toggleSourceEdit();
       editor.focus();
     });
+    this.listen(editor, 'initialize', () => this.#showSize(editor.getFontSize()));
     this.listen(editor, 'formatChange', (_, changes) => this.#showFormat(editor, changes));
     this.listen(editor, 'editmodechange', (_, isSource) => {
       this.#source.toggle(isSource);
@@ -168,9 +168,9 @@ export class EditorToolbar extends Toolbar {
   clean(): void {
     for (const action of TOGGLES) this.#actions[action].toggle(false);
     this.#font.reset();
-    this.#size.reset();
     this.#color.el.style.removeProperty('--ink');
     this.#editor?.reset();
+    if (this.#editor) this.#showSize(this.#editor.defaultFontSize);
   }
 
   #showFormat(editor: Editor, changes: Format): void {
@@ -180,8 +180,12 @@ export class EditorToolbar extends Toolbar {
       const isListed = name !== withoutQuotes(editor.defaultFont) && FONTS.some(({ value }) => value === name);
       this.#font.setValue(isListed ? name : '');
     }
-    if ('fontSize' in changes) this.#size.setValue(this.#sizes[editor.getFontSize() - 1]?.value ?? LARGEST_SIZE);
+    if ('fontSize' in changes) this.#showSize(editor.getFontSize());
     if (changes.color) this.#color.el.style.setProperty('--ink', changes.color);
+  }
+
+  #showSize(size: number): void {
+    this.#size.setValue(this.#sizes[size - 1]?.value ?? LARGEST_SIZE);
   }
 }
 
