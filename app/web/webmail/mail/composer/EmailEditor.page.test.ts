@@ -112,6 +112,21 @@ describe('filling', () => {
     expect(bodyOf(composer.form.htmlEditor).textContent).toMatch(/^YesAnna.*Quoted/s);
   });
 
+  test('after a look at another module one goes on where the caret was', async () => {
+    composer.setComposeDataToForm({});
+    for (const entry of [composer.form.subjectInput, composer.form.htmlEditor]) {
+      entry.focus();
+      await type('ab{ArrowLeft}');
+      composer.hide();
+      composer.show();
+      composer.focus();
+      await type('c');
+    }
+    expect(composer.getValues()).toMatchObject({ subject: 'acb', body: expect.stringContaining('acb') });
+    composer.setComposeDataToForm({});
+    expect(composer.form.toInput.el.contains(document.activeElement)).toBe(true);
+  });
+
   test('what was typed before the composer came stands where one types', () => {
     const { htmlEditor, toInput } = composer.form;
     composer.setComposeDataToForm({});

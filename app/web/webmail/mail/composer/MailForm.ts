@@ -52,6 +52,8 @@ export class MailForm extends Container {
   readonly encMailBodyMsg = new Container({ itemId: 'encMailBodyMsg', cls: 'encMailBodyMsg', hidden: true });
 
   readonly #toolbar: EmailEditorToolbar;
+  /** Where the user last had the caret in this mail. */
+  #lastEntry: HTMLElement | undefined;
   readonly #ccButton = rowButton('btnCc', tr('Cc', 'mail'), tr('Add Cc', 'mail'));
   readonly #bccButton = rowButton('btnBcc', tr('Bcc', 'mail'), tr('Add Bcc', 'mail'));
 
@@ -72,6 +74,9 @@ export class MailForm extends Container {
     htmlEditorToolbar.bindHtmlEditor(htmlEditor);
     htmlEditorToolbar.setVisible(this.#isOlder);
     this.#showCcInput(this.#isOlder);
+    this.listen(this.el, 'focusin', ({ target }) => {
+      if (target instanceof HTMLElement && !target.matches('button')) this.#lastEntry = target;
+    });
     this.listen(toolbar.btnTextToolbar, 'toggle', (_, isOn) => htmlEditorToolbar.setVisible(isOn));
     this.listen(toolbar.btnlinkToolbar, 'click', () => htmlEditor.openLinkEditor());
     this.listen(toolbar.btnImageToolbar, 'change', () => htmlEditor.selectImages(toolbar.btnImageToolbar));
@@ -91,6 +96,7 @@ export class MailForm extends Container {
   setValues(data: ComposeData, css = '', sender?: WantedSender): void {
     const { attachments = [], bcc = [], body = '', cc = [], notificationTo, requestDSN, subject = '', to = [] } = data;
     const { menuItemConfirmDelivery, menuItemConfirmReading, menuItemHighPriority } = this.#toolbar;
+    this.#lastEntry = undefined;
     this.fromsField.want(sender);
     for (const [index, recipients] of [to, cc, bcc].entries()) {
       this.addressFields[index].setValue(recipients);
@@ -150,9 +156,11 @@ export class MailForm extends Container {
     if (!isReadOnly && document.activeElement === this.htmlEditor.frame.el) this.htmlEditor.focus();
   }
 
-  /** To while it is empty, else the top of the text. */
+  /** Where the caret was, as after a look at another module; at first To while it is empty, else the top of the text. */
   override focus(): void {
-    if (this.toInput.isEmpty()) this.toInput.focus();
+    const last = this.#lastEntry?.isConnected ? this.#lastEntry : undefined;
+    if (last && last !== this.htmlEditor.frame.el) last.focus({ preventScroll: true });
+    else if (!last && this.toInput.isEmpty()) this.toInput.focus();
     else this.htmlEditor.focus();
   }
 

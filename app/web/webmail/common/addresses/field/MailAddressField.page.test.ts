@@ -126,7 +126,8 @@ describe('text becomes tokens', () => {
       { name: HOSTILE, address: 'eve@x.org', contactId: '' },
     ];
     expect([to.getValue(), document.activeElement]).toEqual([members, input()]);
-    expect([label(1).textContent?.trim(), to.el.querySelector('b')]).toEqual([HOSTILE, null]);
+    // its name holds another address
+    expect([label(1).textContent?.trim(), to.el.querySelector('b')]).toEqual(['eve@x.org', null]);
     expect(to.el.querySelector('[role=status]')?.textContent).toContain('Ann Lee');
 
     await useClipboard();
