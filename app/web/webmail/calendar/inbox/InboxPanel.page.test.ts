@@ -50,6 +50,11 @@ test.each<[api.EventUpdate, string[]]>([
   expect([texts('.itemButtons button'), texts('b')]).toEqual([buttons, []]);
 });
 
+test('the invitation to a meeting of another year names its time, too', () => {
+  open(entry('Talk'));
+  expect(texts('.start')).toEqual([expect.stringMatching(/2031 10:00/)]);
+});
+
 test('three cards are shown, the focus passes to the next one, and the last one closes the popover', () => {
   const entries = ['1', '2', '3', '4'].map((name) => entry(name, { type: 'EUpdateCancel' }));
   open(...entries);
