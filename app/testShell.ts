@@ -45,6 +45,9 @@ export class FakeWindow extends EventEmitter<platform.WindowEvents> implements p
   isDevToolsOpened = false;
   bounds = { x: 0, y: 0, width: 1, height: 1 };
   state: platform.WindowState = 'normal';
+  get normalBounds() {
+    return this.bounds;
+  }
   minimumSize: platform.Size | undefined;
   overlay: string | undefined;
   /** What the page answers when it is asked whether it may close; a promise that never ends is a page that hangs. */

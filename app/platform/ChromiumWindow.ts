@@ -30,6 +30,7 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
   isClosed = false;
   isReloadingByKey = false;
   bounds: Bounds = { x: 0, y: 0, width: 0, height: 0 };
+  normalBounds = this.bounds;
   state: WindowState = 'normal';
   /** Its id on the X server, for windows that the shell has opened. */
   nativeId: Promise<number | undefined> = Promise.resolve(undefined);
@@ -134,6 +135,7 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
     const before = { ...this.bounds, state: this.state };
     this.bounds = { x, y, width, height };
     this.state = state;
+    if (state === 'normal') this.normalBounds = this.bounds;
     if (state !== before.state) this.emit('state', state, before.state);
     else if (x !== before.x || y !== before.y) this.emit('move');
   }
@@ -196,7 +198,8 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
       await this.readGeometry();
       if (this.state === 'minimized') await this.setState('normal');
       // the window manager forgets the state of a window that it doesn't show
-      if (hidden?.state === 'maximized') await this.setState('maximized');
+      if (hidden?.state === 'fullscreen') await this.setState('normal'); // Chromium hasn't noticed, and would do nothing
+      if (hidden?.state === 'maximized' || hidden?.state === 'fullscreen') await this.setState(hidden.state);
       void this.#send('Page.bringToFront');
       void this.nativeId.then((native) => (native && this.isVisible ? this.#host.x11?.activate(native) : undefined));
     });

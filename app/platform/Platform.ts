@@ -118,6 +118,8 @@ export interface ShellWindow extends EventEmitter<WindowEvents> {
   readonly isDevToolsOpened: boolean;
   /** As last seen: `readGeometry` looks now, and `trackGeometry` from now on, with `move` and `state` events. */
   readonly bounds: Bounds;
+  /** As last seen while the window was neither maximised nor minimised nor in full screen. */
+  readonly normalBounds: Bounds;
   readonly state: WindowState;
 
   readGeometry(): Promise<void>;

@@ -35,12 +35,12 @@ export class SavedGeometry {
     void window.setMinimumSize(leastSize);
   }
 
-  /** A window in full screen saves nothing, and a maximised one keeps the bounds from before. */
-  save({ bounds, state }: ShellWindow): void {
+  /** For a window in full screen the bounds from before count. A maximised one leaves those that are saved. */
+  save({ normalBounds: bounds, state }: ShellWindow): void {
     clearTimeout(this.#pendingSave);
     if (state === 'maximized') this.#config.set('windowMaximized', true);
-    if (state !== 'normal' || bounds.width === 0) return;
-    this.#config.set('windowMaximized', false);
+    if (state === 'maximized' || state === 'minimized' || bounds.width === 0) return;
+    if (state === 'normal') this.#config.set('windowMaximized', false);
     this.#config.set('windowSize', [bounds.width, bounds.height]);
     this.#savePosition(bounds);
   }

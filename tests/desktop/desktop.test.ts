@@ -124,7 +124,19 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
   const unread = async () => (await mailsIn(client, folderId('inbox'))).filter(({ isSeen }) => !isSeen).length;
   await expect.poll(async () => (await tray.toolTip()) === `Quorvel - ${await unread()} unread messages`).toBe(true);
   await tray.clickIcon();
-  await expect.poll(async () => (await desktop.window(MAIN)).bounds).toEqual(bounds);
+  const mainBounds = async () => (await desktop.window(MAIN)).bounds;
+  await expect.poll(mainBounds).toEqual(bounds);
+  await desktop.focus(MAIN);
+  await desktop.press('F11');
+  const fullScreen = [0, 0, 1600, 1000];
+  await expect.poll(mainBounds).toEqual(fullScreen);
+  await desktop.clickCloseButton(MAIN);
+  await expect.poll(() => titles(desktop)).toEqual([expect.stringMatching(COMPOSER)]);
+  await tray.clickIcon();
+  await expect.poll(mainBounds).toEqual(fullScreen);
+  await desktop.focus(MAIN);
+  await desktop.press('F11');
+  await expect.poll(mainBounds).toEqual(bounds);
 
   // a lost answer is told in every window and isn't asked for again; an expired session is renewed unasked
   await subject(writer).fill('Damson');
