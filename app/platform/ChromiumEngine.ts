@@ -6,7 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { ChromiumWindow, type WindowHost } from './ChromiumWindow.ts';
 import { commonArguments, engineArguments, writePreferences } from './chromiumProfile.ts';
 import { DevToolsPipe, type Fields } from './DevToolsPipe.ts';
-import { LINK_OPENER, startFrameRules } from './frameRules.ts';
+import { FrameRules, LINK_OPENER } from './FrameRules.ts';
 import type { EngineOptions, PlatformEvents } from './Platform.ts';
 import type { X11Windows } from './X11Windows.ts';
 
@@ -33,6 +33,7 @@ export class ChromiumEngine {
   readonly #ended: Promise<void>;
   readonly #pipe: DevToolsPipe;
   readonly #host: WindowHost;
+  readonly #rules: FrameRules;
   /** By the ids of their sessions. */
   readonly #windows = new Map<string, ChromiumWindow>();
   /** The origins of the frames that get headers, by the frames' ids. */
@@ -61,6 +62,7 @@ export class ChromiumEngine {
     // the two pipes asked for above
     this.#pipe = new DevToolsPipe(this.#process.stdio[3] as Writable, this.#process.stdio[4] as Readable);
     this.#pipe.on('event', (method, params, sessionId) => this.#handleEvent(method, params, sessionId));
+    this.#rules = new FrameRules(this.#pipe, options.origin);
     this.#host = {
       pipe: this.#pipe,
       origin: options.origin,
@@ -134,6 +136,7 @@ export class ChromiumEngine {
   #handleEvent(method: string, params: Fields, sessionId: string | undefined): void {
     if (method === 'Runtime.bindingCalled' && params.name === LINK_OPENER) this.#openLink(params.payload);
     else if (sessionId && method === 'Target.attachedToTarget') this.#attachedFrame(params.sessionId);
+    else if (sessionId && method === 'Page.documentOpened') void this.#rules.restart(sessionId, params.frame.id);
     else if (sessionId) this.#windows.get(sessionId)?.handleEvent(method, params);
     else if (method === 'Target.attachedToTarget') this.#attached(params.sessionId, params.targetInfo);
     else if (method === 'Target.detachedFromTarget') this.#detached(params.sessionId);
@@ -166,7 +169,7 @@ export class ChromiumEngine {
       void this.#pipe.trySend('Runtime.runIfWaitingForDebugger', {}, sessionId);
       return;
     }
-    startFrameRules(this.#pipe, sessionId, this.#parts.options.origin);
+    if (!url.startsWith('chrome:')) this.#rules.start(sessionId); // Chromium's print dialog would wait forever
     const window = new ChromiumWindow(this.#host, targetId, sessionId);
     this.#windows.set(sessionId, window);
     // a shortcut that no page has caught has opened a page of the browser, with tabs and an address bar
@@ -179,7 +182,7 @@ export class ChromiumEngine {
 
   /** A frame with a process of its own. */
   #attachedFrame(sessionId: string): void {
-    startFrameRules(this.#pipe, sessionId, this.#parts.options.origin);
+    this.#rules.start(sessionId);
     void this.#pipe.trySend('Runtime.runIfWaitingForDebugger', {}, sessionId);
   }
 

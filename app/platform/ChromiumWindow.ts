@@ -63,6 +63,8 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
     void this.#send('Page.getFrameTree').then((tree) => {
       if (tree?.frameTree.frame.url && this.url === 'about:blank') this.url = tree.frameTree.frame.url;
     });
+    void this.#send('Page.enable');
+    void this.#send('Runtime.enable');
     void this.#send('Runtime.addBinding', { name: SENDER });
     void this.#send('Runtime.runIfWaitingForDebugger');
     this.#windowId = host.pipe.trySend('Browser.getWindowForTarget', { targetId }).then((found) => found?.windowId);

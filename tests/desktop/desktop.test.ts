@@ -180,7 +180,7 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
   expect(logOf(desktop)).not.toMatch(new RegExp(`${client.password}|Quince|Medlar|Rowan|ben@`, 'i'));
 }, 480_000);
 
-test('a file is saved, or the user learns why not, also at Quit', async () => {
+test('files are shown, printed and saved, or the user learns why not, also at Quit', async () => {
   const [desktop, client] = await Promise.all([startDesktop(), startServer()]);
   const program = await TestProgram.start(desktop);
   const main = await program.signIn(client.origin, 'anna.berg', client.password);
@@ -203,6 +203,25 @@ test('a file is saved, or the user learns why not, also at Quit', async () => {
   }
   expect(opened).toEqual([expect.stringContaining('harbour-evening'), expect.stringContaining('permissions')]);
 
+  // a mail's print window goes with its dialog
+  const saveFile = async (name: string) => {
+    await desktop.focus(/^Save File/);
+    await desktop.press('alt+s');
+    return until(`the file ${name}`, () => {
+      const path = join(desktop.home, 'Downloads', name);
+      return existsSync(path) && readFileSync(path, 'latin1').startsWith('%PDF');
+    });
+  };
+  await desktop.focus(MAIN);
+  await desktop.press('ctrl+p');
+  await desktop.focus(/^Photographs/);
+  await until('the save dialog', async () => {
+    await desktop.press('Return'); // the print dialog takes it when its preview is ready
+    return (await titles(desktop)).some((title) => title.startsWith('Save File'));
+  });
+  await saveFile('Photographs of the week.pdf');
+  await expect.poll(async () => (await desktop.windows()).length).toBe(1);
+
   for (const [file, fault] of [
     ['riverside-park', { kind: 'status', code: 500 }],
     ['darkroom-sign', { kind: 'lost' }],
@@ -221,10 +240,8 @@ test('a file is saved, or the user learns why not, also at Quit', async () => {
   await answer(main, 'Unsaved changes', 'Cancel');
   await desktop.focus(MAIN);
   await client.side('fault', { kind: 'release' });
-  await desktop.focus(/^Save File/);
-  await desktop.press('alt+s');
+  await saveFile('permissions.pdf');
   await main.getByText('permissions.pdf has been saved.').waitFor();
-  expect(readFileSync(join(desktop.home, 'Downloads', 'permissions.pdf'), 'latin1')).toMatch(/^%PDF/);
   await desktop.tray.choose('Quit');
   await program.ended();
 }, 240_000);

@@ -14,6 +14,7 @@ import { tr } from '../../web/webmail/locale/translate.ts';
 import type { App } from '../App.ts';
 import { EventBus, IpcEvents } from '../channel.ts';
 import { shell } from '../shell.ts';
+import { runDefault } from './runDefault.ts';
 import { centeredOverThis } from './windows.ts';
 
 const { ask, receiveInRender, sendFromRender: send } = IpcEvents;
@@ -22,9 +23,6 @@ const { ask, receiveInRender, sendFromRender: send } = IpcEvents;
 const SHORTEST_SESSION = 3000;
 /** A message window waits so long for the main window to renew the session silently. */
 const NOTICE_DELAY = 2000;
-
-export const runDefault = <A extends unknown[], R>({ args, defaultFn, scope }: DefaultAction<A, R>): R =>
-  Reflect.apply(defaultFn, scope, args ?? []);
 
 /** Logging out, and what happens when the session expires: the stored password is tried before the user is asked. */
 export class DesktopSession {

@@ -2,7 +2,7 @@ import { attempt, Certificates } from '../../web/webmail/api/api.ts';
 import { ErrorCodeOperationFailed } from '../../web/webmail/api/catalogue/consts.ts';
 import type { AppInterface } from '../../web/webmail/frame/start/AppInterface.ts';
 import { shell } from '../shell.ts';
-import { runDefault } from './DesktopSession.ts';
+import { runDefault } from './runDefault.ts';
 
 /** Stores the password of the certificate store, and tries it before the dialog asks for it. */
 export const certificateStoreHooks = {

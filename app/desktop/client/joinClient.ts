@@ -13,13 +13,14 @@ import { isServerReachable } from '../startRecord.ts';
 import { certificateStoreHooks } from './certificateStore.ts';
 import { closingHooks, hasUnsavedWork } from './closing.ts';
 import { composerHooks, receiveMails } from './composing.ts';
-import { DesktopSession, runDefault } from './DesktopSession.ts';
+import { DesktopSession } from './DesktopSession.ts';
 import { downloadHooks } from './downloads.ts';
 import { fillFeedbackWindow, showFeedback } from './Feedback.ts';
 import { IMStatus } from './IMStatus.ts';
 import { MenuReports } from './MenuReports.ts';
 import { runMenuCommands } from './menuCommands.ts';
 import { notificationHooks, showShellNotices } from './notices.ts';
+import { runDefault } from './runDefault.ts';
 import { windowHooks } from './windows.ts';
 
 const { receiveInRender, sendFromRender: send } = IpcEvents;

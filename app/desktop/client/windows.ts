@@ -3,17 +3,20 @@ import { OWN_ORIGIN, pageAt } from '../../pages.ts';
 import { locations } from '../../web/webmail/frame/application/Locations.ts';
 import type { WindowFeatures } from '../../web/webmail/frame/application/NewWindows.ts';
 import { secureLoginAddress } from '../../web/webmail/frame/application/secureConnection.ts';
-import type { AppInterface } from '../../web/webmail/frame/start/AppInterface.ts';
+import type { AppInterface, DefaultAction } from '../../web/webmail/frame/start/AppInterface.ts';
 import type { App } from '../App.ts';
 import { IpcEvents } from '../channel.ts';
 import { linkOf, startPageRules } from '../pageRules.ts';
 import { shell } from '../shell.ts';
+import { runDefault } from './runDefault.ts';
 
 /** Without a size Chromium opens a window with tabs. */
 const DEFAULT_SIZE = 'width=900,height=700';
 
+type WindowHooks = 'createNewWindow' | 'changeLocation' | 'openMailPrintWindow' | 'openEventPrintWindow';
+
 /** The client's own places and files open in windows of the program, all other addresses in the system's browser. */
-export function windowHooks(app: App): Pick<AppInterface, 'createNewWindow' | 'changeLocation'> {
+export function windowHooks(app: App): Pick<AppInterface, WindowHooks> {
   // after the client's own handlers, which handle most of its links
   addEventListener('click', (event) => {
     const link = linkOf(event);
@@ -42,6 +45,9 @@ export function windowHooks(app: App): Pick<AppInterface, 'createNewWindow' | 'c
       return opened;
     },
 
+    openMailPrintWindow: printOnce,
+    openEventPrintWindow: printOnce,
+
     changeLocation(target, address) {
       const url = new URL(address, location.href);
       const secureLogin = secureLoginAddress(new URL(app.setup.server).hostname, location.pathname);
@@ -54,6 +60,18 @@ export function windowHooks(app: App): Pick<AppInterface, 'createNewWindow' | 'c
       }
     },
   };
+}
+
+/** The window has nothing but the page to print, and closes with the dialog. */
+function printOnce<A extends unknown[], R>(action: DefaultAction<A, R>): R {
+  const target = action.args?.[0] as Window; // of both hooks
+  const { print } = target;
+  target.print = () => {
+    // not before: listeners are lost when the page is written
+    target.addEventListener('afterprint', () => target.close());
+    print.call(target);
+  };
+  return runDefault(action);
 }
 
 /** The features of a window in the middle of this one. */
