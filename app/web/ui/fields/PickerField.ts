@@ -125,7 +125,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
       el.style.width = fitsText ? 'max-content' : width;
       el.style.minWidth = fitsText ? width : '';
     }
-    dropDown(el, { left, right, top: top - GAP, bottom: bottom + GAP });
+    dropDown(el, { left, right, top: top - GAP, bottom: bottom + GAP }, this.pickerHasOwnWidth);
   }
 
   override hide(): void {

@@ -91,16 +91,17 @@ test('what drops down covers neither its field nor the keyboard, which lies over
   layer.open(list);
   layer.el.style.top = '100px';
   list.el.style.height = '250px';
-  const between = (top: number) => {
-    dropDown(list.el, { left: 20, top, right: 120, bottom: top + 40 });
+  const between = (top: number, staysWhole = false) => {
+    dropDown(list.el, { left: 20, top, right: 120, bottom: top + 40 }, staysWhole);
     const box = list.el.getBoundingClientRect();
     return [box.top, box.bottom];
   };
-  expect([110, 200, 320].map(between)).toEqual([
+  expect([110, 200, 320].map((top) => between(top))).toEqual([
     [150, 395],
     [240, 395],
     [105, 320],
   ]);
+  expect([between(200, true), list.el.getBoundingClientRect().left]).toEqual([[145, 395], 120]);
   layer.el.style.top = '';
   viewport.mockRestore();
 });
