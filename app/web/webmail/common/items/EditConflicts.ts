@@ -1,6 +1,8 @@
+import { startOfDay } from '../../../ui/dates/days.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';
 import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
 import { isAsWritten, isOwnWrite } from '../../frame/data/ownWrites.ts';
+import { formatDate } from '../../locale/formatDate.ts';
 
 export type ConflictAnswer = 'both' | 'own' | 'edit';
 
@@ -18,27 +20,22 @@ export interface EditQuestions {
   askToSaveAsNew(): Promise<boolean>;
 }
 
-/** The fields that hold a free text, with what stands between two texts that are both kept. */
-const SEPARATORS: Readonly<Record<string, string | undefined>> = {
-  ...Object.fromEntries(['text', 'description', 'comment'].map((name) => [name, '\n\n'])),
-  descriptionHtml: '<br><br>',
-  ...Object.fromEntries(
-    [
-      'summary',
-      'location',
-      'commonName',
-      'firstName',
-      'middleName',
-      'surName',
-      'nickName',
-      'companyName',
-      'departmentName',
-      'profession',
-      'managerName',
-      'assistantName',
-    ].map((name) => [name, ' / ']),
-  ),
-};
+/** The fields that hold a free text: those with several lines, and those with one. */
+const LONG_TEXTS = new Set(['text', 'description', 'comment']);
+const SHORT_TEXTS = new Set([
+  'summary',
+  'location',
+  'commonName',
+  'firstName',
+  'middleName',
+  'surName',
+  'nickName',
+  'companyName',
+  'departmentName',
+  'profession',
+  'managerName',
+  'assistantName',
+]);
 
 /**
  * Sees to it that one use of an editor overwrites nothing unasked that others have written since it opened. Fields that
@@ -71,34 +68,41 @@ export class EditConflicts {
     });
     const result = { ...changes, ...Object.fromEntries(wanted) };
     if (conflicts.length === 0) return result;
-    const theirs = Object.fromEntries(conflicts.map(([name]) => [name, current[name]]));
     const answer = await this.#questions.askAboutConflict({
-      texts: conflicts.map(([name]) => shownValue(name, theirs[name])).filter(Boolean),
-      canKeepBoth: conflicts.some(([name, own]) => name in SEPARATORS || Array.isArray(own)),
+      texts: conflicts.map(([name]) => shownText(name, current)).filter(Boolean),
+      canKeepBoth: conflicts.some(([name, own]) => separatorOf(name) !== undefined || Array.isArray(own)),
     });
     if (answer === 'edit') return undefined;
-    if (answer === 'both') {
-      for (const [name, own] of conflicts) {
-        this.#joined.set(name, { own, both: join(name, own, theirs[name], this.#known[name]) });
-      }
+    const typed = new Map(Object.entries(changes));
+    for (const [name, own] of conflicts) {
+      const both = join(name, own, current[name], this.#known[name]);
+      if (answer === 'both') this.#joined.set(name, { own: typed.get(name), both });
+      this.#known[name] = current[name];
     }
-    Object.assign(this.#known, theirs);
     return this.settle(changes, current);
   }
 }
 
-/** Free texts, and the addresses and numbers of a list. Of other values the names say little to the user. */
-function shownValue(name: string, value: unknown): string {
-  if (Array.isArray(value)) {
-    const entries = value.map((entry) => isRecord(entry) && (entry.address || entry.emailAddress || entry.number));
-    return entries.filter(Boolean).join(', ');
-  }
-  return name in SEPARATORS && name !== 'descriptionHtml' ? String(value ?? '') : '';
+/** What stands between two texts that are both kept. */
+function separatorOf(name: string): string | undefined {
+  if (LONG_TEXTS.has(name)) return '\n\n';
+  if (name === 'descriptionHtml') return '<br><br>';
+  return SHORT_TEXTS.has(name) ? ' / ' : undefined;
+}
+
+/** Texts, dates, and the addresses and numbers of a list. Other values have names that say little to the user. */
+function shownText(name: string, current: Plain): string {
+  const value = current[name === 'descriptionHtml' ? 'description' : name];
+  if (value instanceof Date)
+    return formatDate(value, Number(startOfDay(value)) === Number(value) ? 'date' : 'dateAndTime');
+  if (!Array.isArray(value)) return separatorOf(name) === undefined ? '' : String(value ?? '');
+  const entries = value.map((entry) => isRecord(entry) && (entry.address || entry.emailAddress || entry.number));
+  return entries.filter(Boolean).join(', ');
 }
 
 /** Two values in one. Of a list that is what the user has made of it, and what others have added; a date has room for one. */
 function join(name: string, own: unknown, theirs: unknown, known: unknown): unknown {
-  const separator = SEPARATORS[name];
+  const separator = separatorOf(name);
   if (separator !== undefined) return [own, theirs].filter(Boolean).join(separator);
   if (!Array.isArray(own) || !Array.isArray(theirs)) return own;
   const before: unknown[] = [...own, ...(Array.isArray(known) ? known : [])];
