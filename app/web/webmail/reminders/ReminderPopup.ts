@@ -43,6 +43,8 @@ export class ReminderPopup extends FloatingPanel {
     },
   );
   #isExpanded = false;
+  /** Where the user was typing when it opened. */
+  #focusBefore: Element | null = null;
 
   /** `isInMenu`: it fills the menu of a narrow window. */
   constructor(store = getReminders(), isInMenu = false) {
@@ -56,6 +58,10 @@ export class ReminderPopup extends FloatingPanel {
       this.hide();
       this.fire('dismissall', store.getEvents());
     });
+    // an editor that opens by a key would lie beneath, and the user would type unseen
+    this.listen(document, 'focusin', ({ target }) => this.#makeWay(target));
+    // a frame that takes the focus raises only this
+    this.listen(window, 'blur', () => this.#makeWay(document.activeElement));
     this.listen(store, 'currentloaded', (current) => {
       // it closes with its last reminder; if it was opened empty, it stays and shows that
       if (current.length === 0 && this.#message.hidden) this.hide();
@@ -80,7 +86,13 @@ export class ReminderPopup extends FloatingPanel {
   protected override open(): void {
     if (!this.#store.isInitialized) this.#store.loadCurrent();
     this.#showRows();
+    this.#focusBefore = document.activeElement;
     super.open();
+  }
+
+  #makeWay(focused: EventTarget | null): void {
+    const isText = focused instanceof Element && focused.matches('iframe, :read-write');
+    if (isText && focused !== this.#focusBefore && this.isOpen && !layer.isWithin(this, focused)) this.hide();
   }
 
   #addButton(itemId: string, text: string, run: () => void): Button {

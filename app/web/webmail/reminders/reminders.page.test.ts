@@ -175,6 +175,12 @@ describe('the pop-up', () => {
     expect(document.activeElement).toBe(typing);
   });
 
+  test.each(['input', 'iframe'])('it makes way for an editor that takes the focus, such as an %s', async (name) => {
+    await start(alarm('a'));
+    document.body.appendChild(document.createElement(name)).focus();
+    expect(popup()?.isOpen).toBe(false);
+  });
+
   test('rows beyond the tenth wait behind "Show all", and count for "Dismiss Missed" and "Dismiss All"', async () => {
     server.on('Alarms.dismiss', () => ({}));
     await start(...Array.from({ length: 11 }, (_, index) => alarm(`e${index}`, 20 + index)), alarm('missed', -600));
