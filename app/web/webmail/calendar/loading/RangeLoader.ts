@@ -49,7 +49,7 @@ export class RangeLoader extends Source {
     this.#reads = this.own(new RangeReads(context));
     this.listen(this.#reads, 'change', () => this.fire('progress'));
     this.listen(this.#reads, 'lateanswer', (ids) => {
-      for (const id of ids) if (this.#lagging.has(id)) void this.reload(id);
+      for (const id of ids) void this.reload(id);
     });
     this.listen(navigation, 'viewchange', (type) => {
       if (type !== 'agendaView' && store.isQuickSearchEnabled()) this.#endQuickSearch();
@@ -95,6 +95,7 @@ export class RangeLoader extends Source {
       if (!range) {
         agenda?.endChain(chain.folderId);
         if (chain.folderId !== undefined) this.#lagging.delete(chain.folderId);
+        this.fire('progress');
         return true;
       }
       const count = await this.#loadEvents(range, folderIds, chain);

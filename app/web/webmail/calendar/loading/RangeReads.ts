@@ -23,7 +23,7 @@ interface Request {
 
 /** The user's own server. Other people's calendars are there too, unless the installation has several servers. */
 const OWN = '';
-/** Milliseconds for which another server may hold up what comes next. */
+/** Milliseconds for which another server may hold up the calendars that are read with its own. */
 const PATIENCE = 2000;
 
 /** Reads a range of days with a request to each server, so that the user's events don't wait for other people's. */
@@ -47,10 +47,12 @@ export class RangeReads extends Source {
 
   /** The store has each server's events as soon as they are there. Another server that is late counts as failed. */
   async read(range: DateRange, ids: readonly string[], quiet: boolean): Promise<RangeOutcome> {
+    const groups = this.#byServer(ids);
+    const patience = groups.size > 1 ? PATIENCE : undefined;
     const outcomes = await Promise.all(
-      [...this.#byServer(ids)].map(([server, group]) => {
+      [...groups].map(([server, group]) => {
         const request = { range, ids: group, quiet: quiet || server !== OWN, isGivenUp: false };
-        return server === OWN ? this.#send(request) : this.#sendElsewhere(request);
+        return server === OWN ? this.#send(request) : this.#sendElsewhere(request, patience);
       }),
     );
     return {
@@ -61,14 +63,15 @@ export class RangeReads extends Source {
   }
 
   /** Each calendar has one request at a time: a server that hangs would take all connections of the browser. */
-  async #sendElsewhere(request: Request): Promise<RangeOutcome> {
+  async #sendElsewhere(request: Request, patience: number | undefined): Promise<RangeOutcome> {
     const givenUp: RangeOutcome = { failedIds: request.ids, count: 0, microsoftErrors: [] };
     const running = [...this.#requests].filter(({ ids }) => ids.some((id) => request.ids.includes(id)));
     for (const one of running) one.isGivenUp = true;
     if (running.length > 0) return givenUp;
+    if (patience === undefined) return this.#send(request);
     return new Promise((done) => {
       this.#send(request).then(done, reportFault);
-      this.after(PATIENCE, () => {
+      this.after(patience, () => {
         request.isGivenUp = true;
         done(givenUp);
       });

@@ -63,6 +63,7 @@ export class StartEndFields extends EditorPart {
   fill({ record }: EditedEvent): void {
     this.#stored = { start: record.start, end: record.end, isAllDay: record.isAllDay };
     this.#timesOfDay = WORKING_DAY;
+    this.#startDelay = 0;
     this.#show(inFields(this.#stored));
   }
 
