@@ -29,6 +29,10 @@ test('who mistypes the password still gets to the place that was wanted', async 
   expect(await isFocused(page, 'Username')).toBe(true);
   await client.fillIn(page, 'anna.berg', 'wrong');
   await message(page, 'Incorrect username or password');
+  expect([await page.getByLabel('Username').inputValue(), await isFocused(page, 'Password')]).toEqual([
+    'anna.berg',
+    true,
+  ]);
   await client.fillIn(page, 'denied');
   await message(page, 'Access denied by administrator.');
   const arrived = arrival(page);

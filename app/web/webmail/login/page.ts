@@ -44,6 +44,9 @@ export interface PageOptions {
   texts: Readonly<Record<string, string>>;
 }
 
+/** Holds the name that was sent, in this tab: a wrong password brings the page anew. */
+const SENT_NAME = 'quorvel-sent-name';
+
 /** Fills the page from the address and the settings, and shows it. */
 export function showPage({ values, settings, reasons, texts }: PageOptions): void {
   const parameters = readParameters(location.search);
@@ -64,7 +67,8 @@ export function showPage({ values, settings, reasons, texts }: PageOptions): voi
 
   if (scale !== undefined) showPreview(scale);
   element('main-container')?.classList.add('shown');
-  element(settings.t_defaultItem ?? 'username')?.focus();
+  const hasName = scale === undefined && keepName(code === 'incorrect-username');
+  element(hasName ? 'password' : (settings.t_defaultItem ?? 'username'))?.focus();
   if (values.t_isSsoEnabled) probeSingleSignOn(values);
   if (scale === undefined) setTimeout(() => void preloadAppFiles(settings), 1000);
   if (window.top !== window) window.top?.focus(); // in a preview, the focus stays in the page around the frame
@@ -172,6 +176,17 @@ function prepareForm(
     return field;
   });
   element('hiddenfields-container')?.append(...fields);
+}
+
+/** True when the name of the refused try stands in its field again. */
+function keepName(isRefused: boolean): boolean {
+  const field = element('username');
+  if (!(field instanceof HTMLInputElement)) return false;
+  const sent = sessionStorage.getItem(SENT_NAME);
+  sessionStorage.removeItem(SENT_NAME);
+  field.form?.addEventListener('submit', () => sessionStorage.setItem(SENT_NAME, field.value));
+  if (isRefused && sent) field.value = sent;
+  return isRefused && Boolean(sent);
 }
 
 /** In a preview nothing can be typed or sent. */
