@@ -19,6 +19,8 @@ export class NavigationBar extends Container {
   static override readonly layout = 'row';
 
   readonly userMenu: UserMenuButton;
+  /** Keeps the place of the quick search beside the buttons of the modules. */
+  readonly #searchPart: Container | undefined;
   readonly #settings: NavigationButton | undefined;
 
   constructor(config: FrameConfig, modules?: Container) {
@@ -26,7 +28,8 @@ export class NavigationBar extends Container {
     const { quickSearch, reminderInfo } = config;
     this.add(new ProductLogo());
     const middle = this.add(new Container({ itemId: 'middlePartContainer', cls: 'middlePart', layout: 'row' }));
-    if (quickSearch) middle.add(quickSearch);
+    if (modules) this.#searchPart = middle.add(new Container({ cls: 'searchPart', layout: 'row' }));
+    if (quickSearch) (this.#searchPart ?? middle).add(quickSearch);
     if (modules) middle.add(modules);
     if (reminderInfo) this.add(reminderInfo);
     if (environment.look === 'newer') {
@@ -37,11 +40,11 @@ export class NavigationBar extends Container {
     this.userMenu = this.add(new UserMenuButton());
   }
 
-  /** It takes the place of the logo. */
+  /** It comes late, so it takes its room from the search, and no button moves. */
   addQuotaWarning(warning: Component): void {
     warning.el.classList.add('quotaWarning');
-    const place = this.items.indexOf(this.userMenu); // elsewhere while the window is narrow
-    this.add(warning, place < 0 ? undefined : place);
+    if (this.#searchPart) this.#searchPart.add(warning);
+    else this.add(warning, this.items.findIndex(({ itemId }) => itemId === 'middlePartContainer') + 1);
   }
 
   /** Only the settings have their button here; the other modules' buttons are marked in their own bar. */

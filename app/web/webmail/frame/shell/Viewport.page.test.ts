@@ -118,19 +118,21 @@ test.each([
   await expect.element(page.getByRole('button', { name: 'Ann Berg' })).toBeInTheDocument();
 });
 
-test.each<[Look, number, boolean]>([
-  ['older', 1149, false],
-  ['older', 1150, true],
-  ['newer', 900, false],
-  ['newer', 1150, true],
-])('a full mailbox takes the place of the logo: %s, %i px', async (look, width, hasLogo) => {
+test.each<[Look, number]>([
+  ['older', 1280],
+  ['older', 900],
+  ['older', 390],
+  ['newer', 1280],
+  ['newer', 900],
+])('the warning of a full mailbox moves no button: %s, %i px', async (look, width) => {
   await page.viewport(width, 800);
-  const quotaWarning = new Component({ hidden: true });
+  const quotaWarning = new Component({ hidden: true, width: 40 });
   start(look);
+  const places = () => [...view.el.querySelectorAll('header button')].map((one) => one.getBoundingClientRect().x);
+  const before = places();
   view.navigationBar.addQuotaWarning(quotaWarning);
-  expect(shown('.productName')).toBe(true);
   quotaWarning.show();
-  expect(shown('.productName')).toBe(hasLogo);
+  expect([quotaWarning.el.offsetWidth, places()]).toEqual([40, before]);
 });
 
 test('the user menu offers what this client and this server have', async () => {
