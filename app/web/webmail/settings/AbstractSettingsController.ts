@@ -183,7 +183,7 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
   }
 
   protected showInvalidFieldWarning(): void {
-    FormMsg.showInvalidFieldWarning(2);
+    FormMsg.showInvalidFieldWarning(this.viewport.el);
   }
 
   /** Reports to the host that the page is shown. */

@@ -63,9 +63,9 @@ class TaskForm extends ItemForm<TaskModel, TaskValues> {
   }
 
   override validate(): boolean {
-    const count = this.#form.getInvalidCount();
-    if (count > 0) FormMsg.showInvalidFieldWarning(count);
-    return count === 0;
+    const isValid = this.#form.isValid();
+    if (!isValid) FormMsg.showInvalidFieldWarning(this.el);
+    return isValid;
   }
 
   override focus(): void {

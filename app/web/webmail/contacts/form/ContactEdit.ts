@@ -94,7 +94,7 @@ export class ContactEdit extends AbstractContactForm {
 
   override async mayBeSaved(): Promise<boolean> {
     if (this.isValid()) return onBeforeContactSave({ ...this.loaded, ...this.getData() });
-    FormMsg.showInvalidFieldWarning(1);
+    FormMsg.showInvalidFieldWarning(this.el);
     return false;
   }
 

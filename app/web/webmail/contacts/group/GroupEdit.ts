@@ -63,7 +63,7 @@ export class GroupEdit extends AbstractContactForm {
       return false;
     }
     if (this.#newMember.isEmpty() || this.#newMember.addTyped()) return true;
-    FormMsg.showInvalidFieldWarning(1);
+    FormMsg.showInvalidFieldWarning(this.el);
     return false;
   }
 

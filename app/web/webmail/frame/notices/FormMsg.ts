@@ -7,9 +7,11 @@ const LONGEST_NAME = 30;
 
 /** The warnings that all forms share. */
 export const FormMsg = {
-  /** `count`: the number of invalid fields. */
-  showInvalidFieldWarning(count: number): void {
-    const text = tr('The highlighted [field is|fields are] incorrect.', 'common', { t_pluralityBy: count });
+  /** After it the caret is in the first field of the form that is marked as wrong, and the field says why. */
+  showInvalidFieldWarning(form: HTMLElement): void {
+    const fields = form.querySelectorAll<HTMLElement>('[aria-invalid="true"]');
+    fields[0]?.focus(); // the box gives the focus back to it
+    const text = tr('The highlighted [field is|fields are] incorrect.', 'common', { t_pluralityBy: fields.length });
     msg().alert(tr('Validation Warning', 'common'), text);
   },
 

@@ -1,5 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Container } from '../../../ui/Container.ts';
 import { ErrorField } from '../../../ui/fields/ErrorField.ts';
+import { TextField } from '../../../ui/fields/TextField.ts';
 import { msg } from '../application/Msg.ts';
 import { displayServerError } from './errors/displayServerError.ts';
 import { PopupErrorController } from './errors/PopupErrorController.ts';
@@ -13,21 +16,27 @@ afterEach(() => msg().hide());
 const shown = () => ['.panelTitle', '.msgText'].map((part) => msg().el.querySelector(part)?.textContent?.trim());
 
 test.each<[string, () => void, string[]]>([
-  [
-    'one field',
-    () => FormMsg.showInvalidFieldWarning(1),
-    ['Validation Warning', 'The highlighted field is incorrect.'],
-  ],
-  [
-    'several',
-    () => FormMsg.showInvalidFieldWarning(3),
-    ['Validation Warning', 'The highlighted fields are incorrect.'],
-  ],
   ['no name', () => FormMsg.showFinishChangesMsg(''), ['Finish your changes to continue.', '']],
   ['a long name', () => FormMsg.showFinishChangesMsg(NAME), [SHORT, `Finish your changes to "${SHORT}" to continue.`]],
 ])('the warning for %s', (_, show, expected) => {
   show();
   expect(shown()).toEqual(expected);
+});
+
+test.each([
+  [1, 'The highlighted field is incorrect.'],
+  [2, 'The highlighted fields are incorrect.'],
+])('after the warning of %i wrong fields the first one has the caret, and says what is wrong', async (count, text) => {
+  const form = new Container().mount(document.body);
+  form.add(new TextField({ label: 'Name' }));
+  for (let n = 0; n < count; n++)
+    form.add(new TextField({ label: 'Number', validator: () => 'No number.' })).validate();
+  FormMsg.showInvalidFieldWarning(form.el);
+  expect(shown()).toEqual(['Validation Warning', text]);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => form.items[1].el.contains(document.activeElement)).toBe(true);
+  await expect.element(page.getByText('No number.').first()).toBeVisible();
+  form.destroy();
 });
 
 test('whoever answers in haste keeps the changes', () => {

@@ -92,11 +92,8 @@ export class FilterEditor extends AbstractFilterEditor {
       msg().alert(title, tr('Invalid email address.', 'mail'), () => addressRow.addressField.focus());
     } else if (this.#actions.length === 0 && !this.#stop.checked) {
       msg().alert(title, tr('You have to fill at least one action.', 'Filters'));
-    } else if (invalid.length > 0) {
-      const fields = this.el.querySelectorAll<HTMLElement>('[aria-invalid="true"]');
-      fields[0]?.focus(); // the box gives the focus back to it
-      FormMsg.showInvalidFieldWarning(fields.length);
-    } else return true;
+    } else if (invalid.length > 0) FormMsg.showInvalidFieldWarning(this.el);
+    else return true;
     return false;
   }
 
