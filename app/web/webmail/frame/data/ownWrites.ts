@@ -24,8 +24,11 @@ export function noteOwnWrite(id: string, values: Plain): void {
   channel.postMessage(write);
 }
 
-/** Notes all changes that a store sends. */
+/** Notes all that a store sends. New records have their ids only when the server has answered. */
 export function noteWritesOf<R extends Model>(store: Store<R>): void {
+  store.on('write', (_, { action, records }) => {
+    if (action === 'create') for (const record of records) noteOwnWrite(record.id, { ...record.getData() });
+  });
   store.on('beforesync', (_, { update }) => {
     for (const record of update) noteOwnWrite(record.id, { ...record.getChanges() });
   });
