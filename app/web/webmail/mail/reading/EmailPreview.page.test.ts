@@ -258,6 +258,23 @@ describe('the bar', () => {
     expect(sent('Mails.set', mail)).toEqual([]);
   });
 
+  test('sends one receipt, also if the user looks at another mail meanwhile', async () => {
+    vi.useFakeTimers();
+    const mail = mailOf({ ...both, ...text('') });
+    view.setData(mail);
+    find('.infobar-confirm').click();
+    view.setData(mailOf({ ...both, ...text(''), id: 'other' }));
+    await vi.advanceTimersByTimeAsync(10);
+    expect(find('.infobar-confirm').matches(':disabled')).toBe(false);
+    view.setData(mail);
+    await vi.advanceTimersByTimeAsync(10);
+    find('.infobar-confirm').click();
+    expect(server.requests.filter(({ method }) => method === 'Mails.create')).toHaveLength(1);
+    server.requests.find(({ method }) => method === 'Mails.create')?.answer({ result: [{ id: 'receipt', inputIndex: 0 }] });
+    await vi.advanceTimersByTimeAsync(600);
+    expect([has('.infobar'), mail.get('isMDNSent')]).toEqual([false, true]);
+  });
+
   test('shows the pictures of a mail that can’t be changed for this time', async () => {
     vi.useFakeTimers();
     const mail = mailOf({ ...both, isReadOnly: true });

@@ -28,11 +28,10 @@ export class InfoBar extends Component {
   #mail: MailModel | undefined;
   /** The user wants to read without the pictures. */
   #isPictureless = false;
-  #isSending = false;
 
   /** Shows what is open of a mail; nothing while its text can't be shown. */
   setMail(mail: MailModel | undefined): void {
-    if (mail !== this.#mail) this.#isPictureless = this.#isSending = false;
+    if (mail !== this.#mail) this.#isPictureless = false;
     this.#mail = mail;
     this.setVisible(this.#question() !== undefined);
     this.update();
@@ -43,13 +42,14 @@ export class InfoBar extends Component {
     if (!question) return undefined;
     const { button, icon, text } = question;
     const close = tr('Close', 'common');
+    const isSending = confirming.has(this.#mail?.id ?? '');
     return html`<span class="icon ${icon}" aria-hidden="true"></span>
       <span class="infobar-text" role="status">${text}</span>
-      <button type="button" class="infobar-confirm button small" ?disabled=${this.#isSending} @click=${question.confirm}>
+      <button type="button" class="infobar-confirm button small" ?disabled=${isSending} @click=${question.confirm}>
         ${button}
       </button>
       <button type="button" class="infobar-close button flat small iconOnly" title=${close} aria-label=${close}
-        ?disabled=${this.#isSending} @click=${question.dismiss}>
+        ?disabled=${isSending} @click=${question.dismiss}>
         <span class="icon close" aria-hidden="true"></span>
       </button>`;
   }
@@ -82,15 +82,20 @@ export class InfoBar extends Component {
 
   /** The question stays until the receipt has left. */
   async #confirm(mail: MailModel): Promise<void> {
-    this.#isSending = true;
+    const { id } = mail;
+    confirming.add(id);
     this.requestUpdate();
     const isSent = await sendReadReceipt(mail);
-    if (isSent) void mail.setConfirmed();
-    if (mail !== this.#mail) return;
-    this.#isSending = false;
-    this.setMail(mail);
+    confirming.delete(id);
+    // the mail may have been loaded anew
+    const shown = this.#mail?.id === id ? this.#mail : undefined;
+    if (isSent) void (shown ?? mail).setConfirmed();
+    if (shown) this.setMail(shown);
   }
 }
+
+/** The mails whose receipts are on their way, also while another mail is shown. */
+const confirming = new Set<string>();
 
 async function showPictures(mail: MailModel): Promise<void> {
   const isStored = !mail.isReadOnly();
