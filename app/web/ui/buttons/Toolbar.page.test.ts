@@ -3,6 +3,7 @@ import type { Component } from '../Component.ts';
 import type { Menu } from '../floating/Menu.ts';
 import { redrawn } from '../testWaits.ts';
 import { Button, type ButtonConfig } from './Button.ts';
+import { MoreButton } from './MoreButton.ts';
 import { Filler, Separator } from './Separator.ts';
 import { Toolbar } from './Toolbar.ts';
 
@@ -50,6 +51,22 @@ test('buttons without room move into a menu, act from there, and come back', asy
   toolbar.el.style.setProperty('--control', '50px');
   await redrawn();
   expect(out()).toEqual(['Move', 'Delete']);
+});
+
+test('the way out stays in the bar, and what has no room is found in the "More" that the bar has', async () => {
+  const toolbar = bar([{ text: 'Send' }, { text: 'Sign' }], 200);
+  const more = toolbar.add(new MoreButton({ width: 40, menu: [{ text: 'Urgent' }] }));
+  toolbar.add(new Button({ text: 'Cancel', isCancel: true, width: 100 }));
+  await redrawn();
+  const seen = [...toolbar.el.querySelectorAll('button')].filter((one) =>
+    one.checkVisibility({ visibilityProperty: true }),
+  );
+  expect(seen.map((one) => one.ariaLabel ?? one.textContent?.trim())).toEqual(['More', 'Cancel']);
+  const texts = () => (more.menu as Menu).items.map((item) => item.el.textContent?.trim());
+  more.click();
+  expect(texts()).toEqual(['Send', 'Sign', '', 'Urgent']);
+  more.click();
+  expect(texts()).toEqual(['Urgent']);
 });
 
 test.each([

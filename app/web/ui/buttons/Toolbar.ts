@@ -17,8 +17,10 @@ export interface ToolbarConfig extends ContainerConfig {
   itemStateSettings?: ItemStateSettings;
   /** The situation that the items begin with. */
   defaultSettings?: Situation;
-  /** Buttons without room move into a menu at the end; true by default. */
+  /** Buttons without room move into the bar's "More", or one that appears at its end; true by default. */
   hasOverflow?: boolean;
+  /** The item ids of those that move first, the least important ahead; the others follow from the end. */
+  overflowsFirst?: readonly string[];
   /** Further entries at the end of the menu that `createCtxMenu` makes. */
   ctxMenuItems?: readonly MenuEntry[];
 }
@@ -33,14 +35,18 @@ export class Toolbar extends Container {
   readonly ctxMenuItems: readonly MenuEntry[] | undefined;
   readonly #states: ItemStates;
   readonly #hasOverflow: boolean;
+  readonly #overflowsFirst: readonly string[];
+  /** Appears in a bar that has no such button of its own. */
   #more: MoreButton | undefined;
   #moved: readonly Button[] = [];
+  readonly #filledMenus = new WeakSet<Menu>();
 
   constructor(config: ToolbarConfig = {}) {
     super(config);
     this.el.setAttribute('role', 'toolbar');
     this.ctxMenuItems = config.ctxMenuItems;
     this.#hasOverflow = config.hasOverflow ?? true;
+    this.#overflowsFirst = config.overflowsFirst ?? [];
     this.#states = new ItemStates(() => this.items, {
       defaultState: { visible: true, enabled: true },
       ...config.itemStateSettings,
@@ -131,43 +137,63 @@ export class Toolbar extends Container {
     const style = getComputedStyle(this.el);
     const gap = Number.parseFloat(style.columnGap) || 0;
     const room = this.el.clientWidth - Number.parseFloat(style.paddingLeft) - Number.parseFloat(style.paddingRight);
+    const own = seen.find((item) => item instanceof MoreButton);
     const fitted = seen.map((item) => roomFor(item, gap));
-    const moved = overflowing(fitted, room + gap, (this.#more?.el.offsetWidth || 40) + gap);
-    this.#moved = seen.filter((item, n): item is Button => moved.has(n) && item instanceof Button);
+    const named = this.#overflowsFirst.map((id) => seen.findIndex((item) => item.itemId === id)).filter((n) => n >= 0);
+    // what Enter would do goes last
+    const others = [...seen.keys()].reverse().filter((n) => !buttonOf(seen[n])?.isDefault);
+    const moreWidth = own ? 0 : (this.#more?.el.offsetWidth || 40) + gap;
+    const moved = overflowing(fitted, room + gap, moreWidth, [...named, ...others]);
+    this.#moved = seen.flatMap((item, n) => (moved.has(n) && buttonOf(item)) || []);
     let isFollowed = false;
     for (const [n, item] of [...seen.entries()].reverse()) {
       if (item instanceof Separator && !isFollowed) moved.add(n);
       else if (!moved.has(n) && !(item instanceof Filler)) isFollowed = !(item instanceof Separator);
       item.el.classList.toggle('overflowed', moved.has(n));
     }
-    if (moved.size > 0) this.#showMore();
+    if (own) this.#fillMenuOf(own);
+    if (moved.size > 0 && !own) this.#showMore();
     else if (this.#more) this.#more.el.hidden = true;
   }
 
   #showMore(): void {
     if (!this.#more) {
-      const menu = new Menu({ align: 'tr-br' });
-      menu.on('beforeshow', () => {
-        menu.removeAll();
-        for (const button of this.#moved) {
-          menu.add(this.#entryFor(button));
-          if (button.isSplit) menu.add(this.#entryFor(button, `${button.overflowText}…`));
-        }
-      });
-      this.#more = this.own(new MoreButton({ menu, cls: 'overflowButton' }));
+      this.#more = this.own(new MoreButton({ cls: 'overflowButton' }));
+      this.#fillMenuOf(this.#more);
       this.el.append(this.#more.el);
     }
     this.#more.el.hidden = false;
     this.#more.wake();
   }
 
+  /** While the menu is open, it begins with the buttons that have no room. */
+  #fillMenuOf(more: MoreButton): void {
+    const { menu } = more;
+    if (!(menu instanceof Menu) || this.#filledMenus.has(menu)) return;
+    this.#filledMenus.add(menu);
+    let entries: Component[] = [];
+    const empty = () => {
+      for (const entry of entries.splice(0)) menu.remove(entry);
+    };
+    menu.on('beforeshow', () => {
+      empty();
+      entries = this.#moved.flatMap((button) => [
+        this.#entryFor(button, more),
+        ...(button.isSplit ? [this.#entryFor(button, more, `${button.overflowText}…`)] : []),
+      ]);
+      if (entries.length > 0 && menu.items.length > 0) entries.push(new Separator());
+      for (const [n, entry] of entries.entries()) menu.add(entry, n);
+    });
+    menu.on('hide', empty);
+  }
+
   /** The menu entry of a button that has no room. A choice is passed on to the button or, with a text, to its menu. */
-  #entryFor(button: Button, menuText?: string): MenuItem {
+  #entryFor(button: Button, more: MoreButton, menuText?: string): MenuItem {
     const { disabled, enableToggle, iconCls, isSplit, menu, overflowText, pressed } = button;
     const checked = enableToggle ? pressed : undefined;
     const run = (_: MenuItem, event: Event | undefined) => {
-      // the button itself is hidden, so its menu opens beside the button at the end of the bar
-      if (menu && this.#more && (menuText || !isSplit)) menu.toggleBy(this.#more);
+      // the button itself is hidden, so its menu opens beside "More"
+      if (menu && (menuText || !isSplit)) menu.toggleBy(more);
       else button.click(event);
     };
     return new MenuItem({ text: menuText ?? overflowText, iconCls, disabled, checked, run });
@@ -180,7 +206,17 @@ function roomFor(item: Component, gap: number): Fitted {
   const { flexGrow, marginLeft, marginRight, minWidth } = getComputedStyle(item.el);
   const margins = (Number.parseFloat(marginLeft) || 0) + (Number.parseFloat(marginRight) || 0);
   const width = Number(flexGrow) > 0 ? Number.parseFloat(minWidth) || 0 : item.el.offsetWidth;
-  return { width: width + margins + gap, canMove: item instanceof Button && !(Number(flexGrow) > 0) };
+  const button = buttonOf(item);
+  // the way out stays in sight
+  const canMove =
+    button !== undefined && !button.isCancel && !(button instanceof MoreButton) && !(Number(flexGrow) > 0);
+  return { width: width + margins + gap, canMove };
+}
+
+/** The item itself, or the one button that it consists of, as of a chooser of files. */
+function buttonOf(item: Component): Button | undefined {
+  if (item instanceof Button) return item;
+  return 'button' in item && item.button instanceof Button ? item.button : undefined;
 }
 
 const MARKS = ['separator', 'spacer', 'btnFirstVisible', 'btnLastVisible'];

@@ -95,7 +95,10 @@ export class EmailEditorToolbar extends EditorToolbar {
   readonly #status = new Component({ itemId: 'statusInfo', cls: 'statusInfo', flex: 1 });
 
   constructor() {
-    super({ hideCollapseFolderButton: true });
+    super({
+      hideCollapseFolderButton: true,
+      overflowsFirst: ['btnSecurityToolbar', 'btnlinkToolbar', 'btnTextToolbar', 'btnImageToolbar', 'btnSave'],
+    });
     const { btnAttachment, btnImageToolbar, btnlinkToolbar, btnTextToolbar, security } = this;
     const cancel = { itemId: 'btnCancel', cls: 'btnCancel', iconCls: 'cancel', isCancel: true };
     const between = this.#isOlder ? [btnAttachment] : [btnTextToolbar, btnAttachment, btnImageToolbar, btnlinkToolbar];

@@ -270,7 +270,9 @@ describe('the bar', () => {
     await vi.advanceTimersByTimeAsync(10);
     find('.infobar-confirm').click();
     expect(server.requests.filter(({ method }) => method === 'Mails.create')).toHaveLength(1);
-    server.requests.find(({ method }) => method === 'Mails.create')?.answer({ result: [{ id: 'receipt', inputIndex: 0 }] });
+    server.requests
+      .find(({ method }) => method === 'Mails.create')
+      ?.answer({ result: [{ id: 'receipt', inputIndex: 0 }] });
     await vi.advanceTimersByTimeAsync(600);
     expect([has('.infobar'), mail.get('isMDNSent')]).toEqual([false, true]);
   });
