@@ -80,7 +80,7 @@ test.each([
 
   // an answer that comes after Cancel still counts
   await openSharing(anna, 'R&D <draft>');
-  await button(anna, 'Remove').click();
+  await anna.getByRole('button', { name: /^Remove / }).click();
   await failOnce('Folders.setPermissions', { kind: 'hold' });
   await save();
   await expect.poll(() => rightsOn(DRAFT)).toEqual([]);

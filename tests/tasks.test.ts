@@ -193,7 +193,7 @@ test('a reminder costs no typed key; put off it comes again, leads to its task, 
   expect(await text.inputValue()).toBe('before and after');
 
   await popup.getByText('Oven').hover();
-  await popup.getByRole('button', { name: 'Remind', exact: true }).click();
+  await popup.getByRole('button', { name: /^Remind/ }).click();
   await Promise.all([
     answerTo(page, 'Alarms.set'),
     page.getByRole('menuitem', { name: '5 minutes', exact: true }).click(),

@@ -74,6 +74,7 @@ export class Button extends Component {
   #text: string;
   #iconCls: string;
   #tooltip: string;
+  #subject = '';
   #pressed: boolean;
   #isDefault: boolean;
   #isCancel: boolean;
@@ -157,6 +158,12 @@ export class Button extends Component {
     this.requestUpdate();
   }
 
+  /** What it acts on, read aloud after its text: in a list each row has such a button. */
+  setSubject(subject: string): void {
+    this.#subject = subject;
+    this.requestUpdate();
+  }
+
   setDefault(isDefault = true): void {
     this.#isDefault = isDefault;
     this.requestUpdate();
@@ -235,6 +242,7 @@ export class Button extends Component {
     const inside = html`${this.#iconCls ? html`<span class="icon ${this.#iconCls}" aria-hidden="true"></span>` : nothing}${
       isIconOnly ? nothing : html`<span class="text">${this.#text}</span>`
     }${hasArrow && !split ? html`<span class="icon menuArrow menuBtn" aria-hidden="true"></span>` : nothing}${this.extra()}`;
+    const name = isIconOnly ? title : this.#subject && this.#text;
     this.#setClasses(isIconOnly);
     return html`${
       href === undefined
@@ -242,7 +250,7 @@ export class Button extends Component {
             type="button"
             tabindex=${this.#config.isTabStop === false ? -1 : nothing}
             title=${title || nothing}
-            aria-label=${isIconOnly ? title || nothing : nothing}
+            aria-label=${(name && `${name} ${this.#subject}`.trim()) || nothing}
             aria-disabled=${this.#isOff ? 'true' : nothing}
             aria-pressed=${this.enableToggle ? String(this.#pressed) : nothing}
             aria-haspopup=${split ? nothing : opens}

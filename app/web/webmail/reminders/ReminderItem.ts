@@ -63,6 +63,7 @@ export class ReminderItem extends Component {
     this.#reminder = reminder;
     this.el.classList.toggle('running', reminder.isRunning);
     this.el.classList.toggle('missed', reminder.isMissed);
+    for (const button of [this.#dismiss, this.#remind]) button.setSubject(shownText(reminder.get('summary')));
     this.requestUpdate();
   }
 

@@ -81,10 +81,8 @@ export class EditableFieldContainer<E extends TypedEntry> extends Container {
   #addRow(entry: E, index = this.#rows.length): RowInput<E> {
     const { customType, createInput, types } = this.#kind;
     const [{ labelName }] = ContactsUtils.addToModelItemLabelName([entry], customType);
-    const input = createInput(
-      entry,
-      labelName ?? tr('Other', 'contacts', { t_comment: 'another kind of phone number or address' }),
-    );
+    const label = labelName ?? tr('Other', 'contacts', { t_comment: 'another kind of phone number or address' });
+    const input = createInput(entry, label);
     const row = { entry, input };
     const addBelow = (type: E['type']) => {
       menu.hide(); // gives the focus back to its button
@@ -100,6 +98,7 @@ export class EditableFieldContainer<E extends TypedEntry> extends Container {
       })),
     });
     const add = new Button({ cls: 'addIcon', iconCls: 'addIcon', tooltip: tr('Add', 'common'), isFlat: true, menu });
+    add.setSubject(label);
     for (const field of input.fields) field.on('change', () => (this as EditableFieldContainer<E>).fire('change'));
     this.#rows.splice(index, 0, row);
     this.add(new Container({ cls: 'editableField', items: [input.component, add] }), index);

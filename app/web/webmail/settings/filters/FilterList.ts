@@ -48,7 +48,11 @@ export class FilterList extends RowView<RuleRow> {
   readonly #rows = this.own(new MemoryList<RuleRow>());
   readonly #dragZone = new RuleDragZone(this);
   readonly #clickTask = this.timer(() => undefined);
-  readonly #texts = { move: tr('Move', 'common'), remove: tr('Remove this filter rule', 'Filters') };
+  readonly #texts = {
+    move: tr('Move', 'common'),
+    remove: tr('Remove', 'common'),
+    removeRule: tr('Remove this filter rule', 'Filters'),
+  };
   #clicked: RuleRow | undefined;
   /** Had the focus when its editor ended. */
   #focusedBefore: RuleRow | undefined;
@@ -88,7 +92,7 @@ export class FilterList extends RowView<RuleRow> {
   protected override row(row: RuleRow): Markup {
     const open = this.#editing.open?.row === row ? this.#editing.open : undefined;
     const name = nameOf(row);
-    const { move, remove } = this.#texts;
+    const { move, remove, removeRule } = this.#texts;
     const label = html`<button type="button" class="ruleName" aria-expanded=${Boolean(open)}>${name}</button>`;
     return html`<div class="ruleCard">
       <div class="ruleHead">
@@ -96,7 +100,7 @@ export class FilterList extends RowView<RuleRow> {
         <button type="button" class="ruleMark" role="checkbox" aria-checked=${this.#editing.isEnabled(row)} aria-label=${name}></button>
         <div class="ruleTitle">${open ? child(open.editor.nameField) : nothing}${open && open.mode !== 'view' ? nothing : label}</div>
         ${open?.editor.headerPart ?? nothing}
-        <button type="button" class="ruleRemove" title=${remove}><span class="icon delete"></span></button>
+        <button type="button" class="ruleRemove" title=${removeRule} aria-label="${remove} ${name}"><span class="icon delete"></span></button>
       </div>
       ${open ? child(open.editor) : nothing}
     </div>`;

@@ -122,8 +122,9 @@ export class SharingList extends PeopleList<SharingRow> {
   }
 
   #removeButton(row: SharingRow): Markup {
+    const remove = tr('Remove', 'common');
     return html`<button type="button" class="button flat iconOnly small" ?disabled=${isLocked(row)}
-      title=${tr('Remove', 'common')} aria-label=${tr('Remove', 'common')} aria-description=${titleOf(row)}
+      title=${remove} aria-label="${remove} ${titleOf(row)}"
       @click=${() => (this as SharingList).fire('removeitem', this, row)}
     ><span class="icon removeIcon" aria-hidden="true"></span></button>`;
   }
