@@ -25,6 +25,16 @@ test('five selections in a moment are one for the reading view and the host', as
   ]);
 });
 
+test('a card that is opened by keyboard leaves the focus at the name, where it returns', async () => {
+  await screen.open('Inbox', [{ id: 'a', from: { name: 'Ann', address: 'ann@x.org' } }]);
+  screen.select('a');
+  await screen.pass(100);
+  const name = screen.view.el.querySelector<HTMLElement>('.from .clickable');
+  name?.focus({ focusVisible: true });
+  name?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  expect(document.activeElement).toBe(name);
+});
+
 describe('a removal', () => {
   /** Shows mails of many folders, as a search over all of them does. */
   async function find(...folderIds: string[]): Promise<void> {
@@ -204,8 +214,11 @@ test('the first mail of a folder shows if the user wants that, but never spam', 
   await screen.open('Inbox', mails('k', 'l'));
   expect([screen.selected, link.hidden]).toEqual([[], false]);
   link.click();
-  await screen.pass(100);
-  expect([screen.read, link.hidden]).toEqual(['k', true]);
+  const shown = async () => {
+    await screen.pass(100);
+    return [screen.read, link.hidden];
+  };
+  await expect.poll(shown).toEqual(['k', true]); // the code that saves settings loads first
   expect(screen.sent('Session.setSettings')).toEqual([
     ['Session.setSettings', { settings: { webmail: { selectFirstEmail: true } } }],
   ]);
