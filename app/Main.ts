@@ -212,7 +212,9 @@ export class Main {
         port,
         guardCookie: this.#link.guardCookie,
         debuggingPort: RemoteDebugging.apply(platform).port,
-        isDark: Object(config.get('appearance')).mode === 'dark',
+        get isDark() {
+          return Object(config.get('appearance')).mode === 'dark';
+        },
         placements: { ...this.#dialogs.placements, [PAGES.start]: { ...wanted, x: wanted.x ?? 0, y: wanted.y ?? 0 } },
       }),
     );

@@ -6,7 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { ChromiumWindow, type WindowHost } from './ChromiumWindow.ts';
 import { commonArguments, engineArguments, writePreferences } from './chromiumProfile.ts';
 import { DevToolsPipe, type Fields } from './DevToolsPipe.ts';
-import { FrameRules, LINK_OPENER } from './FrameRules.ts';
+import { colorEmptyPage, FrameRules, LINK_OPENER } from './FrameRules.ts';
 import type { EngineOptions, PlatformEvents } from './Platform.ts';
 import type { X11Windows } from './X11Windows.ts';
 
@@ -170,6 +170,7 @@ export class ChromiumEngine {
       return;
     }
     if (!url.startsWith('chrome:')) this.#rules.start(sessionId); // Chromium's print dialog would wait forever
+    void this.#pipe.trySend('Runtime.evaluate', { expression: colorEmptyPage(this.#parts.options.isDark) }, sessionId);
     const window = new ChromiumWindow(this.#host, targetId, sessionId);
     this.#windows.set(sessionId, window);
     // a shortcut that no page has caught has opened a page of the browser, with tabs and an address bar

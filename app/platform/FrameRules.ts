@@ -38,6 +38,10 @@ export class FrameRules {
   }
 }
 
+/** A window would be white until its page has come. */
+export const colorEmptyPage = (isDark: boolean): string =>
+  `if (location.href === 'about:blank') document.documentElement.style.colorScheme = '${isDark ? 'dark' : 'light'}'`;
+
 /** Chromium gets the text of this function, so it uses nothing from outside. */
 function keepBrowserOut(keysOf: typeof acceleratorOf, [ownOrigin, linkOpener]: string[]): void {
   /** They would show tabs, pages or bars of Chromium, or reload. Zoom stays. */

@@ -71,8 +71,8 @@ export interface EngineOptions {
   /** Set anew before each window. */
   guardCookie: { name: string; value: string };
   debuggingPort: string | null;
-  /** Windows are dark before their page has come. */
-  isDark: boolean;
+  /** Windows are dark before their page has come. Follows the user's setting. */
+  readonly isDark: boolean;
   /** Where the windows of these paths open, so that they needn't be moved once they are seen. */
   placements: Readonly<Record<string, Bounds & { isMaximized?: boolean }>>;
 }

@@ -63,11 +63,13 @@ export class SystemPlatform extends EventEmitter<PlatformEvents> implements Plat
   }
 
   async startEngine(options: EngineOptions): Promise<void> {
+    const x11 = await X11Windows.connect();
+    x11?.nameNewWindows('Quorvel', loadImage(join(this.programFolder, 'src', 'assets', 'badge-32.png')));
     this.#engine = new ChromiumEngine({
       chromium: this.#chromium,
       profile: join(this.userDataFolder, 'profile'),
       options,
-      x11: await X11Windows.connect(),
+      x11,
       events: this,
       canHide: () => this.#tray?.isShown === true,
     });

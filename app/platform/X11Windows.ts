@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module';
 import { setTimeout as pause } from 'node:timers/promises';
 import { WINDOW_CLASS } from './chromiumProfile.ts';
-import type { Size } from './Platform.ts';
+import type { Image, Size } from './Platform.ts';
 
 type Reply<T> = (error: Error | null, value: T) => unknown;
 
@@ -11,11 +11,13 @@ interface Client {
   GetProperty(
     ...args: [remove: 0, window: number, name: number, type: 0, from: 0, length: number, Reply<{ data: Buffer }>]
   ): void;
-  ChangeProperty(mode: 0, window: number, name: number, type: number, bits: 32, data: Buffer): void;
+  ChangeWindowAttributes(window: number, attributes: { eventMask: number }): void;
+  ChangeProperty(mode: 0, window: number, name: number, type: number, bits: 8 | 32, data: Buffer): void;
   SendEvent(window: number, propagate: 0, mask: number, event: Buffer): void;
   MapWindow(window: number): void;
   UnmapWindow(window: number): void;
   on(event: 'error', listener: () => void): void;
+  on(event: 'event', listener: (event: { wid: number }) => void): void;
 }
 
 interface X11 {
@@ -23,6 +25,7 @@ interface X11 {
 }
 
 const TO_WINDOW_MANAGER = 0x180000; // SubstructureNotify | SubstructureRedirect
+const PROPERTY_CHANGE = 0x400000;
 const UNMAP_NOTIFY = 18;
 const CLIENT_MESSAGE = 33;
 /** Flags of WM_NORMAL_HINTS. */
@@ -58,6 +61,35 @@ export class X11Windows {
   async list(): Promise<number[]> {
     const data = await this.#property(this.#root, '_NET_CLIENT_LIST');
     return Array.from({ length: data.length / 4 }, (_, n) => data.readUInt32LE(n * 4));
+  }
+
+  /** Until their pages have come, Chromium would give our windows an address as their title, and a globe. */
+  nameNewWindows(name: string, icon: Image | undefined): void {
+    const pictures = (icon?.pixmaps ?? []).flatMap(([width, height, argb]) => {
+      const size = Buffer.alloc(8);
+      size.writeUInt32LE(width, 0);
+      size.writeUInt32LE(height, 4);
+      return [size, Buffer.from(argb).swap32()];
+    });
+    const nameIfUntitled = async (id: number) => {
+      const title = (await this.#property(id, '_NET_WM_NAME')).toString();
+      if (!/^[\w.]+\.localhost_?\//.test(title)) return;
+      await this.#change(id, '_NET_WM_NAME', 'UTF8_STRING', 8, Buffer.from(name));
+      await this.#change(id, '_NET_WM_ICON', 'CARDINAL', 32, Buffer.concat(pictures));
+    };
+    let known: number[] = [];
+    const watchNew = async () => {
+      const all = await this.list();
+      const added = all.filter((id) => !known.includes(id));
+      known = all;
+      for (const id of added) {
+        if (!(await this.#property(id, 'WM_CLASS')).toString().endsWith(`\0${WINDOW_CLASS}\0`)) continue;
+        this.#client.ChangeWindowAttributes(id, { eventMask: PROPERTY_CHANGE });
+        await nameIfUntitled(id);
+      }
+    };
+    this.#client.on('event', ({ wid }) => void (wid === this.#root ? watchNew() : nameIfUntitled(wid)));
+    this.#client.ChangeWindowAttributes(this.#root, { eventMask: PROPERTY_CHANGE }); // such as the list of windows
   }
 
   /** Waits for a window of ours that shows this page and is not among the known ones. */
@@ -114,14 +146,11 @@ export class X11Windows {
     hints.writeUInt32LE(hints.readUInt32LE(0) | flag, 0);
     change?.(hints);
     if (hints.equals(present)) return;
-    this.#client.ChangeProperty(
-      0,
-      id,
-      await this.#atom('WM_NORMAL_HINTS'),
-      await this.#atom('WM_SIZE_HINTS'),
-      32,
-      hints,
-    );
+    await this.#change(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', 32, hints);
+  }
+
+  async #change(id: number, name: string, type: string, bits: 8 | 32, data: Buffer): Promise<void> {
+    this.#client.ChangeProperty(0, id, await this.#atom(name), await this.#atom(type), bits, data);
   }
 
   #atom(name: string): Promise<number> {
