@@ -12,6 +12,8 @@
 //   `desktop/client/joinClient.ts` replaces the hooks of `AppInterface`, and then the client's script loads.
 // - Menus are decided in the shell and drawn by each window. Their commands arrive at the active module's `onItemClick`
 //   (`btnNewItem`, `btnPrint` …).
+// - Chromium never shows as a browser: `platform/FrameRules.ts` holds back its keys, menus and tabs in every frame, and
+//   `desktop/client/downloads.ts` saves files without its downloads list.
 // - Every way out asks the page (`CloseGuard`). An editor that refuses `onClose` puts its own question, and then calls
 //   `window.close()` or `closeCanceled()`; one that only has `onBeforeUnload` gets a general question.
 

@@ -34,8 +34,9 @@ export function downloadHooks({ isMainWindow }: PageSetup): Pick<AppInterface, '
       onBeforeUnload: () => tr('A file is still being downloaded.', 'desktop'),
     });
     const file = await load(address);
+    if (file) await userIsReady();
+    hideProgress();
     if (file) {
-      await userIsReady();
       const copy = URL.createObjectURL(file);
       const ended = new Promise<void>((done) => saving.set(copy, done));
       clickLink(copy, file.name);
@@ -43,7 +44,6 @@ export function downloadHooks({ isMainWindow }: PageSetup): Pick<AppInterface, '
       saving.delete(copy);
       URL.revokeObjectURL(copy);
     } else msg().showError(tr('Error', 'mail'), tr('%1 could not be downloaded.', 'desktop', { t_args: [name] }));
-    hideProgress();
     stopAsking();
   };
   return { download: ({ args: [address] = [] }) => void (address && save(String(address))) };
