@@ -134,16 +134,16 @@ export class Component extends Source {
   }
 
   show(): void {
-    if (!this.el.hidden || !(this as Component).ask('beforeshow', this)) return;
+    if (!this.el.hidden || !this.ask('beforeshow', this)) return;
     this.el.hidden = false;
     this.wake();
-    (this as Component).fire('show', this);
+    this.fire('show', this);
   }
 
   hide(): void {
     if (this.el.hidden) return;
     this.el.hidden = true;
-    (this as Component).fire('hide', this);
+    this.fire('hide', this);
   }
 
   setVisible(visible: boolean): void {
@@ -198,7 +198,7 @@ export class Component extends Source {
   /** Runs now if the component has been drawn, else right after its first drawing. */
   whenRendered(run: () => void): void {
     if (this.#drawn) run();
-    else (this as Component).on('afterrender', run, { once: true });
+    else this.on('afterrender', run, { once: true });
   }
 
   /** Draws now, or as soon as it is seen. */
@@ -225,7 +225,7 @@ export class Component extends Source {
     this.#drawn = true;
     this.#wakeInside(); // the children are drawn before the component says that it is
     this.afterFirstDraw();
-    (this as Component).fire('afterrender', this);
+    this.fire('afterrender', this);
   }
 
   /** Joins all changes of this turn into one redraw. */

@@ -74,7 +74,7 @@ export class Container extends Component {
       else this.setActive(item);
     }
     item.wake();
-    if (before < 0) (this as Container).fire('add', this, item, index);
+    if (before < 0) this.fire('add', this, item, index);
     return item;
   }
 
@@ -103,7 +103,7 @@ export class Container extends Component {
       this.#active = undefined;
       item.el.hidden = false;
     }
-    (this as Container).fire('remove', this, item);
+    this.fire('remove', this, item);
   }
 
   /** Also takes the buttons and fields in here out of use. */

@@ -215,7 +215,7 @@ export class Source {
 
   destroy(): void {
     if (this.#destroyed) return;
-    (this as Source).fire('destroy', this);
+    this.fire('destroy', this);
     this.#destroyed = true;
     this.#owner?.disown(this);
     for (const thing of [...this.#owned].reverse()) {

@@ -63,7 +63,7 @@ export class DateField extends PickerField<Date | null, DatePicker> {
     picker.on('select', (_, date) => {
       this.collapse();
       this.setValue(date);
-      (this as DateField).fire('select', this, date);
+      this.fire('select', this, date);
     });
     return picker;
   }

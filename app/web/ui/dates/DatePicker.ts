@@ -179,7 +179,7 @@ export class DatePicker extends Component {
     if (!this.#range.includes(date)) return;
     this.setValue(date);
     this.el.classList.remove('byKeys');
-    (this as DatePicker).fire('select', this, new Date(date));
+    this.fire('select', this, new Date(date));
   }
 
   #openMonthPicker(): void {

@@ -229,7 +229,7 @@ export class DateTime extends Component implements Field<Date | null> {
     field.on('keydown', (_, event) => {
       // Enter may save the form without the half ever being left
       if (event.key === 'Enter') this.#left(half);
-      (this as DateTime).fire('keydown', this, event);
+      this.fire('keydown', this, event);
     });
   }
 
@@ -269,19 +269,19 @@ export class DateTime extends Component implements Field<Date | null> {
   #notifyChange(): void {
     const before = this.#lastValue;
     this.#lastValue = this.getValue();
-    (this as DateTime).fire('change', this, this.#lastValue, before);
+    this.fire('change', this, this.#lastValue, before);
   }
 
   #notifyDirty(): void {
     if (this.isDirty() === this.#wasDirty) return;
     this.#wasDirty = !this.#wasDirty;
-    (this as DateTime).fire('dirtychange', this, this.#wasDirty);
+    this.fire('dirtychange', this, this.#wasDirty);
   }
 
   #notifyValid(isHalfValid: boolean): void {
     if (this.#wasValid && isHalfValid) return;
     this.#wasValid = this.isValid();
-    (this as DateTime).fire('validitychange', this, this.#wasValid);
+    this.fire('validitychange', this, this.#wasValid);
   }
 }
 

@@ -103,7 +103,7 @@ export class TimeField extends ListField<Date | null, TimeRow> {
   protected pick({ minutes }: TimeRow): void {
     const time = timeAt(minutes);
     this.setValue(time);
-    (this as TimeField).fire('select', this, time);
+    this.fire('select', this, time);
   }
 
   protected parse(text: string): Date | null {

@@ -100,7 +100,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     if (config.labelAbove) this.el.classList.add('labelAbove');
     if (config.entryWidth !== undefined) this.el.style.setProperty('--entry-width', `${config.entryWidth}px`);
     this.el.addEventListener('keydown', (event) => this.onKeyDown(event));
-    this.el.addEventListener('keyup', (event) => (this as BaseField<V>).fire('keyup', this, event));
+    this.el.addEventListener('keyup', (event) => this.fire('keyup', this, event));
     this.el.addEventListener('focusin', (event) => this.#focusCame(event));
     this.el.addEventListener('focusout', (event) => this.watchLeaving(event));
   }
@@ -189,7 +189,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     this.#tip ??= this.own(new ErrorTip(this));
     this.#tip.setText(this.#config.msgTarget === 'none' ? '' : next.join('\n'));
     this.#describe();
-    (this as BaseField<V>).fire('errorchange', this, next);
+    this.fire('errorchange', this, next);
   }
 
   clearInvalid(): void {
@@ -228,7 +228,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
 
   /** Focuses the entry, unless a listener refuses. */
   override focus(): void {
-    if (!(this as BaseField<V>).ask('beforefocus', this)) return;
+    if (!this.ask('beforefocus', this)) return;
     this.update(); // it may have been enabled or shown in this very turn
     this.entry.focus({ preventScroll: true });
   }
@@ -261,8 +261,8 @@ export abstract class BaseField<V> extends Component implements Field<V> {
   }
 
   protected onKeyDown(event: KeyboardEvent): void {
-    (this as BaseField<V>).fire('keydown', this, event);
-    if (SPECIAL_KEYS.has(event.key)) (this as BaseField<V>).fire('specialkey', this, event);
+    this.fire('keydown', this, event);
+    if (SPECIAL_KEYS.has(event.key)) this.fire('specialkey', this, event);
   }
 
   protected onFocus(_event: FocusEvent): void {}
@@ -281,7 +281,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
       this.el.classList.remove('focus');
       if (!this.el.isConnected) return;
       this.onBlur(event);
-      (this as BaseField<V>).fire('blur', this, event);
+      this.fire('blur', this, event);
     };
     // where it goes, and whether the field itself is vanishing, is known when this turn is over; a click comes first, and
     // a Save button must find what the field does when it is left
@@ -314,7 +314,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     }
     if (!this.isEqual(before, value)) {
       this.clearInvalid();
-      if (!silent) (this as BaseField<V>).fire('change', this, value, before);
+      if (!silent) this.fire('change', this, value, before);
       if (!silent && (this.#config.validateOnChange ?? true)) this.#notifyValid(this.isValid());
     }
     if (!silent) this.#notifyDirty();
@@ -324,13 +324,13 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     const isDirty = this.isDirty();
     if (isDirty === this.#wasDirty) return;
     this.#wasDirty = isDirty;
-    (this as BaseField<V>).fire('dirtychange', this, isDirty);
+    this.fire('dirtychange', this, isDirty);
   }
 
   #notifyValid(isValid: boolean): void {
     if (isValid === this.#wasValid) return;
     this.#wasValid = isValid;
-    (this as BaseField<V>).fire('validitychange', this, isValid);
+    this.fire('validitychange', this, isValid);
   }
 
   #describe(): void {
@@ -349,7 +349,7 @@ export abstract class BaseField<V> extends Component implements Field<V> {
     this.#hasFocus = true;
     this.el.classList.add('focus');
     this.onFocus(event);
-    (this as BaseField<V>).fire('focus', this, event);
+    this.fire('focus', this, event);
   }
 }
 

@@ -183,7 +183,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
   protected pick({ choice }: ChoiceRow<V>): void {
     this.accept(choice);
-    (this as ComboBox<V>).fire('select', this, choice);
+    this.fire('select', this, choice);
   }
 
   /** Makes what the user has picked the value. */

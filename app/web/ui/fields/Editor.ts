@@ -102,7 +102,7 @@ export class Editor extends Component {
     this.realign();
     this.#follow();
     this.field.focus();
-    (this as Editor).fire('startedit', this, value);
+    this.fire('startedit', this, value);
   }
 
   /** Ends the edit with the present value, unless that is wrong or a listener refuses. */
@@ -110,16 +110,16 @@ export class Editor extends Component {
     if (!this.editing) return;
     const value = this.getValue();
     const startValue = this.#startValue;
-    if (!this.field.validate() || !(this as Editor).ask('beforecomplete', this, value, startValue)) return;
+    if (!this.field.validate() || !this.ask('beforecomplete', this, value, startValue)) return;
     if (!this.editing) return;
     this.#close();
-    (this as Editor).fire('complete', this, value, startValue);
+    this.fire('complete', this, value, startValue);
   }
 
   cancelEdit(): void {
     if (!this.editing) return;
     this.#close();
-    (this as Editor).fire('canceledit', this);
+    this.fire('canceledit', this);
   }
 
   /** Moves an open edit over another element for the same thing, as after a redraw of the list. */
@@ -211,7 +211,7 @@ export class Editor extends Component {
 
   #onSpecialKey(event: KeyboardEvent): void {
     const { cancelOnEsc = true, completeOnEnter = true } = this.#config;
-    (this as Editor).fire('specialkey', this, event);
+    this.fire('specialkey', this, event);
     if (event.defaultPrevented || !this.editing) return;
     const ends = (event.key === 'Enter' && completeOnEnter) || (event.key === 'Escape' && cancelOnEsc);
     if (!ends) return;

@@ -62,7 +62,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     this.#known.set(name, field);
     if (!field.owner) this.own(field); // until a container takes it over
     this.#listening.set(field, [
-      this.listen(field, 'change', () => (this as Form).fire('change', this, field)),
+      this.listen(field, 'change', () => this.fire('change', this, field)),
       this.listen(field, 'dirtychange', () => this.#notifyStates()),
       this.listen(field, 'validitychange', () => this.#notifyStates()),
       this.listen(field, 'destroy', () => this.remove(name)),
@@ -91,7 +91,7 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
   nest(form: Form): Off {
     this.#inner.add(form);
     const offs = [
-      this.listen(form, 'change', (_, field) => (this as Form).fire('change', this, field)),
+      this.listen(form, 'change', (_, field) => this.fire('change', this, field)),
       this.listen(form, 'dirtychange', () => this.#notifyStates()),
       this.listen(form, 'validitychange', () => this.#notifyStates()),
     ];
@@ -191,12 +191,12 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     const isDirty = this.isDirty();
     if (isDirty !== this.#wasDirty) {
       this.#wasDirty = isDirty;
-      (this as Form).fire('dirtychange', this, isDirty);
+      this.fire('dirtychange', this, isDirty);
     }
     const isValid = !this.hasInvalidField();
     if (isValid !== this.#wasValid) {
       this.#wasValid = isValid;
-      (this as Form).fire('validitychange', this, isValid);
+      this.fire('validitychange', this, isValid);
     }
   }
 }

@@ -23,12 +23,12 @@ export class InlineEditor extends Editor {
 
   protected override onBlur(event: FocusEvent): void {
     if (!this.editing) return;
-    if (!(this as InlineEditor).ask('beforeblur', event, this)) {
+    if (!this.ask('beforeblur', event, this)) {
       this.takeFocusBack();
       return;
     }
     super.onBlur(event);
-    (this as InlineEditor).fire('afterblur', event, this);
+    this.fire('afterblur', event, this);
   }
 }
 

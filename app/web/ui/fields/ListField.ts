@@ -52,7 +52,7 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
   query(text: string, isAll = false): void {
     this.#queryTimer.cancel();
     const query = { text, isAll };
-    if (!(this as ListField<V, R>).ask('beforequery', this, query)) return;
+    if (!this.ask('beforequery', this, query)) return;
     if (!query.isAll && query.text.length < this.#minChars) {
       this.collapse();
       return;

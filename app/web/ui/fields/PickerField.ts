@@ -95,7 +95,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     this.input.setAttribute('aria-controls', picker.el.id);
     this.el.classList.add('expanded');
     this.alignPicker();
-    (this as PickerField<V>).fire('expand', this);
+    this.fire('expand', this);
   }
 
   collapse(): void {
@@ -105,7 +105,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     this.input.setAttribute('aria-expanded', 'false');
     this.input.removeAttribute('aria-activedescendant');
     this.el.classList.remove('expanded');
-    (this as PickerField<V>).fire('collapse', this);
+    this.fire('collapse', this);
   }
 
   toggle(): void {

@@ -36,7 +36,7 @@ export class SearchField extends TextField {
   #clear(): void {
     this.setValue('');
     this.focus();
-    (this as SearchField).fire('clear', this);
+    this.fire('clear', this);
   }
 }
 

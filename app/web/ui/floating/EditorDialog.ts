@@ -65,7 +65,7 @@ export class EditorDialog<R = unknown> extends Window implements Editor<R> {
   reset(): void {}
 
   override goBack(): void {
-    (this as EditorDialog).fire('leave');
+    this.fire('leave');
   }
 }
 

@@ -56,19 +56,19 @@ export class Floating extends Panel {
     if (!this.isOpen) return;
     // one that opened without taking the focus may have got it by a click since
     layer.close(this, this.#tookFocus || layer.isWithin(this, document.activeElement));
-    (this as Floating).fire('hide', this);
+    this.fire('hide', this);
   }
 
   /** Closes as the user does: a listener may refuse. */
   close(): void {
-    if (this.destroyed || !(this as Floating).ask('beforeclose', this)) return;
-    (this as Floating).fire('close', this);
+    if (this.destroyed || !this.ask('beforeclose', this)) return;
+    this.fire('close', this);
     this.hide();
     if (this.#closeAction === 'destroy') this.destroy();
   }
 
   protected mayOpen(): boolean {
-    return !this.destroyed && (this as Floating).ask('beforeshow', this);
+    return !this.destroyed && this.ask('beforeshow', this);
   }
 
   protected open(options: FloatOptions = {}, takesFocus = true): void {
@@ -77,7 +77,7 @@ export class Floating extends Panel {
     layer.open(this, options);
     this.watchSize();
     this.settle();
-    (this as Floating).fire('show', this);
+    this.fire('show', this);
     if (!takesFocus || !this.isOpen) return;
     this.focus();
     // a field may have refused

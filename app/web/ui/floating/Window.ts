@@ -81,7 +81,7 @@ export class Window extends Floating {
       this.#place = undefined;
       this.#setFirstSize();
     }
-    const onCoverPress = (event: PointerEvent) => (this as Window).fire('coverpress', this, event);
+    const onCoverPress = (event: PointerEvent) => this.fire('coverpress', this, event);
     super.open({ alwaysOnTop, modal, onCoverPress }, takesFocus);
   }
 

@@ -123,12 +123,12 @@ export class Column<R extends ListRecord = ListRecord> extends Source {
     if (direction === this.#direction) return;
     this.#direction = direction;
     this.#notify();
-    if (direction && !isInitial) (this as Column<R>).fire('changesort', this, this.sortProperty, direction);
+    if (direction && !isInitial) this.fire('changesort', this, this.sortProperty, direction);
   }
 
   /** Sorts as the next click on the header does. */
   toggleSort(): void {
-    if (this.config.sortable === false || !(this as Column<R>).ask('beforesort', this)) return;
+    if (this.config.sortable === false || !this.ask('beforesort', this)) return;
     const [first, second] = this.config.isDefaultDesc ? (['Desc', 'Asc'] as const) : (['Asc', 'Desc'] as const);
     this.setSortState(this.#direction === first ? second : first);
   }
@@ -141,6 +141,6 @@ export class Column<R extends ListRecord = ListRecord> extends Source {
   }
 
   #notify(): void {
-    (this as Column<R>).fire('change', this);
+    this.fire('change', this);
   }
 }

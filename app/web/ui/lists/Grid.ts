@@ -66,7 +66,7 @@ export class Grid<R extends ListRecord = ListRecord> extends AbstractItemList<R>
           move: (column, before) => this.moveColumn(column as Column<R>, before as Column<R> | undefined),
           resized: () => {
             this.#keep();
-            (this as Grid<R>).fire('columnresize', this);
+            this.fire('columnresize', this);
           },
         }),
         0,
@@ -91,7 +91,7 @@ export class Grid<R extends ListRecord = ListRecord> extends AbstractItemList<R>
     if (column.hidden !== isShown) return;
     column.setHidden(!isShown);
     this.#keep();
-    (this as Grid<R>).fire(isShown ? 'columnshow' : 'columnhide', this, column);
+    this.fire(isShown ? 'columnshow' : 'columnhide', this, column);
   }
 
   /** Puts a column before another, or at the end. */

@@ -134,7 +134,7 @@ export class Pager extends Container {
   /** Asks for another page. False when a listener refused, or when there is no such page. */
   goTo(page: number): boolean {
     const { pageCount } = this.getPageData();
-    if (page < 1 || page > pageCount || !(this as Pager).ask('beforechange', this, page)) return false;
+    if (page < 1 || page > pageCount || !this.ask('beforechange', this, page)) return false;
     this.#store?.loadPage(page);
     return true;
   }
@@ -148,7 +148,7 @@ export class Pager extends Container {
     this.#config.input?.setValue(page.currentPage);
     if (this.#config.hidesAtOnePage) this.setVisible(page.pageCount > 1);
     this.updateInfo(page);
-    (this as Pager).fire('change', this, page);
+    this.fire('change', this, page);
   }
 
   updateInfo(page = this.getPageData()): void {

@@ -64,15 +64,15 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
       decorate: (element, line) => this.#decorate(element, line),
       lines: { groupTitle: config.groupTitle, isCollapsed: (name) => this.#folded.has(name) },
       kindOf: config.isVirtual ? (record) => config.rowKind?.(record) ?? '' : undefined,
-      scrolled: (...range) => (this as RowView<R>).fire('userscroll', this, ...range),
+      scrolled: (...range) => this.fire('userscroll', this, ...range),
     });
     this.el.append(this.painter.body, this.#emptyText.el);
     if (config.loadMask !== false) {
       this.#mask = new ListLoadMask(this, config.loadMask, {
-        appeared: () => (this as RowView<R>).fire('slowload', this),
+        appeared: () => this.fire('slowload', this),
         ended: () => {
           if (this.rendered) this.#emptyText.update();
-          (this as RowView<R>).fire('loadend', this);
+          this.fire('loadend', this);
         },
       });
     }
@@ -119,7 +119,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     this.#updates.clear();
     this.update();
     this.selection.refresh();
-    (this as RowView<R>).fire('refresh', this);
+    this.fire('refresh', this);
   }
 
   /** While blocked, only single rows are drawn; what is owed then is drawn at the end. */
@@ -239,7 +239,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   toggleGroup(name: string): void {
     if (this.#folded.has(name)) this.expandGroup(name);
     else this.collapseGroup(name);
-    (this as RowView<R>).fire('grouptoggle', this, name, this.#folded.has(name));
+    this.fire('grouptoggle', this, name, this.#folded.has(name));
   }
 
   // --- scrolling
@@ -357,7 +357,7 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   }
 
   protected override afterFirstDraw(): void {
-    (this as RowView<R>).fire('viewready', this);
+    this.fire('viewready', this);
   }
 
   #redrawLines(redraws = false): void {

@@ -58,10 +58,10 @@ export class Tabs extends Component {
   setActive(which: Component | string | number): void {
     const tab = this.#find(which);
     if (!tab || tab.disabled || tab.content === this.active) return;
-    if (!(this as Tabs).ask('beforetabchange', this, tab.content)) return;
+    if (!this.ask('beforetabchange', this, tab.content)) return;
     this.#cards.setActive(tab.content);
     this.requestUpdate();
-    (this as Tabs).fire('tabchange', this, tab.content);
+    this.fire('tabchange', this, tab.content);
   }
 
   override focus(): void {

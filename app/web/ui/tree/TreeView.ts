@@ -155,7 +155,7 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
     const checked = !node.checked;
     node.checked = checked;
     this.painter.redraw(node);
-    (this as TreeView<N>).fire('checkchange', node, checked);
+    this.fire('checkchange', node, checked);
   }
 }
 

@@ -31,7 +31,7 @@ class NoteForm extends ItemForm<NoteModel, NoteValues> {
   constructor() {
     super({ itemId: 'noteEditorForm' });
     if (environment.look === 'newer') this.add(this.#palette);
-    this.add(this.#text).on('change', () => (this as NoteForm).fire('change'));
+    this.add(this.#text).on('change', () => this.fire('change'));
     this.#palette.on('select', () => this.#showColor());
   }
 

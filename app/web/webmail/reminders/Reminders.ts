@@ -83,7 +83,7 @@ export class Reminders extends ListStore<ReminderModel> {
     const now = getCurrentDate();
     const due = this.records.filter((reminder) => Number(reminder.get('reminderTime')) <= now.getTime());
     this.#current = splitReminders(due, now);
-    (this as Reminders).fire('currentloaded', this.getEvents(), now);
+    this.fire('currentloaded', this.getEvents(), now);
   }
 
   async dismiss(itemIds: readonly string[]): Promise<void> {

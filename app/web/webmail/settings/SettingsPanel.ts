@@ -86,7 +86,7 @@ export class SettingsPanel extends Panel {
     // the button vanishes, and the keyboard must go on from here
     this.el.tabIndex = -1;
     this.el.focus({ preventScroll: true });
-    (this as SettingsPanel).fire('retry', this);
+    this.fire('retry', this);
   }
 }
 

@@ -125,9 +125,9 @@ export class RichTextField extends BaseField<string> {
     this.#isValueStale = false;
     this.#syncTimer.cancel();
     const markup = withoutFiller(this.#isSource ? parsePassive(this.textarea.value).innerHTML : this.readMarkup(body));
-    if (!(this as RichTextField).ask('beforesync', this, markup)) return;
+    if (!this.ask('beforesync', this, markup)) return;
     this.take(markup);
-    (this as RichTextField).fire('sync', this, markup);
+    this.fire('sync', this, markup);
   }
 
   // --- the document
@@ -149,7 +149,7 @@ export class RichTextField extends BaseField<string> {
   }
 
   override focus(): void {
-    if (!(this as RichTextField).ask('beforefocus', this)) return;
+    if (!this.ask('beforefocus', this)) return;
     this.update();
     if (this.#isSource) this.textarea.focus({ preventScroll: true });
     else this.frame.focus();
@@ -208,7 +208,7 @@ export class RichTextField extends BaseField<string> {
     }
     this.requestUpdate();
     if (hadFocus) this.focus();
-    (this as RichTextField).fire('editmodechange', this, isSource);
+    this.fire('editmodechange', this, isSource);
   }
 
   /** The format at the caret may have changed. */
@@ -293,7 +293,7 @@ export class RichTextField extends BaseField<string> {
     // a form in a quote or a draft would put the browser's error page in the place of the text
     frame.listenIn(doc, 'submit', (event) => event.preventDefault());
     this.initEditor(body);
-    (this as RichTextField).fire('initialize', this);
+    this.fire('initialize', this);
   }
 
   /** The frame itself never goes anywhere; a text that can only be read opens its links beside the client. */

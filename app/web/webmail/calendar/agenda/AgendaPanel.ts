@@ -73,7 +73,7 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
       this.#reportHighlight();
     });
     view.on('resize', () => this.#reportHighlight());
-    (this as AgendaPanel).on('deactivate', () => {
+    this.on('deactivate', () => {
       this.scroller.stop();
       this.#wanted = undefined;
       view.selection.deselectAll();
@@ -159,7 +159,7 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
     if (!this.live) return;
     const days = this.getHighlightDays();
     const highlight = `${days.firstDay.getTime()} ${days.dayCount}`;
-    if (highlight !== this.#highlight) (this as AgendaPanel).fire('changedDayRange', days);
+    if (highlight !== this.#highlight) this.fire('changedDayRange', days);
     this.#highlight = highlight;
   }
 }

@@ -29,8 +29,8 @@ class TestEditor extends Source implements EventEditor {
     return { ...Object.fromEntries(names.map((name) => [name, this.record?.value(name)])), ...this.typed };
   }
   save() {
-    if (this.record?.phantom) (this as TestEditor).fire('addevent', this.prepareData());
-    else (this as TestEditor).fire('updateevent', this.prepareData(), 'modifyThis');
+    if (this.record?.phantom) this.fire('addevent', this.prepareData());
+    else this.fire('updateevent', this.prepareData(), 'modifyThis');
   }
   open = () => void (this.isOpen = true);
   close = () => void (this.isOpen = false);

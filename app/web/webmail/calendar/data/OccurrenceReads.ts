@@ -42,7 +42,7 @@ export abstract class OccurrenceReads extends OccurrenceList {
       if (added.length > 0) this.onMerge(added);
 
       const count = answer.records.length;
-      (this as OccurrenceReads).fire('afterload', query.start, query.end, count + dropped.length > 0);
+      this.fire('afterload', query.start, query.end, count + dropped.length > 0);
       return { failedIds, count, microsoftErrors: answer.microsoftErrors };
     });
   }
@@ -53,7 +53,7 @@ export abstract class OccurrenceReads extends OccurrenceList {
    */
   async t_loadById(ids: readonly string[], record?: Occurrence, quiet?: Quiet): Promise<Occurrence[] | undefined> {
     const found = await this.refresh(ids, record, quiet);
-    if (found) (this as OccurrenceReads).fire('idloaded', found);
+    if (found) this.fire('idloaded', found);
     return found;
   }
 

@@ -94,7 +94,7 @@ export class OccurrenceStore extends OccurrenceReads {
 
   /** Only raises `outdated`: the store doesn't know which days are shown. */
   override reload(): Promise<Operation<Occurrence>> {
-    (this as OccurrenceStore).fire('outdated');
+    this.fire('outdated');
     return Promise.resolve(new Operation('read'));
   }
 
@@ -175,7 +175,7 @@ export class OccurrenceStore extends OccurrenceReads {
   }
 
   #notify(write: AcceptedWrite): void {
-    (this as OccurrenceStore).fire('saved', write);
+    this.fire('saved', write);
   }
 }
 

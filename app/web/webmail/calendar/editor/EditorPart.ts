@@ -78,7 +78,7 @@ export abstract class EditorPart extends Source {
   close(): void {}
 
   protected notifyChange(): void {
-    (this as EditorPart).fire('change');
+    this.fire('change');
   }
 }
 

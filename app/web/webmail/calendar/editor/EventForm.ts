@@ -29,7 +29,7 @@ export class EventForm extends Source {
     this.#panel = panel;
     this.groups = createParts(panel);
     for (const part of this.groups.all) {
-      this.own(part).on('change', () => this.#isFilling || !this.#event || (this as EventForm).fire('change'));
+      this.own(part).on('change', () => this.#isFilling || !this.#event || this.fire('change'));
     }
   }
 
@@ -62,7 +62,7 @@ export class EventForm extends Source {
     } finally {
       this.#isFilling = false;
     }
-    (this as EventForm).fire('change');
+    this.fire('change');
   }
 
   close(): void {

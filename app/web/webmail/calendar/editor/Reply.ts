@@ -100,8 +100,8 @@ export class Reply extends Source {
     if (!ok && message && edit !== this.#edit) this.#giveBack(id, message);
     this.#refresh();
     if (!ok) return;
-    if (status === 'PartDeclined') (this as Reply).fire('declined', record);
-    else (this as Reply).fire('accepted', record, edit === this.#edit);
+    if (status === 'PartDeclined') this.fire('declined', record);
+    else this.fire('accepted', record, edit === this.#edit);
   }
 
   #giveBack(id: string, comment: string): void {
@@ -118,7 +118,7 @@ export class Reply extends Source {
     myResponse.el.classList.toggle('myReponseSpacer', !this.isChanged);
     replyComment.setVisible(isAwaitingAnswer || this.isChanged);
     for (const button of this.#view.respondButtons) button.setDisabled(this.isPending);
-    (this as Reply).fire('change');
+    this.fire('change');
   }
 }
 

@@ -41,7 +41,7 @@ export class CalendarFolderList extends FlatFolderTree {
     view.selection.on('selectionchange', (_, [node]) => {
       calendars.selectedId = node?.id;
     });
-    (this as CalendarFolderList).on('foldercreated', (folder) => {
+    this.on('foldercreated', (folder) => {
       const node = this.store.getNode(folder);
       if (node) view.selection.select(node);
     });

@@ -43,7 +43,7 @@ export class InboxItem extends Component {
     this.listen(this.el, 'click', (event) => event.detail === 2 && event.stopImmediatePropagation(), { capture: true });
     this.listen(this.el, 'click', ({ target }) => {
       const isOwn = target instanceof Element && target.closest('.addCommentWrap, .itemButtons, .cross, .marker');
-      if (!isOwn && this.#leadsToEvent) (this as InboxItem).fire('open', entry);
+      if (!isOwn && this.#leadsToEvent) this.fire('open', entry);
     });
   }
 
@@ -63,7 +63,7 @@ export class InboxItem extends Component {
         ${this.#leadsToEvent ? html`<button type="button" class="summary">${summary}</button>` : html`<div class="summary">${summary}</div>`}
         ${markersOf(entry, (text) => this.#shows(text))}
         <button type="button" class="cross" aria-label=${close} data-tip=${close}
-          @click=${() => entry.isBusy || (this as InboxItem).fire('ok', entry)}><span class="icon close"></span></button>
+          @click=${() => entry.isBusy || this.fire('ok', entry)}><span class="icon close"></span></button>
       </div>
       ${this.namesRecipient ? recipientRow(entry) : nothing}
       ${row('start', startText(entry))}${row('proposed', proposedTimeText(entry))}
@@ -88,8 +88,7 @@ export class InboxItem extends Component {
 
   /** A click handler that opens the text beside what was clicked. */
   #shows(text: string): EventListener {
-    return ({ currentTarget }) =>
-      currentTarget instanceof HTMLElement && (this as InboxItem).fire('showcomment', currentTarget, text);
+    return ({ currentTarget }) => currentTarget instanceof HTMLElement && this.fire('showcomment', currentTarget, text);
   }
 
   #attendeeRow(attendee: AnsweredAttendee): Markup {

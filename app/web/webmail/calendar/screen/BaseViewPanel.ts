@@ -36,7 +36,7 @@ export abstract class BaseViewPanel extends Component {
   t_setDays(days: readonly DayEntry[], change?: DayChange): void {
     this.#days = days;
     this.showDays(days, change);
-    (this as BaseViewPanel).fire('dayschanged', days);
+    this.fire('dayschanged', days);
   }
 
   /** By calendar id. */

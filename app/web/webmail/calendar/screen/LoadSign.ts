@@ -42,7 +42,7 @@ export class LoadSign extends Component {
     if (this.#state !== 'failed') return nothing;
     return html`<div>
       <span class="icon error" aria-hidden="true"></span>${tr('Some events could not be loaded.', 'calendar')}
-      <button type="button" class="button small" @click=${() => (this as LoadSign).fire('retry')}>${tryAgain}</button>
+      <button type="button" class="button small" @click=${() => this.fire('retry')}>${tryAgain}</button>
     </div>`;
   }
 }

@@ -41,7 +41,7 @@ export class RangeViewPanel extends BaseViewPanel {
   }
 
   override t_handleEvents(start?: Date, end?: Date): void {
-    if (start && end && !(this as RangeViewPanel).ask('beforehandleevents', start, end)) return;
+    if (start && end && !this.ask('beforehandleevents', start, end)) return;
     this.view.t_handleEvents();
   }
 
@@ -92,7 +92,7 @@ export class RangeViewPanel extends BaseViewPanel {
   /** An event that has the focus keeps it. */
   override focus(): void {
     if (this.el.contains(document.activeElement) || !this.view.rendered) return;
-    if ((this as RangeViewPanel).ask('beforefocus')) this.view.scroller.focus({ preventScroll: true });
+    if (this.ask('beforefocus')) this.view.scroller.focus({ preventScroll: true });
   }
 
   protected override showDays(): void {
@@ -104,19 +104,19 @@ export class RangeViewPanel extends BaseViewPanel {
   }
 
   #onClick(event: MouseEvent): void {
-    if (!(this as RangeViewPanel).ask('beforeclick')) {
+    if (!this.ask('beforeclick')) {
       event.preventDefault();
       event.stopPropagation();
       return;
     }
-    (this as RangeViewPanel).fire('click', event);
+    this.fire('click', event);
     if (this.live) this.focus();
   }
 
   #onKey(name: 'keydown' | 'keyup', event: KeyboardEvent): void {
     // Enter on a day's link follows the link, and doesn't open the selected event
     if (event.key === 'Enter' && event.target instanceof HTMLButtonElement) return;
-    (this as RangeViewPanel).fire(name, event, event.keyCode);
+    this.fire(name, event, event.keyCode);
   }
 }
 

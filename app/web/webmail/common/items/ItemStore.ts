@@ -42,7 +42,7 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
     super({ undoRefused: true, ...options });
     this.#search = new QuickSearch(searchFields.map((name) => ({ name })));
     this.#changes = this.own(new ChangeFollower<R>(this, { id: listenerId, itemType }));
-    this.#changes.on('merged', () => (this as ItemStore<R, V>).fire('idloaded'));
+    this.#changes.on('merged', () => this.fire('idloaded'));
     noteWritesOf(this);
   }
 
@@ -91,13 +91,13 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
   quicksearch(_target: boolean | string, text: unknown): void {
     this.#search.searchText = typeof text === 'string' ? text : '';
     this.filter(this.#search.filter);
-    (this as ItemStore<R, V>).fire('quicksearchcompleted', this);
+    this.fire('quicksearchcompleted', this);
   }
 
   resetQuickSearch(): void {
     this.#search.searchText = '';
     this.removeFilterById('quicksearch');
-    (this as ItemStore<R, V>).fire('quicksearchreseted', this);
+    this.fire('quicksearchreseted', this);
   }
 
   getLastSearchText(): string | undefined {

@@ -161,7 +161,7 @@ export class Editor extends RichTextField {
     format.color &&= this.#dark?.getOriginalColor(format.color, first) ?? format.color;
     const changes = formatChanges(this.#format, format);
     this.#format = format;
-    if (Object.keys(changes).length > 0) (this as Editor).fire('formatChange', this, changes);
+    if (Object.keys(changes).length > 0) this.fire('formatChange', this, changes);
   }
 
   // --- links, pictures, addresses
@@ -177,7 +177,7 @@ export class Editor extends RichTextField {
     chooser.resetInputValue();
     this.frame.focus();
     const inserted = this.#images.insertFiles(files);
-    if (inserted.length > 0) (this as Editor).fire('inlineimginserted', this, inserted);
+    if (inserted.length > 0) this.fire('inlineimginserted', this, inserted);
   }
 
   insertImage(image: InlineImage): void {

@@ -80,7 +80,7 @@ export class ContactsMenu extends FloatingPanel {
 
   setPhoneNumbers(numbers: readonly api.PhoneNumber[]): void {
     if (!constants.IS_FONVEL_INTEGRATED) return;
-    const call = (entry: api.PhoneNumber) => (this as ContactsMenu).fire('call', entry);
+    const call = (entry: api.PhoneNumber) => this.fire('call', entry);
     const items = ContactsUtils.addToModelItemLabelName(numbers, 'TypeCustom').map((entry) => ({
       text: entry.labelName ? `${entry.number} (${entry.labelName})` : entry.number,
       run: () => this.#closeAfter(() => call(entry)),
@@ -116,11 +116,11 @@ export class ContactsMenu extends FloatingPanel {
   }
 
   #button(request: 'sendMail' | 'sendMessage', text: string): Button {
-    return new Button({ itemId: request, iconCls: request, text, run: () => (this as ContactsMenu).fire(request) });
+    return new Button({ itemId: request, iconCls: request, text, run: () => this.fire(request) });
   }
 
   #menuItem(request: MenuRequest, text: string): MenuItem {
-    const run = () => this.#closeAfter(() => (this as ContactsMenu).fire(request));
+    const run = () => this.#closeAfter(() => this.fire(request));
     return new MenuItem({ itemId: request, text, hidden: true, run });
   }
 

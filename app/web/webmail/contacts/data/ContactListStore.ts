@@ -125,13 +125,13 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
       // the load that is under way shows whichever folder is wanted by then
       if (this.isLoading()) return;
       this.#state = 'loading';
-      (this as ContactListStore).ask('beforeload', this, undefined);
+      this.ask('beforeload', this, undefined);
       isRead = (await this.#cache.load({ fireBeforeLoad: true, limit: 0 })) !== undefined;
     }
     this.#state = isRead ? 'loaded' : 'failed';
     this.#fill(isRead ? this.#cache.getContacts() : []);
     this.#show();
-    (this as ContactListStore).fire('load', this, this.#shown, isRead);
+    this.fire('load', this, this.#shown, isRead);
     this.#prepareSearch.restart(PREPARE_SEARCH_AFTER);
   }
 
@@ -154,14 +154,14 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
   quicksearch(_target: SearchTarget, text: string): void {
     this.#searchText = text;
     this.#show();
-    (this as ContactListStore).fire('quicksearchcompleted', this);
+    this.fire('quicksearchcompleted', this);
   }
 
   resetQuickSearch(): void {
     if (this.#searchText === undefined) return;
     this.#searchText = undefined;
     this.#show();
-    (this as ContactListStore).fire('quicksearchreseted', this);
+    this.fire('quicksearchreseted', this);
   }
 
   getLastSearchText(): string | undefined {
@@ -231,7 +231,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     if (changed.length > MOST_PLACED) this.#fill(this.#cache.getContacts());
     else for (const id of changed) this.#replace(id, this.#wanted(id));
     this.#show();
-    (this as ContactListStore).fire('datamodified');
+    this.fire('datamodified');
   }
 
   #wanted(id: string): ContactData | undefined {
@@ -276,8 +276,8 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     const shown = matches ? this.#all.filter((record) => matches(this.#latest(record))) : [...this.#all];
     for (let position = 0; position < shown.length; position++) shown[position].index = position;
     this.#shown = shown;
-    (this as ContactListStore).fire('datachanged', this);
-    (this as ContactListStore).fire('refresh', this);
+    this.fire('datachanged', this);
+    this.fire('refresh', this);
   }
 
   #recordOf(contact: ContactData): ListedContact {

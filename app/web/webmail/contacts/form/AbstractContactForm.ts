@@ -51,7 +51,7 @@ export abstract class AbstractContactForm extends Container {
   reset(): void {
     this.#sent = new Set();
     this.fill(this.#loaded);
-    (this as AbstractContactForm).fire('change');
+    this.fire('change');
   }
 
   /** Also after a failed save, whatever the fields hold by now: the server may have stored it. */

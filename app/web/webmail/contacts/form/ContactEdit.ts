@@ -60,7 +60,7 @@ export class ContactEdit extends AbstractContactForm {
     this.#photo = photo ?? this.add(new ImageUploadField());
     this.add(this.#body);
     narrow.follow(this, (isOn) => this.#arrange(isOn));
-    const changed = () => void (this as ContactEdit).fire('change');
+    const changed = () => void this.fire('change');
     this.#form.on('change', changed);
     this.listen(this.#photo, 'change', changed);
     for (const list of Object.values(this.#lists)) list.on('change', changed);

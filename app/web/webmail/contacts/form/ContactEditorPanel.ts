@@ -67,7 +67,7 @@ export class ContactEditorPanel extends EditorPanel<ListedContact> {
 
   protected override onEscKey(event: KeyboardEvent): void {
     if (environment.look === 'older') super.onEscKey(event);
-    else (this as ContactEditorPanel).fire('leave');
+    else this.fire('leave');
   }
 
   #show(contact: api.Contact, isLoading: boolean): void {

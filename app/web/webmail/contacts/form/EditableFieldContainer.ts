@@ -99,7 +99,7 @@ export class EditableFieldContainer<E extends TypedEntry> extends Container {
     });
     const add = new Button({ cls: 'addIcon', iconCls: 'addIcon', tooltip: tr('Add', 'common'), isFlat: true, menu });
     add.setSubject(label);
-    for (const field of input.fields) field.on('change', () => (this as EditableFieldContainer<E>).fire('change'));
+    for (const field of input.fields) field.on('change', () => this.fire('change'));
     this.#rows.splice(index, 0, row);
     this.add(new Container({ cls: 'editableField', items: [input.component, add] }), index);
     return input;

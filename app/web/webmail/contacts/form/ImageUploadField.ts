@@ -130,7 +130,7 @@ export class ImageUploadField extends Component {
 
   #changed(): void {
     this.requestUpdate();
-    (this as ImageUploadField).fire('change');
+    this.fire('change');
   }
 }
 

@@ -78,7 +78,7 @@ export class EmailAddressesView extends PeopleList<MemberRow> {
 
   addMembers(members: readonly api.EmailAddress[]): void {
     this.#members.insert(0, members.map(rowOf));
-    (this as EmailAddressesView).fire('change');
+    this.fire('change');
   }
 
   setReadOnly(isReadOnly: boolean): void {
@@ -121,7 +121,7 @@ export class EmailAddressesView extends PeopleList<MemberRow> {
     this.getNode(Math.min(place, this.#members.getCount() - 1))
       ?.querySelector<HTMLElement>('.removeMember')
       ?.focus();
-    (this as EmailAddressesView).fire('change');
+    this.fire('change');
   }
 }
 

@@ -30,7 +30,7 @@ export class GroupEdit extends AbstractContactForm {
     this.#newMember = this.add(new MemberField(labelAbove));
     this.#members = this.add(new EmailAddressesView({ itemId: 'emailAddressesView', hasLinks }));
 
-    const changed = () => void (this as GroupEdit).fire('change');
+    const changed = () => void this.fire('change');
     this.#name.on('change', changed);
     this.#newMember.on('change', changed);
     this.#newMember.on('members', (members) => this.#members.addMembers(members));

@@ -59,6 +59,6 @@ export class MemberField extends ContactAutocomplete {
   #add(members: readonly api.EmailAddress[]): void {
     this.collapse();
     this.reset();
-    (this as MemberField).fire('members', members);
+    this.fire('members', members);
   }
 }

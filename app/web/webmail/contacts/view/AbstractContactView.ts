@@ -87,7 +87,7 @@ export abstract class AbstractContactView extends PreviewPanel<unknown> {
     if (!this.#hasFailed) return nothing;
     return html`<div class="contactLoadError" role="alert">
       <span class="icon error" aria-hidden="true"></span>${tr('The contact could not be loaded.', 'contacts')}
-      <button type="button" class="button" @click=${() => (this as AbstractContactView).fire('retry')}>
+      <button type="button" class="button" @click=${() => this.fire('retry')}>
         ${environment.texts.tryAgain}
       </button>
     </div>`;
@@ -98,7 +98,7 @@ export abstract class AbstractContactView extends PreviewPanel<unknown> {
     if (!link) return;
     event.preventDefault();
     const { name, address = '' } = link.dataset;
-    (this as AbstractContactView).fire('newmailfromview', [{ name, address }]);
+    this.fire('newmailfromview', [{ name, address }]);
   }
 }
 

@@ -99,14 +99,14 @@ export class NewerContactView extends AbstractContactView {
   }
 
   #askToSave(): void {
-    if (this.#form) (this as NewerContactView).fire('save', this.#form);
+    if (this.#form) this.fire('save', this.#form);
   }
 
   #discard(): void {
     if (this.#form?.isSaving) return;
     this.#open(this.#form);
     this.#form?.focus();
-    (this as NewerContactView).fire('discard');
+    this.fire('discard');
   }
 }
 

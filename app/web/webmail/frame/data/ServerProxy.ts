@@ -334,7 +334,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
       notice.response = response;
     }
     request.records = notice.records;
-    (this as ServerProxy<R>).fire('exception', this, response, notice);
+    this.fire('exception', this, response, notice);
   }
 }
 

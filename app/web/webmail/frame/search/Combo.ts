@@ -55,7 +55,7 @@ export class Combo<V = string> extends Component {
       checked: choice === this.#selected,
       run: () => {
         this.#select(choice);
-        (this as Combo<V>).fire('selectionchange');
+        this.fire('selectionchange');
       },
     }));
     const menu = (this.#menu = this.own(new Menu({ cls: 'comboSelect', items })));

@@ -119,7 +119,7 @@ export abstract class Hints extends Component {
     ];
     align();
     this.selectFirst();
-    (this as Hints).fire('show', this);
+    this.fire('show', this);
   }
 
   override hide(): void {
@@ -130,7 +130,7 @@ export abstract class Hints extends Component {
     if (layer.isWithin(this, document.activeElement)) this.quicksearch?.focus();
     layer.close(this, false);
     this.#describe();
-    (this as Hints).fire('hide', this);
+    this.fire('hide', this);
   }
 
   /** Hangs the list from the box, at the box's width, or puts it on top of it. */

@@ -41,7 +41,7 @@ export class NavigationButton extends Button {
     if (this.#hasCounter) {
       this.#count = Math.max(0, count);
       this.requestUpdate();
-      (this as NavigationButton).fire('countchange', this);
+      this.fire('countchange', this);
     }
     return this;
   }

@@ -34,7 +34,7 @@ export class FromsField extends ComboBox<Email> {
       row: ({ value }) =>
         html`<span class="text">${value.name} <span class="mailAddress">&lt;${value.address}&gt;</span></span>`,
     });
-    (this as ComboBox<Email>).on('select', (_, { value }) => {
+    this.on('select', (_, { value }) => {
       this.#wanted = { ...this.#wanted, address: value.address };
     });
     for (const name of ['datachanged', 'refresh', 'update'] as const)

@@ -38,7 +38,7 @@ export class MailHints extends Hints {
     panel.on('termchange', (name, term) => this.#setTerm(name, term));
     panel.on('folderpick', (id) => this.#searchIn(id));
     this.listen(host.mails, 'searchended', () => this.#isMoving || panel.clear());
-    (this as Hints).on('show', () => this.#listFolders());
+    this.on('show', () => this.#listFolders());
     this.listen(panel.el, 'keydown', (event) => this.#onPanelKey(event, panel));
     this.listen(document, 'focusin', ({ target }) => {
       if (this.isOwn(target)) this.hideTask.cancel();

@@ -44,7 +44,7 @@ export class ThreadRows extends RowView<Thread> {
         text: FILTERS[state].label(),
         group: 'filter',
         checked: false,
-        run: () => (this as ThreadRows).fire('filterchoice', state),
+        run: () => this.fire('filterchoice', state),
       }),
   );
   readonly #filterButton = this.own(
@@ -79,8 +79,8 @@ export class ThreadRows extends RowView<Thread> {
     Object.assign(this.painter.body, { role: 'listbox', id: 'chatContacts', ariaLabel: this.el.ariaLabel });
     this.#filterBar.className = 'statusFilterCt';
     this.el.append(this.#filterBar);
-    (this as ThreadRows).on('selectionchange', () => this.#followSelected());
-    (this as ThreadRows).on('refresh', () => this.#followSelected());
+    this.on('selectionchange', () => this.#followSelected());
+    this.on('refresh', () => this.#followSelected());
   }
 
   get listboxId(): string {

@@ -57,7 +57,7 @@ export class DelegatesList extends PeopleList<Delegate> {
     const name = this.getNameOrMail(delegate);
     const inboxBox = html`<label class="inboxAccess">
       <input type="checkbox" aria-description=${name} .checked=${live(delegate.get('isInboxRW'))}
-        @change=${() => (this as DelegatesList).fire('toggleinbox', this, delegate)} />
+        @change=${() => this.fire('toggleinbox', this, delegate)} />
       ${tr('Inbox access', 'delegation')}
     </label>`;
     return html`${isNewer() ? inboxBox : nothing}<button type="button" class="button flat iconOnly small"
@@ -68,7 +68,7 @@ export class DelegatesList extends PeopleList<Delegate> {
 
   #showMenu(delegate: Delegate, { currentTarget }: Event): void {
     if (!(currentTarget instanceof HTMLElement)) return;
-    const raise = (name: 'toggleinbox' | 'removedelegate') => () => (this as DelegatesList).fire(name, this, delegate);
+    const raise = (name: 'toggleinbox' | 'removedelegate') => () => this.fire(name, this, delegate);
     const menu = new Menu({
       itemId: 'delegActionMenu',
       align: 'tr-br',

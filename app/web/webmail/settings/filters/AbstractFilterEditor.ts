@@ -47,8 +47,7 @@ export abstract class AbstractFilterEditor extends Component implements RuleEdit
     this.nameField = this.own(limitedField(hint, row.rule.description ?? '', LONGEST_NAME, { emptyText: hint }));
     this.nameField.on('blur', () => {
       // a message box takes the focus too: that of a refused save must not cause the next one
-      if (this.mode === 'name' && !this.nameField.el.closest('[inert]'))
-        (this as AbstractFilterEditor).fire('saveDescription');
+      if (this.mode === 'name' && !this.nameField.el.closest('[inert]')) this.fire('saveDescription');
     });
   }
 
@@ -81,7 +80,7 @@ export abstract class AbstractFilterEditor extends Component implements RuleEdit
   }
 
   protected button(text: string, event: ButtonEvent): Button {
-    return this.own(new Button({ itemId: event, text, run: () => (this as AbstractFilterEditor).fire(event) }));
+    return this.own(new Button({ itemId: event, text, run: () => this.fire(event) }));
   }
 
   /**

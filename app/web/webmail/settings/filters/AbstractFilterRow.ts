@@ -54,6 +54,6 @@ export abstract class AbstractFilterRow extends Container {
   }
 
   #button(itemId: string, iconCls: string, tooltip: string, event: 'addrow' | 'removerow'): Button {
-    return new Button({ itemId, iconCls, tooltip, isFlat: true, run: () => (this as AbstractFilterRow).fire(event) });
+    return new Button({ itemId, iconCls, tooltip, isFlat: true, run: () => this.fire(event) });
   }
 }

@@ -26,7 +26,7 @@ export class SignatureEditor extends Editor {
   constructor() {
     super({ height: 200, bodyPadding: 12, tooltip: tr('Signature', 'common') });
     this.setTooltip(''); // the name is for screen readers
-    (this as Editor).on('inlineimginserted', (_, images) => this.#upload(images));
+    this.on('inlineimginserted', (_, images) => this.#upload(images));
   }
 
   /** Missing when no upload runs. */

@@ -72,10 +72,10 @@ export class MicrosoftAccount extends SettingsPanel {
     text: tr('Add Account', 'settings'),
     isDefault: true,
     hidden: true,
-    run: () => (this as MicrosoftAccount).fire('addaccount'),
+    run: () => this.fire('addaccount'),
   });
   readonly #state = new Note('', { cls: 'microsoftAccountState' });
-  readonly #card = new AccountCard(() => (this as MicrosoftAccount).fire('removeaccount'));
+  readonly #card = new AccountCard(() => this.fire('removeaccount'));
 
   constructor() {
     super({ title: tr('Microsoft Account', 'settings'), cls: 'microsoftAccount', footer: false });

@@ -40,7 +40,7 @@ export class ResourceCombo extends ComboBox<string> {
       this.#rooms = rooms;
       this.setChoices(rooms.map(({ name }) => ({ value: name, text: name })));
     }
-    (this as ResourceCombo).fire('load', this);
+    this.fire('load', this);
   }
 
   /** By the exact address, or else by the exact name. */
@@ -70,7 +70,7 @@ export class ResourceCombo extends ComboBox<string> {
 
   protected override before(): Markup {
     const { choice } = this;
-    return choice && (this as ResourceCombo).ask('resourceiconright') ? this.#icon(choice) : nothing;
+    return choice && this.ask('resourceiconright') ? this.#icon(choice) : nothing;
   }
 
   protected override row(choice: Choice<string>): Markup {

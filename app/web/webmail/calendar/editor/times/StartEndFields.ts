@@ -124,7 +124,7 @@ export class StartEndFields extends EditorPart {
     const times = isAllDay ? MIDNIGHT : this.#timesOfDay;
     const dated = (name: keyof DateRange) =>
       combineDateAndTime(this.#fields[name].dateField.getValue() ?? this.#accepted[name], times[name]);
-    (this as StartEndFields).fire('alldayswitch', isAllDay);
+    this.fire('alldayswitch', isAllDay);
     this.#change({ start: dated('start'), end: dated('end'), isAllDay });
   }
 
@@ -132,7 +132,7 @@ export class StartEndFields extends EditorPart {
     const isNew = !isSameTimes(times, this.#accepted);
     this.#show(times);
     if (!isNew) return;
-    (this as StartEndFields).fire('timechange', times);
+    this.fire('timechange', times);
     this.notifyChange();
   }
 

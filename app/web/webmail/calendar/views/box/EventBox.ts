@@ -112,7 +112,7 @@ export class EventBox extends Source {
     if (this.#isSelected) return;
     this.#isSelected = true;
     this.#paint();
-    (this as EventBox).fire('select', this.t_record, this);
+    this.fire('select', this.t_record, this);
   }
 
   t_unselect(): void {
@@ -163,7 +163,7 @@ export class EventBox extends Source {
   #endTooltip(): void {
     if (hovered?.deref() !== this) return;
     hovered = undefined;
-    (this as EventBox).fire('hidetooltip');
+    this.fire('hidetooltip');
   }
 
   #paint(): void {
@@ -192,7 +192,7 @@ export class EventBox extends Source {
     const { t_panel: panel, t_record: record, part } = this;
     if (event.buttons !== 0 || event.pointerType === 'touch' || panel.t_isEventDragging) return;
     hovered = new WeakRef(this);
-    (this as EventBox).fire('showtooltip', event, {
+    this.fire('showtooltip', event, {
       ...tooltipContent(record, part),
       t_target: this.t_eventEl,
       ...(isBar(record, part) ? { t_position: 'bottom' } : { t_position: 'right', t_constrain: panel.view.scroller }),
@@ -200,8 +200,8 @@ export class EventBox extends Source {
   }
 
   #onPress(press: PointerEvent): void {
-    (this as EventBox).fire('hidetooltip');
-    (this as EventBox).fire('mousedown', this.t_record);
+    this.fire('hidetooltip');
+    this.fire('mousedown', this.t_record);
     this.#isTouched = press.pointerType === 'touch'; // not every browser tells it with the click
     // a finger that moves scrolls the grid
     if (isContextMenuButton(press) || press.pointerType === 'touch') return;
@@ -212,7 +212,7 @@ export class EventBox extends Source {
     }
     this.t_select();
     this.t_panel.t_trackResize(press, () =>
-      (this as EventBox).fire('resizestart', this.#resizeStart(press, resizer.classList.contains('bottom')), this),
+      this.fire('resizestart', this.#resizeStart(press, resizer.classList.contains('bottom')), this),
     );
   }
 
@@ -240,29 +240,29 @@ export class EventBox extends Source {
     if (narrow.isOn || this.#isTouched) {
       // a tap opens, as in the lists
       this.t_select();
-      (this as EventBox).fire('dblclick', event, this.t_record);
+      this.fire('dblclick', event, this.t_record);
       return;
     }
     const summary = within(event, '.calEventPropertiesSummary');
     // before the box is selected, which is what the answer depends on
-    if (summary && (this as EventBox).ask('beforesummaryclick', this.t_record)) {
-      (this as EventBox).fire('summaryclick', summary, this.t_getEventWrapperWidth());
+    if (summary && this.ask('beforesummaryclick', this.t_record)) {
+      this.fire('summaryclick', summary, this.t_getEventWrapperWidth());
     }
     this.t_select();
   }
 
   #onDoubleClick(event: MouseEvent): void {
     event.stopPropagation();
-    (this as EventBox).fire('summarydblclick');
-    (this as EventBox).fire('dblclick', event, this.t_record);
+    this.fire('summarydblclick');
+    this.fire('dblclick', event, this.t_record);
   }
 
   #onContextMenu(event: MouseEvent): void {
     event.preventDefault();
     event.stopPropagation();
-    (this as EventBox).fire('hidetooltip');
+    this.fire('hidetooltip');
     this.t_select();
-    (this as EventBox).fire('contextmenu', event, this.t_record);
+    this.fire('contextmenu', event, this.t_record);
   }
 }
 

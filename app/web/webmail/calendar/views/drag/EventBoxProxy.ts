@@ -95,8 +95,8 @@ export class EventBoxProxy extends Source {
     this.#boxes.destroy();
     this.#start = undefined;
     this.#meta = undefined;
-    (this as EventBoxProxy).fire('hidetooltip');
-    (this as EventBoxProxy).fire('hide');
+    this.fire('hidetooltip');
+    this.fire('hide');
   }
 
   /** Nothing while the box is hidden. */
@@ -127,7 +127,7 @@ export class EventBoxProxy extends Source {
     this.#boxes.show(placesOf(start, meta), (element, { t_boxModel }) => draw(element, start, t_boxModel));
     const t_target = this.#boxes.first;
     const t_title = rangeText(t_start, t_end, start.t_isAllDay ? 'date' : 'time');
-    if (t_target) (this as EventBoxProxy).fire('showtooltip', pointer, { t_target, t_title, t_quick: true });
+    if (t_target) this.fire('showtooltip', pointer, { t_target, t_title, t_quick: true });
     return true;
   }
 }

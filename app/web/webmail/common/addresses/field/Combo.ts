@@ -23,7 +23,7 @@ export class Combo extends PeopleCombobox {
     super({ name: 'ignore:combo', isNeverDirty: true, validateOnBlur: false });
     this.input.inputMode = 'email';
     this.listen(this.input, 'paste', (event) => this.#onPaste(event));
-    (this as Combo).on('blur', () => this.commitText());
+    this.on('blur', () => this.commitText());
   }
 
   /** The caret is before all text, and nothing is selected. */

@@ -125,7 +125,7 @@ export class SharingList extends PeopleList<SharingRow> {
     const remove = tr('Remove', 'common');
     return html`<button type="button" class="button flat iconOnly small" ?disabled=${isLocked(row)}
       title=${remove} aria-label="${remove} ${titleOf(row)}"
-      @click=${() => (this as SharingList).fire('removeitem', this, row)}
+      @click=${() => this.fire('removeitem', this, row)}
     ><span class="icon removeIcon" aria-hidden="true"></span></button>`;
   }
 }

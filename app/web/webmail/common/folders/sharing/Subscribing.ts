@@ -41,7 +41,7 @@ export class Subscribing extends FloatingPanel {
     isDefault: true,
     disabled: true, // until the subscriptions are known, which it would replace
     run: () =>
-      (this as Subscribing).fire(
+      this.fire(
         'save',
         this.getSubscribedFolderIds(),
         this.rows.getRange().flatMap(({ folders }) => folders),

@@ -39,7 +39,7 @@ export class AddContactEditor<E = unknown> extends Editor {
     super({ ...config, field, cancelOnEsc: false, completeOnBlur: false, matchesWidth: true });
     this.#store = store;
     field.on('select', (_, [principal]) => this.#choose(principal));
-    (this as AddContactEditor).on('specialkey', (_, event) => this.#chooseByAddress(event));
+    this.on('specialkey', (_, event) => this.#chooseByAddress(event));
   }
 
   override startEdit(element: HTMLElement, value = '', record: E | null = null): void {
@@ -61,7 +61,7 @@ export class AddContactEditor<E = unknown> extends Editor {
   protected override onBlur(): void {}
 
   #choose(principal: Principal): void {
-    (this as AddContactEditor).fire('select', this, principal);
+    this.fire('select', this, principal);
     this.cancelEdit();
   }
 

@@ -53,7 +53,7 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
     this.input.value = this.getValue();
     this.input.spellcheck = false;
     this.input.autocapitalize = 'off';
-    this.listen(this.trigger, 'click', (event) => (this as PeopleField<R>).fire('triggerClick', this, event));
+    this.listen(this.trigger, 'click', (event) => this.fire('triggerClick', this, event));
   }
 
   /** The suggestion that Enter would take; none while the list is closed. */
@@ -104,7 +104,7 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
   protected pick({ record }: Suggestion<R>): void {
     const { emailAddresses = [], mailAddress } = record.data;
     this.setValue(mailAddress || emailAddresses.map(({ address }) => address).join(', '));
-    (this as PeopleField<R>).fire('select', this, [record]);
+    this.fire('select', this, [record]);
   }
 
   protected createPicker(): PeopleList<Suggestion<R>> {
