@@ -26,8 +26,9 @@ export function groupTitle(day: Date, marksToday = true): Markup {
     const text = formatDate(day, isThisYear ? 'dayHeader' : 'dayHeaderYear');
     return html`<div class="agendaDay ${today}">${today ? `${text} (${tr('Today', 'calendar')})` : text}</div>`;
   }
-  // the days are below each other, so all have two digits; the year is set off by its colour, not by a comma
-  const pattern = region().patterns[isThisYear ? 'dayHeader' : 'dayHeaderYear'].replace(/\bj/, 'd').replace(',', '');
+  // The days are below each other, so all have two digits, but not within "5月1日". The year is set off by its colour, not
+  // by a comma.
+  const pattern = region().patterns[isThisYear ? 'dayHeader' : 'dayHeaderYear'].replace(' j', ' d').replace(',', '');
   const texts = formatDate(day, pattern).split(' ');
   return html`<div class="agendaDay">${pattern.split(' ').map((part, index) => titlePart(part, texts[index]))}</div>`;
 }

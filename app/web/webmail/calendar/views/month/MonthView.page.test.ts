@@ -14,7 +14,11 @@ describe('the grid', () => {
     setEnvironment({ look: 'older' });
     const grid = new TestGrid('monthView', []);
     grid.showFrom('-8'); // Sunday, 29 December 2030
-    expect(textsOf(grid, '.calWeekDayHeaderContent').slice(0, 2)).toEqual(['Sunday', 'Monday']);
+    const shownNames = () => grid.all('.calWeekDayHeaderContent').map(({ innerText }) => innerText);
+    expect(shownNames().slice(0, 2)).toEqual(['Sunday', 'Monday']);
+    grid.panel.el.style.width = '350px';
+    expect(shownNames().slice(0, 2)).toEqual(['Sun', 'Mon']);
+    grid.panel.el.style.width = '';
     expect(textsOf(grid, '.calWeekRowLink')).toEqual(['1', '2', '3', '4', '5']);
     expect(textsOf(grid, '.even .calDayBoxLink')).toEqual(['29', '30', 'Dec 31', 'Feb 1']);
     expect(textsOf(grid, '.calToday .calToday')).toEqual(['Jan 8']);

@@ -7,6 +7,7 @@ import { tr } from '../../../locale/translate.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
 import { type DayEntry, weekNumberOf } from '../../days.ts';
 import { rangeText } from '../box/rangeText.ts';
+import { columnDayName } from '../columnDayName.ts';
 import { clamp } from '../gridTime.ts';
 import type { Layout } from '../parts.ts';
 import { RangeView } from '../RangeView.ts';
@@ -75,7 +76,7 @@ export class MonthView extends RangeView {
     const { days } = this;
     const isNewer = environment.look === 'newer';
     const weekDay = ({ t_date }: DayEntry) =>
-      html`<div class="calWeekDayHeaderContent ellipsis">${formatDate(t_date, isNewer ? 'D' : 'l')}</div>`;
+      html`<div class="calWeekDayHeaderContent ellipsis">${columnDayName(t_date)}</div>`;
     const [first, last] = [days.at(0), days.at(-1)];
     const label = first && last && rangeText(first.t_date, last.t_date, 'dateFullMonthYear');
     return html`

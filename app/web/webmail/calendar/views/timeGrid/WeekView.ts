@@ -5,6 +5,7 @@ import { formatDate } from '../../../locale/formatDate.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
 import type { DayEntry } from '../../days.ts';
+import { columnDayName } from '../columnDayName.ts';
 import { type TimeOfDay, timeOfDay, topOf, WeekViewConsts } from '../gridTime.ts';
 import type { Layout } from '../parts.ts';
 import { RangeView } from '../RangeView.ts';
@@ -155,7 +156,7 @@ export class WeekView extends RangeView {
     const { t_date } = day;
     const number = html`<span class="calWeekDayNumber">${formatDate(t_date, 'j')}</span>`;
     const isNewer = environment.look === 'newer';
-    const name = html`<span class="calWeekDayName">${formatDate(t_date, isNewer ? 'D' : 'l')}</span>`;
+    const name = html`<span class="calWeekDayName">${columnDayName(t_date)}</span>`;
     const open = () => this.panel.fire('switchview', 'dayView', t_date);
     return html`<div class="calWeekDayHeaderContent ${todayCls(day)}">
       ${
