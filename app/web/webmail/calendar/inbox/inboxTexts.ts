@@ -1,7 +1,8 @@
 // What an entry says. All texts are plain.
 
 import { getCurrentDate } from '../../frame/start/clock.ts';
-import { formatDate } from '../../locale/formatDate.ts';
+import { capitalized } from '../../locale/dateNames.ts';
+import { formatDateWithin } from '../../locale/formatDate.ts';
 import { parseDate } from '../../locale/parseDate.ts';
 import { tr } from '../../locale/translate.ts';
 import type { InboxEntry } from './InboxEntry.ts';
@@ -37,7 +38,7 @@ export function startText({ isCorrupted, update, event }: InboxEntry): string {
   const start = parseDate(update.start, isAllDay ? 'isoDate' : 'iso');
   if (!start) return '';
   const text = isAllDay
-    ? `${formatDate(start, isThisYear(start) ? 'dateFullMonth' : 'dateFullMonthYear')} - ${tr('All day event', 'calendar')}`
+    ? `${formatDateWithin(start, isThisYear(start) ? 'dateFullMonth' : 'dateFullMonthYear')} - ${tr('All day event', 'calendar')}`
     : momentText(start, isThisYear(start));
   const t_args = [text];
   switch (event?.rule?.isSet && !update.isException && event.rule.frequency) {
@@ -50,7 +51,7 @@ export function startText({ isCorrupted, update, event }: InboxEntry): string {
     case 'Yearly':
       return tr('Yearly since %1', 'calendar', { t_args });
     default:
-      return text;
+      return capitalized(text);
   }
 }
 
@@ -64,8 +65,8 @@ export function proposedTimeText({ update: { attendee } }: InboxEntry): string {
 /** Without the year or with it; the pattern with the year has no time. */
 function momentText(date: Date, isThisYear: boolean): string {
   return isThisYear
-    ? formatDate(date, 'dateTimeFullMonth')
-    : `${formatDate(date, 'dateFullMonthYear')} ${formatDate(date, 'time')}`;
+    ? formatDateWithin(date, 'dateTimeFullMonth')
+    : `${formatDateWithin(date, 'dateFullMonthYear')} ${formatDateWithin(date, 'time')}`;
 }
 
 /** Some clients answer with the event's own description, which is no comment. */

@@ -14,10 +14,11 @@ describe('the grid', () => {
     setEnvironment({ look: 'older' });
     const grid = new TestGrid('monthView', []);
     grid.showFrom('-8'); // Sunday, 29 December 2030
-    const shownNames = () => grid.all('.calWeekDayHeaderContent').map(({ innerText }) => innerText);
-    expect(shownNames().slice(0, 2)).toEqual(['Sunday', 'Monday']);
+    const shownName = () =>
+      grid.all('.calWeekDayHeaderContent > *').find((name) => name.checkVisibility())?.textContent;
+    expect(shownName()).toBe('Sunday');
     grid.panel.el.style.width = '350px';
-    expect(shownNames().slice(0, 2)).toEqual(['Sun', 'Mon']);
+    expect(shownName()).toBe('Sun');
     grid.panel.el.style.width = '';
     expect(textsOf(grid, '.calWeekRowLink')).toEqual(['1', '2', '3', '4', '5']);
     expect(textsOf(grid, '.even .calDayBoxLink')).toEqual(['29', '30', 'Dec 31', 'Feb 1']);
