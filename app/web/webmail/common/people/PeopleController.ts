@@ -3,11 +3,10 @@
 // there.
 //
 // Contacts flow one way: server → `GlobalContactStore` (the cache) → local change notices → `MailAddressStore` and
-// every list. All writes go through the cache (`cache.write.update([{ id, nickName }])`, or a `ContactModel`'s `save`),
-// which takes in only what the server has accepted. It holds 16 fields of a contact: `loadContacts(id, {
-// fromServerCache: false })` before a form is filled. The roster (`StatusStore`) owns the chat socket's sign-on: `await
-// roster.signOn()` before any `im.` call. Every `onLoaded()` resolves also when the load has failed, and the next call
-// tries again.
+// every list. All writes go through the cache (`cache.write.update([{ id, nickName }])`), which takes in only what the
+// server has accepted. It holds 16 fields of a contact: `loadContacts(id, { fromServerCache: false })` before a form is
+// filled. The roster (`StatusStore`) owns the chat socket's sign-on: `await roster.signOn()` before any `im.` call.
+// Every `onLoaded()` resolves also when the load has failed, and the next call tries again.
 
 import { Source } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';

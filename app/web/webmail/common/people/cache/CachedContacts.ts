@@ -113,12 +113,12 @@ export class CachedContacts extends ListStore<GlobalContact> {
       if (record) record.takeServerValues(contact);
       else added.set(contact.id, GlobalContact.from(contact));
     }
-    super.insert(this.getCount(), [...added.values()]);
+    this.insert(this.getCount(), [...added.values()]);
   }
 
   #takeOut(records: readonly GlobalContact[]): string[] {
     for (const record of records) this.#holders?.replace(dataOf(record), undefined);
-    super.remove(records);
+    this.remove(records);
     return records.map(({ id }) => id);
   }
 }

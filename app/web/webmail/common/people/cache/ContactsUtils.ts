@@ -94,10 +94,6 @@ export const ContactsUtils = {
     });
   },
 
-  removeToModelItemLabelName<T extends TypedEntry>(entries: readonly Labelled<T>[]): Omit<T, 'labelName'>[] {
-    return entries.map(({ labelName: _label, ...entry }) => entry);
-  },
-
   /** The character under which a list shows the contact, or one of the two groups for digits and symbols. */
   getFirstLetterDisplayName(contact: NamedContact): string {
     if (contact.type === 'ctDistributionList') return tr('GROUPS', 'contacts');

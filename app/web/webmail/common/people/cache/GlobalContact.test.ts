@@ -36,17 +36,5 @@ test('entries get their labels in the record only, and a label with markup stays
   const contact = GlobalContact.from({ phoneNumbers, urls: [{ type: 'UrlCustom' }] });
   const labels = [...contact.get('phoneNumbers'), ...contact.get('urls')].map(({ labelName }) => labelName);
   expect(labels).toEqual(['Mobile', 'R&D <b>', 'Web']);
-  expect(contact.getEngineValues().phoneNumbers).toStrictEqual(phoneNumbers);
   expect(phoneNumbers[0]).toStrictEqual({ type: 'TypeMobile' });
-});
-
-test('the server gets of a new contact what was given, and of a changed one what has changed', () => {
-  const added = new GlobalContact({ firstName: 'Ann', birthDay: new Date(1980, 1, 15), categories: ['Local'] });
-  added.getData();
-  expect(added.getEngineValues(true)).toEqual({ firstName: 'Ann', birthDay: '19800215' });
-
-  const changed = GlobalContact.from({ id: 'c1', firstName: 'Ann', birthDay: '19800215', anniversary: '2001-02-03' });
-  expect([changed.get('birthDay'), changed.get('anniversary')]).toEqual([new Date(1980, 1, 15), undefined]);
-  changed.set({ birthDay: '', nickName: 'A', isWriteable: true });
-  expect(changed.getEngineChanges()).toEqual({ id: 'c1', birthDay: '', nickName: 'A' });
 });

@@ -2,7 +2,6 @@ import * as api from '../../../api/api.ts';
 import { records } from '../../../api/catalogue/areas/contacts.ts';
 import type { Field, Fields } from '../../../frame/data/fields.ts';
 import { Model } from '../../../frame/data/Model.ts';
-import { cloneDeep } from '../../../frame/data/mapping.ts';
 import { latinize } from '../../../frame/utils/latinize.ts';
 import { getPhotoUrl } from '../../../frame/utils/ownerAddresses.ts';
 import { type ContactFoldersStore, getContactFolders } from '../../folders/data/moduleTrees.ts';
@@ -50,27 +49,24 @@ export interface ContactFields {
   watermark?: number;
 }
 
-/** The fields that the server has, in its order. */
-export const SERVER_FIELDS = Object.keys(records.Contact);
+/** The fields that the server has. */
+const SERVER_FIELDS = Object.keys(records.Contact);
 
 const text = { defaultValue: '', toDisplay: true };
 const day = {
   ...text,
   defaultValue: '' as const,
   convert: ContactsUtils.parseDate,
-  deconvert: ContactsUtils.formatDate,
 };
 
 function entries<T extends TypedEntry>(customType: string): Field<Labelled<T>[], ContactFields> {
   return {
     defaultValue: [],
-    // the default list stays itself, so that a new contact can leave it out
-    convert: (list: T[]) => (list.length > 0 ? ContactsUtils.addToModelItemLabelName(list, customType) : list),
-    deconvert: ContactsUtils.removeToModelItemLabelName,
+    convert: (list: T[]) => ContactsUtils.addToModelItemLabelName(list, customType),
   };
 }
 
-/** A person or a contact group. */
+/** A person or a contact group, to be read: all writes go through the cache (`GlobalContactStore`). */
 export class GlobalContact extends Model<ContactFields> {
   static readonly FIELD_FIRST_LETTER_SURNAME = 'firstLetterSurName';
   static readonly FIELD_IS_WRITEABLE = 'isWriteable';
@@ -122,26 +118,10 @@ export class GlobalContact extends Model<ContactFields> {
     watermark: {},
   };
 
-  static getEngineValues(contact: GlobalContact, onlyChanged = false): api.Contact {
-    return contact.getEngineValues(onlyChanged);
-  }
-
-  /** The contact in the server's form; `onlyChanged` leaves out what has its default value. */
-  getEngineValues(onlyChanged = false): api.Contact {
-    const isWanted = (name: string) => !onlyChanged || this.value(name) !== fieldOf(name)?.defaultValue;
-    return this.#serverForm(SERVER_FIELDS.filter(isWanted));
-  }
-
-  /** The id and the unsaved changes in the server's form. The record may be incomplete, so nothing else is sent. */
-  getEngineChanges(): api.Contact & { id: string } {
-    return { ...this.#serverForm(this.changedNames), id: this.id };
-  }
-
-  /** Updates the record from the server's values. Unsaved changes stay. */
+  /** Updates the record from the server's values. */
   takeServerValues(contact: Readonly<api.Contact> & { isFullyLoaded?: boolean }): void {
-    const unsaved = this.changedNames;
     const values: Readonly<Record<string, unknown>> = contact;
-    for (const name of SERVER_FIELDS) if (!unsaved.includes(name)) this.put(name, values[name]);
+    for (const name of SERVER_FIELDS) this.put(name, values[name]);
     this.put('isFullyLoaded', contact.isFullyLoaded);
     this.raw = contact;
   }
@@ -179,21 +159,6 @@ export class GlobalContact extends Model<ContactFields> {
     if (contact) this.takeServerValues({ ...contact, isFullyLoaded: true });
     return contact !== undefined;
   }
-
-  #serverForm(names: readonly string[]): api.Contact {
-    const members = names.flatMap((name) => {
-      const field = fieldOf(name);
-      const value = this.value(name);
-      if (!field || field.persist === false || value === undefined) return [];
-      return [[name, cloneDeep(field.deconvert ? field.deconvert(value) : value)]];
-    });
-    return Object.fromEntries(members);
-  }
-}
-
-function fieldOf(name: string): Field | undefined {
-  const fields: Readonly<Record<string, Field>> = GlobalContact.fields;
-  return fields[name];
 }
 
 // These read the same fields for every contact, so that what they depend on is recorded once for the class.

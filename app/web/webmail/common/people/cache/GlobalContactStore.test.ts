@@ -1,13 +1,9 @@
 import { describe, expect, test, vi } from 'vitest';
 import { WRITE_FAULTS } from '../../../../../../server/testFaults.ts';
 import * as api from '../../../api/api.ts';
-import { Operation } from '../../../frame/data/Operation.ts';
-import { Store } from '../../../frame/data/Store.ts';
 import { getFolders } from '../../folders/data/startFolders.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
 import { soon, usePeople } from '../testPeople.ts';
-import { ContactModel } from './ContactModel.ts';
-import { GlobalContact } from './GlobalContact.ts';
 import { GlobalContactStore } from './GlobalContactStore.ts';
 
 const anna = usePeople();
@@ -162,71 +158,33 @@ describe('writing', () => {
     await addresses().onLoaded();
     await anna.fault('Contacts.create', { kind: 'lost' });
     await anna.fault('Contacts.getFromCache', { kind: 'drop', times: 2 });
-    expect((await new ContactModel(card('Twice') as object).save()).successful).toBe(false);
-    const again = new ContactModel({ ...(card('Twice') as object), comment: 'Added since' });
-    expect((await again.save()).successful).toBe(true);
-    expect(await onServer('Twice')).toEqual([`${again.id} Twice`]);
-    expect(await readElsewhere(again.id)).toMatchObject({ comment: 'Added since' });
-  });
-
-  test("a list's records sends only their changes, and what was refused is undone", async () => {
-    const folderId = anna.folder('private-contacts');
-    await createElsewhere({ ...card('ListA', folderId), comment: 'Kept' }, card('ListB', folderId));
-    const list = new Store({
-      model: ContactModel,
-      filters: [{ filterFn: (one) => /^List/.test(one.get('firstName')) }],
-    });
-    await list.load({ params: { folderIds: [folderId] } });
-    const [first, second] = list.records;
-    await anna.fault('Contacts.set', { kind: 'partial', indexes: [0], code: 2001 });
-    for (const record of [first, second]) record.set('surName', 'New');
-    expect(await list.sync()).toBe(false);
-    expect([first.get('surName'), second.get('surName'), second.dirty]).toEqual(['', 'New', false]);
-
-    await anna.mark();
-    first.set('nickName', 'Nick');
-    await first.save();
-    expect(await anna.sent('Contacts.set')).toEqual([{ contacts: [{ id: first.id, nickName: 'Nick' }] }]);
-    expect(await readElsewhere(first.id)).toMatchObject({ comment: 'Kept', nickName: 'Nick', surName: '' });
+    const { write } = cache();
+    expect((await write.create([card('Twice')])).ok).toBe(false);
+    const { ok, contacts } = await write.create([{ ...card('Twice'), comment: 'Added since' }]);
+    expect([ok, await onServer('Twice')]).toEqual([true, [`${contacts[0]?.id} Twice`]]);
+    expect(await readElsewhere(contacts[0]?.id)).toMatchObject({ comment: 'Added since' });
   });
 
   test('a photo or a move reads its lasting address, and a new id is announced as a new contact', async () => {
     await addresses().onLoaded();
     const [ben] = cache().getContactsByEmail('ben.ortiz@north.example');
-    const contact = new ContactModel({ ...(card('Pictured') as object), photo: { id: ben.id, url: '/temporary' } });
-    await contact.save();
-    const oldId = contact.id;
+    const { write } = cache();
+    const photo = { id: ben.id, url: '/temporary' };
+    const [{ id: oldId = '' } = {}] = (await write.create([{ ...card('Pictured'), photo }])).contacts;
     const heard: unknown[] = [];
     const stop = api.changeDistributor.setListener({
       id: 'test',
       isFolder: false,
       onChange: ({ type, itemId, data }, isLocal) => isLocal && heard.push([type, itemId, data]),
     });
-    contact.set('folderId', anna.folder('partners'));
-    const args = { localChange: true };
-    await ContactModel.proxy.doRequest(new Operation('update', [contact], { isMove: true, args }));
+    const data = { localChange: true };
+    const [{ id: newId = '' } = {}] = (await write.move([oldId], anna.folder('partners'), { data })).contacts;
     stop();
     expect(heard).toEqual([
-      ['chtDeleted', oldId, args],
-      ['chtCreated', contact.id, args],
+      ['chtDeleted', oldId, data],
+      ['chtCreated', newId, data],
     ]);
-    expect(addresses().getPhotoUrl('pictured@test.example')).toContain((await readElsewhere(contact.id)).photo.url);
-  });
-
-  test("the cache's own records goes out once with `sync`, and a refusal is undone", async () => {
-    const [id = ''] = await createElsewhere(card('SyncA'));
-    await addresses().onLoaded();
-    expect(await cache().sync()).toBe(true);
-    await anna.fault('Contacts.set', { kind: 'error', code: 1004 });
-    const added = new GlobalContact(card('SyncB') as object);
-    cache().suppressAutoSync();
-    cache().getById(id)?.set('surName', 'Refused');
-    cache().add(added);
-    cache().resumeAutoSync();
-    expect(await Promise.all([cache().sync(), cache().sync()])).toEqual([false, true]);
-    expect([cache().getById(id)?.get('surName'), anna.told]).toEqual(['', [1004]]);
-    expect(suggested('Sync')).toEqual([`${id} SyncA`, `${added.id} SyncB`].sort());
-    expect(await onServer('Sync')).toEqual(suggested('Sync'));
+    expect(addresses().getPhotoUrl('pictured@test.example')).toContain((await readElsewhere(newId)).photo.url);
   });
 });
 

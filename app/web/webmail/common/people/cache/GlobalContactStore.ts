@@ -1,4 +1,3 @@
-import type { Question } from '../../../../ui/Source.ts';
 import * as api from '../../../api/api.ts';
 import type { CallError, Quiet } from '../../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
@@ -11,16 +10,14 @@ import { CachedContacts } from './CachedContacts.ts';
 import { autoFolderId, type ContactData, hasId, isAutoCreated } from './ContactData.ts';
 import { ContactLists } from './ContactLists.ts';
 import { ContactNotices } from './ContactNotices.ts';
-import { ContactWriter, showErrors, type WriteSettings } from './ContactWriter.ts';
+import { ContactWriter, showErrors } from './ContactWriter.ts';
 import type { GlobalContact } from './GlobalContact.ts';
-import { PendingEdits, type PendingWrites } from './PendingEdits.ts';
 
 export interface GlobalContactStoreEvents extends ListEvents<GlobalContact> {
   /** The contact folders couldn't be read. The errors haven't been shown. */
   contactloadfailed: [errors: readonly CallError[]];
   /** The same for the folder of the remembered addresses. */
   contactautocompleteloadfailed: [errors: readonly CallError[]];
-  beforesync: Question<[writes: PendingWrites]>;
 }
 
 export interface LoadRequest {
@@ -56,9 +53,9 @@ declare global {
 let instance: GlobalContactStore | undefined;
 
 /**
- * All contacts of the user, loaded at the first demand and kept current. Every write of a contact goes through `write`
- * or `sync`. The cache announces each change as a local change notice after it has taken it in, and all views of
- * contacts follow those notices, not the server's.
+ * All contacts of the user, loaded at the first demand and kept current. Every write of a contact goes through `write`.
+ * The cache announces each change as a local change notice after it has taken it in, and all views of contacts follow
+ * those notices, not the server's.
  *
  *     const cache = GlobalContactStore.getInstance();
  *     await cache.onLoaded();
@@ -77,7 +74,6 @@ export class GlobalContactStore extends CachedContacts {
   readonly write = new ContactWriter(this);
 
   readonly #lists = new ContactLists();
-  readonly #edits = new PendingEdits(this);
   /** The two stages of the load in progress; each answers whether it has succeeded. */
   #load: { folders: Promise<boolean>; all: Promise<boolean> } | undefined;
   #hasFolders = false;
@@ -160,44 +156,6 @@ export class GlobalContactStore extends CachedContacts {
   /** Reads folders, without any all of them, and announces the differences. Returns the errors, which have not been shown. */
   refreshFolders(folderIds: readonly string[]): Promise<readonly CallError[]> {
     return this.#readFolders(folderIds, true);
-  }
-
-  // Writing by way of the records
-
-  /** Sends what was set in records, added or removed. True when the server accepted it all; the rest is undone. */
-  sync(settings?: WriteSettings): Promise<boolean> {
-    return this.#edits.send(settings);
-  }
-
-  /** Until `resumeAutoSync`, changes wait for `sync`. */
-  suppressAutoSync(): void {
-    this.#edits.autoSync = false;
-  }
-
-  resumeAutoSync(): void {
-    this.#edits.autoSync = true;
-  }
-
-  /** New records enter the cache when the server has created them. */
-  override insert(_position: number, records: GlobalContact | readonly GlobalContact[]): void {
-    this.#edits.add([records].flat());
-  }
-
-  override remove(records: GlobalContact | readonly GlobalContact[], isLocalOnly = false): void {
-    this.removeById(
-      [records].flat().map(({ id }) => id),
-      isLocalOnly,
-    );
-  }
-
-  removeById(ids: readonly string[], isLocalOnly = false): void {
-    if (isLocalOnly) this.drop(ids);
-    else this.#edits.remove(ids);
-  }
-
-  override afterEdit(record: GlobalContact, names: readonly string[]): void {
-    super.afterEdit(record, names);
-    this.#edits.change(record);
   }
 
   // Loading
