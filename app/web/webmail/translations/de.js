@@ -446,7 +446,7 @@ dedov.lib.translation = {
 		"every week": "jede Woche",
 		"every weekday": "jeden Arbeitstag",
 		"every year": "jedes Jahr",
-		"from %1 to %2": "von %1 bis %2",
+		"from %1 to %2": "%1 – %2",
 		"hours": "Stunden",
 		"in": "im",
 		"last": "letzten",

@@ -136,13 +136,13 @@ dedov.lib.translation = {
 		"1 minute before start": "开始前 1 分钟",
 		"10 minutes": "10 分钟",
 		"15 minutes": "15 分钟",
-		"1st": "第一",
+		"1st": "第一个",
 		"2 hours": "2 小时",
-		"2nd": "第二",
+		"2nd": "第二个",
 		"30 minutes": "30 分钟",
-		"3rd": "第三",
+		"3rd": "第三个",
 		"4 hours": "4 小时",
-		"4th": "第四",
+		"4th": "第四个",
 		"5 minutes": "5 分钟",
 		"Accept": "接受",
 		"Access Denied": "访问被拒绝",
@@ -247,7 +247,7 @@ dedov.lib.translation = {
 		"Invite People": "邀请参与者",
 		"It's %1.": "现在是 %1。",
 		"Label": "标签",
-		"Last": "最后",
+		"Last": "最后一个",
 		"Later years": "更晚的年份",
 		"Less Options": "收起选项",
 		"Loading reminders…": "正在加载提醒…",
@@ -446,10 +446,10 @@ dedov.lib.translation = {
 		"every week": "每周",
 		"every weekday": "每个工作日",
 		"every year": "每年",
-		"from %1 to %2": "从 %1 到 %2",
+		"from %1 to %2": "%1 – %2",
 		"hours": "小时",
 		"in": "于",
-		"last": "最后",
+		"last": "最后一个",
 		"last day": "最后一天",
 		"minutes": "分钟",
 		"month(s)": "个月",
@@ -480,7 +480,7 @@ dedov.lib.translation = {
 		"Continue Editing": "继续编辑"
 	},
 	"calendarModule": {
-		"New Event": "新日程"
+		"New Event": "新建日程"
 	},
 	"calendarToolbar": {
 		"week %1": "第 %1 周"

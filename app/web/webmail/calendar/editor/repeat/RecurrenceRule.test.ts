@@ -59,6 +59,17 @@ describe('languages without blanks', () => {
   });
 });
 
+test('an ordinal takes the gender of its day, and no other name changes it', () => {
+  lib.translation = { t_currentLanguage: 'pt', calendar: { on: '–', '2nd': '2º', weekday: 'dia útil' } };
+  const sentences = [[1], [0], WORK].map((byDay) => rule('Monthly', { byDay, byPosition: [2] }).humanize(false));
+  lib.translation = undefined;
+  expect(sentences.map((text) => text?.slice(text.indexOf('2')))).toEqual([
+    '2ª segunda-feira',
+    '2º domingo',
+    '2º dia útil',
+  ]);
+});
+
 test.each<[api.FrequencyType, api.PreciseBy, boolean]>([
   ['Daily', { byDay: WORK }, true],
   ['Daily', { byDay: [1] }, false],

@@ -20,6 +20,9 @@ const OTHER_JOINTS: Record<string, Joints> = {
 };
 const joints = () => OTHER_JOINTS[currentLanguage()] ?? BLANKS;
 
+/** One letter for each day, from Sunday on. */
+const ORDINAL_ENDINGS: Record<string, string> = { it: 'ª°°°°°°', pt: 'ºªªªªªº', ru: 'еййяйяя' };
+
 interface WordedRule {
   frequency: api.FrequencyType;
   preciseBy: RuleDetail;
@@ -109,15 +112,11 @@ function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): s
   const on = tr('on', 'calendar', {
     t_comment: 'joined to a sentence: "Weekly on Monday", "Monthly on last Friday"',
   });
-  const onWhich = words(
-    on,
-    nameList(
-      byPosition,
-      [...ordinals(), tr('last', 'calendar', { t_comment: 'joined to a sentence: "on last Friday"' })],
-      1,
-      or(),
-    ),
-  );
+  const positions = [
+    ...ordinalsFor(byDay),
+    tr('last', 'calendar', { t_comment: 'joined to a sentence: "on last Friday"' }),
+  ];
+  const onWhich = words(on, nameList(byPosition, positions, 1, or()));
   const hasPosition = byPosition.length > 0;
   if (isWorkdays(byDay))
     return hasPosition
@@ -135,6 +134,12 @@ function dayPart({ frequency, preciseBy: { byDay, byPosition } }: WordedRule): s
       : words(onWhich, tr('day', 'calendar', { t_comment: 'joined to a sentence: "on 1st day"' }));
   }
   return words(onWhich, nameList(byDay, namesWithin('weekday', 'long'), 0, frequency === 'Weekly' ? and() : or()));
+}
+
+/** In some languages an ordinal takes the gender of the day's name: "2ª segunda-feira", but "2º domingo". */
+function ordinalsFor(byDay: readonly number[]): string[] {
+  const ending = isWorkdays(byDay) || byDay.length === 7 ? undefined : ORDINAL_ENDINGS[currentLanguage()]?.[byDay[0]];
+  return ordinals().map((text) => (ending ? text.slice(0, -1) + ending : text));
 }
 
 /** Swedish takes an ordinal there: "var 2:a vecka". */
