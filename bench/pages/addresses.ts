@@ -1,10 +1,10 @@
 import '../../app/web/webmail/styles/client.css';
 import { changeDistributor, connection } from '../../app/web/webmail/api/api.ts';
 import { FakeServer } from '../../app/web/webmail/api/calls/FakeServer.ts';
-import { PagingStoreLoaded } from '../../app/web/webmail/common/addresses/book/PagingStoreLoaded.ts';
 import { MailAddressStore } from '../../app/web/webmail/common/people/addresses/MailAddressStore.ts';
 import { GlobalContactStore } from '../../app/web/webmail/common/people/cache/GlobalContactStore.ts';
 import { PeopleCombobox } from '../../app/web/webmail/common/people/pickers/PeopleCombobox.ts';
+import { PagingStoreLoaded } from '../../app/web/webmail/mail/composer/addressBook/PagingStoreLoaded.ts';
 
 export interface AddressFigures {
   records: number;

@@ -1,9 +1,9 @@
 import '../../app/web/webmail/styles/client.css';
 import { redraw } from '../../app/web/ui/redraw.ts';
-import { MailAddressField } from '../../app/web/webmail/common/addresses/field/MailAddressField.ts';
 import { MailAddressStore } from '../../app/web/webmail/common/people/addresses/MailAddressStore.ts';
 import { certified, contact } from '../../app/web/webmail/common/people/pickers/testPeople.ts';
 import { setConstants } from '../../app/web/webmail/frame/start/constants.ts';
+import { MailAddressField } from '../../app/web/webmail/mail/composer/recipients/MailAddressField.ts';
 import { NewPasswordField } from '../../app/web/webmail/settings/password/NewPasswordField.ts';
 import { policyRules } from '../../app/web/webmail/settings/password/PasswordPolicy.ts';
 

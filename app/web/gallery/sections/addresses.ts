@@ -3,7 +3,6 @@ import { Container } from '../../ui/Container.ts';
 import { Checkbox } from '../../ui/fields/Checkbox.ts';
 import { MemoryList } from '../../ui/lists/ListData.ts';
 import { child, html } from '../../ui/render.ts';
-import { MailAddressField } from '../../webmail/common/addresses/field/MailAddressField.ts';
 import { MailAddressStore } from '../../webmail/common/people/addresses/MailAddressStore.ts';
 import { UserPrincipals } from '../../webmail/common/people/delegation/UserPrincipals.ts';
 import { AddContactEditor } from '../../webmail/common/people/pickers/AddContactEditor.ts';
@@ -12,6 +11,7 @@ import { PeopleCombobox } from '../../webmail/common/people/pickers/PeopleCombob
 import { PeopleList, type UserDetails } from '../../webmail/common/people/pickers/PeopleList.ts';
 import { certified, contact, group } from '../../webmail/common/people/pickers/testPeople.ts';
 import { constants } from '../../webmail/frame/start/constants.ts';
+import { MailAddressField } from '../../webmail/mail/composer/recipients/MailAddressField.ts';
 
 export const title = 'Addresses';
 export const order = 71;

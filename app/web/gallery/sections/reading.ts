@@ -2,7 +2,7 @@ import '../../webmail/locale/english.ts';
 import type { Component } from '../../ui/Component.ts';
 import { child, html } from '../../ui/render.ts';
 import type * as api from '../../webmail/api/api.ts';
-import { AttachmentsEditor } from '../../webmail/common/attachments/AttachmentsEditor.ts';
+import { AttachmentsEditor } from '../../webmail/mail/composer/AttachmentsEditor.ts';
 import { wholeMail } from '../../webmail/mail/data/incoming.ts';
 import { MailModel } from '../../webmail/mail/data/MailModel.ts';
 import { EmailPreview } from '../../webmail/mail/reading/EmailPreview.ts';

@@ -6,8 +6,8 @@ import { AbstractItemList } from '../../ui/lists/AbstractItemList.ts';
 import { RowView } from '../../ui/lists/RowView.ts';
 import { html } from '../../ui/render.ts';
 import { ItemSelection } from '../common/items/ItemSelection.ts';
-import { createNotesSortMenu } from '../common/sorting/moduleMenus.ts';
 import { SortByField } from '../common/sorting/SortByField.ts';
+import { SortByFieldMenu, SortItem } from '../common/sorting/SortByFieldMenu.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
 import type { NoteModel } from './NoteModel.ts';
@@ -59,6 +59,23 @@ function noteRow(note: NoteModel) {
     <span class="date">${formatDate(note.get('createDate'), 'niceDateOrTime')}</span>
     ${others.map((line) => html`<span class="line" dir="auto">${line}</span>`)}
   </div>`;
+}
+
+/** The orders of the list of notes. */
+function createNotesSortMenu(): SortByFieldMenu {
+  return new SortByFieldMenu({
+    items: [
+      new SortItem({
+        text: tr('Created', 'notes', { t_comment: 'sort by the date of creation' }),
+        value: 'createDate',
+      }),
+      new SortItem({
+        text: tr('Modified', 'notes', { t_comment: 'sort by the date of the last change' }),
+        value: 'modifyDate',
+      }),
+      new SortItem({ text: tr('Content', 'notes', { t_comment: 'sort by the text' }), value: 'text' }),
+    ],
+  });
 }
 
 declare global {

@@ -4,9 +4,9 @@ import { Toolbar } from '../../ui/buttons/Toolbar.ts';
 import { ListDragZone, ListDropZone } from '../../ui/drag/rowDrags.ts';
 import { environment } from '../../ui/environment.ts';
 import { Menu } from '../../ui/floating/Menu.ts';
+import { MenuItem } from '../../ui/floating/MenuItem.ts';
 import { AbstractItemList } from '../../ui/lists/AbstractItemList.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
-import { createTaskKinds } from '../common/sorting/moduleMenus.ts';
 import { tr } from '../locale/translate.ts';
 import { TaskListView } from './TaskListView.ts';
 import type { TaskModel } from './TaskModel.ts';
@@ -89,6 +89,14 @@ export class TasksList extends AbstractItemList<TaskModel> {
       dropped: (over, position, { records }) => void this.#store.updateSortOrder(over, position, records),
     });
   }
+}
+
+/** The kinds of tasks that the newer look's list can show. The list marks the present one and listens to the clicks. */
+function createTaskKinds(): MenuItem[] {
+  return [
+    new MenuItem({ itemId: 'currentTasks', cls: 'currentItem', text: tr('Current Tasks', 'tasks') }),
+    new MenuItem({ itemId: 'completedTasks', cls: 'completedItem', text: tr('Completed Tasks', 'tasks') }),
+  ];
 }
 
 declare global {

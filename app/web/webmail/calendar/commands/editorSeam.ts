@@ -2,10 +2,10 @@
 
 import type { Question, Source, SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
-import type { CalendarNames, WriteableCalendar } from '../../common/folders/data/CalendarFolders.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
+import type { CalendarNames, WriteableCalendar } from '../folders/CalendarFolders.ts';
 
 export interface EditorOptions {
   t_isNew: boolean;

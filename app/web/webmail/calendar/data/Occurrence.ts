@@ -1,7 +1,7 @@
 import { startOfDay } from '../../../ui/dates/days.ts';
 import type * as api from '../../api/api.ts';
-import type { CalendarNode } from '../../common/folders/data/CalendarNode.ts';
 import { Model } from '../../frame/data/Model.ts';
+import type { CalendarNode } from '../folders/CalendarNode.ts';
 import { findCalendar } from './calendarFolders.ts';
 import { EventProxy } from './EventProxy.ts';
 import { type EventAttendee, type OccurrenceFields, occurrenceFields } from './occurrenceFields.ts';

@@ -1,7 +1,7 @@
-import { CalendarFolders } from '../../common/folders/data/CalendarFolders.ts';
-import { CalendarNode } from '../../common/folders/data/CalendarNode.ts';
 import type { GlobalFolderStore } from '../../common/folders/data/GlobalFolderStore.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { CalendarFolders } from '../folders/CalendarFolders.ts';
+import { CalendarNode } from '../folders/CalendarNode.ts';
 
 const trees = new WeakMap<GlobalFolderStore, CalendarFolders>();
 

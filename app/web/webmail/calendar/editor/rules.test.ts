@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type * as api from '../../api/api.ts';
-import type { CalendarNode } from '../../common/folders/data/CalendarNode.ts';
 import { Folder, type FolderValues } from '../../common/folders/data/Folder.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { OccurrenceValues } from '../data/occurrenceFields.ts';
+import type { CalendarNode } from '../folders/CalendarNode.ts';
 import { objectionTo, type Placement } from './calendarChecks.ts';
 import { buttonsOf, rightsOf } from './form/Rights.ts';
 import { withUniqueNames } from './form/rooms.ts';

@@ -1,6 +1,5 @@
 import { environment } from '../../../ui/environment.ts';
 import type { Markup } from '../../../ui/render.ts';
-import { CalendarNode, ownCalendarName } from '../../common/folders/data/CalendarNode.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
 import { FlatFolderTree } from '../../common/folders/panel/FlatFolderTree.ts';
@@ -8,6 +7,7 @@ import { nameCell } from '../../common/folders/panel/folderRow.ts';
 import { asMarkup } from '../../locale/markup.ts';
 import { t_tr, tr } from '../../locale/translate.ts';
 import { CalendarFolderContextMenu } from './CalendarFolderContextMenu.ts';
+import { CalendarNode, ownCalendarName } from './CalendarNode.ts';
 import type { Calendars } from './Calendars.ts';
 
 /** The calendars with their coloured check boxes. The selected one takes new events. */

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { addDays } from '../../../ui/dates/days.ts';
 import { changeDistributor } from '../../api/api.ts';
-import type { CalendarNode } from '../../common/folders/data/CalendarNode.ts';
 import { useAnna } from '../../common/items/testItems.ts';
+import type { CalendarNode } from './CalendarNode.ts';
 import { Calendars } from './Calendars.ts';
 import { highlightClasses } from './highlightClasses.ts';
 

@@ -1,15 +1,10 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
-import type {
-  CalendarColors,
-  CalendarFolders,
-  CalendarNames,
-  WriteableCalendar,
-} from '../../common/folders/data/CalendarFolders.ts';
-import { CalendarNode } from '../../common/folders/data/CalendarNode.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { getCalendarFolders } from '../data/calendarFolders.ts';
 import { type CalendarSettings, calendarHooks } from '../data/hooks.ts';
+import type { CalendarColors, CalendarFolders, CalendarNames, WriteableCalendar } from './CalendarFolders.ts';
+import { CalendarNode } from './CalendarNode.ts';
 
 export interface CalendarsEvents extends SourceEvents {
   /** Checks, colours, names or rights may have changed: by the user, by a refused save, or on the server. */

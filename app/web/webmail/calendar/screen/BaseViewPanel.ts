@@ -1,7 +1,7 @@
 import { Component, type ComponentEvents } from '../../../ui/Component.ts';
-import type { CalendarColors, CalendarNames } from '../../common/folders/data/CalendarFolders.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { DayEntry, HighlightDays } from '../days.ts';
+import type { CalendarColors, CalendarNames } from '../folders/CalendarFolders.ts';
 
 export interface ViewPanelEvents extends ComponentEvents {
   /** Raised at the end of every `t_setDays`; the toolbar's caption follows it. */

@@ -1,7 +1,7 @@
 // What the layout of a grid hands to the event boxes.
 
-import type { CalendarNames } from '../../common/folders/data/CalendarFolders.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
+import type { CalendarNames } from '../folders/CalendarFolders.ts';
 import type { EventBox } from './box/EventBox.ts';
 
 /** The place of a box in its container, which spans exactly the day columns. */

@@ -18,7 +18,6 @@ import {
 } from '../../../ui/fields/richText/RichTextField.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
-import { acceptTokenDrops } from '../addresses/field/MailAddressInputDragDrop.ts';
 import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from './dark/darkColors.ts';
@@ -90,7 +89,6 @@ export class Editor extends RichTextField {
     this.el.classList.toggle('preventMark', config.preventMark ?? false);
     this.el.style.setProperty('--text-padding', paddingOf(config));
     this.el.style.setProperty('--dark-paper', toCss(PAGE_BACKGROUND));
-    acceptTokenDrops(this, () => this.isEditable);
   }
 
   override reset(): void {

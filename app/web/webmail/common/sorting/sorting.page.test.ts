@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { setEnvironment } from '../../../ui/environment.ts';
+import { createContactsSortMenu } from '../../contacts/list/ContactsList.ts';
 import { SortByDate } from '../../mail/list/SortByDate.ts';
 import { createMailFilterMenu, createMailSortMenu } from '../../mail/list/sortMenus.ts';
-import { createContactsSortMenu } from './moduleMenus.ts';
 import { SortByField } from './SortByField.ts';
 import type { SortByFieldMenu } from './SortByFieldMenu.ts';
 

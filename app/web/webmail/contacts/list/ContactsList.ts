@@ -3,8 +3,8 @@ import { Toolbar } from '../../../ui/buttons/Toolbar.ts';
 import { ListDragZone } from '../../../ui/drag/rowDrags.ts';
 import { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import { RowView } from '../../../ui/lists/RowView.ts';
-import { createContactsSortMenu } from '../../common/sorting/moduleMenus.ts';
 import { SortByField } from '../../common/sorting/SortByField.ts';
+import { SortByFieldMenu, SortItem } from '../../common/sorting/SortByFieldMenu.ts';
 import { people } from '../../frame/shell/people/people.ts';
 import { tr } from '../../locale/translate.ts';
 import type { ContactListStore } from '../data/ContactListStore.ts';
@@ -58,6 +58,21 @@ export class ContactsList extends AbstractItemList<ListedContact> {
       if (record && first?.toLowerCase() === address.toLowerCase()) view.onUpdate(record);
     }
   }
+}
+
+/** The orders of the list of contacts: names from A on, newest contacts first. */
+export function createContactsSortMenu(): SortByFieldMenu {
+  return new SortByFieldMenu({
+    items: [
+      new SortItem({ text: tr('Name', 'contacts'), value: 'surName', direction: 'Asc', defaultDirection: 'Asc' }),
+      new SortItem({
+        text: tr('Date added', 'contacts'),
+        value: 'createDate',
+        direction: 'Desc',
+        defaultDirection: 'Desc',
+      }),
+    ],
+  });
 }
 
 declare global {

@@ -1,5 +1,4 @@
 import { Source } from '../../../ui/Source.ts';
-import type { AttachmentsEditor } from '../../common/attachments/AttachmentsEditor.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { decodeAddress } from '../../common/html/addresses.ts';
@@ -10,6 +9,7 @@ import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { constants, getMyMail } from '../../frame/start/constants.ts';
 import { b64toBlob } from '../../frame/utils/encodedNames.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
+import type { AttachmentsEditor } from './AttachmentsEditor.ts';
 import type { MailFiles } from './MailFiles.ts';
 
 /** Where the server has the files of mails and uploads. */

@@ -3,18 +3,19 @@ import type { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
-import { MailAddressField } from '../../common/addresses/field/MailAddressField.ts';
-import { AttachmentsEditor } from '../../common/attachments/AttachmentsEditor.ts';
 import { Editor } from '../../common/richtext/Editor.ts';
 import { narrow } from '../../frame/shell/narrow/narrow.ts';
 import { getMyMail } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import type { ComposeData } from '../data/composeData.ts';
+import { AttachmentsEditor } from './AttachmentsEditor.ts';
 import type { EmailEditorToolbar } from './EmailEditorToolbar.ts';
 import { EmailHtmlToolbar } from './EmailHtmlToolbar.ts';
 import { FromsField, type WantedSender } from './FromsField.ts';
 import type { MailValues } from './MailValues.ts';
+import { MailAddressField } from './recipients/MailAddressField.ts';
+import { acceptTokenDrops } from './recipients/MailAddressInputDragDrop.ts';
 
 /** The fields of a mail, together with the options in the menus of its toolbar. */
 export class MailForm extends Container {
@@ -72,6 +73,7 @@ export class MailForm extends Container {
     htmlEditor.setTooltip(''); // it names the text for screen readers only
 
     htmlEditorToolbar.bindHtmlEditor(htmlEditor);
+    acceptTokenDrops(htmlEditor, () => htmlEditor.isEditable);
     htmlEditorToolbar.setVisible(this.#isOlder);
     this.#showCcInput(this.#isOlder);
     this.listen(this.el, 'focusin', ({ target }) => {

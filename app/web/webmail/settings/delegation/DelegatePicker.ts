@@ -1,7 +1,6 @@
 import { environment } from '../../../ui/environment.ts';
 import type { Verdict } from '../../../ui/fields/BaseField.ts';
 import { Source } from '../../../ui/Source.ts';
-import { Delegate } from '../../common/people/delegation/Delegates.ts';
 import type { Principal } from '../../common/people/delegation/Principal.ts';
 import { UserPrincipals } from '../../common/people/delegation/UserPrincipals.ts';
 import { AddContactEditor } from '../../common/people/pickers/AddContactEditor.ts';
@@ -10,6 +9,7 @@ import { constants, getMyMail } from '../../frame/start/constants.ts';
 import { getLoggedUserDomain } from '../../frame/utils/ownerAddresses.ts';
 import { isShortMailList } from '../../locale/mailCheck.ts';
 import { tr } from '../../locale/translate.ts';
+import { Delegate } from './Delegates.ts';
 import type { Delegation } from './Delegation.ts';
 
 const isSameAddress = (one: string | undefined, other: string) => one?.toLowerCase() === other.toLowerCase();

@@ -4,9 +4,9 @@ import { Menu } from '../../../ui/floating/Menu.ts';
 import { MenuRowMark } from '../../../ui/lists/MenuRowMark.ts';
 import type { RowViewEvents } from '../../../ui/lists/rowViewTypes.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
-import type { Delegate, Delegates } from '../../common/people/delegation/Delegates.ts';
 import { PeopleList } from '../../common/people/pickers/PeopleList.ts';
 import { tr } from '../../locale/translate.ts';
+import type { Delegate, Delegates } from './Delegates.ts';
 
 export interface DelegatesListEvents extends RowViewEvents<Delegate> {
   toggleinbox: [list: DelegatesList, delegate: Delegate];

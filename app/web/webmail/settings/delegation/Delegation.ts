@@ -1,12 +1,12 @@
 import { Button } from '../../../ui/buttons/Button.ts';
 import { environment } from '../../../ui/environment.ts';
-import { Delegates } from '../../common/people/delegation/Delegates.ts';
-import { InboundDelegations } from '../../common/people/delegation/InboundDelegations.ts';
 import { tr } from '../../locale/translate.ts';
 import { SettingsPanel } from '../SettingsPanel.ts';
 import { Note, Section } from '../sections.ts';
+import { Delegates } from './Delegates.ts';
 import { DelegatesList } from './DelegatesList.ts';
 import { InboundDelegationList } from './InboundDelegationList.ts';
+import { InboundDelegations } from './InboundDelegations.ts';
 import './Delegation.css';
 
 const isNewer = () => environment.look === 'newer';

@@ -1,9 +1,9 @@
 import { changeDistributor } from '../../api/api.ts';
-import type { Delegate } from '../../common/people/delegation/Delegates.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { tr } from '../../locale/translate.ts';
 import { AbstractSettingsController, type SaveResult } from '../AbstractSettingsController.ts';
 import { DelegatePicker } from './DelegatePicker.ts';
+import type { Delegate } from './Delegates.ts';
 import { Delegation } from './Delegation.ts';
 
 /** Edits the user's delegates and the delegations to the user. Both lists are read at every visit. */

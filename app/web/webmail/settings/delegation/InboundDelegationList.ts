@@ -1,8 +1,8 @@
 import { live } from 'lit-html/directives/live.js';
 import { html } from '../../../ui/render.ts';
-import type { InboundDelegationModel, InboundDelegations } from '../../common/people/delegation/InboundDelegations.ts';
 import { PeopleList } from '../../common/people/pickers/PeopleList.ts';
 import { tr } from '../../locale/translate.ts';
+import type { InboundDelegationModel, InboundDelegations } from './InboundDelegations.ts';
 
 /** The people for whom the user may act. A click on a row, or on its box, accepts or declines. */
 export class InboundDelegationList extends PeopleList<InboundDelegationModel> {

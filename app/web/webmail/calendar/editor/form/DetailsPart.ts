@@ -1,7 +1,7 @@
 import type { BaseField } from '../../../../ui/fields/BaseField.ts';
 import type { Choice } from '../../../../ui/fields/ComboBox.ts';
-import type { WriteableCalendar } from '../../../common/folders/data/CalendarFolders.ts';
 import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
+import type { WriteableCalendar } from '../../folders/CalendarFolders.ts';
 import { type EditedEvent, EditorPart, fillField, followField, isTouched } from '../EditorPart.ts';
 import type { EditorFields } from './fields.ts';
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { TreeSelectionModel } from '../../../../ui/tree/TreeSelectionModel.ts';
 import type * as api from '../../../api/api.ts';
-import { CalendarFolders } from './CalendarFolders.ts';
+import { CalendarFolders } from '../../../calendar/folders/CalendarFolders.ts';
 import type { FolderNode } from './FolderNode.ts';
 import { FolderStore } from './FolderStore.ts';
 import { folderPathToName } from './FolderTranslations.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { CalendarFolders } from '../../../calendar/folders/CalendarFolders.ts';
 import { canTakeFolder, canTakeMails } from '../../../mail/folders/mailDrops.ts';
-import { CalendarFolders } from '../data/CalendarFolders.ts';
 import { FolderStore } from '../data/FolderStore.ts';
 import { all, type FakeFolders, fakeFolders, folder } from '../data/fakeFolders.ts';
 import type { GlobalFolderStore } from '../data/GlobalFolderStore.ts';

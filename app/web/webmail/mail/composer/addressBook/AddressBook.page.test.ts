@@ -3,9 +3,9 @@ import { userEvent } from 'vitest/browser';
 import { Container } from '../../../../ui/Container.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import '../../../styles/client.css';
-import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
-import { certified, contact, group } from '../../people/pickers/testPeople.ts';
-import { MailAddressField } from '../field/MailAddressField.ts';
+import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
+import { certified, contact, group } from '../../../common/people/pickers/testPeople.ts';
+import { MailAddressField } from '../recipients/MailAddressField.ts';
 import { AddressBook } from './AddressBook.ts';
 
 const johanna = contact('Johanna Ek', 'Jo@x.org', certified('Jo@x.org'));

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import * as api from '../../../api/api.ts';
-import { soon, usePeople } from '../testPeople.ts';
+import * as api from '../../api/api.ts';
+import { InboundDelegation } from '../../common/people/delegation/InboundDelegation.ts';
+import { Principal } from '../../common/people/delegation/Principal.ts';
+import { UserPrincipals } from '../../common/people/delegation/UserPrincipals.ts';
+import { soon, usePeople } from '../../common/people/testPeople.ts';
 import { Delegate, Delegates } from './Delegates.ts';
-import { InboundDelegation } from './InboundDelegation.ts';
 import { InboundDelegations } from './InboundDelegations.ts';
-import { Principal } from './Principal.ts';
-import { UserPrincipals } from './UserPrincipals.ts';
 
 const anna = usePeople();
 const namesIn = (store: UserPrincipals) => store.records.map((one) => one.get('displayName'));

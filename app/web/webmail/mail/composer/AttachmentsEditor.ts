@@ -1,14 +1,14 @@
 import { Component, type ComponentConfig, type ComponentEvents } from '../../../ui/Component.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
+import { AttachmentDownload } from '../../common/attachments/AttachmentDownload.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { formatSize } from '../../frame/utils/sizes.ts';
 import { tr } from '../../locale/translate.ts';
-import { AttachmentDownload } from './AttachmentDownload.ts';
-import type { MailAttachment } from './MailAttachment.ts';
 import './AttachmentsEditor.css';
-import { linkOf } from './attachmentAddress.ts';
-import { fileEntry } from './fileEntry.ts';
+import { linkOf } from '../../common/attachments/attachmentAddress.ts';
+import { fileEntry } from '../../common/attachments/fileEntry.ts';
 
 export interface AttachmentsEditorEvents extends ComponentEvents {
   change: [editor: AttachmentsEditor, files: readonly MailAttachment[]];

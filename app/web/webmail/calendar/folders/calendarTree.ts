@@ -1,8 +1,8 @@
-import { environment } from '../../../../ui/environment.ts';
-import { tr } from '../../../locale/translate.ts';
-import type { Branch, HeaderValues, TreeInput } from './branches.ts';
-import type { Folder } from './Folder.ts';
-import { foldersOf, publicGroup } from './flatTree.ts';
+import { environment } from '../../../ui/environment.ts';
+import type { Branch, HeaderValues, TreeInput } from '../../common/folders/data/branches.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import { foldersOf, publicGroup } from '../../common/folders/data/flatTree.ts';
+import { tr } from '../../locale/translate.ts';
 
 /** Calendars grouped by owner. Published ones, own and public, form one group. */
 export function calendarTree(input: TreeInput): Branch[] {

@@ -1,6 +1,6 @@
+import { PeopleCombobox, type PeopleFieldEvents } from '../../../common/people/pickers/PeopleCombobox.ts';
+import type { Suggestion } from '../../../common/people/pickers/suggestions.ts';
 import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
-import { PeopleCombobox, type PeopleFieldEvents } from '../../people/pickers/PeopleCombobox.ts';
-import type { Suggestion } from '../../people/pickers/suggestions.ts';
 import { joinLines, type RecipientEntry, recipientsOf, splitTypedText } from './recipients.ts';
 
 export interface ComboEvents extends PeopleFieldEvents<MailAddressModel> {

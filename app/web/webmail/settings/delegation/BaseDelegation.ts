@@ -1,6 +1,6 @@
-import { ListStore } from '../../../frame/data/ListStore.ts';
-import type { Model } from '../../../frame/data/Model.ts';
-import type { ListEvents } from '../../../frame/data/storeTypes.ts';
+import { ListStore } from '../../frame/data/ListStore.ts';
+import type { Model } from '../../frame/data/Model.ts';
+import type { ListEvents } from '../../frame/data/storeTypes.ts';
 
 export interface DelegationEvents<R extends Model> extends ListEvents<R> {
   savesuccess: [store: BaseDelegation<R>];

@@ -1,12 +1,12 @@
-import { ColorProvider } from '../../../frame/utils/ColorProvider.ts';
-import { tr } from '../../../locale/translate.ts';
-import type { Branch, TreeInput } from './branches.ts';
+import type { Branch, TreeInput } from '../../common/folders/data/branches.ts';
+import type { Folder, FolderValues, PlaceType } from '../../common/folders/data/Folder.ts';
+import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
+import { compareNames } from '../../common/folders/data/folderOrder.ts';
+import { MemoryFolderStore } from '../../common/folders/data/MemoryFolderStore.ts';
+import { ColorProvider } from '../../frame/utils/ColorProvider.ts';
+import { tr } from '../../locale/translate.ts';
 import { CalendarNode, ownCalendarName } from './CalendarNode.ts';
 import { calendarTree } from './calendarTree.ts';
-import type { Folder, FolderValues, PlaceType } from './Folder.ts';
-import type { FolderNode } from './FolderNode.ts';
-import { compareNames } from './folderOrder.ts';
-import { MemoryFolderStore } from './MemoryFolderStore.ts';
 
 export interface CalendarColors {
   color?: string;

@@ -6,10 +6,11 @@ import { HiddenSelectionField } from '../../../../ui/fields/HiddenSelectionField
 import { Window } from '../../../../ui/floating/Window.ts';
 import { redrawn, useClipboard } from '../../../../ui/testWaits.ts';
 import '../../../styles/client.css';
-import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
-import { certified, contact, group } from '../../people/pickers/testPeople.ts';
-import { Editor } from '../../richtext/Editor.ts';
+import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
+import { certified, contact, group } from '../../../common/people/pickers/testPeople.ts';
+import { Editor } from '../../../common/richtext/Editor.ts';
 import { MailAddressField } from './MailAddressField.ts';
+import { acceptTokenDrops } from './MailAddressInputDragDrop.ts';
 
 const HOSTILE = 'Eve\\" <evil@x.org>, "<b>x</b>';
 const ann = contact('Ann Lee', 'Ann@x.org', certified('Ann@x.org'));
@@ -262,6 +263,7 @@ describe('the pointer', () => {
 
   test('moves tokens into the text of a mail', async () => {
     const editor = screen.add(new Editor({ height: 120 }));
+    acceptTokenDrops(editor);
     await expect.poll(() => editor.getEditorBody()).toBeTruthy();
     to.setValue([{ name: '<i>', address: 'a@x.org' }, { address: 'b@x.org' }]);
     to.mailInput.selectAllItems();

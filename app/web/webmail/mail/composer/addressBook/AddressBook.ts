@@ -4,18 +4,18 @@ import { FloatingPanel } from '../../../../ui/floating/FloatingPanel.ts';
 import { RowSelectionModel } from '../../../../ui/lists/RowSelectionModel.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import type { Off } from '../../../../ui/Source.ts';
-import { tr } from '../../../locale/translate.ts';
-import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
-import { PeopleList } from '../../people/pickers/PeopleList.ts';
+import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
+import { PeopleList } from '../../../common/people/pickers/PeopleList.ts';
 import {
   forgetAddress,
   getPhotoCls,
   isBeingForgotten,
   isRemoveKey,
   removeTool,
-} from '../../people/pickers/suggestions.ts';
-import type { MailAddressField } from '../field/MailAddressField.ts';
-import { recipientsOf } from '../field/recipients.ts';
+} from '../../../common/people/pickers/suggestions.ts';
+import { tr } from '../../../locale/translate.ts';
+import type { MailAddressField } from '../recipients/MailAddressField.ts';
+import { recipientsOf } from '../recipients/recipients.ts';
 import './AddressBook.css';
 import { createBookPager } from './bookPager.ts';
 import { type BookRow, PagingStoreLoaded } from './PagingStoreLoaded.ts';

@@ -1,8 +1,8 @@
-import { constants } from '../../../frame/start/constants.ts';
-import type { ColorProvider } from '../../../frame/utils/ColorProvider.ts';
-import { darkenColor, isHexColor, lightenColor } from '../../../frame/utils/colors.ts';
-import type { Folder } from './Folder.ts';
-import { FolderNode } from './FolderNode.ts';
+import type { Folder } from '../../common/folders/data/Folder.ts';
+import { FolderNode } from '../../common/folders/data/FolderNode.ts';
+import { constants } from '../../frame/start/constants.ts';
+import type { ColorProvider } from '../../frame/utils/ColorProvider.ts';
+import { darkenColor, isHexColor, lightenColor } from '../../frame/utils/colors.ts';
 
 /** A calendar in the tree of calendars, with the colours and the name by which its events are known. */
 export class CalendarNode extends FolderNode {

@@ -2,15 +2,15 @@ import { Component, type ComponentEvents } from '../../../ui/Component.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { MenuItem } from '../../../ui/floating/MenuItem.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
+import { attachmentCommands } from '../../common/attachments/attachmentCommands.ts';
+import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { formatSize } from '../../frame/utils/sizes.ts';
 import { tr } from '../../locale/translate.ts';
-import { attachmentCommands } from './attachmentCommands.ts';
-import type { MailAttachment } from './MailAttachment.ts';
 import './AttachmentBar.css';
-import { AttachmentDownload } from './AttachmentDownload.ts';
-import { downloadUrlData, isContactCard, isPicture, linkOf } from './attachmentAddress.ts';
-import { fileEntry } from './fileEntry.ts';
+import { AttachmentDownload } from '../../common/attachments/AttachmentDownload.ts';
+import { downloadUrlData, isContactCard, isPicture, linkOf } from '../../common/attachments/attachmentAddress.ts';
+import { fileEntry } from '../../common/attachments/fileEntry.ts';
 
 export interface AttachmentBarEvents extends ComponentEvents {
   /** The list has been folded or unfolded; `before` is where the bar was on the screen. */

@@ -1,8 +1,8 @@
 import { Container, type ContainerEvents } from '../../../../ui/Container.ts';
 import { HiddenSelectionField, type SelectionOwner } from '../../../../ui/fields/HiddenSelectionField.ts';
 import { tips } from '../../../../ui/floating/Tip.ts';
+import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
 import { tr } from '../../../locale/translate.ts';
-import { MailAddressStore } from '../../people/addresses/MailAddressStore.ts';
 import { Combo } from './Combo.ts';
 import { Item } from './Item.ts';
 import './MailAddressInput.css';

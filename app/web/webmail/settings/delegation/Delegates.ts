@@ -1,7 +1,7 @@
-import * as api from '../../../api/api.ts';
-import type { Fields } from '../../../frame/data/fields.ts';
-import { Model } from '../../../frame/data/Model.ts';
-import { getFolders } from '../../folders/data/startFolders.ts';
+import * as api from '../../api/api.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
+import type { Fields } from '../../frame/data/fields.ts';
+import { Model } from '../../frame/data/Model.ts';
 import { BaseDelegation } from './BaseDelegation.ts';
 
 export interface DelegateFields {

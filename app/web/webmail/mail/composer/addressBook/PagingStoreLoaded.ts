@@ -1,7 +1,7 @@
 import { MemoryList } from '../../../../ui/lists/ListData.ts';
 import type { PagedData } from '../../../../ui/lists/Pager.ts';
+import { type Suggestion, suggestionsOf } from '../../../common/people/pickers/suggestions.ts';
 import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
-import { type Suggestion, suggestionsOf } from '../../people/pickers/suggestions.ts';
 
 export type BookRow = Suggestion<MailAddressModel>;
 

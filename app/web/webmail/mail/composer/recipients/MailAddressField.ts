@@ -147,7 +147,7 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
   }
 
   async toggleAddressBook(): Promise<void> {
-    const { AddressBook } = await import('../book/AddressBook.ts');
+    const { AddressBook } = await import('../addressBook/AddressBook.ts');
     if (this.live && !this.readOnly) AddressBook.getInstance().toggleFor(this);
   }
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { redrawn } from '../../../ui/testWaits.ts';
+import { AttachmentDownload } from '../../common/attachments/AttachmentDownload.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
-import { AttachmentDownload } from './AttachmentDownload.ts';
 import { AttachmentsEditor } from './AttachmentsEditor.ts';
 
 const plan = { id: '1', name: '<b>plan</b>.pdf', contentType: 'application/pdf', url: '/1', size: 2048 };

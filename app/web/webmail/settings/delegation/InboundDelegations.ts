@@ -1,8 +1,8 @@
-import * as api from '../../../api/api.ts';
-import type { Fields } from '../../../frame/data/fields.ts';
-import { Model } from '../../../frame/data/Model.ts';
+import * as api from '../../api/api.ts';
+import { InboundDelegation } from '../../common/people/delegation/InboundDelegation.ts';
+import type { Fields } from '../../frame/data/fields.ts';
+import { Model } from '../../frame/data/Model.ts';
 import { BaseDelegation } from './BaseDelegation.ts';
-import { InboundDelegation } from './InboundDelegation.ts';
 
 export interface InboundDelegationFields {
   principal: api.Principal;

@@ -1,6 +1,6 @@
+import { MailAddressParser } from '../../../common/addresses/MailAddressParser.ts';
 import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
 import { isShortMail } from '../../../locale/mailCheck.ts';
-import { MailAddressParser } from '../MailAddressParser.ts';
 
 /** The value of one token. All texts are plain. */
 export interface Recipient {
