@@ -37,7 +37,7 @@ const months = [
 ];
 
 /** From Sunday on, as they stand alone in a list. */
-export const dayNames = (): string[] => days.map((name) => name());
+export const dayNames = (): string[] => days.map((name) => capitalized(name()));
 
 /** One character for each day, from Sunday on: the heads of a date picker's columns. */
 export const dayInitials = (): string[] =>
