@@ -89,10 +89,6 @@ export class Rows<T> {
     return at ? this.#byElement.get(at) : undefined;
   }
 
-  clear(): void {
-    this.show([]);
-  }
-
   #make(key: unknown, item: T): Row<T> {
     const row = { element: document.createElement('div'), item, index: -1 };
     this.#rows.set(key, row);

@@ -23,7 +23,7 @@ export class LinkButton extends Component {
   declare readonly events: LinkButtonEvents;
 
   readonly #iconCls: string | undefined;
-  #text: Markup;
+  readonly #text: Markup;
 
   constructor(config: LinkButtonConfig = {}) {
     super(config);
@@ -37,15 +37,6 @@ export class LinkButton extends Component {
       if (!config.opensLink || this.disabled) event.preventDefault(); // the address of the page stays as it is
       this.click(event);
     });
-  }
-
-  get text(): Markup {
-    return this.#text;
-  }
-
-  setText(text: Markup): void {
-    this.#text = text;
-    this.requestUpdate();
   }
 
   click(event?: Event): void {

@@ -3,7 +3,6 @@ import { userEvent } from 'vitest/browser';
 import { Button } from '../buttons/Button.ts';
 import type { Component } from '../Component.ts';
 import { Container } from '../Container.ts';
-import { MemoryList } from '../lists/ListData.ts';
 import { redrawn } from '../testWaits.ts';
 import { ComboBox, type ComboBoxConfig } from './ComboBox.ts';
 import { Form } from './Form.ts';
@@ -136,22 +135,6 @@ test('a value outlives its choice, and filters outlive new choices', () => {
   expect([field.getValue(), field.input.value]).toEqual([1, 'B']);
   field.setChoices([{ value: 1, text: 'Bytes' }]);
   expect([field.choices.length, field.input.value]).toEqual([0, 'Bytes']);
-});
-
-test('a shared store feeds several lists, which leave its records alone', () => {
-  const store = new MemoryList([
-    { id: 'x', index: 0, name: 'Home' },
-    { id: 'y', index: 1, name: 'Work' },
-  ]);
-  const fields = [1, 2].map(() => show(new ComboBox<string>({ value: 'y' })));
-  for (const field of fields) field.bindStore(store, ({ id, name }) => ({ value: id, text: name }));
-  fields[0].setFilter(({ value }) => value === 'y');
-  fields[0].expand();
-  expect([lines(), store.getAt(1)?.index, fields[1].choices.length]).toEqual([['Work'], 1, 2]);
-  const work = store.getAt(1);
-  if (work) work.name = 'Office';
-  if (work) store.changed(work, 'name');
-  expect([fields[1].input.value, lines()]).toEqual(['Office', ['Office']]);
 });
 
 test('the list goes with a press elsewhere, with what holds the field, and when another screen comes up', async () => {

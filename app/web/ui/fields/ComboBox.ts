@@ -1,4 +1,4 @@
-import { type ListData, type ListRecord, MemoryList } from '../lists/ListData.ts';
+import { type ListRecord, MemoryList } from '../lists/ListData.ts';
 import { RowSelectionModel } from '../lists/RowSelectionModel.ts';
 import { RowView } from '../lists/RowView.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
@@ -90,15 +90,6 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   setFilter(filter: ((choice: Choice<V>) => boolean) | undefined): void {
     this.#filter = filter;
     this.#refill();
-  }
-
-  /** Offers the records of a store, now and whenever they change. */
-  bindStore<R extends ListRecord>(store: ListData<R>, choiceOf: (record: R) => Choice<V>): void {
-    const follow = () => this.setChoices(store.getRange().map(choiceOf));
-    this.listen(store, 'datachanged', follow);
-    this.listen(store, 'refresh', follow);
-    this.listen(store, 'update', follow);
-    follow();
   }
 
   /** The entry with the field's value. */

@@ -79,33 +79,13 @@ test('what is disabled, hidden or no part of the form has no value, but can be f
   expect(form.fields.d.getValue()).toBe('4');
 });
 
-test('fields of inner forms count for the outer one, until they leave', () => {
-  const outer = makeForm();
-  outer.load({ summary: 'x' });
-  const rows = [1, 2].map(() => new Form({ text: new TextField({ allowBlank: false }) }));
-  const valid: boolean[] = [];
-  outer.on('validitychange', (_, isValid) => valid.push(isValid));
-  for (const row of rows) outer.nest(row);
-  rows[0].fields.text.setValue('a');
-  expect([outer.isDirty(), outer.hasInvalidField(), outer.values]).toEqual([
-    true,
-    true,
-    { summary: 'x', isDone: false, place: 'right' },
-  ]);
-  expect([outer.getInvalidCount(), rows[1].fields.text.getActiveErrors().length]).toEqual([1, 1]);
-  rows[1].fields.text.setValue('b');
-  expect(valid).toEqual([false, true]);
-  for (const row of rows) row.destroy();
-  expect([outer.isDirty(), outer.isValid()]).toEqual([false, true]);
-});
-
 test('a form takes in fields while it lives, and lets them go', () => {
   const form: Form = new Form({});
   const phone = form.add('phone', new TextField({ allowBlank: false }));
   phone.setValue('112');
   expect([form.isDirty(), form.values]).toEqual([true, { phone: '112' }]);
-  form.add('phone', new TextField({ value: '113' }));
+  const second = form.add('phone', new TextField({ value: '113' }));
   expect(form.values).toEqual({ phone: '113' });
-  form.getField('phone')?.destroy();
+  second.destroy();
   expect(form.values).toEqual({});
 });

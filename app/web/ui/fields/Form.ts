@@ -40,7 +40,6 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
   readonly fields: F;
   readonly #known = new Map<string, Field>();
   readonly #listening = new Map<Field, Off[]>();
-  readonly #inner = new Set<Form>();
   #wasDirty = false;
   #wasValid: boolean | undefined;
   #isFilling = false;
@@ -79,28 +78,8 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
     this.#notifyStates();
   }
 
-  getField(name: string): Field | undefined {
-    return this.#known.get(name);
-  }
-
   getFields(): Field[] {
-    return [...this.#known.values(), ...[...this.#inner].flatMap((form) => form.getFields())];
-  }
-
-  /** Another form within this one: its fields keep their own values, but their changes and errors count here too. */
-  nest(form: Form): Off {
-    this.#inner.add(form);
-    const offs = [
-      this.listen(form, 'change', (_, field) => this.fire('change', this, field)),
-      this.listen(form, 'dirtychange', () => this.#notifyStates()),
-      this.listen(form, 'validitychange', () => this.#notifyStates()),
-    ];
-    const off = () => {
-      for (const undo of offs) undo();
-      if (this.#inner.delete(form)) this.#notifyStates();
-    };
-    this.listen(form, 'destroy', off);
-    return off;
+    return [...this.#known.values()];
   }
 
   // --- values in
@@ -162,10 +141,6 @@ export class Form<F extends FieldMap = FieldMap> extends Source {
 
   clearInvalid(): void {
     for (const field of this.getFields()) field.clearInvalid();
-  }
-
-  setReadOnly(isReadOnly: boolean): void {
-    for (const field of this.getFields()) field.setReadOnly(isReadOnly);
   }
 
   #fill(record: Filling<F> | FilledRecord<F>, options: SetOptions): void {

@@ -19,7 +19,6 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
   #root: N | undefined;
   #visible: N[] = [];
   #byId = new Map<string, N>();
-  #fills = 0;
 
   constructor(root?: N) {
     super();
@@ -62,7 +61,8 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
   /** Another tree in place of the present one. */
   setRootNode(root: N | undefined): void {
     this.#take(root);
-    this.#refresh();
+    this.fire('datachanged', this);
+    this.fire('refresh', this);
   }
 
   getNodeById(id: string): N | undefined {
@@ -119,30 +119,9 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
     this.#follow();
   }
 
-  /** Orders the children of every node; equal ones keep their order. */
-  sort(compare: (a: N, b: N) => number): void {
-    const visit = (node: N) => {
-      node.childNodes.sort(compare).forEach(number);
-      node.childNodes.forEach(visit);
-    };
-    if (this.#root) visit(this.#root);
-    this.#refresh();
-  }
-
   /** Call it after changing a node in place. */
   changed(node: N, ...names: string[]): void {
     this.fire('update', this, node, 'edit', names);
-  }
-
-  /** Makes many changes and draws once, at the end. */
-  fill(change: () => void): void {
-    this.#fills++;
-    try {
-      change();
-    } finally {
-      this.#fills--;
-      if (this.#fills === 0) this.#refresh();
-    }
   }
 
   #take(root: N | undefined): void {
@@ -178,16 +157,8 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
     return visible;
   }
 
-  #refresh(): void {
-    if (this.#fills > 0) return;
-    this.#visible = this.#list();
-    this.fire('datachanged', this);
-    this.fire('refresh', this);
-  }
-
   /** Raises the events for the rows that have come and gone. */
   #follow(): void {
-    if (this.#fills > 0) return;
     const before = this.#visible;
     const now = this.#list();
     this.#visible = now;

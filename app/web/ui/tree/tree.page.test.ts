@@ -134,6 +134,4 @@ test('a new folder has its row at once, and a moved one keeps what is open in it
   expect(view.getNode(node('n'))?.isConnected).toBe(true);
   tree.insertChild(node('root'), node('c'), 0);
   expect([rows(), document.activeElement]).toEqual(['canb', field]);
-  tree.sort((a, b) => a.id.localeCompare(b.id));
-  expect([rows(), node('c').index]).toEqual(['abnc', 1]);
 });

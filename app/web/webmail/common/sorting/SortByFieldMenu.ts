@@ -74,10 +74,6 @@ export class SortByFieldMenu extends Menu {
     });
   }
 
-  get selected(): SortItem | undefined {
-    return this.#selected;
-  }
-
   get canSort(): boolean {
     return this.#sortItems.length > 0;
   }

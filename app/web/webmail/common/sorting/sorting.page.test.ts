@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { setEnvironment } from '../../../ui/environment.ts';
+import { MenuItem } from '../../../ui/floating/MenuItem.ts';
 import { createContactsSortMenu } from '../../contacts/list/ContactsList.ts';
 import { SortByDate } from '../../mail/list/SortByDate.ts';
 import { createMailFilterMenu, createMailSortMenu } from '../../mail/list/sortMenus.ts';
@@ -33,7 +34,9 @@ const tooltip = () => {
   field.update();
   return field.el.querySelector('button')?.title;
 };
-const marked = () => field.menu.selected?.text;
+const marked = () =>
+  field.menu.items.filter((item) => item instanceof MenuItem).find(({ el }) => el.classList.contains('selectedItem'))
+    ?.text;
 
 test('another field keeps the direction, the same one turns it', () => {
   start(createMailSortMenu());

@@ -17,7 +17,6 @@ export interface Batch<A extends unknown[] = never[]> {
  */
 export class AggregateOperation<B extends Batch> {
   #open: B | undefined;
-  #latest: B | undefined;
   readonly #timer = new Timer(() => this.enforceSend());
   readonly #openBatch: () => B;
   readonly #timeout;
@@ -28,7 +27,7 @@ export class AggregateOperation<B extends Batch> {
   }
 
   add(...args: Parameters<B['add']>): void {
-    this.#open ??= this.#latest = this.#openBatch();
+    this.#open ??= this.#openBatch();
     this.#open.add(...(args as never[])); // the parameters of this very batch
     if (windowMode.isInWindow) this.enforceSend();
     else this.#timer.restart(this.#timeout);
@@ -43,10 +42,5 @@ export class AggregateOperation<B extends Batch> {
 
   hasOperations(): boolean {
     return this.#open?.hasOperations() ?? false;
-  }
-
-  /** The last batch that was opened, sent or not. */
-  get latest(): B | undefined {
-    return this.#latest;
   }
 }

@@ -194,11 +194,6 @@ export class ListStore<out R extends Model = Model> extends Source implements Li
     return this.#filters.find((filter) => filter.id === id);
   }
 
-  /** Whether a filter is at work on the loaded records. */
-  isFiltered(): boolean {
-    return this.#list.isFiltered;
-  }
-
   /** Adds filters and applies them all. One with the id of another replaces it. */
   filter(filters: Filter<R> | readonly Filter<R>[]): void;
   filter(property: string, value: unknown): void;

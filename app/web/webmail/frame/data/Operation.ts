@@ -69,8 +69,6 @@ export class Operation<out R extends Model = Model> {
   aborted = false;
   response: CallResponse | undefined;
   resultSet: ResultSet<R> | undefined;
-  /** Why it failed, if the answer doesn't say it. */
-  error: string | undefined;
   /** Runs in place of the callback when a newer read took the place of this one. */
   abort: (() => void) | undefined;
   readonly #errors = new Map<R, CallError | undefined>();

@@ -146,7 +146,6 @@ describe('aggregated operations', () => {
     expect([sent, numbers.hasOperations()]).toEqual([[], true]);
     vi.advanceTimersByTime(1);
     expect([sent, numbers.hasOperations()]).toEqual([[[0, 1, 2, 3, 4, 5]], false]);
-    expect(numbers.latest?.list).toHaveLength(6);
   });
 
   test('leave at once when asked, and in a message window always', () => {

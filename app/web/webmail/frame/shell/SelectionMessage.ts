@@ -7,10 +7,6 @@ export class SelectionMessage extends Component {
 
   #text: Markup = '';
 
-  getValue(): Markup {
-    return this.#text;
-  }
-
   setValue(text: Markup): void {
     this.#text = text;
     this.requestUpdate();

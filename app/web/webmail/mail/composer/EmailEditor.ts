@@ -166,11 +166,6 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     return this.draft ? 'edit' : (this.#mail.filling?.action ?? 'compose');
   }
 
-  /** The mail that was opened, answered, forwarded or copied. */
-  get source(): MailModel | undefined {
-    return this.#mail.writer.source?.mail ?? this.#mail.filling?.source;
-  }
-
   get draft(): MailModel | undefined {
     return this.#mail.writer.draft;
   }

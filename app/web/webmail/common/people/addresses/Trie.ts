@@ -38,11 +38,6 @@ export class Trie<R extends { readonly id: string }> {
     return this.#entries.size;
   }
 
-  clear(): void {
-    this.#entries.clear();
-    this.#root = { list: [] };
-  }
-
   /** A record replaces the one with its id. Many records are added fastest in their order. */
   add(records: R | readonly R[]): void {
     for (const record of 'id' in records ? [records] : records) {
