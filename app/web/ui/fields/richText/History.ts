@@ -1,4 +1,4 @@
-import { isElement } from './nodes.ts';
+import { isElement, isText } from './nodes.ts';
 
 /** Edits of one kind that follow each other at the caret are one step. `drag` joins the two halves of a move. */
 export type Run = 'typing' | 'deleting' | 'drag';
@@ -102,7 +102,8 @@ export class History {
     this.#collect(this.#observer.takeRecords());
     const selection = this.#selection;
     change(changedElements(this.#records));
-    this.#select(selection);
+    // browsers keep a place between nodes, but lose one in a text that moves
+    if (isText(selection?.[0]) && isText(selection?.[2])) this.#select(selection);
   }
 
   /** Closes the step of what has changed so far. */

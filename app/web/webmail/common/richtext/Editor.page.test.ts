@@ -115,6 +115,17 @@ describe('nothing runs', () => {
     expect(submits()).toBe(false);
   });
 
+  test('of a paste, and the caret stays behind what is left of it', () => {
+    const editor = startEditor('a');
+    const body = bodyOf(editor);
+    body.insertAdjacentHTML('beforeend', '<svg></svg><svg></svg><b>b</b>');
+    editor.frame.selection?.collapse(body, body.childNodes.length);
+    body.append('c');
+    body.dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }));
+    editor.execCmd('insertText', '|');
+    expect(body.textContent).toBe('ab|c');
+  });
+
   test('of what gets into the document in another way, and no link takes the frame away', async () => {
     const editor = startEditor('<map name="m"><area href="/elsewhere"></map>');
     const violation = new Promise((done) => editor.getDoc()?.addEventListener('securitypolicyviolation', done));
