@@ -64,6 +64,11 @@ export class Forwarder {
     const outgoing = this.#request(agent, incoming);
     outgoing.on('error', () => fail(incoming, response));
     outgoing.on('response', (answer) => {
+      if ((answer.statusCode ?? 502) >= 400 && isForWindow(incoming)) {
+        answer.resume();
+        showText(response, tr('The file could not be opened.', 'desktop'));
+        return;
+      }
       try {
         response.writeHead(answer.statusCode ?? 502, this.#answerHeaders(answer.headers, agent.server));
       } catch (error) {
@@ -148,14 +153,18 @@ function fail(incoming: IncomingMessage, response: ServerResponse): void {
     return;
   }
   const answer = () => {
-    // a window would show the browser's own error page
-    if (incoming.headers['sec-fetch-mode'] !== 'navigate') response.socket?.end(NETWORK_FAILURE);
-    else
-      response
-        .writeHead(502, { 'Content-Type': 'text/plain; charset=utf-8' })
-        .end(tr('Unable to connect to server.', 'offline'));
+    if (isForWindow(incoming)) showText(response, tr('Unable to connect to server.', 'offline'));
+    else response.socket?.end(NETWORK_FAILURE);
   };
   // Chromium reads no answer before it has sent the whole request
   if (incoming.complete) answer();
   else incoming.on('end', answer).resume();
+}
+
+/** A window that shows a file; the client's own pages don't come from the server. */
+const isForWindow = ({ headers }: IncomingMessage) => headers['sec-fetch-mode'] === 'navigate';
+
+/** For a failure without a text Chromium would show an error page of its own. */
+function showText(response: ServerResponse, text: string): void {
+  response.writeHead(502, { 'Content-Type': 'text/plain; charset=utf-8' }).end(text);
 }

@@ -81,6 +81,13 @@ test('an answer that breaks off after its head reaches the page as broken, not a
   await expect((await get()).toArray()).rejects.toThrow('aborted');
 });
 
+test('a window is told why it shows no file, and a page gets the refusal as it is', async () => {
+  const { get } = await start((_, response) => response.writeHead(404).end());
+  const shown = await get({ 'Sec-Fetch-Mode': 'navigate' });
+  expect(String(await once(shown, 'data'))).toBe('The file could not be opened.');
+  expect((await get()).statusCode).toBe(404);
+});
+
 test('a socket is forwarded for the own origin only', async () => {
   const { own, port, server } = await start();
   new WebSocketServer({ server }).on('connection', (socket) =>
