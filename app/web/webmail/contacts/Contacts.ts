@@ -1,6 +1,8 @@
 import { Button } from '../../ui/buttons/Button.ts';
 import { environment } from '../../ui/environment.ts';
 import type { LazyPart } from '../../ui/LazyPart.ts';
+import { createItemToolbar } from '../common/items/itemToolbars.ts';
+import type { CommandTable } from '../frame/application/CommandTable.ts';
 import { Module } from '../frame/shell/Module.ts';
 import { tr } from '../locale/translate.ts';
 import type { ContactListStore } from './data/ContactListStore.ts';
@@ -8,7 +10,6 @@ import type { ListedContact } from './data/ListedContact.ts';
 import type { ContactEditorPanel } from './form/ContactEditorPanel.ts';
 import { ContactsFolderList } from './list/ContactsFolderList.ts';
 import { ContactsList } from './list/ContactsList.ts';
-import { createContactsToolbar } from './list/contactCommands.ts';
 import type { AbstractContactView } from './view/AbstractContactView.ts';
 
 /** The screen of the contacts module. The newer look hides the toolbar: its detail view has the commands. */
@@ -23,7 +24,7 @@ export class Contacts extends Module<ListedContact> {
   /** The newer look's "New group" while no contact shows, and with it no bar of commands. */
   readonly newGroupButton: Button | undefined;
 
-  constructor(store: ContactListStore) {
+  constructor(store: ContactListStore, commands: CommandTable<readonly ListedContact[]>) {
     const isNewer = environment.look === 'newer';
     const add = { itemId: 'btnNewItem', cls: 'composeButton', iconCls: 'new', isDefault: true };
     const addButton = isNewer ? new Button({ ...add, text: tr('New Contact', 'mail') }) : undefined;
@@ -32,10 +33,17 @@ export class Contacts extends Module<ListedContact> {
       addButton,
       folderPanel: new ContactsFolderList(),
       listPanel: new ContactsList(store),
-      previewToolbar: createContactsToolbar(),
+      previewToolbar: createItemToolbar(commands, [
+        { itemId: 'btnNewItem', text: tr('New Contact', 'contacts'), isDefault: true },
+        { itemId: 'btnNewGroup' },
+        { itemId: 'btnEditItem' },
+        { itemId: 'btnRemoveItem' },
+        { itemId: 'btnSendMail' },
+        { itemId: 'btnSendMessage' },
+      ]),
       previewPanel: async () =>
         isNewer
-          ? new (await import('./view/NewerContactView.ts')).NewerContactView()
+          ? new (await import('./view/NewerContactView.ts')).NewerContactView(commands)
           : new (await import('./view/OlderContactView.ts')).OlderContactView(),
       editorPanel: async () => new (await import('./form/ContactEditorPanel.ts')).ContactEditorPanel(),
     });

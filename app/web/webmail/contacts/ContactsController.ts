@@ -1,20 +1,21 @@
-import type { Component } from '../../ui/Component.ts';
 import { environment } from '../../ui/environment.ts';
-import type { MenuConfig } from '../../ui/floating/Menu.ts';
 import type * as api from '../api/api.ts';
 import type { Folder } from '../common/folders/data/Folder.ts';
 import { ALL_CONTACTS } from '../common/folders/data/moduleTrees.ts';
 import { editQuestions } from '../common/items/editQuestions.ts';
+import { itemCommands } from '../common/items/itemCommands.ts';
 import { MailAddressStore } from '../common/people/addresses/MailAddressStore.ts';
 import { type ContactData, hasId } from '../common/people/cache/ContactData.ts';
 import { defaultFolderId } from '../common/people/cache/ownContacts.ts';
 import { openChat } from '../common/people/openChat.ts';
 import { StatusStore } from '../common/people/roster/StatusStore.ts';
+import type { Command, Commands } from '../frame/application/CommandTable.ts';
 import { ModuleController } from '../frame/application/ModuleController.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import type { FolderRow } from '../frame/application/ModuleView.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { appUnloadHandler } from '../frame/navigation/navigation.ts';
+import { settings } from '../frame/start/SettingsManager.ts';
 import { tr } from '../locale/translate.ts';
 import { ContactPreview } from './ContactPreview.ts';
 import type { Contacts } from './Contacts.ts';
@@ -25,17 +26,7 @@ import type { ListedContact } from './data/ListedContact.ts';
 import { settleChanges } from './data/settleChanges.ts';
 import type { AbstractContactForm } from './form/AbstractContactForm.ts';
 import { InlineEditing } from './InlineEditing.ts';
-import { type ContactsToolbarState, contactsMenuConfig } from './list/contactCommands.ts';
 import { recipientsOf } from './recipients.ts';
-
-/** The newer look's buttons with the commands of the older ones. */
-const SAME_COMMANDS: Readonly<Record<string, string | undefined>> = {
-  previewNewGroup: 'btnNewGroup',
-  previewRemoveContact: 'btnRemoveItem',
-  previewSendContactAsAtt: 'btnSendMail',
-  previewContactChat: 'btnSendMessage',
-  saveContactBtnView: 'btnSave',
-};
 
 /** Turns what the user does in the contacts module into reads of the cache and writes of the list store. */
 export class ContactsController extends ModuleController<ListedContact> {
@@ -57,7 +48,7 @@ export class ContactsController extends ModuleController<ListedContact> {
     this.control({
       'contactslist sortByField': { sortchanged: (_, property, direction) => this.#sort(property, direction) },
       'contacts webmailbutton#newGroupButton': { click: () => this.newItem('ctDistributionList') },
-      contacteditorpanel: { leave: () => this.onItemClick('btnCancel', this.viewport) },
+      contacteditorpanel: { leave: () => this.leaveEditor() },
       contactview: {
         newmailfromview: composeTo,
         retry: () => this.#preview.reload(),
@@ -94,14 +85,41 @@ export class ContactsController extends ModuleController<ListedContact> {
 
   // Commands
 
-  override onItemClick(itemId: string | undefined, source: Component): void {
-    const command = SAME_COMMANDS[itemId ?? ''] ?? itemId;
-    if (command === 'btnNewGroup') this.newItem('ctDistributionList');
-    else if (command === 'btnSendMail') composeTo(recipientsOf(this.getItemListSelection()));
-    else if (command === 'btnSendMessage') this.#chatWith(this.getItemListSelection()[0]);
-    else if (command === 'cancelContactBtnView') this.switchToPreview();
-    else if (command === 'mobileContactsArrowBack') this.#inline.leave(() => this.#backToList());
-    else super.onItemClick(command, source);
+  protected override createCommands(): Commands<readonly ListedContact[]> {
+    const canCreate = () => this.isFolderWriteable || this.openedFolder?.id === ALL_CONTACTS;
+    const chat: Command<readonly ListedContact[]> = {
+      text: tr('Open chat', 'contacts'),
+      iconCls: 'btnSendMessage',
+      fits: ([record, ...others]) => others.length === 0 && record?.model.isChatContact() === true,
+      run: ([record]) => this.#chatWith(record),
+    };
+    const commands = {
+      ...itemCommands<ListedContact>(this),
+      btnNewItem: { iconCls: 'new', fits: canCreate, run: () => this.newItem() },
+      btnNewGroup: {
+        text: tr('New Group', 'contacts'),
+        iconCls: 'newContactGroup',
+        fits: canCreate,
+        run: () => this.newItem('ctDistributionList'),
+      },
+      btnSendMail: {
+        text: tr('Send Email', 'contacts'),
+        iconCls: 'sendAsEmail',
+        fits: (records) => records.length > 0,
+        run: (records) => composeTo(recipientsOf(records)),
+      },
+      ...(settings.isIMEnabled() && { btnSendMessage: chat, previewContactChat: chat }),
+    } satisfies Commands<readonly ListedContact[]>;
+    return {
+      ...commands,
+      // the newer look's buttons have ids of their own
+      previewNewGroup: commands.btnNewGroup,
+      previewRemoveContact: commands.btnRemoveItem,
+      previewSendContactAsAtt: commands.btnSendMail,
+      saveContactBtnView: commands.btnSave,
+      cancelContactBtnView: () => this.switchToPreview(),
+      mobileContactsArrowBack: () => this.#inline.leave(() => this.#backToList()),
+    };
   }
 
   override newItem(type: api.ContactType = 'ctContact'): void {
@@ -186,30 +204,15 @@ export class ContactsController extends ModuleController<ListedContact> {
       );
   }
 
-  protected override getToolbarStateCfg(records = this.selection.getSelection()): ContactsToolbarState {
-    const isSingleSelect = records.length === 1;
-    return {
-      isFolderWriteable: this.isFolderWriteable || this.openedFolder?.id === ALL_CONTACTS,
-      isSomeContactSelected: records.length > 0,
-      isAllSelectedContactsWriteable: records.every(isWriteable),
-      isSingleSelect,
-      isChatContact: isSingleSelect && records[0].model.isChatContact(),
-    };
-  }
-
   protected override setToolbarState(): void {
     super.setToolbarState();
     const isReadOnly = !isWriteable({ folderId: this.#targetFolderId });
     for (const button of [this.viewport.newButton, this.viewport.newGroupButton]) button?.setDisabled(isReadOnly);
   }
 
-  protected override getCtxMenuConfig(): MenuConfig {
-    return contactsMenuConfig();
-  }
-
-  protected override ctxMenuSetState(record: ListedContact): void {
-    const records = this.selection.isSelected(record) ? this.selection.getSelection() : [record];
-    this.contextMenu?.menu.setState(this.getToolbarStateCfg(records));
+  protected override getCtxMenuItems(): readonly string[] {
+    const edit = environment.look === 'older' ? ['btnEditItem'] : [];
+    return ['btnSendMail', 'btnSendMessage', ...edit, 'btnRemoveItem', 'btnSendSourceAsAttachment'];
   }
 
   protected override opensOnDoubleClick(): boolean {

@@ -1,7 +1,6 @@
 // Contacts. The module has no `Store`: `ContactListStore` sorts and searches the data of the contact cache in memory
 // (`common/people/`). Its forms take and give a contact in the server's form, and write only what the user changed.
 // Groups hold copies of their members' names and addresses, which the cache updates after each write.
-// `list/contactCommands.ts` has the buttons of the toolbar and the items of the context menu.
 //
 // The card of an address (`card/`) runs without the module; other modules open it, and other features add to it,
 // through `public.ts`.
@@ -15,7 +14,9 @@ let shared: ContactListStore | undefined;
 // the file is fetched ahead of need, and the store must not start with that
 const store = () => (shared ??= new ContactListStore());
 
+let controller: ContactsController;
+
 export const module: ModuleDefinition = {
-  controller: () => new ContactsController(store()),
-  view: () => new Contacts(store()),
+  controller: () => (controller = new ContactsController(store())),
+  view: () => new Contacts(store(), controller.commands),
 };

@@ -32,7 +32,6 @@ import { TypedAhead } from './controller/TypedAhead.ts';
 import { toolbarStateOf } from './controller/toolbarState.ts';
 import { MailModel } from './data/MailModel.ts';
 import { getMailStore } from './data/startMailData.ts';
-import type { MailToolbarState } from './list/MailToolbarState.ts';
 import type { Mail } from './Mail.ts';
 import type { MailHints } from './search/MailHints.ts';
 
@@ -192,8 +191,8 @@ export class MailController extends ModuleController<MailModel> {
     this.#run(isOwnDraft ? 'btnOpen' : 'openInMessageWindow', [mail], this.listView.el);
   }
 
-  protected override getToolbarStateCfg(): MailToolbarState {
-    return toolbarStateOf(this.getItemListSelection());
+  protected override setToolbarState(): void {
+    this.viewport.previewToolbar?.setState(toolbarStateOf(this.getItemListSelection()));
   }
 
   protected override openCtxMenu(mail: MailModel, event: MouseEvent): void {

@@ -2,6 +2,7 @@ import { environment } from '../../ui/environment.ts';
 import { html, nothing } from '../../ui/render.ts';
 import { linkedText } from '../common/html/linkedText.ts';
 import { ItemPreview } from '../common/items/ItemPreview.ts';
+import type { CommandTable } from '../frame/application/CommandTable.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
 import type { NoteModel } from './NoteModel.ts';
@@ -11,25 +12,16 @@ import { colorStyle, defaultColor, hexOf } from './noteColors.ts';
 export class NotePreview extends ItemPreview<NoteModel> {
   static override readonly alias: string = 'notespreviewpanel';
 
-  constructor() {
+  constructor(commands: CommandTable<readonly NoteModel[]>) {
     super({
       cls: 'notesPreview',
       label: tr('Note', 'notes'),
-      commands: [
-        { itemId: 'btnEditItem', cls: 'editNote', iconCls: 'edit', tooltip: tr('Edit note', 'notes') },
-        { itemId: 'btnRemoveItem', cls: 'removeNote', iconCls: 'delete', tooltip: tr('Remove note', 'notes') },
-        {
-          itemId: 'btnSendAsMessage',
-          cls: 'btnSendAsMessage',
-          iconCls: 'mail',
-          tooltip: tr('Send as message', 'notes'),
-        },
-        {
-          itemId: 'btnSendSourceAsAttachment',
-          cls: 'btnSendAsAttachment',
-          iconCls: 'attachment',
-          tooltip: tr('Send as attachment', 'notes'),
-        },
+      commands,
+      icons: [
+        { itemId: 'btnEditItem', cls: 'editNote', tooltip: tr('Edit note', 'notes') },
+        { itemId: 'btnRemoveItem', cls: 'removeNote', tooltip: tr('Remove note', 'notes') },
+        { itemId: 'btnSendAsMessage', cls: 'btnSendAsMessage', tooltip: tr('Send as message', 'notes') },
+        { itemId: 'btnSendSourceAsAttachment', cls: 'btnSendAsAttachment', tooltip: tr('Send as attachment', 'notes') },
       ],
     });
   }

@@ -2,7 +2,9 @@ import * as api from '../api/api.ts';
 import { NoteFoldersStore } from '../common/folders/data/moduleTrees.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
 import { ItemFolderList } from '../common/items/ItemFolderList.ts';
-import { createItemToolbar, ItemModule } from '../common/items/ItemModule.ts';
+import { ItemModule } from '../common/items/ItemModule.ts';
+import { createItemToolbar } from '../common/items/itemToolbars.ts';
+import type { CommandTable } from '../frame/application/CommandTable.ts';
 import { asMarkup } from '../locale/markup.ts';
 import { t_tr, tr } from '../locale/translate.ts';
 import type { NoteModel } from './NoteModel.ts';
@@ -10,21 +12,24 @@ import { NotePreview } from './NotePreview.ts';
 import { NOTE_DRAG_GROUP, NotesList } from './NotesList.ts';
 import type { NotesStore, NoteValues } from './NotesStore.ts';
 
-export type NotesToolbarState = Record<'isFolderWriteable' | 'isSomeNoteSelected' | 'isSingleSelect', boolean>;
-
 /** The screen of the notes module. */
 export class Notes extends ItemModule<NoteModel, NoteValues> {
   static override readonly alias: string = 'notes';
   declare readonly listPanel: NotesList;
 
-  constructor(store: NotesStore) {
+  constructor(store: NotesStore, commands: CommandTable<readonly NoteModel[]>) {
     super({
       moduleId: 'notes',
       addText: tr('New Note', 'notes'),
       folderPanel: createFolderList(),
       listPanel: new NotesList(store),
-      previewToolbar: createToolbar(),
-      previewPanel: new NotePreview(),
+      previewToolbar: createItemToolbar(commands, [
+        { itemId: 'btnNewItem', text: tr('New Note', 'notes'), isDefault: true },
+        { itemId: 'btnEditItem', tooltip: tr('Edit', 'notes') },
+        { itemId: 'btnRemoveItem', tooltip: tr('Delete Note', 'notes') },
+        { itemId: 'btnSendAsMessage' },
+      ]),
+      previewPanel: new NotePreview(commands),
       editorPanel: async () => (await import('./NoteForm.ts')).createNoteEditor(),
     });
   }
@@ -46,38 +51,6 @@ function createFolderList(): ItemFolderList {
     copy: (ids, folder) => api.Notes.copy({ ids, folder }),
     move: (notes) => api.Notes.set({ notes }),
   });
-}
-
-function createToolbar() {
-  return createItemToolbar<NotesToolbarState>([
-    {
-      itemId: 'btnNewItem',
-      text: tr('New Note', 'notes'),
-      iconCls: 'new',
-      isDefault: true,
-      when: [{ isFolderWriteable: true }],
-    },
-    {
-      itemId: 'btnEditItem',
-      text: tr('Edit', 'common'),
-      tooltip: tr('Edit', 'notes'),
-      iconCls: 'edit',
-      when: [{ isFolderWriteable: true, isSingleSelect: true }],
-    },
-    {
-      itemId: 'btnRemoveItem',
-      text: tr('Delete', 'common'),
-      tooltip: tr('Delete Note', 'notes'),
-      iconCls: 'delete',
-      when: [{ isFolderWriteable: true, isSomeNoteSelected: true }],
-    },
-    {
-      itemId: 'btnSendAsMessage',
-      text: tr('Send as Message', 'notes'),
-      iconCls: 'mail',
-      when: [{ isSomeNoteSelected: true }],
-    },
-  ]);
 }
 
 declare global {

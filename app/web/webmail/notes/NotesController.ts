@@ -1,13 +1,14 @@
 import type { Component } from '../../ui/Component.ts';
-import type { MenuConfig } from '../../ui/floating/Menu.ts';
 import type { Folder } from '../common/folders/data/Folder.ts';
 import { ItemsController } from '../common/items/ItemsController.ts';
+import { areWriteable, itemCommands } from '../common/items/itemCommands.ts';
 import { type SortDirection, sortProvider } from '../common/sorting/SortProvider.ts';
+import type { Commands } from '../frame/application/CommandTable.ts';
 import { locations } from '../frame/application/Locations.ts';
 import type { ColorPicker } from '../frame/shell/ColorPicker.ts';
 import { tr } from '../locale/translate.ts';
 import type { NoteModel } from './NoteModel.ts';
-import type { Notes, NotesToolbarState } from './Notes.ts';
+import type { Notes } from './Notes.ts';
 import type { NotesStore, NoteValues } from './NotesStore.ts';
 import { colorOf, createPalette, hexOf } from './noteColors.ts';
 
@@ -25,9 +26,16 @@ export class NotesController extends ItemsController<NoteModel, NoteValues> {
     });
   }
 
-  override onItemClick(command: string | undefined, source: Component): void {
-    if (command === 'btnSendAsMessage') locations.sendNoteAsMessage(this.getItemListSelection().map(({ id }) => id));
-    else super.onItemClick(command, source);
+  protected override createCommands(): Commands<readonly NoteModel[]> {
+    return {
+      ...itemCommands(this),
+      btnSendAsMessage: {
+        text: tr('Send as Message', 'notes'),
+        iconCls: 'mail',
+        fits: (notes) => notes.length > 0,
+        run: (notes) => locations.sendNoteAsMessage(notes.map(({ id }) => id)),
+      },
+    };
   }
 
   protected override setFolder(folder: Folder): void {
@@ -37,37 +45,16 @@ export class NotesController extends ItemsController<NoteModel, NoteValues> {
     this.viewport.listPanel.sortByField.setSort(sort);
   }
 
-  protected override getToolbarStateCfg(): NotesToolbarState {
-    const { length } = this.selection.getSelection();
-    return { isFolderWriteable: this.isFolderWriteable, isSomeNoteSelected: length > 0, isSingleSelect: length === 1 };
-  }
-
-  protected override getCtxMenuConfig(): MenuConfig {
-    this.#palette = createPalette({
-      itemId: 'bntChangeColor',
-      isMenuEntry: true,
-      states: [{ settings: { isWriteable: true } }],
-    });
+  protected override getCtxMenuItems(): readonly (string | Component)[] {
+    this.#palette = createPalette({ itemId: 'bntChangeColor', isMenuEntry: true });
     this.#palette.on('select', (_, hex) => this.#setColor(hex));
-    return {
-      itemStateSettings: { defaultState: { visible: false }, alternativeState: { visible: true } },
-      items: [
-        {
-          itemId: 'btnEditItem',
-          text: tr('Edit', 'common'),
-          states: [{ settings: { isWriteable: true, isOne: true } }],
-        },
-        { itemId: 'btnSendAsMessage', text: tr('Send as Message', 'notes') },
-        { itemId: 'btnRemoveItem', text: tr('Delete', 'common'), states: [{ settings: { isWriteable: true } }] },
-        { itemId: 'btnSendSourceAsAttachment', text: tr('Forward as Attachment', 'common') },
-        this.#palette,
-      ],
-    };
+    return ['btnEditItem', 'btnSendAsMessage', 'btnRemoveItem', 'btnSendSourceAsAttachment', this.#palette];
   }
 
   protected override ctxMenuSetState(note: NoteModel): void {
+    super.ctxMenuSetState(note);
     this.#palette?.select(hexOf(note.get('color')), true);
-    this.contextMenu?.menu.setState({ isWriteable: this.isWriteable(note), isOne: this.itemsAt(note).length === 1 });
+    this.#palette?.setVisible(areWriteable([note]));
   }
 
   #setColor(hex: string): void {

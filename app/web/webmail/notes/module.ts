@@ -9,7 +9,9 @@ import { NotesStore } from './NotesStore.ts';
 
 const store = new NotesStore();
 
+let controller: NotesController;
+
 export const module: ModuleDefinition = {
-  controller: () => new NotesController(store),
-  view: () => new Notes(store),
+  controller: () => (controller = new NotesController(store)),
+  view: () => new Notes(store, controller.commands),
 };

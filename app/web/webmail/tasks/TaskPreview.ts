@@ -4,10 +4,17 @@ import { environment } from '../../ui/environment.ts';
 import { child, html, nothing } from '../../ui/render.ts';
 import { linkedText } from '../common/html/linkedText.ts';
 import { ItemPreview } from '../common/items/ItemPreview.ts';
+import type { CommandTable } from '../frame/application/CommandTable.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
 import type { TaskModel } from './TaskModel.ts';
 import './TaskPreview.css';
+
+/** In which state a task has one of these commands. In any other, as other clients set it, it has neither. */
+const STATUS_FOR: Readonly<Record<string, string | undefined>> = {
+  markAsCompleted: 'tsNotStarted',
+  markAsNotCompleted: 'tsCompleted',
+};
 
 export class TaskPreview extends ItemPreview<TaskModel> {
   static override readonly alias: string = 'taskspreviewpanel';
@@ -26,20 +33,16 @@ export class TaskPreview extends ItemPreview<TaskModel> {
     }),
   );
 
-  constructor() {
+  constructor(commands: CommandTable<readonly TaskModel[]>) {
     super({
       cls: 'tasksPreview',
       label: tr('Task', 'tasks'),
-      commands: [
+      commands,
+      icons: [
         ...completionControls(),
-        { itemId: 'btnEditItem', cls: 'editTask', iconCls: 'edit', tooltip: tr('Edit task', 'tasks') },
-        { itemId: 'btnRemoveItem', cls: 'removeTask', iconCls: 'delete', tooltip: tr('Remove task', 'tasks') },
-        {
-          itemId: 'btnSendSourceAsAttachment',
-          cls: 'sendTask',
-          iconCls: 'send',
-          tooltip: tr('Send task', 'tasks'),
-        },
+        { itemId: 'btnEditItem', cls: 'editTask', tooltip: tr('Edit task', 'tasks') },
+        { itemId: 'btnRemoveItem', cls: 'removeTask', tooltip: tr('Remove task', 'tasks') },
+        { itemId: 'btnSendSourceAsAttachment', cls: 'sendTask', iconCls: 'send', tooltip: tr('Send task', 'tasks') },
       ],
     });
   }
@@ -47,10 +50,11 @@ export class TaskPreview extends ItemPreview<TaskModel> {
   override setData(task: TaskModel | undefined): void {
     super.setData(task);
     for (const bar of [this.toolbar, this.#completion]) {
-      const hadFocus = bar?.items.some(({ el, states }) => states && el.contains(document.activeElement));
-      bar?.setState({ status: task?.get('status') });
+      const controls = bar?.items.filter(({ itemId = '' }) => STATUS_FOR[itemId]) ?? [];
+      const hadFocus = controls.some(({ el }) => el.contains(document.activeElement));
+      for (const control of controls) control.setVisible(STATUS_FOR[control.itemId ?? ''] === task?.get('status'));
       // the button that was just used is replaced by its opposite, which takes the focus
-      if (hadFocus) bar?.items.find(({ hidden, states }) => states && !hidden)?.focus();
+      if (hadFocus) controls.find(({ hidden }) => !hidden)?.focus();
     }
   }
 
@@ -67,18 +71,11 @@ export class TaskPreview extends ItemPreview<TaskModel> {
   }
 }
 
-/** A task in another state than these two, as other clients set them, has no such control. */
 function completionControls() {
-  const control = (itemId: string, iconCls: string, tooltip: string, status: string) => ({
-    itemId,
-    cls: itemId,
-    iconCls,
-    tooltip,
-    states: [{ settings: { status }, state: { visible: true } }, { state: { visible: false } }],
-  });
+  const control = (itemId: string, iconCls: string, tooltip: string) => ({ itemId, cls: itemId, iconCls, tooltip });
   return [
-    control('markAsCompleted', 'check', tr('Mark as Completed', 'tasks'), 'tsNotStarted'),
-    control('markAsNotCompleted', 'undo', tr('Mark as not Completed', 'tasks'), 'tsCompleted'),
+    control('markAsCompleted', 'check', tr('Mark as Completed', 'tasks')),
+    control('markAsNotCompleted', 'undo', tr('Mark as not Completed', 'tasks')),
   ];
 }
 

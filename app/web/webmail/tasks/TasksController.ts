@@ -1,15 +1,15 @@
-import type { Component } from '../../ui/Component.ts';
-import type { MenuConfig } from '../../ui/floating/Menu.ts';
 import * as api from '../api/api.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
 import { ItemsController } from '../common/items/ItemsController.ts';
+import { areWriteable, itemCommands } from '../common/items/itemCommands.ts';
+import type { Commands } from '../frame/application/CommandTable.ts';
 import { places } from '../frame/application/Locations.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import type { ModuleFolder } from '../frame/application/ModuleView.ts';
 import { locator } from '../frame/navigation/navigation.ts';
 import { tr } from '../locale/translate.ts';
 import type { TaskModel } from './TaskModel.ts';
-import type { Tasks, TasksToolbarState } from './Tasks.ts';
+import type { Tasks } from './Tasks.ts';
 import type { TasksStore, TaskValues } from './TasksStore.ts';
 
 /** Adds to the common handling of items what only tasks have: completing, and the link that leads to a task. */
@@ -23,7 +23,7 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
   override onLaunch(application: ApplicationServices): void {
     super.onLaunch(application);
     this.listen(this.viewport.listPanel.getView(), 'checkclick', (task) => {
-      if (this.isWriteable(task)) void this.store.changeStatus([task], task.t_isDone() ? 0 : 100);
+      if (areWriteable([task])) void this.store.changeStatus([task], task.t_isDone() ? 0 : 100);
     });
     this.listen(this.store, 'load', () => this.#selectWanted());
     this.own(
@@ -33,51 +33,35 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
     );
   }
 
-  override onItemClick(command: string | undefined, source: Component): void {
-    if (command === 'markAsCompleted') void this.store.changeStatus(this.getItemListSelection(), 100);
-    else if (command === 'markAsNotCompleted') void this.store.changeStatus(this.getItemListSelection(), 0);
-    else if (command === 'btnAllCompletedItem')
-      void this.selection.duringRemoval(() => this.store.removeCompletedTasks());
-    else super.onItemClick(command, source);
+  protected override createCommands(): Commands<readonly TaskModel[]> {
+    return {
+      ...itemCommands(this),
+      markAsCompleted: {
+        text: tr('Mark as Completed', 'tasks'),
+        fits: (tasks) => areWriteable(tasks) && tasks.some((task) => !task.t_isDone()),
+        run: (tasks) => this.store.changeStatus(tasks, 100),
+      },
+      markAsNotCompleted: {
+        text: tr('Mark as Not Completed', 'tasks'),
+        fits: (tasks) => areWriteable(tasks) && tasks.some((task) => task.t_isDone()),
+        run: (tasks) => this.store.changeStatus(tasks, 0),
+      },
+      btnAllCompletedItem: {
+        text: tr('Delete All Completed', 'tasks'),
+        iconCls: 'deleteCompleted',
+        fits: ({ length }) => length < 2 && this.isFolderWriteable && this.store.hasCompletedTasks(),
+        run: () => this.selection.duringRemoval(() => this.store.removeCompletedTasks()),
+      },
+    };
+  }
+
+  protected override getCtxMenuItems(): readonly string[] {
+    return ['markAsNotCompleted', 'markAsCompleted', 'btnEditItem', 'btnRemoveItem', 'btnSendSourceAsAttachment'];
   }
 
   protected override setFolder(folder: ModuleFolder): void {
     this.viewport.listPanel.resetChoice();
     super.setFolder(folder);
-  }
-
-  protected override getToolbarStateCfg(): TasksToolbarState {
-    const { length } = this.selection.getSelection();
-    return {
-      isFolderWriteable: this.isFolderWriteable,
-      isSomeTaskSelected: length > 0,
-      isSingleSelect: length === 1,
-      isCompletedTasks: this.store.hasCompletedTasks(),
-    };
-  }
-
-  protected override getCtxMenuConfig(): MenuConfig {
-    const when = (flags = {}) => [{ settings: { isWriteable: true, ...flags } }];
-    return {
-      itemStateSettings: { defaultState: { visible: false }, alternativeState: { visible: true } },
-      items: [
-        { itemId: 'markAsNotCompleted', text: tr('Mark as Not Completed', 'tasks'), states: when({ hasDone: true }) },
-        { itemId: 'markAsCompleted', text: tr('Mark as Completed', 'tasks'), states: when({ hasOpen: true }) },
-        { itemId: 'btnEditItem', text: tr('Edit', 'common'), states: when({ isOne: true }) },
-        { itemId: 'btnRemoveItem', text: tr('Delete', 'common'), states: when() },
-        { itemId: 'btnSendSourceAsAttachment', text: tr('Forward as Attachment', 'common') },
-      ],
-    };
-  }
-
-  protected override ctxMenuSetState(task: TaskModel): void {
-    const tasks = this.itemsAt(task);
-    this.contextMenu?.menu.setState({
-      isWriteable: this.isWriteable(task),
-      isOne: tasks.length === 1,
-      hasDone: tasks.some((one) => one.t_isDone()),
-      hasOpen: tasks.some((one) => !one.t_isDone()),
-    });
   }
 
   /** Selects a task, after opening its folder if that is another one. */

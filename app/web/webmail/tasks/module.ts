@@ -7,7 +7,9 @@ import { TasksStore } from './TasksStore.ts';
 
 const store = new TasksStore();
 
+let controller: TasksController;
+
 export const module: ModuleDefinition = {
-  controller: () => new TasksController(store),
-  view: () => new Tasks(store),
+  controller: () => (controller = new TasksController(store)),
+  view: () => new Tasks(store, controller.commands),
 };

@@ -1,5 +1,4 @@
-import { Button, type ButtonConfig } from '../../../ui/buttons/Button.ts';
-import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import { Button } from '../../../ui/buttons/Button.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { LazyPart } from '../../../ui/LazyPart.ts';
 import { Module, type ModuleConfig } from '../../frame/shell/Module.ts';
@@ -24,17 +23,4 @@ export class ItemModule<R extends FolderItem, V> extends Module<R> {
     // so that the first key after "New" already reaches the editor
     this.after(0, () => this.editorPanel.prefetch());
   }
-}
-
-/** The toolbar above list and preview. A button is enabled `when` the controller's state `S` fits one of its entries. */
-export function createItemToolbar<S extends Record<string, boolean>>(
-  buttons: readonly (ButtonConfig & { when: readonly Partial<S>[] })[],
-): PreviewToolbar {
-  return new PreviewToolbar({
-    items: buttons.map(({ when, ...config }) => {
-      const states = when.map((settings) => ({ settings }));
-      return new Button({ isFlat: !config.isDefault, disabled: true, states, ...config });
-    }),
-    itemStateSettings: { defaultState: { enabled: false }, alternativeState: { enabled: true } },
-  });
 }

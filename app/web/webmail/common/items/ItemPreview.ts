@@ -1,17 +1,19 @@
-import { Button, type ButtonConfig } from '../../../ui/buttons/Button.ts';
-import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import type { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
 import { environment } from '../../../ui/environment.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
+import type { CommandTable } from '../../frame/application/CommandTable.ts';
 import { PreviewPanel } from '../../frame/shell/PreviewPanel.ts';
 import { tr } from '../../locale/translate.ts';
 import './ItemPreview.css';
 import type { FolderItem } from './ItemStore.ts';
+import { type CommandButton, createIconBar } from './itemToolbars.ts';
 
-export interface ItemPreviewConfig {
+export interface ItemPreviewConfig<R> {
   cls: string;
   label: string;
-  /** The newer look's icon buttons above the item. Their clicks reach the controller's `onItemClick`. */
-  commands: readonly ButtonConfig[];
+  commands: CommandTable<readonly R[]>;
+  /** The newer look's icons above the item. */
+  icons: readonly CommandButton[];
 }
 
 /** Shows one item as a sheet to read. */
@@ -22,7 +24,7 @@ export abstract class ItemPreview<R extends FolderItem> extends PreviewPanel<R> 
   #item: R | undefined;
   #id: string | undefined;
 
-  constructor({ cls, label, commands }: ItemPreviewConfig) {
+  constructor({ cls, commands, icons, label }: ItemPreviewConfig<R>) {
     super({ cls });
     // a long text is scrolled by keyboard too
     this.contentEl.tabIndex = 0;
@@ -30,8 +32,7 @@ export abstract class ItemPreview<R extends FolderItem> extends PreviewPanel<R> 
     this.contentEl.setAttribute('aria-label', label);
     if (environment.look === 'older') return;
     const back = { itemId: 'btnBack', cls: `previewBack ${cls}Back`, iconCls: 'back', text: tr('Back', 'common') };
-    const items = [back, ...commands].map((config) => new Button({ isFlat: true, ...config }));
-    this.toolbar = this.dock(new PreviewToolbar({ items, hideCollapseFolderButton: true }), 'top');
+    this.toolbar = this.dock(createIconBar(commands, [back, ...icons]), 'top');
   }
 
   override setData(item: R | undefined): void {

@@ -4,7 +4,6 @@
 // `ItemModule`, `ItemFolderList`, `ItemPreview` and `ItemForm` are the screen, in both looks.
 
 import { bind } from '../../../ui/bindings.ts';
-import type { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
 import { askToSave } from '../../frame/application/askToSave.ts';
 import { ModuleController } from '../../frame/application/ModuleController.ts';
@@ -44,7 +43,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     const clicks = (ids: string) => `#${this.moduleId} editordialog ${ids}`;
     this.own(bind(clicks('#btnSave'), 'click', () => this.saveItem()));
     this.own(bind(`${clicks('#btnCancel')}, ${clicks('#modalClose')}`, 'click', () => this.switchToPreview()));
-    this.own(bind(`#${this.moduleId} editordialog`, 'leave', () => this.onItemClick('btnCancel', this.viewport)));
+    this.own(bind(`#${this.moduleId} editordialog`, 'leave', () => this.leaveEditor()));
   }
 
   /** A dialog closes when the user is led to another module; it comes back with what was typed. */
@@ -63,11 +62,6 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
 
   override getSearchStore(): ItemStore<R, V> {
     return this.store;
-  }
-
-  override onItemClick(command: string | undefined, source: Component): void {
-    if (command === 'btnBack') this.viewport.showList();
-    else super.onItemClick(command, source);
   }
 
   override newItem(): void {
@@ -95,15 +89,6 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
   protected override setFolder(folder: ModuleFolder): void {
     super.setFolder(folder);
     this.listView.clearSavedScroll();
-  }
-
-  protected isWriteable({ folderId = '' }: R): boolean {
-    return this.application.folders.isFolderWriteableById(folderId);
-  }
-
-  /** The items for a context menu: the selection if the item is part of it, else the item alone. */
-  protected itemsAt(item: R): readonly R[] {
-    return this.selection.isSelected(item) ? this.selection.getSelection() : [item];
   }
 
   // the search is local, so there is no load to wait for

@@ -1,13 +1,14 @@
 import { Button } from '../../../ui/buttons/Button.ts';
-import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
 import { pressedRole } from '../../../ui/panel/keys.ts';
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
+import { createIconBar } from '../../common/items/itemToolbars.ts';
 import { type ContactData, isGroup } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
-import { settings } from '../../frame/start/SettingsManager.ts';
+import type { CommandTable } from '../../frame/application/CommandTable.ts';
 import { tr } from '../../locale/translate.ts';
 import { isWriteable } from '../data/cachedContacts.ts';
 import { shownName } from '../data/contactOrder.ts';
+import type { ListedContact } from '../data/ListedContact.ts';
 import type { AbstractContactForm } from '../form/AbstractContactForm.ts';
 import { ContactEdit } from '../form/ContactEdit.ts';
 import { ImageUploadField } from '../form/ImageUploadField.ts';
@@ -31,9 +32,9 @@ export class NewerContactView extends AbstractContactView {
   /** The form that shows, if any. */
   #form: AbstractContactForm | undefined;
 
-  constructor() {
+  constructor(commands: CommandTable<readonly ListedContact[]>) {
     super();
-    this.dock(createIconBar(), 'top');
+    this.dock(createIconBar(commands, icons(), 'contactsPreviewToolbarIcons'), 'top');
     for (const form of [this.#contactEdit, this.#groupEdit]) {
       form.on('change', () => this.#showButtons());
       this.listen(form.el, 'keydown', (event) => {
@@ -110,25 +111,16 @@ export class NewerContactView extends AbstractContactView {
   }
 }
 
-function createIconBar(): PreviewToolbar {
-  const chat = {
+const icons = () => [
+  { itemId: 'mobileContactsArrowBack', cls: 'previewBack', iconCls: 'back', tooltip: tr('Back', 'common') },
+  { itemId: 'previewNewGroup', tooltip: tr('New group', 'contacts') },
+  { itemId: 'previewRemoveContact', tooltip: tr('Remove contact', 'contacts') },
+  { itemId: 'previewSendContactAsAtt', tooltip: tr('Send as attachment', 'contacts') },
+  {
     itemId: 'previewContactChat',
-    iconCls: 'sendMessage',
     tooltip: tr('Chat', 'contacts', { t_comment: 'a verb: open a chat with the person' }),
-  };
-  const buttons = [
-    { itemId: 'mobileContactsArrowBack', cls: 'previewBack', iconCls: 'back', tooltip: tr('Back', 'common') },
-    { itemId: 'previewNewGroup', iconCls: 'newContactGroup', tooltip: tr('New group', 'contacts') },
-    { itemId: 'previewRemoveContact', iconCls: 'delete', tooltip: tr('Remove contact', 'contacts') },
-    { itemId: 'previewSendContactAsAtt', iconCls: 'sendAsEmail', tooltip: tr('Send as attachment', 'contacts') },
-    ...(settings.isIMEnabled() ? [chat] : []),
-  ];
-  return new PreviewToolbar({
-    itemId: 'contactsPreviewToolbarIcons',
-    hideCollapseFolderButton: true,
-    items: buttons.map((config) => new Button({ isFlat: true, ...config })),
-  });
-}
+  },
+];
 
 function summary(contact: ContactData): Markup {
   const way = (icon: string, value: string | undefined) =>

@@ -1,25 +1,40 @@
 import type { Off } from '../../../ui/Source.ts';
 
-/** What a command does with its subject. One with `fits` is offered only for subjects that it fits. */
-export type Command<S, A extends unknown[]> =
-  ((subject: S, ...rest: A) => unknown) | { run(subject: S, ...rest: A): unknown; fits(subject: S): boolean };
+/** One thing that the user can do with a subject. */
+export interface CommandEntry<S, A extends unknown[]> {
+  /** What buttons and menus call it, unless the place has words of its own. */
+  text?: string;
+  iconCls?: string;
+  /** The command is offered only for subjects that it fits; missing: for all. */
+  fits?(subject: S): boolean;
+  run(subject: S, ...rest: A): unknown;
+}
+
+/** A function is a command that is offered for all subjects. */
+export type Command<S, A extends unknown[] = []> = CommandEntry<S, A> | CommandEntry<S, A>['run'];
 
 /** Commands by the item ids of their buttons and menu entries. */
-export type Commands<S, A extends unknown[]> = Readonly<Record<string, Command<S, A>>>;
+export type Commands<S, A extends unknown[] = []> = Readonly<Record<string, Command<S, A>>>;
 
 /** The commands for one kind of subject: mails, a folder, files. A control shows when its command is registered. */
 export class CommandTable<S, A extends unknown[] = []> {
-  readonly #commands = new Map<string, Command<S, A>>();
+  readonly #commands = new Map<string, CommandEntry<S, A>>();
 
   /** Register before the views are made: toolbars and menus look once. The answer takes the commands out again. */
   register(commands: Commands<S, A>): Off {
-    const ids = Object.keys(commands);
-    const taken = ids.find((id) => this.has(id));
-    if (taken) throw new Error(`The command "${taken}" is registered already`);
-    for (const id of ids) this.#commands.set(id, commands[id]);
+    const entries = Object.entries(commands).map(
+      ([id, command]) => [id, typeof command === 'function' ? { run: command } : command] as const,
+    );
+    const taken = entries.find(([id]) => this.has(id));
+    if (taken) throw new Error(`The command "${taken[0]}" is registered already`);
+    for (const [id, command] of entries) this.#commands.set(id, command);
     return () => {
-      for (const id of ids) if (this.#commands.get(id) === commands[id]) this.#commands.delete(id);
+      for (const [id, command] of entries) if (this.get(id) === command) this.#commands.delete(id);
     };
+  }
+
+  get(id: string): CommandEntry<S, A> | undefined {
+    return this.#commands.get(id);
   }
 
   has(id: string): boolean {
@@ -28,15 +43,24 @@ export class CommandTable<S, A extends unknown[] = []> {
 
   /** Registered, and not against this subject. */
   fits(id: string, subject: S): boolean {
-    const command = this.#commands.get(id);
-    return command !== undefined && (typeof command === 'function' || command.fits(subject));
+    const command = this.get(id);
+    return command !== undefined && (command.fits?.(subject) ?? true);
   }
 
   /** The commands that have a rule of their own, and fit by it. */
   offeredFor(subject: S): string[] {
-    return [...this.#commands].flatMap(([id, command]) =>
-      typeof command !== 'function' && command.fits(subject) ? id : [],
-    );
+    return [...this.#commands].flatMap(([id, command]) => (command.fits?.(subject) ? id : []));
+  }
+
+  /** Tells for each control of a command whether that fits; other controls are left alone. */
+  offer<T extends { readonly itemId?: string }>(
+    controls: readonly T[],
+    subject: S,
+    show: (control: T, fits: boolean) => void,
+  ): void {
+    for (const control of controls) {
+      if (control.itemId && this.has(control.itemId)) show(control, this.fits(control.itemId, subject));
+    }
   }
 
   /** Leaves out the controls whose commands aren't registered. */
@@ -46,10 +70,8 @@ export class CommandTable<S, A extends unknown[] = []> {
 
   /** False when there is no such command for this subject. */
   run(id: string, subject: S, ...rest: A): boolean {
-    const command = this.#commands.get(id);
-    if (!command || !this.fits(id, subject)) return false;
-    if (typeof command === 'function') command(subject, ...rest);
-    else command.run(subject, ...rest);
+    if (!this.fits(id, subject)) return false;
+    this.get(id)?.run(subject, ...rest);
     return true;
   }
 }

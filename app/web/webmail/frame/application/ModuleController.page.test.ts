@@ -80,6 +80,9 @@ class Notes extends ModuleController<ModuleItem> {
   readonly opened = screen.store.opened;
   readonly removed: string[] = [];
   readonly saved = vi.fn();
+  protected override createCommands() {
+    return { btnNewItem: () => this.newItem() };
+  }
   override removeItems(items: readonly ModuleItem[]): void {
     this.removed.push(...items.map(({ id }) => id));
   }

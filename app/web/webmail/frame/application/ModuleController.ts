@@ -1,6 +1,5 @@
-import type { Situation } from '../../../ui/buttons/ItemStates.ts';
 import type { Component } from '../../../ui/Component.ts';
-import { Menu, type MenuConfig } from '../../../ui/floating/Menu.ts';
+import { Menu } from '../../../ui/floating/Menu.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
@@ -10,6 +9,7 @@ import { titleManager } from '../navigation/navigation.ts';
 import type { SearchStore } from '../search/searchTypes.ts';
 import { getSourceUrl } from '../utils/ownerAddresses.ts';
 import { askToSave } from './askToSave.ts';
+import { type Commands, CommandTable } from './CommandTable.ts';
 import { EditorPlace } from './EditorPlace.ts';
 import { FolderChange } from './FolderChange.ts';
 import { ItemContextMenu } from './ItemContextMenu.ts';
@@ -57,7 +57,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   protected loadedSelection!: LoadedSelection<R>;
   protected editorPlace!: EditorPlace<R>;
   protected contextMenu: ItemContextMenu<R> | undefined;
-  protected isFolderWriteable = false;
+  isFolderWriteable = false;
+  /** What the user can do with the items. Toolbar, preview and context menu name a command by its id. */
+  readonly commands = new CommandTable<readonly R[]>();
   protected recordInPreview: R | undefined;
 
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
@@ -78,21 +80,25 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   constructor(options: ModuleOptions<R>) {
     super();
     this.#options = options;
+    this.commands.register(this.createCommands());
   }
 
   // --- what a module overrides
 
-  /** The menu of the list's rows; none without it. */
-  protected getCtxMenuConfig(): MenuConfig | undefined {
-    return undefined;
+  /** What the module can do with its items; `itemCommands` has what most of them need. */
+  protected createCommands(): Commands<readonly R[]> {
+    return {};
   }
 
-  /** Shows, hides or disables the menu's items for a record. */
-  protected ctxMenuSetState(_record: R): void {}
+  /** The context menu of the list's rows: ids of `commands`, and other entries. Asked once. */
+  protected getCtxMenuItems(): readonly (string | Component)[] {
+    return [];
+  }
 
-  /** The situation that the preview toolbar's items are made for. */
-  protected getToolbarStateCfg(): Situation | undefined {
-    return undefined;
+  /** Shows the menu's items that fit the record, or the selection that it is part of. */
+  protected ctxMenuSetState(record: R): void {
+    const records = this.selection.isSelected(record) ? this.selection.getSelection() : [record];
+    this.commands.offer(this.contextMenu?.menu.items ?? [], records, (item, fits) => item.setVisible(fits));
   }
 
   getSearchStore(): SearchStore | undefined {
@@ -182,29 +188,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   // --- commands
 
-  override onItemClick(command: string | undefined, _source: Component): void {
-    const records = this.getItemListSelection();
-    switch (command) {
-      case 'btnNewItem':
-        this.newItem();
-        return;
-      case 'btnSendSourceAsAttachment':
-        locations.forwardAsAttachments(records, true);
-        return;
-      case 'btnEditItem':
-        if (records[0]) this.editItem(records[0]);
-        return;
-      case 'btnRemoveItem':
-        this.removeItems(records);
-        this.viewport.listPanel.focus();
-        return;
-      case 'btnSave':
-        this.saveItem();
-        return;
-      case 'btnCancel':
-        if (this.canCloseEditPanel()) this.switchToPreview();
-        else this.showConfirmCloseEditMsg();
-    }
+  /** Also runs a command that isn't offered now: a host has menus of its own, and a preview shows its icons always. */
+  override onItemClick(id = '', _source?: Component): void {
+    this.commands.get(id)?.run(this.getItemListSelection());
   }
 
   /** What a command concerns: the selection, or the row on which the context menu is open. */
@@ -213,8 +199,8 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   protected setToolbarState(): void {
-    const situation = this.getToolbarStateCfg();
-    if (situation) this.viewport.previewToolbar?.setState(situation);
+    const { items = [] } = this.viewport.previewToolbar ?? {};
+    this.commands.offer(items, this.selection.getSelection(), (button, fits) => button.setDisabled(!fits));
   }
 
   // --- folders
@@ -332,16 +318,18 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   protected openCtxMenu(record: R, event: MouseEvent): void {
-    const menu = (this.contextMenu ??= this.createCtxMenu());
-    if (!menu) return;
+    this.contextMenu ??= this.createCtxMenu();
     this.ctxMenuSetState(record);
-    menu.open(record, event);
+    this.contextMenu.open(record, event);
   }
 
-  protected createCtxMenu(): ItemContextMenu<R> | undefined {
-    const config = this.getCtxMenuConfig();
-    if (!config) return undefined;
-    const menu = new Menu({ ...config, itemId: `${this.moduleId}ctxMenu` });
+  protected createCtxMenu(): ItemContextMenu<R> {
+    const items = this.getCtxMenuItems().flatMap((item) => {
+      if (typeof item !== 'string') return item;
+      const command = this.commands.get(item);
+      return command ? { itemId: item, text: command.text } : [];
+    });
+    const menu = new Menu({ itemId: `${this.moduleId}ctxMenu`, items });
     return this.own(new ItemContextMenu(menu, this.viewport.listPanel));
   }
 
@@ -382,6 +370,12 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
       this.#selectionChange.restart(SELECTION_DELAY);
     }
     listPanel.focus();
+  }
+
+  /** Asks first when unsaved work would be lost. */
+  leaveEditor(): void {
+    if (this.canCloseEditPanel()) this.switchToPreview();
+    else this.showConfirmCloseEditMsg();
   }
 
   protected showConfirmCloseEditMsg(): void {

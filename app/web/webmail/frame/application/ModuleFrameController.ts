@@ -30,7 +30,7 @@ export class ModuleFrameController extends Controller implements ModulePart {
   }
 
   /** Every button and menu item of the module arrives here with its item id. */
-  onItemClick(_command: string | undefined, _source: Component): void {}
+  onItemClick(_command: string | undefined, _source?: Component): void {}
 
   #showFolderColumn(): void {
     const isVisible = folderColumns.isVisible(this.moduleId);

@@ -1,0 +1,30 @@
+import { Button, type ButtonConfig } from '../../../ui/buttons/Button.ts';
+import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import type { CommandTable } from '../../frame/application/CommandTable.ts';
+
+/** A button by the id of its command. What it doesn't say itself, it has from there. */
+export type CommandButton = ButtonConfig & { itemId: string };
+
+/** The toolbar above list and preview. The module's controller enables the buttons whose commands fit the selection. */
+export function createItemToolbar<R>(
+  commands: CommandTable<readonly R[]>,
+  buttons: readonly CommandButton[],
+): PreviewToolbar {
+  const items = commands.available(buttons).map((config) => {
+    const { iconCls, text } = commands.get(config.itemId) ?? {};
+    return new Button({ text, iconCls, isFlat: !config.isDefault, disabled: true, ...config });
+  });
+  return new PreviewToolbar({ items });
+}
+
+/** The newer look's icons above what it shows of one item. */
+export function createIconBar<R>(
+  commands: CommandTable<readonly R[]>,
+  buttons: readonly CommandButton[],
+  itemId?: string,
+): PreviewToolbar {
+  const items = commands
+    .available(buttons)
+    .map((config) => new Button({ iconCls: commands.get(config.itemId)?.iconCls, isFlat: true, ...config }));
+  return new PreviewToolbar({ itemId, items, hideCollapseFolderButton: true });
+}
