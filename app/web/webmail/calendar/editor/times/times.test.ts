@@ -46,15 +46,21 @@ test.each([
   ],
   ['or puts it on the day before', '0310 22:00 - 0311 08:00', '0310 22:00 - 0310 08:00', '0309 22:00 - 0310 08:00'],
   [
-    'a corrected end comes back from the next day',
-    '0310 14:00 - 0311 03:00',
+    'an end that was on the next day stays',
+    '0310 14:00 - 0311 12:00',
     '0310 14:00 - 0311 15:00',
-    '0310 14:00 - 0310 15:00',
+    '0310 14:00 - 0311 15:00',
   ],
-  ['but a long event stays long', '0310 14:00 - 0311 15:00', '0310 14:00 - 0311 16:00', '0310 14:00 - 0311 16:00'],
   ['two new values stay as typed', '0310 09:00 - 0310 10:00', '0312 09:00 - 0311 10:00', '0312 09:00 - 0311 10:00'],
 ])('%s', (_, old, typed, expected) => {
-  expect(settleTimes(range(old), range(typed))).toEqual(range(expected));
+  expect(settleTimes(range(old), range(typed))).toMatchObject(range(expected));
+});
+
+test('an end that an early time has put on the next day comes back when it is corrected', () => {
+  const early = settleTimes(range('0310 14:00 - 0310 15:00'), range('0310 14:00 - 0310 03:00'));
+  const stillEarly = settleTimes(early, range('0310 14:00 - 0311 04:00'));
+  expect(stillEarly).toMatchObject(range('0310 14:00 - 0311 04:00'));
+  expect(settleTimes(stillEarly, range('0310 14:00 - 0311 16:00'))).toEqual(range('0310 14:00 - 0310 16:00'));
 });
 
 test('an end that is typed for a skipped start follows it to the next hour', () => {
