@@ -1,6 +1,6 @@
 import { Component, type ComponentEvents } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
-import { html, nothing } from '../../../ui/render.ts';
+import { html } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
 import type { LoadState } from '../loading/RangeLoader.ts';
 import './LoadSign.css';
@@ -37,13 +37,14 @@ export class LoadSign extends Component {
 
   protected override template() {
     const { loading, tryAgain } = environment.texts;
-    if (this.#state === 'loading' && !this.#delay.isPending)
-      return html`<div><span class="icon loading-icon" aria-hidden="true"></span>${loading}</div>`;
-    if (this.#state !== 'failed') return nothing;
-    return html`<div>
-      <span class="icon error" aria-hidden="true"></span>${tr('Some events could not be loaded.', 'calendar')}
-      <button type="button" class="button small" @click=${() => this.fire('retry')}>${tryAgain}</button>
-    </div>`;
+    const isSlow = this.#state === 'loading' && !this.#delay.isPending;
+    // the button stays in the page, or the second click of a double click would reach the day beneath (`secondClicks.ts`)
+    return html`
+      <div ?hidden=${!isSlow}><span class="icon loading-icon" aria-hidden="true"></span>${loading}</div>
+      <div ?hidden=${this.#state !== 'failed'}>
+        <span class="icon error" aria-hidden="true"></span>${tr('Some events could not be loaded.', 'calendar')}
+        <button type="button" class="button small" @click=${() => this.fire('retry')}>${tryAgain}</button>
+      </div>`;
   }
 }
 
