@@ -21,6 +21,11 @@ interface Request {
   isGivenUp: boolean;
 }
 
+interface Read {
+  readonly ids: readonly string[];
+  readonly outcome: Promise<RangeOutcome>;
+}
+
 /** The user's own server. Other people's calendars are there too, unless the installation has several servers. */
 const OWN = '';
 /** Milliseconds for which another server may hold up the calendars that are read with its own. */
@@ -32,6 +37,8 @@ export class RangeReads extends Source {
 
   readonly #context: Pick<CalendarContext, 'calendars' | 'store'>;
   readonly #requests = new Set<Request>();
+  /** Those whose callers still wait. */
+  readonly #reads = new Set<Read>();
 
   constructor(context: Pick<CalendarContext, 'calendars' | 'store'>) {
     super();
@@ -47,6 +54,14 @@ export class RangeReads extends Source {
 
   /** The store has each server's events as soon as they are there. Another server that is late counts as failed. */
   async read(range: DateRange, ids: readonly string[], quiet: boolean): Promise<RangeOutcome> {
+    const read = { ids, outcome: this.#readAll(range, ids, quiet) };
+    this.#reads.add(read);
+    const outcome = await read.outcome;
+    this.#reads.delete(read);
+    return outcome;
+  }
+
+  async #readAll(range: DateRange, ids: readonly string[], quiet: boolean): Promise<RangeOutcome> {
     const groups = this.#byServer(ids);
     const patience = groups.size > 1 ? PATIENCE : undefined;
     const outcomes = await Promise.all(
@@ -64,7 +79,7 @@ export class RangeReads extends Source {
 
   /** Each calendar has one request at a time: a server that hangs would take all connections of the browser. */
   async #sendElsewhere(request: Request, patience: number | undefined): Promise<RangeOutcome> {
-    const givenUp: RangeOutcome = { failedIds: request.ids, count: 0, microsoftErrors: [] };
+    const givenUp = failureOf(request);
     const running = [...this.#requests].filter(({ ids }) => ids.some((id) => request.ids.includes(id)));
     for (const one of running) one.isGivenUp = true;
     if (running.length > 0) return givenUp;
@@ -91,8 +106,17 @@ export class RangeReads extends Source {
     });
     this.#requests.delete(request);
     this.fire('change');
-    if (request.isGivenUp && outcome.failedIds.length === 0) this.fire('lateanswer', ids);
-    return outcome;
+    if (!request.isGivenUp || outcome.failedIds.length > 0) return outcome;
+    void this.#tellLate(ids);
+    // one caller alone goes on with these calendars: who hears of the late answer
+    return failureOf(request);
+  }
+
+  /** Waits for the callers that count these calendars as failed, or they would do so after the reload. */
+  async #tellLate(ids: readonly string[]): Promise<void> {
+    const waiting = [...this.#reads].filter((read) => read.ids.some((id) => ids.includes(id)));
+    await Promise.all(waiting.map(({ outcome }) => outcome));
+    this.after(0, () => this.fire('lateanswer', ids));
   }
 
   #byServer(ids: readonly string[]): Map<string, string[]> {
@@ -111,3 +135,5 @@ export class RangeReads extends Source {
     return folder.placeType === 'FPlacePublic' ? folder.placeType : folder.emailAddress;
   }
 }
+
+const failureOf = ({ ids }: Request): RangeOutcome => ({ failedIds: ids, count: 0, microsoftErrors: [] });

@@ -25,6 +25,11 @@ const READ = 'Occurrences.get';
 const readWeek = () => cal.store.loadRange({ start: time('0310'), end: time('0317'), folderIds: [OWN, STUDIO] });
 const change = (id: string, values: object) => cal.elsewhere('Occurrences.set', { occurrences: [{ id, ...values }] });
 
+function useSeveralServers(): void {
+  Object.assign(constants, { IS_MULTI_SERVER: true });
+  onTestFinished(() => void Object.assign(constants, { IS_MULTI_SERVER: false }));
+}
+
 test('the shown days come first, then those after and before them, and no day is asked for twice', async () => {
   cal.navigation.switchToView('weekView', time('0312'));
   expect(await cal.reads()).toEqual(['0310-0317', '0317-0324', '0303-0310']);
@@ -141,8 +146,7 @@ test('a Microsoft calendar is merged in; its failure is told and leaves its even
 
 test("a colleague's server that hangs holds up nothing else, and its events follow", async () => {
   const bens = calendarOf('ben.ortiz');
-  Object.assign(constants, { IS_MULTI_SERVER: true });
-  onTestFinished(() => void Object.assign(constants, { IS_MULTI_SERVER: false }));
+  useSeveralServers();
   await cal.seed('own', '0311 10:00');
   await cal.seed('later', '0318 10:00');
   await cal.seed('of Ben', '0319 10:00', {}, 'ben.ortiz');
@@ -157,6 +161,25 @@ test("a colleague's server that hangs holds up nothing else, and its events foll
   await user.fault({ kind: 'release', name: 'Ben' });
   await expect.poll(() => cal.loader.state, PATIENT).toBe('complete');
   expect(cal.event('of Ben').start).toEqual(time('0319 10:00'));
+});
+
+test("a colleague's days that are asked for again before each answer are read once more, not without end", async () => {
+  const bens = calendarOf('ben.ortiz');
+  useSeveralServers();
+  await cal.calendars.setChecked(cal.calendars.get(bens) ?? expect.unreachable(), true);
+  const match = { method: READ, folderId: bens } as const;
+  for (const name of ['first', 'second']) await user.fault({ kind: 'hold', name, match });
+  const loadRange = vi.spyOn(cal.store, 'loadRange');
+  const readCount = () => loadRange.mock.calls.filter(([{ folderIds }]) => folderIds.includes(bens)).length;
+  cal.navigation.switchToView('weekView', time('0310'));
+  for (const [index, name] of ['first', 'second'].entries()) {
+    await expect.poll(readCount, PATIENT).toBe(index + 1);
+    void cal.loader.reload();
+    await user.fault({ kind: 'release', name });
+  }
+  await expect.poll(() => cal.loader.state, PATIENT).toBe('complete');
+  await cal.settled();
+  expect(readCount()).toBe(5); // the two, and three for the shown days and those around them
 });
 
 describe('for the agenda', () => {
