@@ -1,9 +1,9 @@
 import type * as api from '../../api/api.ts';
-import { type Attempt, attempt, callMethod, Events, Mails, Session } from '../../api/api.ts';
+import { type Attempt, attempt, Mails, Session } from '../../api/api.ts';
 import { isUncertain } from '../../api/calls/attempt.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
-import { itemTypeOf } from '../../api/catalogue/itemKind.ts';
+import { readItem } from '../../api/readItem.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
@@ -140,14 +140,6 @@ function isCopyOf(entry: MailAttachment, copy: MailAttachment, isItem: boolean):
   return entry.name === copy.name && (isItem || entry.size === copy.size);
 }
 
-const READERS = {
-  itMail: 'Mails.getById',
-  itContact: 'Contacts.getById',
-  itCalendar: 'Occurrences.getById',
-  itTask: 'Tasks.getById',
-  itNote: 'Notes.getById',
-} as const;
-
 /** The questions of one recovery; each mail is read once. */
 class Lookup {
   readonly #mails = new Map<string, Promise<Attempt<{ result: api.Mail[] }>>>();
@@ -171,11 +163,7 @@ class Lookup {
   }
 
   async hasItem(id: string): Promise<boolean> {
-    const method = Object.entries(READERS).find(([type]) => type === itemTypeOf(id))?.[1] ?? READERS.itMail;
-    const call: Promise<{ result: object }> = id.startsWith('tavrostorage://event/')
-      ? Events.getById({ id }, this.#settings)
-      : callMethod(method, { ids: [id] }, this.#settings);
-    return answered(await attempt(call)) !== undefined;
+    return answered(await attempt(readItem(id, this.#settings))) !== undefined;
   }
 
   async signatureImages(): Promise<api.Image[] | undefined> {
