@@ -10,11 +10,15 @@ const SYSTEM_BUNDLES = [
 
 let context: SecureContext | undefined;
 
-/** Trusts Node's own authorities and the system's bundle, where a company keeps its own. Made once: it is slow. */
+/** Trusts Node's own authorities and the system's bundle, where a company keeps its own. */
 export function trustedRoots(): SecureContext {
+  context ??= readRoots(); // takes long
+  return context;
+}
+
+function readRoots(): SecureContext {
   const { NODE_EXTRA_CA_CERTS, SSL_CERT_FILE } = process.env;
   const isThere = (file: string | undefined): file is string => file !== undefined && existsSync(file);
   const files = [[SSL_CERT_FILE, ...SYSTEM_BUNDLES].find(isThere), NODE_EXTRA_CA_CERTS].filter(isThere);
-  context ??= createSecureContext({ ca: [...rootCertificates, ...files.map((file) => readFileSync(file))] });
-  return context;
+  return createSecureContext({ ca: [...rootCertificates, ...files.map((file) => readFileSync(file))] });
 }

@@ -10,7 +10,7 @@ export function startPageRules(view: Window): void {
   // last, so that an editor can use the key itself
   view.addEventListener('keydown', (event) => acceleratorOf(event) === 'Ctrl+U' && event.preventDefault());
   view.addEventListener('contextmenu', (event) => {
-    if (!event.defaultPrevented && !keepsNativeContextMenu(event)) event.preventDefault();
+    if (!event.defaultPrevented && openContextMenu(event)) event.preventDefault();
   });
   for (const name of ['click', 'auxclick'] as const) view.addEventListener(name, followLink, true);
   // a dropped file or link would take the place of the page
@@ -23,10 +23,13 @@ export function startPageRules(view: Window): void {
   }
 }
 
-/** Chromium's menu stays in editable text, for its spelling suggestions. Elsewhere a small one of our own opens. */
-export function keepsNativeContextMenu(event: MouseEvent): boolean {
-  if (isEditable(event.target)) return true;
-  if (event.view !== window) return false;
+/**
+ * Opens a small menu of the program's own, where there is something to copy. False in editable text: Chromium's menu opens
+ * there, for its spelling suggestions.
+ */
+export function openContextMenu(event: MouseEvent): boolean {
+  if (isEditable(event.target)) return false;
+  if (event.view !== window) return true;
   const text = String(getSelection());
   const address = linkOf(event)?.href;
   const copying = (label: string, copied: string) => ({
@@ -39,7 +42,7 @@ export function keepsNativeContextMenu(event: MouseEvent): boolean {
     ...(address && !address.startsWith(OWN_ORIGIN) ? [copying(tr('Copy link address', 'menu'), address)] : []),
   ];
   if (items.length > 0) new Menu({ items, closeAction: 'destroy' }).showAt([event.clientX, event.clientY]);
-  return false;
+  return true;
 }
 
 export function linkOf({ target }: Event): HTMLAnchorElement | HTMLAreaElement | undefined {

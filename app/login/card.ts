@@ -1,6 +1,3 @@
-import '../desktop/shellPage.ts';
-import '../web/webmail/login/login.css';
-import './card.css';
 import type { PageSetup } from '../channels.ts';
 import { CloseGuard } from '../desktop/CloseGuard.ts';
 import { IpcEvents } from '../desktop/channel.ts';
@@ -9,6 +6,8 @@ import { loadShellLanguage, startShellPage } from '../desktop/shellPage.ts';
 import { WindowMenu } from '../desktop/WindowMenu.ts';
 import { html, type Markup, nothing, render } from '../web/ui/render.ts';
 import { tr } from '../web/webmail/locale/translate.ts';
+import '../web/webmail/login/login.css';
+import './card.css';
 
 export interface CardMessage {
   kind: 'error' | 'warning' | 'info' | 'success';

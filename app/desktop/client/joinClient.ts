@@ -8,7 +8,7 @@ import { settings } from '../../web/webmail/frame/start/SettingsManager.ts';
 import type { App } from '../App.ts';
 import { ConnectionDetector } from '../ConnectionDetector.ts';
 import { IpcEvents } from '../channel.ts';
-import { keepsNativeContextMenu, startPageRules } from '../pageRules.ts';
+import { openContextMenu, startPageRules } from '../pageRules.ts';
 import { isServerReachable } from '../startRecord.ts';
 import { certificateStoreHooks } from './certificateStore.ts';
 import { closingHooks, hasUnsavedWork } from './closing.ts';
@@ -64,7 +64,7 @@ export function joinClient(app: App, started: () => void): Partial<AppInterface>
       detector && isConnectionFailure(action.args) ? detector.reportFailure() : runDefault(action),
     getServerWithProtocol: () => setup.server,
     isMsPopupsSupported: () => false,
-    replaceNativeContextMenu: ({ args: [event] }) => keepsNativeContextMenu(event),
+    replaceNativeContextMenu: ({ args: [event] }) => !openContextMenu(event),
     handleMailKey: (event) => !menu?.takes(event),
     addExtraHtmlEditorHandlers({ ownerDocument: { defaultView: frame } }) {
       if (!frame) return;
