@@ -15,8 +15,6 @@ export interface DelegatesListEvents extends RowViewEvents<Delegate> {
 
 const NEWER_PHOTO_SIZE = 29;
 
-const isNewer = () => environment.look === 'newer';
-
 /** The people who may act for the user, each with their rights. */
 export class DelegatesList extends PeopleList<Delegate> {
   static override readonly alias: string = 'delegateslist';
@@ -32,10 +30,10 @@ export class DelegatesList extends PeopleList<Delegate> {
       selectable: false,
       loadMask: false,
       label: tr('Delegates who can act on my behalf', 'settings'),
-      emptyText: isNewer()
+      emptyText: environment.isNewer
         ? html`<span class="icon delegation-icon" aria-hidden="true"></span>${tr('Empty', 'delegation', { t_comment: 'the list of delegates holds nobody' })}`
         : tr('No delegates defined', 'delegation'),
-      photoSize: isNewer() ? NEWER_PHOTO_SIZE : undefined,
+      photoSize: environment.isNewer ? NEWER_PHOTO_SIZE : undefined,
       getUserDetails: (delegate) => ({ type: 'ptUser', ...delegate.get('principal') }),
       actionCellTpl: (delegate) => this.#actions(delegate),
     });
@@ -60,7 +58,7 @@ export class DelegatesList extends PeopleList<Delegate> {
         @change=${() => this.fire('toggleinbox', this, delegate)} />
       ${tr('Inbox access', 'delegation')}
     </label>`;
-    return html`${isNewer() ? inboxBox : nothing}<button type="button" class="button flat iconOnly small"
+    return html`${environment.isNewer ? inboxBox : nothing}<button type="button" class="button flat iconOnly small"
       title=${tr('More', 'common')} aria-label=${tr('More', 'common')} aria-description=${name} aria-haspopup="menu"
       @click=${(event: Event) => this.#showMenu(delegate, event)}
     ><span class="icon more" aria-hidden="true"></span></button>`;
@@ -89,7 +87,7 @@ export class DelegatesList extends PeopleList<Delegate> {
 }
 
 function accessText(hasInbox: boolean): string {
-  if (isNewer())
+  if (environment.isNewer)
     return hasInbox ? tr('(calendar + inbox access)', 'delegation') : tr('(calendar access)', 'delegation');
   return hasInbox
     ? tr('has access to my Calendar and Inbox', 'delegation', {

@@ -9,8 +9,6 @@ import { InboundDelegationList } from './InboundDelegationList.ts';
 import { InboundDelegations } from './InboundDelegations.ts';
 import './Delegation.css';
 
-const isNewer = () => environment.look === 'newer';
-
 /** The page with both sides of delegation. */
 export class Delegation extends SettingsPanel {
   static override readonly alias: string = 'settingsdelegation';
@@ -22,13 +20,13 @@ export class Delegation extends SettingsPanel {
   readonly addButton = new Button({
     itemId: 'addDelegateBtn',
     iconCls: 'addIcon',
-    text: isNewer()
+    text: environment.isNewer
       ? tr('Delegate', 'settings', { t_comment: 'a verb: button that adds somebody who may act for the user' })
       : tr('Add delegate', 'settings'),
   });
 
   constructor() {
-    super({ title: isNewer() ? tr('Delegation Settings', 'settings') : tr('Delegation', 'settings') });
+    super({ title: environment.isNewer ? tr('Delegation Settings', 'settings') : tr('Delegation', 'settings') });
     const info = new Note(
       tr('You can accept invitations and send emails on behalf of the selected users.', 'settings'),
       {

@@ -19,7 +19,6 @@ import { named } from './fields.ts';
 
 type EvaluationMode = NonNullable<api.FilterRule['evaluationMode']>;
 
-const isNewer = () => environment.look === 'newer';
 const evaluationText = () =>
   tr('of the following conditions must be met', 'Filters', { t_comment: 'follows the choice between "Any" and "All"' });
 
@@ -41,7 +40,7 @@ export class FilterEditor extends AbstractFilterEditor {
   readonly #addCondition = this.#addButton(tr('Condition', 'Filters'), undefined, () =>
     this.#appendCondition().focus(),
   );
-  readonly #addAction = isNewer()
+  readonly #addAction = environment.isNewer
     ? this.#addButton(tr('Action', 'Filters'), tr('Add Action', 'Filters'), () => this.#appendFreeAction())
     : this.#addButton(undefined, tr('Add row', 'Filters'), () => this.#appendFreeAction());
 
@@ -64,7 +63,7 @@ export class FilterEditor extends AbstractFilterEditor {
   }
 
   override get headerPart(): Markup {
-    return isNewer() && this.mode !== 'name' ? this.#evaluationLine() : nothing;
+    return environment.isNewer && this.mode !== 'name' ? this.#evaluationLine() : nothing;
   }
 
   override setMode(mode: EditorMode): void {
@@ -99,9 +98,9 @@ export class FilterEditor extends AbstractFilterEditor {
 
   protected override template() {
     const actionsText = tr('Perform the following actions', 'Filters');
-    return html`${isNewer() ? nothing : this.#evaluationLine()}
+    return html`${environment.isNewer ? nothing : this.#evaluationLine()}
       ${child(this.#conditionArea)}
-      ${isNewer() ? html`<div class="ruleLine">${child(this.#addCondition)}</div>` : nothing}
+      ${environment.isNewer ? html`<div class="ruleLine">${child(this.#addCondition)}</div>` : nothing}
       <p class="ruleActionsTitle">${actionsText}</p>
       ${child(this.#actionArea)}
       <div class="ruleLine">${child(this.#stop)}${child(this.#addAction)}</div>
@@ -181,7 +180,7 @@ export class FilterEditor extends AbstractFilterEditor {
       row.restrict(types.toSpliced(at, 1));
       offer(row.addButton, hasFreeType && at === actions.length - 1);
     }
-    offer(this.#addAction, isNewer() ? hasFreeType : actions.length === 0);
+    offer(this.#addAction, environment.isNewer ? hasFreeType : actions.length === 0);
   }
 }
 
@@ -201,7 +200,8 @@ function evaluationField(value: EvaluationMode): ComboBox<EvaluationMode> | Radi
       text: tr('All', 'Filters', { t_comment: '"of the following conditions must be met" follows' }),
     },
   ] as const;
-  if (isNewer()) return new RadioButtonGroup<EvaluationMode>({ value, options: choices, label: evaluationText() });
+  if (environment.isNewer)
+    return new RadioButtonGroup<EvaluationMode>({ value, options: choices, label: evaluationText() });
   return named(evaluationText(), new ComboBox<EvaluationMode>({ value, choices }));
 }
 

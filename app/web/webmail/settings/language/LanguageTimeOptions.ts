@@ -14,8 +14,6 @@ import './LanguageTimeOptions.css';
 
 const LIST_WIDTH = 360;
 
-const isNewer = () => environment.look === 'newer';
-
 /** The page of language, date and time formats, and time zone. */
 export class LanguageTimeOptions extends SettingsPanel {
   static override readonly alias: string = 'settings_langTime';
@@ -42,13 +40,13 @@ export class LanguageTimeOptions extends SettingsPanel {
   #isFilling = false;
 
   constructor() {
-    super({ title: isNewer() ? tr('Language & Timezone Settings', 'settings') : tr('Language', 'settings') });
+    super({ title: environment.isNewer ? tr('Language & Timezone Settings', 'settings') : tr('Language', 'settings') });
     const { accordingLanguage, dateFormat, firstWeekDay, langExtension, timeFormat, timeZone } = this.form.fields;
     langExtension.input.ariaLabel = tr('Language', 'settings');
     timeZone.input.ariaLabel = tr('Time Zone', 'settings');
     for (const field of [langExtension, accordingLanguage]) this.listen(field, 'change', () => this.#followLanguage());
     this.setItems([
-      new Section(isNewer() ? tr('Language', 'settings') : '', [langExtension]),
+      new Section(environment.isNewer ? tr('Language', 'settings') : '', [langExtension]),
       new Section(tr('Date and Time', 'settings'), [
         accordingLanguage,
         dependent([dateFormat, timeFormat, firstWeekDay], { cls: 'formatLists' }),

@@ -18,8 +18,6 @@ import './MailOptions.css';
 export const DEFAULT_DELAY = 3000;
 export const DEFAULT_FONT_SIZE = '13px';
 
-const isNewer = () => environment.look === 'newer';
-
 /** The page "Email": signature, reading and composing. */
 export class MailOptions extends SettingsPanel {
   static override readonly alias: string = 'settingsmailoptions';
@@ -45,7 +43,7 @@ export class MailOptions extends SettingsPanel {
       showFirstMail: new Checkbox({ boxLabel: tr('Always display message preview', 'settings') }),
       showMailListBody: new Checkbox({
         boxLabel: tr('Enable message preview in the list', 'settings'),
-        hidden: !isNewer(),
+        hidden: !environment.isNewer,
       }),
       markAsRead: new Checkbox({ boxLabel: tr('Mark displayed messages as read', 'settings') }),
       markAsReadRb: new RadioGroup<0 | 1>({
@@ -72,7 +70,7 @@ export class MailOptions extends SettingsPanel {
       defaultFontFamily: new RadioGroup<string>({
         label: tr('Default font', 'settings'),
         labelAbove: true,
-        hidden: !isNewer(),
+        hidden: !environment.isNewer,
         value: '',
         options: [
           { value: '', text: tr('Default', 'settings', { t_comment: 'the usual font' }) },
@@ -84,7 +82,7 @@ export class MailOptions extends SettingsPanel {
       defaultFontSize: new RadioGroup<string>({
         label: tr('Default font size', 'settings'),
         labelAbove: true,
-        hidden: !isNewer(),
+        hidden: !environment.isNewer,
         value: DEFAULT_FONT_SIZE,
         options: [
           { value: '13px', text: tr('13px', 'settings') },
@@ -96,7 +94,7 @@ export class MailOptions extends SettingsPanel {
   );
 
   constructor() {
-    super({ title: isNewer() ? tr('Email Settings', 'settings') : tr('Signature', 'settings') });
+    super({ title: environment.isNewer ? tr('Email Settings', 'settings') : tr('Signature', 'settings') });
     const { fields } = this.form;
     const toolbar = new EditorToolbar({ enableEditSource: true, enableInsertImage: true });
     const markAsReadGroup = dependent([fields.markAsReadRb], { disabled: true });
@@ -106,7 +104,7 @@ export class MailOptions extends SettingsPanel {
     this.#delay.on('change', () => this.#showDelayUnit());
     this.#showDelayUnit();
     this.setItems([
-      new Section(isNewer() ? tr('Signature', 'common') : '', [
+      new Section(environment.isNewer ? tr('Signature', 'common') : '', [
         new Container({ cls: 'signatureBox', layout: 'column', items: [toolbar, fields.signature] }),
       ]),
       fields.emailPreviewPlace,

@@ -14,8 +14,6 @@ import { dependent, Note, Section } from '../sections.ts';
 import { boundsOf, EARLIEST, fitEnd, LATEST } from './period.ts';
 import './OutOfOfficeOptions.css';
 
-const isNewer = () => environment.look === 'newer';
-
 /** The page of the automatic reply. Text and period are kept while they are off, for the next time. */
 export class OutOfOfficeOptions extends SettingsPanel {
   static override readonly alias: string = 'settings_outofofficeoptions';
@@ -25,13 +23,15 @@ export class OutOfOfficeOptions extends SettingsPanel {
     new Form({
       send: new Checkbox({
         itemId: 'outOfOfficeSendCheckbox',
-        boxLabel: isNewer()
+        boxLabel: environment.isNewer
           ? tr('Enable Out of Office responder', 'settings')
           : tr('Send "Out of Office" messages', 'settings'),
       }),
       period: new Checkbox({
         itemId: 'outOfOfficePeriodCheckbox',
-        boxLabel: isNewer() ? tr('Send only during this timeframe', 'settings') : tr('Only in this period', 'settings'),
+        boxLabel: environment.isNewer
+          ? tr('Send only during this timeframe', 'settings')
+          : tr('Only in this period', 'settings'),
       }),
       startperiod: boundField(
         'outOfOfficePeriodStart',
@@ -43,7 +43,7 @@ export class OutOfOfficeOptions extends SettingsPanel {
       ),
       message: new TextArea({
         itemId: 'outOfOfficeMessageTextarea',
-        label: isNewer() ? tr('Automatic Reply', 'Filters') : undefined,
+        label: environment.isNewer ? tr('Automatic Reply', 'Filters') : undefined,
         labelAbove: true,
         minHeight: 178,
       }),
@@ -56,7 +56,7 @@ export class OutOfOfficeOptions extends SettingsPanel {
   #previousStart: Date | undefined;
 
   constructor() {
-    super({ title: isNewer() ? tr('Out of Office Settings', 'settings') : tr('Out of Office', 'settings') });
+    super({ title: environment.isNewer ? tr('Out of Office Settings', 'settings') : tr('Out of Office', 'settings') });
     const { endperiod, message, period, send, startperiod } = this.form.fields;
     message.input.ariaLabel = tr('Automatic Reply', 'Filters');
     message.validator = (text) => !send.checked || text !== '' || tr('Please enter the message.', 'settings');

@@ -9,8 +9,6 @@ import { SettingsPanel } from '../SettingsPanel.ts';
 import { Note, Section } from '../sections.ts';
 import './SyncFolders.css';
 
-const isNewer = () => environment.look === 'newer';
-
 /** The page of the folders that phones and other clients get: one list for each protocol. */
 export class SyncFolders extends SettingsPanel {
   static override readonly alias: string = 'settingssyncfolders';
@@ -20,11 +18,11 @@ export class SyncFolders extends SettingsPanel {
   readonly tabs: Tabs | undefined;
 
   constructor(calDav: SyncChoices, activeSync: SyncChoices) {
-    super({ title: isNewer() ? tr('Folder Settings', 'settings') : 'CalDAV/CardDAV' });
+    super({ title: environment.isNewer ? tr('Folder Settings', 'settings') : 'CalDAV/CardDAV' });
     const calDavText = tr('Select folders to synchronize with your iCal and CalDAV/CardDAV client:', 'settings');
     const activeSyncText = tr('Select folders to synchronize with your Exchange ActiveSync client:', 'settings');
     const [calDavPanel, activeSyncPanel] = [listPanel(calDav, calDavText), listPanel(activeSync, activeSyncText)];
-    if (isNewer()) {
+    if (environment.isNewer) {
       this.tabs = new Tabs({
         tabs: [
           { title: tr('iCal/CalDAV/CardDAV', 'settings'), content: calDavPanel },
@@ -46,8 +44,8 @@ function listPanel(choices: SyncChoices, label: string): Container {
   const button = (text: string, isChecked: boolean) =>
     new Button({ text, isFlat: true, run: () => choices.checkAll(isChecked) });
   const buttons = [
-    button(isNewer() ? tr('Select All', 'settings') : tr('Check all', 'settings'), true),
-    button(isNewer() ? tr('Unselect All', 'settings') : tr('Uncheck all', 'settings'), false),
+    button(environment.isNewer ? tr('Select All', 'settings') : tr('Check all', 'settings'), true),
+    button(environment.isNewer ? tr('Unselect All', 'settings') : tr('Uncheck all', 'settings'), false),
   ];
   return new Container({
     itemId: choices.protocol,
