@@ -38,8 +38,8 @@ let instance: StatusStore | undefined;
 export class StatusStore extends Store<StatusModel> {
   declare readonly events: StatusStoreEvents;
 
-  /** The window's roster, which loads and signs on when it is first asked for. */
-  static getInstance(): StatusStore {
+  /** The window's one roster. The first call makes it, which loads the list and signs the user on. */
+  static signOn(): StatusStore {
     if (instance && !instance.destroyed) return instance;
     const roster = new StatusStore();
     sharedStores.StatusStore = instance = roster;
