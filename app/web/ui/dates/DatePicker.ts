@@ -100,11 +100,19 @@ export class DatePicker extends Component {
     return true;
   }
 
+  protected override draw(): void {
+    super.draw();
+    const title = this.el.querySelector('.monthTitle');
+    title?.classList.remove('isShort');
+    title?.classList.toggle('isShort', title.scrollWidth > title.clientWidth);
+  }
+
   protected override template() {
     const { dayInitials, dayNames, chooseMonth, nextMonth, previousMonth, today } = environment.texts;
     const tabIndex = this.#config.takesFocus === false ? -1 : 0;
     const month = this.#firstOfMonth;
     const title = environment.formatDate(month, environment.monthPattern);
+    const shortTitle = environment.formatDate(month, environment.monthPattern.replace('F', 'M'));
     const weekdays = WEEK.map((n) => (n + environment.firstWeekday) % 7);
     const now = environment.now();
     const { days } = this;
@@ -119,7 +127,7 @@ export class DatePicker extends Component {
         <div class="head">
           <button type="button" class="pickerButton monthTitle" tabindex=${tabIndex} title=${chooseMonth}
             @click=${() => this.#openMonthPicker()}
-          ><span aria-live="polite">${title}</span></button>
+          ><span aria-live="polite"><span class="long">${title}</span><span class="short">${shortTitle}</span></span></button>
           <button type="button" class="pickerButton todayButton" tabindex=${tabIndex}
             aria-disabled=${this.#range.includes(now) ? nothing : 'true'}
             @click=${() => this.#select(startOfDay(environment.now()))}
