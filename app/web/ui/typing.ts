@@ -14,8 +14,8 @@ const pause = new Timer(() => {
 });
 
 /**
- * Runs now, or when the user has stopped typing, and gives a way to call it off until then. For what takes the focus without being asked for: it would swallow the
- * next letters, and the next space would press a button in it.
+ * Runs now, or when the user has stopped typing, and gives a way to call it off until then. For what takes the focus
+ * without being asked for: it would swallow the next letters, and the next space would press a button in it.
  */
 export function whenTypingPauses(run: () => void): Off | undefined {
   if (!pause.isPending) {
