@@ -64,13 +64,14 @@ export class Forwarder {
     const outgoing = this.#request(agent, incoming);
     outgoing.on('error', () => fail(incoming, response));
     outgoing.on('response', (answer) => {
-      if ((answer.statusCode ?? 502) >= 400 && isForWindow(incoming)) {
+      const { statusCode = 502 } = answer;
+      if (statusCode >= 400 && isForWindow(incoming)) {
         answer.resume();
         showText(response, tr('The file could not be opened.', 'desktop'));
         return;
       }
       try {
-        response.writeHead(answer.statusCode ?? 502, this.#answerHeaders(answer.headers, agent.server));
+        response.writeHead(statusCode, this.#answerHeaders(answer.headers, agent.server));
       } catch (error) {
         outgoing.destroy(new Error('The answer is no valid HTTP.', { cause: error }));
         return;
