@@ -8,6 +8,7 @@ import { toaster } from '../../web/webmail/frame/notices/toasts/Toaster.ts';
 import type { AppInterface } from '../../web/webmail/frame/start/AppInterface.ts';
 import { tr } from '../../web/webmail/locale/translate.ts';
 import { IpcEvents } from '../channel.ts';
+import { downloadName } from './downloadName.ts';
 
 /** Most files have arrived before a notice could be read. Milliseconds. */
 const NOTICE_DELAY = 1000;
@@ -28,7 +29,7 @@ export function downloadHooks({ isMainWindow }: PageSetup): Pick<AppInterface, '
   });
 
   const save = async (address: string): Promise<void> => {
-    const name = lastPartOf(address);
+    const name = downloadName(address);
     const hideProgress = showProgress(tr('Downloading %1…', 'desktop', { t_args: [name] }), isMainWindow);
     const stopAsking = appUnloadHandler.addListener({
       onBeforeUnload: () => tr('A file is still being downloaded.', 'desktop'),
@@ -66,20 +67,10 @@ function showProgress(text: string, isMainWindow: boolean): () => void {
 async function load(address: string): Promise<File | undefined> {
   try {
     const answer = await fetch(address);
-    const [, name] = /filename\*=UTF-8''([^;]+)/i.exec(answer.headers.get('Content-Disposition') ?? '') ?? [];
-    return answer.ok ? new File([await answer.blob()], name ? decoded(name) : lastPartOf(address)) : undefined;
+    const name = downloadName(address, answer.headers.get('Content-Disposition'));
+    return answer.ok ? new File([await answer.blob()], name) : undefined;
   } catch {
     return undefined;
-  }
-}
-
-const lastPartOf = (address: string) => decoded(new URL(address, location.href).pathname.replace(/^.*\//, ''));
-
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
   }
 }
 
