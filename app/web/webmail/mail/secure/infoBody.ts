@@ -1,5 +1,6 @@
 import type * as api from '../../api/catalogue/types.ts';
 import { translateError } from '../../frame/utils/errors.ts';
+import { shownName } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 
 /** `INCOMMING_ITEMS` name their sender; `OWN_ITEMS` are drafts, sent and deleted mails. */
@@ -26,7 +27,7 @@ export interface InfoSituation {
 
 /** Shows why the text can't be read, and offers the next step. */
 export function getEncryptedMailInfoBody({ encryptInfo, from, isSecure, kind, status }: InfoSituation): InfoBody {
-  const texts = textsFor(kind, from.name || from.address || '');
+  const texts = textsFor(kind, shownName(from) || from.address || '');
   const title = tr('Message cannot be displayed', 'secureMessages');
   const display = tr('Display', 'secureMessages', { t_comment: 'a verb: show the decrypted mail' });
   const offer = (text: string, label: string, fires: InfoAction) => ({ title, text, button: { text: label, fires } });
