@@ -47,6 +47,17 @@ test.each([
   expect(select.mock.calls).toEqual([[picker, expected]]);
 });
 
+test('a month that has no room beside the buttons is written short', () => {
+  const picker = show(new DatePicker({ value: new Date(2026, 8, 29) }));
+  const title = () => [...picker.el.querySelectorAll('.monthTitle span span')].find((text) => text.checkVisibility());
+  picker.el.style.width = '400px';
+  picker.update();
+  expect(title()?.textContent).toBe('September 2026');
+  picker.el.style.width = '180px';
+  picker.update();
+  expect(title()?.textContent).toBe('Sep 2026');
+});
+
 test('month and year are chosen without choosing a day, and cells get their classes by date', async () => {
   useLocale('de');
   const dateCls = (date: Date) => (date.getDate() === 4 ? 'marked' : '');
