@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Platnost certifikátu vypršela.",
 		"The certificate is not valid yet.": "Certifikát ještě neplatí.",
 		"The certificate was issued for another server.": "Certifikát byl vydán pro jiný server.",
+		"The file could not be opened.": "Soubor se nepodařilo otevřít.",
 		"The file was not saved.": "Soubor nebyl uložen.",
 		"The identity of %1 cannot be verified.": "Totožnost serveru %1\u00A0nelze ověřit.",
 		"The report could not be sent.": "Hlášení se nepodařilo odeslat.",

@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Das Zertifikat ist abgelaufen.",
 		"The certificate is not valid yet.": "Das Zertifikat ist noch nicht gültig.",
 		"The certificate was issued for another server.": "Das Zertifikat wurde für einen anderen Server ausgestellt.",
+		"The file could not be opened.": "Die Datei konnte nicht geöffnet werden.",
 		"The file was not saved.": "Die Datei wurde nicht gespeichert.",
 		"The identity of %1 cannot be verified.": "Die Identität von %1 kann nicht geprüft werden.",
 		"The report could not be sent.": "Der Bericht konnte nicht gesendet werden.",

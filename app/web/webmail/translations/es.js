@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "El certificado ha caducado.",
 		"The certificate is not valid yet.": "El certificado aún no es válido.",
 		"The certificate was issued for another server.": "El certificado se emitió para otro servidor.",
+		"The file could not be opened.": "No se pudo abrir el archivo.",
 		"The file was not saved.": "El archivo no se ha guardado.",
 		"The identity of %1 cannot be verified.": "No se puede verificar la identidad de %1.",
 		"The report could not be sent.": "No se pudo enviar el informe.",

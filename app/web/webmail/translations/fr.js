@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Le certificat a expiré.",
 		"The certificate is not valid yet.": "Le certificat n’est pas encore valide.",
 		"The certificate was issued for another server.": "Le certificat a été délivré pour un autre serveur.",
+		"The file could not be opened.": "Impossible d’ouvrir le fichier.",
 		"The file was not saved.": "Le fichier n’a pas été enregistré.",
 		"The identity of %1 cannot be verified.": "L’identité de %1 ne peut pas être vérifiée.",
 		"The report could not be sent.": "Le rapport n’a pas pu être envoyé.",

@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Certifikat je istekao.",
 		"The certificate is not valid yet.": "Certifikat još ne vrijedi.",
 		"The certificate was issued for another server.": "Certifikat je izdan za drugi poslužitelj.",
+		"The file could not be opened.": "Datoteku nije moguće otvoriti.",
 		"The file was not saved.": "Datoteka nije spremljena.",
 		"The identity of %1 cannot be verified.": "Identitet poslužitelja %1 nije moguće potvrditi.",
 		"The report could not be sent.": "Izvješće nije moguće poslati.",

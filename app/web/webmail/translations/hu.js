@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "A tanúsítvány lejárt.",
 		"The certificate is not valid yet.": "A tanúsítvány még nem érvényes.",
 		"The certificate was issued for another server.": "A tanúsítványt egy másik szerver részére állították ki.",
+		"The file could not be opened.": "A fájlt nem sikerült megnyitni.",
 		"The file was not saved.": "A fájl nem lett mentve.",
 		"The identity of %1 cannot be verified.": "Ennek a szervernek a személyazonossága nem ellenőrizhető: %1.",
 		"The report could not be sent.": "A jelentést nem sikerült elküldeni.",

@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Il certificato è scaduto.",
 		"The certificate is not valid yet.": "Il certificato non è ancora valido.",
 		"The certificate was issued for another server.": "Il certificato è stato rilasciato per un altro server.",
+		"The file could not be opened.": "Impossibile aprire il file.",
 		"The file was not saved.": "Il file non è stato salvato.",
 		"The identity of %1 cannot be verified.": "Impossibile verificare l’identità di %1.",
 		"The report could not be sent.": "Impossibile inviare la segnalazione.",

@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "証明書の有効期限が切れています。",
 		"The certificate is not valid yet.": "証明書はまだ有効になっていません。",
 		"The certificate was issued for another server.": "証明書は別のサーバー用に発行されたものです。",
+		"The file could not be opened.": "ファイルを開けませんでした。",
 		"The file was not saved.": "ファイルは保存されませんでした。",
 		"The identity of %1 cannot be verified.": "%1 の身元を確認できません。",
 		"The report could not be sent.": "レポートを送信できませんでした。",

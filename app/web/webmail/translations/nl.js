@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Het certificaat is verlopen.",
 		"The certificate is not valid yet.": "Het certificaat is nog niet geldig.",
 		"The certificate was issued for another server.": "Het certificaat is voor een andere server uitgegeven.",
+		"The file could not be opened.": "Het bestand kon niet worden geopend.",
 		"The file was not saved.": "Het bestand is niet opgeslagen.",
 		"The identity of %1 cannot be verified.": "De identiteit van %1 kan niet worden gecontroleerd.",
 		"The report could not be sent.": "Het rapport kon niet worden verzonden.",

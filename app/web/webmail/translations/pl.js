@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Certyfikat wygasł.",
 		"The certificate is not valid yet.": "Certyfikat nie jest jeszcze ważny.",
 		"The certificate was issued for another server.": "Certyfikat został wystawiony dla innego serwera.",
+		"The file could not be opened.": "Nie udało się otworzyć pliku.",
 		"The file was not saved.": "Plik nie został zapisany.",
 		"The identity of %1 cannot be verified.": "Nie można zweryfikować tożsamości serwera %1.",
 		"The report could not be sent.": "Nie udało się wysłać raportu.",

@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "O certificado expirou.",
 		"The certificate is not valid yet.": "O certificado ainda não é válido.",
 		"The certificate was issued for another server.": "O certificado foi emitido para outro servidor.",
+		"The file could not be opened.": "Não foi possível abrir o arquivo.",
 		"The file was not saved.": "O arquivo não foi salvo.",
 		"The identity of %1 cannot be verified.": "Não é possível verificar a identidade de %1.",
 		"The report could not be sent.": "Não foi possível enviar o relatório.",

@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Срок действия сертификата истек.",
 		"The certificate is not valid yet.": "Сертификат еще не действует.",
 		"The certificate was issued for another server.": "Сертификат выдан для другого сервера.",
+		"The file could not be opened.": "Не удалось открыть файл.",
 		"The file was not saved.": "Файл не сохранен.",
 		"The identity of %1 cannot be verified.": "Не удалось проверить подлинность %1.",
 		"The report could not be sent.": "Не удалось отправить отчет.",

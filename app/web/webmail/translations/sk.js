@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Platnosť certifikátu sa skončila.",
 		"The certificate is not valid yet.": "Certifikát ešte nie je platný.",
 		"The certificate was issued for another server.": "Certifikát bol vydaný pre iný server.",
+		"The file could not be opened.": "Súbor sa nepodarilo otvoriť.",
 		"The file was not saved.": "Súbor nebol uložený.",
 		"The identity of %1 cannot be verified.": "Totožnosť servera %1 sa nedá overiť.",
 		"The report could not be sent.": "Hlásenie sa nepodarilo odoslať.",

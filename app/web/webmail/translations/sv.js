@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "Certifikatet har gått ut.",
 		"The certificate is not valid yet.": "Certifikatet är inte giltigt än.",
 		"The certificate was issued for another server.": "Certifikatet har utfärdats till en annan server.",
+		"The file could not be opened.": "Det gick inte att öppna filen.",
 		"The file was not saved.": "Filen sparades inte.",
 		"The identity of %1 cannot be verified.": "Identiteten för %1 kan inte verifieras.",
 		"The report could not be sent.": "Det gick inte att skicka rapporten.",

@@ -2274,6 +2274,7 @@ dedov.lib.translation = {
 		"The certificate has expired.": "证书已过期。",
 		"The certificate is not valid yet.": "证书尚未生效。",
 		"The certificate was issued for another server.": "证书是为其他服务器颁发的。",
+		"The file could not be opened.": "无法打开文件。",
 		"The file was not saved.": "文件未保存。",
 		"The identity of %1 cannot be verified.": "无法验证 %1 的身份。",
 		"The report could not be sent.": "无法发送报告。",
