@@ -107,20 +107,23 @@ async function pick(field: { focus(): void }, text: string): Promise<void> {
 }
 
 describe('only what the user has changed is handed on', () => {
-  test('also when the event changes on the server meanwhile', async () => {
+  test('also when the event has changed on the server, of which the notice is late', async () => {
     await open({ location: 'Hall', reminder: relative(-10), description: 'a\r\nb' });
     await userEvent.fill(fields.summary.input, 'Typed');
     await button('More Options').click();
     const later = { start: at(15, 8), end: at(15, 9), isAllDay: false };
-    await changeOnServer({ ...later, summary: 'Theirs', location: 'Yard', travelMinutes: 120, description: 'c' });
+    await expect.element(button('Less Options')).toBeVisible();
+    server.on('Occurrences.getById', () => {
+      void changeOnServer({ ...later, summary: 'Theirs', location: 'Yard', travelMinutes: 120, description: 'c' });
+      return { result: [] };
+    });
+    editor.save();
+    await expect.poll(() => raised).toEqual([['updateevent', { ...later, summary: 'Typed' }, 'modifyThis']]);
     expect([fields.location.getValue(), fields.description.getValue(), fields.travelMinutes.getValue()]).toEqual([
       'Yard',
       'c',
       2,
     ]);
-    await expect.element(button('Less Options')).toBeVisible();
-    editor.save();
-    expect(raised).toEqual([['updateevent', { ...later, summary: 'Typed' }, 'modifyThis']]);
   });
 
   test("a private event in the boss's calendar stays private, and where it is", async () => {
@@ -233,7 +236,8 @@ describe('times', () => {
     expect([msg().title, fields.start.dateField.getActiveErrors().length]).toEqual(['Incorrect event duration', 1]);
     editor.setStartEndFields(at(14, 10), at(15, 10));
     editor.save();
-    expect([fields.start.dateField.getActiveErrors(), raised]).toEqual([[], [['openconfirmrepeatevent', true]]]);
+    expect(fields.start.dateField.getActiveErrors()).toEqual([]);
+    await expect.poll(() => raised).toEqual([['openconfirmrepeatevent', true]]);
   });
 });
 
