@@ -8,7 +8,7 @@ import { captionOf, weekLabelOf } from './caption.ts';
 const day = (text: string) => new Date(text.includes('T') ? text : `${text}T00:00`);
 const textOf = (date: Date) => date.toLocaleDateString('sv');
 
-const before = { ...environment };
+const { firstWeekday, isTouch, look } = environment;
 let navigation: ReturnType<typeof createNavigation>;
 /** What the panel was given last. */
 let shown: readonly DayEntry[];
@@ -34,7 +34,7 @@ beforeEach(() => {
 afterEach(() => {
   navigation.destroy();
   vi.useRealTimers();
-  Object.assign(environment, before);
+  Object.assign(environment, { firstWeekday, isTouch, look });
 });
 
 describe('the displayed days', () => {
