@@ -31,13 +31,11 @@ import { InlineEditor } from './fields/InlineEditor.ts';
 import { NumberField } from './fields/NumberField.ts';
 import { PickerField } from './fields/PickerField.ts';
 import { ProgressBar } from './fields/ProgressBar.ts';
-import { ProgressRing } from './fields/ProgressRing.ts';
 import { QuickSearchComboBox } from './fields/QuickSearchComboBox.ts';
 import { RadioButtonGroup } from './fields/RadioButtonGroup.ts';
 import { RadioGroup } from './fields/RadioGroup.ts';
 import { RichTextField } from './fields/richText/RichTextField.ts';
 import { SearchField } from './fields/SearchField.ts';
-import { Switch } from './fields/Switch.ts';
 import { TextArea } from './fields/TextArea.ts';
 import { TextField } from './fields/TextField.ts';
 import { ToolbarComboBox } from './fields/ToolbarComboBox.ts';
@@ -122,7 +120,6 @@ const WIDGETS: (() => Component)[] = [
   () => new ErrorField(),
   () => new FileChooser(),
   () => new ProgressBar(),
-  () => new ProgressRing({ label: 'Uploading' }),
   () => new Editor(),
   () => new FolderEditor(),
   () => new InlineEditor(),
@@ -141,7 +138,6 @@ const WIDGETS: (() => Component)[] = [
   () => new DateTime(),
   () => new CheckboxGroup({ options: choices }),
   () => new DimmedGroup({ items: buttons() }),
-  () => new Switch(),
   () => new SearchField(),
   () => new RichTextField(),
   () => new Tabs({ tabs: [{ title: 'a', content: new TextField() }] }),

@@ -7,7 +7,7 @@ import { ExpandDisplayField } from '../../ui/fields/ExpandDisplayField.ts';
 import { FileChooser } from '../../ui/fields/FileChooser.ts';
 import { NumberField } from '../../ui/fields/NumberField.ts';
 import { ProgressBar } from '../../ui/fields/ProgressBar.ts';
-import { ProgressRing } from '../../ui/fields/ProgressRing.ts';
+import { progressRing } from '../../ui/fields/progressRing.ts';
 import { RadioButtonGroup } from '../../ui/fields/RadioButtonGroup.ts';
 import { SearchField } from '../../ui/fields/SearchField.ts';
 import { TextArea } from '../../ui/fields/TextArea.ts';
@@ -42,7 +42,6 @@ const right: Component[] = [
   new ComboBox({ label: 'In a sentence', value: 'day', choices: scopes, cls: 'slimCombo' }),
   new ProgressBar({ value: 0.4, text: 'Plan-2.pdf, 40 %' }),
   new ProgressBar(),
-  new ProgressRing({ value: 0.4, label: 'Uploading' }),
 ];
 
 const editor = new Editor();
@@ -57,4 +56,5 @@ export const show = () => html`
       (name) =>
         html`<div style="padding: 6px 12px" @dblclick=${() => name === edited && opens.editor()}><span class="icon FFolder" style="vertical-align: middle; margin-right: 8px"></span>${name}</div>`,
     )}</div>
+    <div>${progressRing(0.4, 'Uploading')}</div>
   </div>`;

@@ -1,9 +1,9 @@
 import { Container } from '../../ui/Container.ts';
 import { environment } from '../../ui/environment.ts';
 import { CheckboxGroup } from '../../ui/fields/CheckboxGroup.ts';
-import { Switch } from '../../ui/fields/Switch.ts';
 import { child, html } from '../../ui/render.ts';
 import { Tabs } from '../../ui/tabs/Tabs.ts';
+import '../../ui/fields/Switch.css';
 
 export const title = 'Tabs, switches, groups of boxes';
 export const order = 63;
@@ -14,9 +14,6 @@ const days = [1, 2, 3, 4, 5, 6, 0];
 const content = new Container({
   layout: 'fields',
   items: [
-    new Switch({ label: 'Subscribed', boxLabel: 'Inbox', value: true }),
-    new Switch({ label: '', boxLabel: 'Projects' }),
-    new Switch({ label: '', boxLabel: 'Archive', value: true, disabled: true }),
     new CheckboxGroup({
       label: 'Repeat on',
       asButtons: true,
@@ -42,4 +39,6 @@ export const show = () =>
         { title: 'Disabled', content: new Container(), disabled: true },
       ],
     }),
-  )}</div>`;
+  )}
+    <p>${['Inbox', 'Projects'].map((name, place) => html`<label><input type="checkbox" role="switch" .checked=${place === 0} /> ${name}</label> `)}</p>
+  </div>`;

@@ -1,4 +1,7 @@
-/** A dotted version. Versions compare number by number: 9.10 is later than 9.2, and 9.2 the same as 9.2.0. */
+/**
+ * A dotted version, for plug-ins that compare the product's with the one they need. It goes number by number: 9.10 is
+ * later than 9.2, and 9.2 the same as 9.2.0.
+ */
 export class Version {
   readonly version: string;
 

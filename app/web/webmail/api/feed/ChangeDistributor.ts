@@ -19,7 +19,8 @@ export type ParentFeed = Pick<ChangeDistributor, 'fireLocalChanges'>;
 
 /**
  * The client's main loop: everything that changes, on the server or by the client's own hand, goes through here to the
- * views. Only the main window asks the server; a message window announces its own changes and passes them on.
+ * views. Only the main window asks the server; a message window announces its own changes and passes them on. Hosts
+ * reach it as `dedov.wm.utils.ChangeDistributor`; what has no caller here is for them.
  */
 export class ChangeDistributor {
   readonly #poll: ChangePoll;

@@ -109,7 +109,10 @@ export interface LocationsParts {
   page: Pick<Window, 'location'> & { name: string; opener: unknown };
 }
 
-/** The client's addresses: whatever opens a mail, an editor or a settings page does it here. */
+/**
+ * The client's addresses: whatever opens a mail, an editor or a settings page does it here. Hosts reach it as
+ * `dedov.wm.Locations`; what has no caller here is for them.
+ */
 export class Locations {
   /** Where the settings lead back to. */
   previousModule: string | undefined;

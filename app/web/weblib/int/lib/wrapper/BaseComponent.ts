@@ -94,14 +94,6 @@ export abstract class _T_BaseComponent<C extends Component = Component, Config e
     this.t_extWidget.focus();
   }
 
-  t_setVisible(isVisible: boolean): void {
-    this.t_extWidget.setVisible(isVisible);
-  }
-
-  t_setDisabled(isDisabled: boolean): void {
-    this.t_extWidget.setDisabled(isDisabled);
-  }
-
   _t_construct(id: string | undefined, given?: Config): void {
     this.t_id = id ?? t_getGeneratedId();
     this._t_mappedListeners = {};

@@ -27,10 +27,6 @@ export class T_Form extends _T_BaseWidget<Container, FormConfig> {
     return this._t_form.values;
   }
 
-  t_setData(values: Readonly<Record<string, unknown>>): void {
-    for (const [id, value] of Object.entries(values)) this.t_getItem(id)?.t_setValue(value);
-  }
-
   /** Back to the values of the configuration, without marks. */
   t_reset(): void {
     this._t_form.reset();

@@ -1,5 +1,5 @@
 import { Component, type ComponentEvents } from '../../../../ui/Component.ts';
-import { progressRing } from '../../../../ui/fields/ProgressRing.ts';
+import { progressRing } from '../../../../ui/fields/progressRing.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { AttachmentDownload } from '../../../common/attachments/AttachmentDownload.ts';
 import { attachmentIcon } from '../../../common/attachments/attachmentIcons.ts';

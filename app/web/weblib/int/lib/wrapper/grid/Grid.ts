@@ -67,10 +67,6 @@ export class T_Grid extends _T_BaseWidget<Grid<GridRow>, GridConfig> {
     return this._t_store.getRange().map((row) => row.values);
   }
 
-  t_getSelection(): Tree[] {
-    return this.t_extWidget.getSelection().map((row) => row.values);
-  }
-
   /** Reads the shown page again; sorting and scroll position stay. */
   t_reloadData(): void {
     this._t_store.reload();
