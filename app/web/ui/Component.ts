@@ -14,7 +14,6 @@
 //   on owners, not on the DOM.
 // - Texts, clock and look of the framework come from `environment.ts`; it knows nothing of the client.
 
-import type { StateEntry } from './buttons/ItemStates.ts';
 import { requestRedraw } from './redraw.ts';
 import { type Markup, nothing, render } from './render.ts';
 import { type Question, Source, type SourceEvents } from './Source.ts';
@@ -50,8 +49,6 @@ export interface ComponentConfig {
   maxHeight?: number | string;
   /** The share of the free room in a row or column. */
   flex?: number;
-  /** In which situations its toolbar or menu shows and enables it; the first entry that fits decides. */
-  states?: readonly StateEntry[];
 }
 
 const SIZES = ['width', 'height', 'minWidth', 'maxWidth', 'minHeight', 'maxHeight'] as const;
@@ -84,7 +81,6 @@ export class Component extends Source {
   readonly el: HTMLElement;
   /** The element that holds the markup or the items: `el` itself, unless the class has a `bodyCls`. */
   readonly contentEl: HTMLElement;
-  readonly states: readonly StateEntry[] | undefined;
 
   #disabled = false;
   #drawn = false;
@@ -106,7 +102,6 @@ export class Component extends Source {
     }
     if (config.cls) this.el.classList.add(...config.cls.split(/\s+/).filter(Boolean));
     this.itemId = config.itemId;
-    this.states = config.states;
     if (config.hidden) this.el.hidden = true;
     if (config.tooltip) this.el.title = config.tooltip;
     if (config.flex !== undefined) this.el.style.flex = `${config.flex} 1 0`;

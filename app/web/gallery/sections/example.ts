@@ -67,26 +67,26 @@ class TaskPanel extends Panel {
     }),
   );
 
-  // each button names the situations in which it can be used; `setState` below sets the present one
+  readonly editButton = new Button({
+    text: 'Edit',
+    iconCls: 'edit',
+    isFlat: true,
+    disabled: true,
+    run: () => this.edit(),
+  });
+  readonly removeButton = new Button({
+    text: 'Delete',
+    iconCls: 'delete',
+    isFlat: true,
+    disabled: true,
+    run: () => this.removeSelected(),
+  });
   readonly toolbar = this.dock(
     new Toolbar({
-      defaultSettings: { selected: 0 },
       items: [
         new Button({ text: 'New', iconCls: 'new', isFlat: true, run: () => this.create() }),
-        new Button({
-          text: 'Edit',
-          iconCls: 'edit',
-          isFlat: true,
-          states: [{ settings: { selected: 1 }, state: { enabled: true } }, { state: { enabled: false } }],
-          run: () => this.edit(),
-        }),
-        new Button({
-          text: 'Delete',
-          iconCls: 'delete',
-          isFlat: true,
-          states: [{ settings: { selected: 0 }, state: { enabled: false } }],
-          run: () => this.removeSelected(),
-        }),
+        this.editButton,
+        this.removeButton,
       ],
     }),
     'top',
@@ -103,7 +103,10 @@ class TaskPanel extends Panel {
 
   constructor() {
     super({ title: 'Tasks', width: 'min(480px, 100%)', height: 240 });
-    this.list.on('selectionchange', (_, tasks) => this.toolbar.setState({ selected: tasks.length }));
+    this.list.on('selectionchange', (_, { length }) => {
+      this.editButton.setDisabled(length !== 1);
+      this.removeButton.setDisabled(length === 0);
+    });
     this.list.on('itemdblclick', () => this.edit());
     this.list.on('itemcontextmenu', (_view, task, _element, _index, event) => {
       this.list.selection.select(task);

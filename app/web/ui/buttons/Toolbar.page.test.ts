@@ -4,7 +4,6 @@ import type { Menu } from '../floating/Menu.ts';
 import { redrawn } from '../testWaits.ts';
 import { Button, type ButtonConfig } from './Button.ts';
 import { MoreButton } from './MoreButton.ts';
-import { Filler, Separator } from './Separator.ts';
 import { Toolbar } from './Toolbar.ts';
 
 const made: Component[] = [];
@@ -92,19 +91,4 @@ test.each([
   const own = /separator|spacer|btnFirstVisible|btnLastVisible/;
   const found = toolbar.items.map((item) => [...item.el.classList].filter((name) => own.test(name)).join(' '));
   expect(found).toEqual(marks);
-});
-
-test('items take the known situation, also those added later; others are left alone', () => {
-  const toolbar = bar([{ states: [{ settings: { canWrite: true }, state: { enabled: true } }] }, {}]);
-  toolbar.setState({ canWrite: true });
-  const states = [{ settings: { canWrite: false } }];
-  const later = toolbar.add(new Button({ states, hidden: true }));
-  toolbar.add(new Separator());
-  toolbar.add(new Filler());
-  expect(toolbar.items.map((item) => item.hidden)).toEqual([false, false, false, true, false]);
-  const seen: unknown[] = [];
-  toolbar.addStateListener((situation) => seen.push(situation, toolbar.previousItemState));
-  later.setDisabled(true);
-  toolbar.setState({});
-  expect([seen, later.disabled]).toEqual([[{}, { canWrite: true }], true]);
 });

@@ -2,9 +2,7 @@ import type { Component } from '../Component.ts';
 import { Container, type ContainerConfig, type ContainerEvents } from '../Container.ts';
 import { Menu, type MenuEntry } from '../floating/Menu.ts';
 import { MenuItem } from '../floating/MenuItem.ts';
-import type { Off } from '../Source.ts';
 import { Button } from './Button.ts';
-import { type ItemStateSettings, ItemStates, type Situation } from './ItemStates.ts';
 import { MoreButton } from './MoreButton.ts';
 import { type Fitted, overflowing } from './overflow.ts';
 import { Filler, Separator } from './Separator.ts';
@@ -14,9 +12,6 @@ import './Toolbar.css';
 export interface ToolbarEvents extends ContainerEvents {}
 
 export interface ToolbarConfig extends ContainerConfig {
-  itemStateSettings?: ItemStateSettings;
-  /** The situation that the items begin with. */
-  defaultSettings?: Situation;
   /** Buttons without room move into the bar's "More", or one that appears at its end; true by default. */
   hasOverflow?: boolean;
   /** The item ids of those that move first, the least important ahead; the others follow from the end. */
@@ -25,7 +20,7 @@ export interface ToolbarConfig extends ContainerConfig {
   ctxMenuItems?: readonly MenuEntry[];
 }
 
-/** A row of buttons. `setState` shows and enables them by the situation. */
+/** A row of buttons. */
 export class Toolbar extends Container {
   static override readonly alias: string = 'webmailtoolbar';
   static override readonly cls: string = 'webmailToolbar';
@@ -33,7 +28,6 @@ export class Toolbar extends Container {
   declare readonly events: ToolbarEvents;
 
   readonly ctxMenuItems: readonly MenuEntry[] | undefined;
-  readonly #states: ItemStates;
   readonly #hasOverflow: boolean;
   readonly #overflowsFirst: readonly string[];
   /** Appears in a bar that has no such button of its own. */
@@ -47,44 +41,13 @@ export class Toolbar extends Container {
     this.ctxMenuItems = config.ctxMenuItems;
     this.#hasOverflow = config.hasOverflow ?? true;
     this.#overflowsFirst = config.overflowsFirst ?? [];
-    this.#states = new ItemStates(() => this.items, {
-      defaultState: { visible: true, enabled: true },
-      ...config.itemStateSettings,
-    });
-    if (config.defaultSettings) this.setState(config.defaultSettings);
     this.el.addEventListener('keydown', (event) => this.#onArrow(event));
     this.#watch();
   }
 
-  override add<T extends Component>(item: T, index?: number): T {
-    super.add(item, index);
-    if (#states in this) this.#states.refresh(); // not yet there while the first items are added
-    return item;
-  }
-
-  get itemState(): Situation {
-    return this.#states.current;
-  }
-
-  get previousItemState(): Situation {
-    return this.#states.previous;
-  }
-
-  /** Sets the situation: each item with `states` is shown and enabled as its table says. */
-  setState(situation: Situation): void {
-    this.#states.set(situation);
-  }
-
-  addStateListener(listener: (situation: Situation) => void): Off {
-    return this.#states.onChange(listener);
-  }
-
-  /** A context menu that repeats the buttons, follows every `setState` and passes its clicks on to them. */
+  /** A context menu that repeats the buttons and passes its clicks on to them. */
   createCtxMenu(config: CtxMenuConfig = {}): ToolbarStateCtxMenu {
-    const menu = new ToolbarStateCtxMenu({ ...config, container: this, itemStateSettings: this.#states.settings });
-    menu.own(this.addStateListener((situation) => menu.setState(situation)));
-    if (this.#states.isKnown) menu.setState(this.itemState);
-    return this.own(menu);
+    return this.own(new ToolbarStateCtxMenu({ ...config, container: this }));
   }
 
   /** The items by their item ids. */

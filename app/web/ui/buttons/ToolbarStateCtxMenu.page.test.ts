@@ -4,10 +4,9 @@ import { Menu } from '../floating/Menu.ts';
 import { Button } from './Button.ts';
 import { Toolbar } from './Toolbar.ts';
 
-test('a context menu repeats the toolbar, follows its state and clicks its buttons', async () => {
+test('a context menu repeats the buttons of a toolbar as they are, and clicks them', async () => {
   const [remove, print] = [vi.fn(), vi.fn()];
-  const states = [{ settings: { selected: false }, state: { enabled: false } }];
-  const removeButton = new Button({ text: 'Delete', tooltip: 'Delete note', states, run: remove });
+  const removeButton = new Button({ text: 'Delete', tooltip: 'Delete note', disabled: true, run: remove });
   const toolbar = new Toolbar({
     items: [
       new Button({ text: 'New', hideInCtxMenu: true }),
@@ -15,17 +14,18 @@ test('a context menu repeats the toolbar, follows its state and clicks its butto
       new Button({ text: 'More', menu: new Menu({ items: [{ text: 'Print', run: print }, { text: 'Export' }] }) }),
     ],
     ctxMenuItems: [{ text: 'Help' }],
-    defaultSettings: { selected: false },
   }).mount(document.body);
   onTestFinished(() => toolbar.destroy());
   const entriesOf = (menu: Menu) => {
+    menu.hide();
     menu.showAt([10, 60]);
     return menu.items.map(({ disabled, el }) => `${el.textContent?.trim()}${disabled ? ' (off)' : ''}`);
   };
 
   const menu = toolbar.createCtxMenu();
   expect(entriesOf(menu)).toEqual(['Delete note (off)', 'Print', 'Export', 'Help']);
-  toolbar.setState({ selected: true });
+  removeButton.setDisabled(false);
+  expect(entriesOf(menu)[0]).toBe('Delete note');
   await page.getByRole('menuitem', { name: 'Delete note' }).click();
   expect(remove.mock.calls.map(([source]) => source)).toEqual([removeButton]);
   expect(menu.isOpen).toBe(false);

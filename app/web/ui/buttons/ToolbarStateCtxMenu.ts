@@ -16,35 +16,43 @@ export interface ToolbarStateCtxMenuConfig extends CtxMenuConfig {
 
 const ITEM_WIDTH = 175; // pixels; longer texts get more
 
-/** A context menu that repeats the buttons of a toolbar. Its clicks are raised as clicks of those buttons. */
+type Source = Button | MenuItem;
+
+/** A context menu that repeats the buttons of a toolbar as they are when it opens. Its clicks are raised as theirs. */
 export class ToolbarStateCtxMenu extends Menu {
   static override readonly alias: string = 'toolbarstatectxmenu';
 
   constructor({ container, serializeMenu = true, ...config }: ToolbarStateCtxMenuConfig) {
-    const entries = container.items.flatMap((item) => entriesFor(item, serializeMenu));
+    const sources = new Map<MenuItem, Source>();
+    const entries = container.items.flatMap((item) => entriesFor(item, serializeMenu, sources));
     super({ ...config, items: [...entries, ...(container.ctxMenuItems ?? [])] });
+    this.on('beforeshow', () => {
+      for (const [item, { disabled, hidden }] of sources) {
+        item.setVisible(!hidden);
+        item.setDisabled(disabled);
+      }
+    });
   }
 }
 
-function entriesFor(source: Component, isFlat: boolean): MenuEntry[] {
-  if (source instanceof Container) return source.items.flatMap((item) => entriesFor(item, isFlat));
+function entriesFor(source: Component, isFlat: boolean, sources: Map<MenuItem, Source>): MenuEntry[] {
+  if (source instanceof Container) return source.items.flatMap((item) => entriesFor(item, isFlat, sources));
   if (source instanceof Separator) return source.owner instanceof Menu ? ['-'] : [];
   if (!(source instanceof Button || source instanceof MenuItem)) return [];
   if (source instanceof Button && source.hideInCtxMenu) return [];
-  const inner = source.menu instanceof Menu ? entriesFor(source.menu, isFlat) : undefined;
+  const inner = source.menu instanceof Menu ? entriesFor(source.menu, isFlat, sources) : undefined;
   if (inner && isFlat) return inner;
-  const { iconCls, itemId, states, text } = source;
-  return [
-    {
-      itemId,
-      iconCls,
-      states,
-      text: (source instanceof Button && source.tooltip) || text,
-      minWidth: ITEM_WIDTH,
-      menu: inner,
-      run: (_, event) => (source instanceof Button ? source.click(event) : source.choose(event)),
-    },
-  ];
+  const { iconCls, itemId, text } = source;
+  const item = new MenuItem({
+    itemId,
+    iconCls,
+    text: (source instanceof Button && source.tooltip) || text,
+    minWidth: ITEM_WIDTH,
+    menu: inner && new Menu({ items: inner }),
+    run: (_, event) => (source instanceof Button ? source.click(event) : source.choose(event)),
+  });
+  sources.set(item, source);
+  return [item];
 }
 
 declare global {

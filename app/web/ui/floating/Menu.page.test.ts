@@ -115,17 +115,3 @@ test('shows no separators without a purpose, and nothing at all without entries'
   menu.showAt([100, 100]);
   expect(menu.isOpen).toBe(false);
 });
-
-test('each item shows in the situations that it names', () => {
-  const forOne = [{ settings: { isSingle: true, isReadOnly: false } }];
-  const menu = own(
-    new Menu({
-      items: [{ text: 'reply', states: forOne }, '-', { text: 'delete', states: [{}] }, '-', { text: 'help' }],
-    }),
-  );
-  const shown = () => menu.items.map((item) => !item.hidden);
-  menu.setState({ isSingle: true });
-  expect(shown()).toEqual([true, true, true, false, true]);
-  menu.setState({ isSingle: true, isReadOnly: true });
-  expect(shown()).toEqual([false, false, true, false, true]);
-});

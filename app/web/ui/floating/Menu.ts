@@ -1,7 +1,5 @@
-import { type ItemStateSettings, ItemStates, type Situation } from '../buttons/ItemStates.ts';
 import { Separator } from '../buttons/Separator.ts';
 import { Component, componentOf } from '../Component.ts';
-import type { Off } from '../Source.ts';
 import { FloatingPanel, type FloatingPanelConfig, type FloatingPanelEvents } from './FloatingPanel.ts';
 import './Menu.css';
 import { MenuItem, type MenuItemConfig } from './MenuItem.ts';
@@ -22,7 +20,6 @@ export interface MenuConfig extends Omit<FloatingPanelConfig, 'items'> {
   items?: readonly MenuEntry[];
   /** Has the pointer of a popover. */
   hasPointer?: boolean;
-  itemStateSettings?: ItemStateSettings;
 }
 
 /**
@@ -41,17 +38,11 @@ export class Menu extends FloatingPanel {
   };
   declare readonly events: MenuEvents;
 
-  readonly #states: ItemStates;
   readonly #opening = this.timer(() => undefined);
   #active: MenuItem | undefined;
 
-  constructor({ hasPointer = false, itemStateSettings, items = [], ...config }: MenuConfig = {}) {
+  constructor({ hasPointer = false, items = [], ...config }: MenuConfig = {}) {
     super({ disablePointer: !hasPointer, ...config, items: items.map(toComponent) }, 'hide');
-    this.#states = new ItemStates(() => this.items, {
-      defaultState: { visible: false },
-      alternativeState: { visible: true },
-      ...itemStateSettings,
-    });
     this.el.setAttribute('role', 'menu');
     this.el.addEventListener('click', (event) => this.#clicked(event));
     this.el.addEventListener('pointermove', (event) => this.#pointed(event));
@@ -70,19 +61,6 @@ export class Menu extends FloatingPanel {
 
   activateFirstItem(): void {
     this.#step(1, -1);
-  }
-
-  get itemState(): Situation {
-    return this.#states.current;
-  }
-
-  /** Sets the situation: each item with `states` is shown and enabled as its table says. */
-  setState(situation: Situation): void {
-    this.#states.set(situation);
-  }
-
-  addStateListener(listener: (situation: Situation) => void): Off {
-    return this.#states.onChange(listener);
   }
 
   override focus(): void {

@@ -88,7 +88,7 @@ export class ContactsController extends ModuleController<ListedContact> {
   protected override createCommands(): Commands<readonly ListedContact[]> {
     const canCreate = () => this.isFolderWriteable || this.openedFolder?.id === ALL_CONTACTS;
     const chat: Command<readonly ListedContact[]> = {
-      text: tr('Open chat', 'contacts'),
+      text: () => tr('Open chat', 'contacts'),
       iconCls: 'btnSendMessage',
       fits: ([record, ...others]) => others.length === 0 && record?.model.isChatContact() === true,
       run: ([record]) => this.#chatWith(record),
@@ -97,13 +97,13 @@ export class ContactsController extends ModuleController<ListedContact> {
       ...itemCommands<ListedContact>(this),
       btnNewItem: { iconCls: 'new', fits: canCreate, run: () => this.newItem() },
       btnNewGroup: {
-        text: tr('New Group', 'contacts'),
+        text: () => tr('New Group', 'contacts'),
         iconCls: 'newContactGroup',
         fits: canCreate,
         run: () => this.newItem('ctDistributionList'),
       },
       btnSendMail: {
-        text: tr('Send Email', 'contacts'),
+        text: () => tr('Send Email', 'contacts'),
         iconCls: 'sendAsEmail',
         fits: (records) => records.length > 0,
         run: (records) => composeTo(recipientsOf(records)),

@@ -23,6 +23,7 @@ export class Mail extends Module<MailModel> {
   declare readonly folderPanel: FolderPanel;
   declare readonly previewPanel: LazyPart<EmailPreview>;
   declare readonly editorPanel: LazyPart<Composer>;
+  declare readonly previewToolbar: MailToolbar;
   declare readonly mailboxStats: MailboxStats | undefined;
 
   constructor(editorPanel: () => Promise<Composer> = loadComposer, layout: MailLayout = COMPACT_LAYOUT) {

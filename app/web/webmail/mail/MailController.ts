@@ -29,9 +29,9 @@ import { isLoaded, MailPreview } from './controller/MailPreview.ts';
 import type { ModuleComposer } from './controller/ModuleComposer.ts';
 import { showQuota } from './controller/showQuota.ts';
 import { TypedAhead } from './controller/TypedAhead.ts';
-import { toolbarStateOf } from './controller/toolbarState.ts';
 import { MailModel } from './data/MailModel.ts';
 import { getMailStore } from './data/startMailData.ts';
+import type { MailContextMenu } from './list/MailContextMenu.ts';
 import type { Mail } from './Mail.ts';
 import type { MailHints } from './search/MailHints.ts';
 
@@ -69,6 +69,7 @@ export class MailController extends ModuleController<MailModel> {
   );
 
   readonly #menuCode = this.own(new LazyPart(() => import('./list/MailContextMenu.ts')));
+  #menu: MailContextMenu | undefined;
 
   readonly #searchHints: LazyPart<MailHints> = this.own(
     new LazyPart(async () => {
@@ -150,7 +151,7 @@ export class MailController extends ModuleController<MailModel> {
     return constants.IS_FULLTEXT_ENABLED ? this.#searchHints : undefined;
   }
 
-  // --- commands
+  // --- commands: those of `mailCommands`, which message windows share
 
   override onItemClick(command: string | undefined, source: Component): void {
     // the composer's own controller handles its buttons
@@ -192,23 +193,22 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override setToolbarState(): void {
-    this.viewport.previewToolbar?.setState(toolbarStateOf(this.getItemListSelection()));
+    this.viewport.previewToolbar.setMails(this.getItemListSelection());
   }
 
   protected override openCtxMenu(mail: MailModel, event: MouseEvent): void {
     event.preventDefault();
     event.stopPropagation();
     this.#menuCode.use(({ MailContextMenu }) => {
-      this.contextMenu ??= this.own(
-        new ItemContextMenu(new MailContextMenu({ itemId: `${this.moduleId}ctxMenu` }), this.viewport.listPanel),
-      );
+      this.#menu ??= new MailContextMenu({ itemId: `${this.moduleId}ctxMenu` });
+      this.contextMenu ??= this.own(new ItemContextMenu(this.#menu, this.viewport.listPanel));
       super.openCtxMenu(mail, event);
     });
   }
 
   protected override ctxMenuSetState(mail: MailModel): void {
     const isOneOfThem = this.selection.isSelected(mail);
-    this.contextMenu?.menu.setState(toolbarStateOf(isOneOfThem ? this.selection.getSelection() : [mail]));
+    this.#menu?.setMails(isOneOfThem ? this.selection.getSelection() : [mail]);
   }
 
   protected override onListKeyDown(event: KeyboardEvent, code: number): void {

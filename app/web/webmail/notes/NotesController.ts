@@ -30,7 +30,7 @@ export class NotesController extends ItemsController<NoteModel, NoteValues> {
     return {
       ...itemCommands(this),
       btnSendAsMessage: {
-        text: tr('Send as Message', 'notes'),
+        text: () => tr('Send as Message', 'notes'),
         iconCls: 'mail',
         fits: (notes) => notes.length > 0,
         run: (notes) => locations.sendNoteAsMessage(notes.map(({ id }) => id)),

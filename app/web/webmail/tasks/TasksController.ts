@@ -37,17 +37,17 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
     return {
       ...itemCommands(this),
       markAsCompleted: {
-        text: tr('Mark as Completed', 'tasks'),
+        text: () => tr('Mark as Completed', 'tasks'),
         fits: (tasks) => areWriteable(tasks) && tasks.some((task) => !task.t_isDone()),
         run: (tasks) => this.store.changeStatus(tasks, 100),
       },
       markAsNotCompleted: {
-        text: tr('Mark as Not Completed', 'tasks'),
+        text: () => tr('Mark as Not Completed', 'tasks'),
         fits: (tasks) => areWriteable(tasks) && tasks.some((task) => task.t_isDone()),
         run: (tasks) => this.store.changeStatus(tasks, 0),
       },
       btnAllCompletedItem: {
-        text: tr('Delete All Completed', 'tasks'),
+        text: () => tr('Delete All Completed', 'tasks'),
         iconCls: 'deleteCompleted',
         fits: ({ length }) => length < 2 && this.isFolderWriteable && this.store.hasCompletedTasks(),
         run: () => this.selection.duringRemoval(() => this.store.removeCompletedTasks()),

@@ -9,13 +9,13 @@ export function itemCommands<R extends ModuleItem>(module: ModuleController<R>) 
   return {
     btnNewItem: { iconCls: 'new', fits: () => module.isFolderWriteable, run: () => module.newItem() },
     btnEditItem: {
-      text: tr('Edit', 'common'),
+      text: () => tr('Edit', 'common'),
       iconCls: 'edit',
       fits: (items) => items.length === 1 && areWriteable(items),
       run: ([item]) => item && module.editItem(item),
     },
     btnRemoveItem: {
-      text: tr('Delete', 'common'),
+      text: () => tr('Delete', 'common'),
       iconCls: 'delete',
       fits: (items) => items.length > 0 && areWriteable(items),
       run: (items) => {
@@ -24,7 +24,7 @@ export function itemCommands<R extends ModuleItem>(module: ModuleController<R>) 
       },
     },
     btnSendSourceAsAttachment: {
-      text: tr('Forward as Attachment', 'common'),
+      text: () => tr('Forward as Attachment', 'common'),
       iconCls: 'attachment',
       run: (items) => locations.forwardAsAttachments(items, true),
     },

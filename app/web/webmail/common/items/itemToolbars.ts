@@ -10,10 +10,9 @@ export function createItemToolbar<R>(
   commands: CommandTable<readonly R[]>,
   buttons: readonly CommandButton[],
 ): PreviewToolbar {
-  const items = commands.available(buttons).map((config) => {
-    const { iconCls, text } = commands.get(config.itemId) ?? {};
-    return new Button({ text, iconCls, isFlat: !config.isDefault, disabled: true, ...config });
-  });
+  const items = commands
+    .buttons(buttons)
+    .map((config) => new Button({ isFlat: !config.isDefault, disabled: true, ...config }));
   return new PreviewToolbar({ items });
 }
 
@@ -24,7 +23,7 @@ export function createIconBar<R>(
   itemId?: string,
 ): PreviewToolbar {
   const items = commands
-    .available(buttons)
-    .map((config) => new Button({ iconCls: commands.get(config.itemId)?.iconCls, isFlat: true, ...config }));
+    .buttons(buttons.map((config) => ({ text: undefined, ...config })))
+    .map((config) => new Button({ isFlat: true, ...config }));
   return new PreviewToolbar({ itemId, items, hideCollapseFolderButton: true });
 }

@@ -3,21 +3,29 @@ import { CommandTable } from './CommandTable.ts';
 
 test('controls follow what is registered, and no command silently replaces another', () => {
   const table = new CommandTable<number>();
-  const controls = [{ itemId: 'double' }, '-' as const, { itemId: 'halve' }];
   const undo = table.register({ double: () => undefined });
-  expect(table.available(controls)).toEqual([{ itemId: 'double' }, '-']);
+  expect(table.menuItems(['double', '-', 'halve'])).toEqual([{ itemId: 'double' }, '-']);
   expect(() => table.register({ halve: () => undefined, double: () => undefined })).toThrow('"double"');
   undo();
-  expect(table.available(controls)).toEqual(['-']);
+  expect(table.menuItems(['double', '-', 'halve'])).toEqual(['-']);
 });
 
-test('a command with a rule is offered, and runs, only where it fits', () => {
-  const table = new CommandTable<number, [results: number[]]>();
-  table.register({ halve: { fits: (n) => n % 2 === 0, run: (n, results) => results.push(n / 2) } });
-  const results: number[] = [];
-  expect([3, 4].map((n) => [table.offeredFor(n), table.run('halve', n, results)])).toEqual([
-    [[], false],
-    [['halve'], true],
+test('a command with a rule is offered only where it fits; a control has its text and icon, unless it has its own', () => {
+  const table = new CommandTable<number>();
+  const run = () => undefined;
+  table.register({ double: run, halve: { text: () => 'Halve', iconCls: 'half', fits: (n) => n % 2 === 0, run } });
+  const offered = (n: number) => {
+    const fitting: string[] = [];
+    table.offer([{ itemId: 'halve' }, { itemId: 'help' }, { itemId: 'double' }], n, ({ itemId }, fits) => {
+      if (fits) fitting.push(itemId);
+    });
+    return [fitting, table.offeredFor(n)];
+  };
+  expect([3, 4].map(offered)).toEqual([
+    [['double'], []],
+    [['halve', 'double'], ['halve']],
   ]);
-  expect(results).toEqual([2]);
+  expect(table.buttons([{ itemId: 'halve', text: 'Split' }, { itemId: 'help' }])).toEqual([
+    { itemId: 'halve', text: 'Split', iconCls: 'half' },
+  ]);
 });

@@ -2,8 +2,8 @@ import type { Off } from '../../../ui/Source.ts';
 
 /** One thing that the user can do with a subject. */
 export interface CommandEntry<S, A extends unknown[]> {
-  /** What buttons and menus call it, unless the place has words of its own. */
-  text?: string;
+  /** What buttons and menus call it, unless the place has words of its own. Read once the language is known. */
+  text?(): string;
   iconCls?: string;
   /** The command is offered only for subjects that it fits; missing: for all. */
   fits?(subject: S): boolean;
@@ -63,15 +63,23 @@ export class CommandTable<S, A extends unknown[] = []> {
     }
   }
 
-  /** Leaves out the controls whose commands aren't registered. */
-  available<T extends { itemId?: string } | '-'>(items: readonly T[]): T[] {
-    return items.filter((item) => item === '-' || !item.itemId || this.has(item.itemId));
+  /** Buttons with the texts and icons of their commands, unless they have their own. Those without a command are left out. */
+  buttons<T extends { readonly itemId: string }>(configs: readonly T[]): T[] {
+    return configs.flatMap((config) => {
+      const command = this.get(config.itemId);
+      return command ? { text: command.text?.(), iconCls: command.iconCls, ...config } : [];
+    });
   }
 
-  /** False when there is no such command for this subject. */
-  run(id: string, subject: S, ...rest: A): boolean {
-    if (!this.fits(id, subject)) return false;
+  /** The same for a menu, from the ids of the commands and '-' for lines. */
+  menuItems(ids: readonly string[]): ({ itemId: string; text?: string } | '-')[] {
+    return ids.flatMap((itemId) => {
+      const command = this.get(itemId);
+      return itemId === '-' ? itemId : command ? { itemId, text: command.text?.() } : [];
+    });
+  }
+
+  run(id: string, subject: S, ...rest: A): void {
     this.get(id)?.run(subject, ...rest);
-    return true;
   }
 }

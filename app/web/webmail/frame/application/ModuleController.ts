@@ -1,5 +1,5 @@
 import type { Component } from '../../../ui/Component.ts';
-import { Menu } from '../../../ui/floating/Menu.ts';
+import { Menu, type MenuEntry } from '../../../ui/floating/Menu.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
@@ -190,7 +190,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   /** Also runs a command that isn't offered now: a host has menus of its own, and a preview shows its icons always. */
   override onItemClick(id = '', _source?: Component): void {
-    this.commands.get(id)?.run(this.getItemListSelection());
+    this.commands.run(id, this.getItemListSelection());
   }
 
   /** What a command concerns: the selection, or the row on which the context menu is open. */
@@ -324,11 +324,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   protected createCtxMenu(): ItemContextMenu<R> {
-    const items = this.getCtxMenuItems().flatMap((item) => {
-      if (typeof item !== 'string') return item;
-      const command = this.commands.get(item);
-      return command ? { itemId: item, text: command.text } : [];
-    });
+    const items = this.getCtxMenuItems().flatMap<MenuEntry>((item) =>
+      typeof item === 'string' ? this.commands.menuItems([item]) : item,
+    );
     const menu = new Menu({ itemId: `${this.moduleId}ctxMenu`, items });
     return this.own(new ItemContextMenu(menu, this.viewport.listPanel));
   }

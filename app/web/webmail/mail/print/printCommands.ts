@@ -2,6 +2,7 @@ import { loadMask } from '../../frame/application/LoadMask.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { tr } from '../../locale/translate.ts';
 import { forOneMail, type MailCommands } from '../commands/mailCommands.ts';
+import { isOne } from '../commands/mailRules.ts';
 
 export const PrintPreview = {
   /** Prints a mail from a window of its own, which opens at once: browsers allow that only within the user's click. */
@@ -19,5 +20,10 @@ export const PrintPreview = {
 };
 
 export const printCommands: MailCommands = {
-  btnPrint: forOneMail((mail) => PrintPreview.open(mail.id)),
+  btnPrint: {
+    text: () => tr('Print', 'mail'),
+    iconCls: 'print',
+    fits: isOne,
+    run: forOneMail((mail) => PrintPreview.open(mail.id)),
+  },
 };

@@ -239,8 +239,9 @@ export class EmailPreview extends SingleView<MailModel> {
   }
 
   #bottomButtons(mail: MailModel): Markup {
+    const hasDraft = mailCommands.fits('btnViewAiDraft', [mail]);
     const button = (cls: string, iconCls: string, text: string, command: MessageCommand) =>
-      mailCommands.fits(command, [mail])
+      mailCommands.has(command)
         ? html`<button type="button" class="bottomButton button ${cls}" @click=${() => this.#run(command, this.el)}>
             <span class="icon ${iconCls}" aria-hidden="true"></span>${text}
           </button>`
@@ -249,7 +250,7 @@ export class EmailPreview extends SingleView<MailModel> {
       ${button('replyBtn', 'reply', tr('Reply', 'mail'), 'btnReply')}
       ${button('replyAllBtn', 'replyAll', tr('Reply all', 'mail'), 'btnReplyAll')}
       ${button('forwardBtn', 'forward', tr('Forward', 'mail'), 'btnForward')}
-      ${button('viewAiDraftBtn ostrel-ai-btn default', 'ostrel', tr('View AI Draft', 'mail'), 'btnViewAiDraft')}
+      ${hasDraft ? button('viewAiDraftBtn ostrel-ai-btn default', 'ostrel', tr('View AI Draft', 'mail'), 'btnViewAiDraft') : undefined}
     </div>`;
   }
 

@@ -4,7 +4,6 @@ import type { Container } from '../../../ui/Container.ts';
 import { type Off, Source, type SourceEvents } from '../../../ui/Source.ts';
 import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
 import { MailMoves } from '../controller/MailMoves.ts';
-import { toolbarStateOf } from '../controller/toolbarState.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { MailStore } from '../data/MailStore.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
@@ -88,14 +87,14 @@ export class WindowReader extends Source {
   }
 
   #showState(): void {
-    this.toolbar.setState(toolbarStateOf(this.#mails));
+    this.toolbar.setMails(this.#mails);
   }
 
   #openMenu(event: MouseEvent): void {
     event.preventDefault();
     event.stopPropagation();
     this.#menu ??= this.own(new MailContextMenu({ itemId: 'emailPreviewCtxMenu' }));
-    this.#menu.setState(toolbarStateOf(this.#mails));
+    this.#menu.setMails(this.#mails);
     this.#menu.showAt([event.clientX, event.clientY]);
   }
 }

@@ -166,7 +166,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
 
   command(command: string, node: FolderNode): void {
     this.setTargetFolder(node);
-    folderCommandTable.run(command, node, this);
+    if (folderCommandTable.fits(command, node)) folderCommandTable.run(command, node, this);
   }
 
   // --- names
