@@ -102,12 +102,22 @@ test('every word on the screens has gone through the translator, and has room', 
   ]) {
     await page.evaluate((hash) => location.assign(`#${hash}`), place);
     await page.getByText(mark(text)).filter({ visible: true }).first().waitFor();
-    for (const word of await page.evaluate(unmarkedTexts)) if (!data.includes(word)) found.add(word);
+    for (const text of await page.evaluate(unmarkedTexts)) if (!data.includes(text) && !isDate(text)) found.add(text);
     for (const label of await page.evaluate(cutLabels)) cut.add(label);
   }
   expect([...found]).toEqual([]);
   expect([...cut], 'labels that are 40 % longer have no room').toEqual([]);
 });
+
+/** The names of days and months come from the browser. */
+function isDate(text: string): boolean {
+  const year = Array.from({ length: 366 }, (_, day) => Date.UTC(2024, 0, 1 + day));
+  const names = (['long', 'short'] as const).flatMap((length) => {
+    const format = new Intl.DateTimeFormat('de', { weekday: length, month: length, day: 'numeric', timeZone: 'UTC' });
+    return year.flatMap((date) => format.format(date).match(/\p{L}+/gu) ?? []);
+  });
+  return (text.match(/\p{L}+/gu) ?? []).every((word) => names.includes(word));
+}
 
 /** Runs in the page: what is seen or read aloud without the brackets of a marked text. */
 function unmarkedTexts(): string[] {

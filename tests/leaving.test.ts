@@ -59,6 +59,7 @@ test('no way out of the composer drops a word without asking', async () => {
   await press(page, 'Toggle fullscreen mode');
   await list(page).waitFor();
   // nor does another module, after which the caret is back
+  for (const key of ['Control+Home', 'End']) await text(page).press(key);
   await page.evaluate(() => location.assign('#notes'));
   await composer(page).waitFor({ state: 'hidden' });
   await page.evaluate(() => location.assign('#mail'));
