@@ -107,10 +107,6 @@ export abstract class BaseField<V> extends Component implements Field<V> {
 
   // --- the value
 
-  getName(): string {
-    return this.name;
-  }
-
   getValue(): V {
     return this.#value;
   }
