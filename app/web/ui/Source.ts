@@ -66,7 +66,10 @@ export class Source {
     return this.#destroyed;
   }
 
-  /** Adds a listener. The same function given twice runs once. */
+  /**
+   * Adds a listener. The same function given twice runs once. On `this`, whose class may be a derived one with further
+   * events, a listener that leaves out arguments or returns anything else needs the class: `(this as Menu).on(…)`.
+   */
   on<K extends keyof this['events']>(name: K, run: Listener<this['events'][K]>, options: ListenOptions = {}): Off {
     const known = this.#listeners.get(name) ?? new Map<Run, Entry>();
     this.#listeners.set(name, known);

@@ -96,7 +96,7 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
 
   /** Puts a node, new or from elsewhere in the tree, among the children of another. */
   insertChild(parent: N, node: N, position = parent.childNodes.length): void {
-    const before = node.parentNode?.childNodes as N[] | undefined; // nodes of one tree are of one type
+    const before = node.parentNode?.childNodes;
     const place = before?.indexOf(node) ?? -1;
     if (before && place >= 0) {
       before.splice(place, 1);
@@ -110,7 +110,7 @@ export class TreeList<N extends ListedNode<N>> extends Source implements TreeDat
 
   /** The node still knows where it was, so that a neighbour can replace it in the selection. */
   removeChild(node: N): void {
-    const siblings = node.parentNode?.childNodes as N[] | undefined;
+    const siblings = node.parentNode?.childNodes;
     const place = siblings?.indexOf(node) ?? -1;
     if (!siblings || place < 0) return;
     siblings.splice(place, 1);

@@ -17,7 +17,7 @@ export class GlobalKeyMap extends Source {
   constructor(border: Element, bindings: KeyBinding | readonly KeyBinding[]) {
     super();
     this.#border = border;
-    const all = [bindings].flat() as KeyBinding[]; // `flat` doesn't see that a binding is no list
+    const all = [bindings].flat();
     this.listen(document.body, 'keydown', (event) => this.#pressed(event, all));
   }
 

@@ -366,7 +366,7 @@ describe('saving', () => {
   test('a failed write waits for the next one, without a try of its own', async () => {
     const store = taskStore({ autoSync: true });
     store.add(new Task({ summary: 'New' }));
-    proxy.answer((operation) => operation.settle(new Map([[operation.records[0] as Task, { code: 1004 }]])));
+    proxy.answer((operation) => operation.settle(new Map([[operation.records[0], { code: 1004 }]])));
     expect(proxy.actions).toEqual([]);
     store.getAt(0)?.set('summary', 'Changed');
     expect(proxy.actions).toEqual(['create', 'update']);

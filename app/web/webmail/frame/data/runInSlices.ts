@@ -17,7 +17,7 @@ export async function runInSlices<T>(
     await nextTask();
     const started = performance.now();
     do {
-      if (index < items.length && each(items[index] as T, index) === false) return false; // the index is in the list
+      if (index < items.length && each(items[index], index) === false) return false;
       index++;
     } while (index < items.length && performance.now() - started < sliceTime);
   } while (index < items.length);

@@ -385,7 +385,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
 
   /** Deletes mails for good and gives those that stay. With `isMove` they only leave the list. */
   override async remove(records: MailModel | readonly MailModel[], isMove = false): Promise<readonly MailModel[]> {
-    const mails = [records].flat() as MailModel[]; // a record is no list
+    const mails = [records].flat();
     if (!isMove) return this.#leaving.leave(mails);
     this.takeOut(mails);
     return [];
