@@ -22,8 +22,7 @@ export function createIconBar<R>(
   buttons: readonly CommandButton[],
   itemId?: string,
 ): PreviewToolbar {
-  const items = commands
-    .buttons(buttons.map((config) => ({ text: undefined, ...config })))
-    .map((config) => new Button({ isFlat: true, ...config }));
+  const wordless = buttons.map((config) => ({ text: undefined, ...config })); // or the text of the command would show
+  const items = commands.buttons(wordless).map((config) => new Button({ isFlat: true, ...config }));
   return new PreviewToolbar({ itemId, items, hideCollapseFolderButton: true });
 }

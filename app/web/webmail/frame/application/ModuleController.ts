@@ -85,7 +85,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   // --- what a module overrides
 
-  /** What the module can do with its items; `itemCommands` has what most of them need. */
+  /**
+   * What the user can do with the items; `itemCommands` has what most modules need. The constructor calls this, so the
+   * module's own fields are there only when a command runs.
+   */
   protected createCommands(): Commands<readonly R[]> {
     return {};
   }
