@@ -6,10 +6,11 @@ import type { Image, Tray } from './platform/Platform.ts';
 import type { Services } from './Services.ts';
 import { tr } from './web/webmail/locale/translate.ts';
 
-/** What a balloon is about, and what a click on it does. */
+/** What a balloon is about, and what happens when it is clicked or has closed. */
 export interface BalloonRecord {
-  id?: string;
-  onClick?(id: string | undefined): void;
+  id: string;
+  onClick?(id: string): void;
+  onClose?(id: string): void;
 }
 
 const STATUSES_WITH_ICON = ['available', 'away', 'dnd', 'offline'];
@@ -19,7 +20,7 @@ export class AppTray extends MenuActions {
   readonly #tray: Tray | undefined;
   readonly #state: ChatState = { isLoggedIn: false, isImEnabled: true, status: '' };
   readonly #images = new Map<string, Image>();
-  #lastBalloon: BalloonRecord | undefined;
+  readonly #balloons = new Map<string, BalloonRecord>();
 
   constructor(services: Services, appWindow: AppWindow, commands: ShellCommands) {
     super(services, appWindow, commands);
@@ -27,9 +28,13 @@ export class AppTray extends MenuActions {
     if (utils.isMac()) return;
     this.#tray = platform.createTray();
     this.#tray.on('click', () => this.openAction());
-    this.#tray.on('balloonClick', async () => {
-      await this.openAction();
-      this.#lastBalloon?.onClick?.(this.#lastBalloon.id);
+    this.#tray.on('balloonClick', (id) => {
+      void this.openAction();
+      this.#balloons.get(id)?.onClick?.(id); // at once: the click also closes the balloon
+    });
+    this.#tray.on('balloonClose', (id) => {
+      this.#balloons.get(id)?.onClose?.(id);
+      this.#balloons.delete(id);
     });
     this.setBadge();
     this.setToolTip('');
@@ -51,9 +56,14 @@ export class AppTray extends MenuActions {
     ipc.receiveInMain('menu.removeImStatus', () => this.setBadge());
     ipc.receiveInMain('tray.setBadge', () => this.setBadge());
     ipc.receiveInMain('tray.setToolTip', (_sender, text) => this.setToolTip(text));
-    ipc.receiveInMain('tray.showBalloon', (sender, text, title, id) =>
-      this.showBalloon(text, title, { id, onClick: () => id && ipc.sendTo(sender, 'balloonClicked', id) }),
+    ipc.answerInMain('tray.showBalloon', (sender, text, title, id) =>
+      this.showBalloon(text, title, {
+        id,
+        onClick: () => ipc.sendTo(sender, 'balloonClicked', id),
+        onClose: () => ipc.sendTo(sender, 'balloonClosed', id),
+      }),
     );
+    ipc.receiveInMain('tray.closeBalloon', (_sender, id) => this.#tray?.closeBalloon(id));
     // after the application menu, which loads the language
     eventBus.on('settings/langChange', () => queueMicrotask(() => this.refreshMenu()));
   }
@@ -84,11 +94,15 @@ export class AppTray extends MenuActions {
     this.#tray?.setToolTip(text ? `${productName} - ${text}` : productName);
   }
 
-  showBalloon(text: string, title: string, record?: BalloonRecord): void {
+  /** False where the system has no balloons. */
+  async showBalloon(text: string, title: string, record: BalloonRecord): Promise<boolean> {
     const { logger, utils } = this.services;
     logger.log('AppTray.showBalloon');
-    this.#lastBalloon = record;
-    this.#tray?.showBalloon({ icon: utils.getImagePath('icon.png'), title, text });
+    const { id } = record;
+    this.#balloons.set(id, record);
+    const isShown = await this.#tray?.showBalloon({ icon: utils.getImagePath('icon.png'), id, title, text });
+    if (!isShown) this.#balloons.delete(id);
+    return isShown === true;
   }
 
   #showImage(name: string): void {

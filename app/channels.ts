@@ -159,7 +159,8 @@ export const TO_SHELL = {
   clearRecentDocuments: from(SESSION),
   'tray.setBadge': from(CLIENT),
   'tray.setToolTip': from(SESSION, text),
-  'tray.showBalloon': from(CLIENT, text, text, optional(text)),
+  'tray.showBalloon': from(CLIENT, text, text, text),
+  'tray.closeBalloon': from(CLIENT, text),
 
   // updates
   checkForUpdate: from(CLIENT),
@@ -201,6 +202,8 @@ export interface Answers {
   closeSession: undefined;
   /** Comes when the window is in front. */
   showWindow: void;
+  /** Whether the system shows balloons. */
+  'tray.showBalloon': boolean;
   /** False when the user has kept one open. */
   closeChildWindows: boolean;
   getDialogState: DialogState | undefined;
@@ -226,6 +229,7 @@ export interface ToWindow {
   removeToast: [id: string];
   showNotification: [notification: { title: string; text: string }];
   balloonClicked: [id: string];
+  balloonClosed: [id: string];
   setOffline: [isOffline: boolean];
   navigateTo: [url: string];
   navigateToUrlHash: [hash: string];

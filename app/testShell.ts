@@ -109,7 +109,7 @@ export class FakeWindow extends EventEmitter<platform.WindowEvents> implements p
   }
 }
 
-class FakeTray extends EventEmitter<{ click: []; balloonClick: [] }> implements platform.Tray {
+class FakeTray extends EventEmitter<platform.TrayEvents> implements platform.Tray {
   isShown = true;
   image: string | undefined;
   toolTip = '';
@@ -117,7 +117,8 @@ class FakeTray extends EventEmitter<{ click: []; balloonClick: [] }> implements 
   setImage = (image: platform.Image | undefined) => void (this.image = image?.file.replace(/^.*\//, ''));
   setToolTip = (text: string) => void (this.toolTip = text);
   setMenu = (menu: readonly MenuItem[]) => void (this.menu = menu);
-  showBalloon = vi.fn();
+  showBalloon = vi.fn(async () => true);
+  closeBalloon = vi.fn();
   destroy = vi.fn();
 }
 

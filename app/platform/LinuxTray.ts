@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import { interface as dbus, Message, type MessageBus, sessionBus, Variant } from '@jellybrick/dbus-next';
 import { DBusMenu, exportable, MENU_PATH, onBusError } from './DBusMenu.ts';
 import type { MenuItem } from './menus.ts';
-import type { Image, Tray } from './Platform.ts';
+import type { Image, Tray, TrayEvents } from './Platform.ts';
 
 const ITEM_PATH = '/StatusNotifierItem';
 const WATCHER = 'org.kde.StatusNotifierWatcher';
@@ -54,14 +54,15 @@ StatusNotifierItem.configureMembers({
 });
 
 /** The tray icon and its balloons on the session bus of a Linux desktop. */
-export class LinuxTray extends EventEmitter<{ click: []; balloonClick: [] }> implements Tray {
+export class LinuxTray extends EventEmitter<TrayEvents> implements Tray {
   isShown = false;
 
   readonly #item = exportable(new StatusNotifierItem('org.kde.StatusNotifierItem'));
   readonly #menu = exportable(new DBusMenu('com.canonical.dbusmenu'));
   readonly #warn: (text: string) => void;
   #bus: MessageBus | undefined;
-  #lastBalloon = 0;
+  /** The numbers that the service has given to the balloons, by their ids. */
+  readonly #balloons = new Map<string, number>();
 
   constructor(warn: (text: string) => void) {
     super();
@@ -84,14 +85,25 @@ export class LinuxTray extends EventEmitter<{ click: []; balloonClick: [] }> imp
     this.#menu.setItems(menu);
   }
 
-  showBalloon({ icon, text, title }: { icon: string; title: string; text: string }): void {
+  async showBalloon({ icon, id, text, title }: Parameters<Tray['showBalloon']>[0]): Promise<boolean> {
     const markup = text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`); // a balloon's text may hold tags
     const hints = { 'desktop-entry': new Variant('s', 'quorvel') };
-    const body = ['Quorvel', this.#lastBalloon, icon, title, markup, ['default', ''], hints, -1];
-    this.#call(NOTIFICATIONS, '/org/freedesktop/Notifications', 'Notify', 'susssasa{sv}i', body).then(
-      (reply) => (this.#lastBalloon = Number(reply?.body[0] ?? 0)),
-      (error) => this.#warn(`LinuxTray.showBalloon: ${error}`),
-    );
+    const stays = 0; // until the user or the client closes it
+    const body = ['Quorvel', this.#balloons.get(id) ?? 0, icon, title, markup, ['default', ''], hints, stays];
+    try {
+      const reply = await this.#notify('Notify', 'susssasa{sv}i', body);
+      this.#balloons.set(id, Number(reply?.body[0] ?? 0));
+      return reply !== undefined;
+    } catch (error) {
+      this.#warn(`LinuxTray.showBalloon: ${error}`);
+      return false;
+    }
+  }
+
+  closeBalloon(id: string): void {
+    const number = this.#balloons.get(id);
+    // the service refuses one that has gone
+    if (number !== undefined) this.#notify('CloseNotification', 'u', [number]).catch(() => undefined);
   }
 
   destroy(): void {
@@ -112,8 +124,13 @@ export class LinuxTray extends EventEmitter<{ click: []; balloonClick: [] }> imp
   }
 
   #receive({ body, interface: from, member }: Message): void {
-    if (from === NOTIFICATIONS && member === 'ActionInvoked' && body[0] === this.#lastBalloon)
-      this.emit('balloonClick');
+    const [balloon] =
+      from === NOTIFICATIONS ? ([...this.#balloons].find(([, number]) => number === body[0]) ?? []) : [];
+    if (balloon !== undefined && member === 'ActionInvoked') this.emit('balloonClick', balloon);
+    if (balloon !== undefined && member === 'NotificationClosed') {
+      this.#balloons.delete(balloon);
+      this.emit('balloonClose', balloon);
+    }
     // the panel has come late, or has started anew
     if (from === BUS && member === 'NameOwnerChanged' && body[0] === WATCHER) {
       this.isShown = false;
@@ -128,6 +145,10 @@ export class LinuxTray extends EventEmitter<{ click: []; balloonClick: [] }> imp
     } catch {
       this.#warn('LinuxTray: no panel shows tray icons; the window is minimised in place of being hidden');
     }
+  }
+
+  #notify(member: string, signature: string, body: unknown[]) {
+    return this.#call(NOTIFICATIONS, '/org/freedesktop/Notifications', member, signature, body);
   }
 
   async #call(service: string, path: string, member: string, signature: string, body: unknown[]) {

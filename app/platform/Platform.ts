@@ -156,13 +156,21 @@ export interface Image {
   readonly pixmaps: readonly [width: number, height: number, argb: Buffer][];
 }
 
-export interface Tray extends EventEmitter<{ click: []; balloonClick: [] }> {
+export interface TrayEvents {
+  click: [];
+  balloonClick: [id: string];
+  balloonClose: [id: string];
+}
+
+export interface Tray extends EventEmitter<TrayEvents> {
   /** Whether a panel shows the icon. */
   readonly isShown: boolean;
   setImage(image: Image | undefined): void;
   setToolTip(text: string): void;
   setMenu(menu: readonly MenuItem[]): void;
-  showBalloon(balloon: { icon: string; title: string; text: string }): void;
+  /** Takes the place of a balloon with the same id. False where the system has none. */
+  showBalloon(balloon: { icon: string; id: string; title: string; text: string }): Promise<boolean>;
+  closeBalloon(id: string): void;
   destroy(): void;
 }
 

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { createRequire } from 'node:module';
 import type { MenuItem } from './menus.ts';
-import type { Image, Tray } from './Platform.ts';
+import type { Image, Tray, TrayEvents } from './Platform.ts';
 
 interface HelperItem {
   title: string;
@@ -28,7 +28,7 @@ interface HelperClass {
  * The tray icon on Windows, shown by a helper program. That can't add or remove items, so it is started anew when
  * anything has changed. It reports no click on the icon itself, and has no balloons.
  */
-export class WindowsTray extends EventEmitter<{ click: []; balloonClick: [] }> implements Tray {
+export class WindowsTray extends EventEmitter<TrayEvents> implements Tray {
   isShown = false;
 
   readonly #warn: (text: string) => void;
@@ -54,9 +54,11 @@ export class WindowsTray extends EventEmitter<{ click: []; balloonClick: [] }> i
     this.#change({ menu });
   }
 
-  showBalloon(): void {
-    this.#warn('WindowsTray.showBalloon: the helper has no balloons');
+  async showBalloon(): Promise<boolean> {
+    return false;
   }
+
+  closeBalloon(): void {}
 
   destroy(): void {
     void this.#helper?.kill(false);

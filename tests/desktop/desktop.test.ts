@@ -9,6 +9,7 @@ import { findViolations } from '../axe.ts';
 import { TestClient } from '../client.ts';
 import { answer, composer, press, subject, text } from '../composer.ts';
 import { folderId, list, mailsIn } from '../mailbox.ts';
+import { NoticeHost } from './NoticeHost.ts';
 import { TestDesktop, until } from './TestDesktop.ts';
 import { BUILT_PROGRAM, chooseInMenu, dataFolderOf, logOf, SHELL, TestProgram } from './TestProgram.ts';
 
@@ -179,6 +180,32 @@ test('the installed program: shortcuts, the tray, mail links, and a draft that s
   expect(await desktop.windows()).toHaveLength(2);
   expect(logOf(desktop)).not.toMatch(new RegExp(`${client.password}|Quince|Medlar|Rowan|ben@`, 'i'));
 }, 480_000);
+
+test('the notices of a hidden program are the shell’s: each opens its mail, and they go with the session', async () => {
+  const [desktop, client] = await Promise.all([startDesktop(), startServer()]);
+  const notices = await NoticeHost.start(String(desktop.env.DBUS_SESSION_BUS_ADDRESS));
+  onTestFinished(() => notices.stop());
+  const program = await TestProgram.start(desktop);
+  const main = await program.signIn(client.origin, 'anna.berg', client.password);
+  await list(main).waitFor();
+  await desktop.clickCloseButton(MAIN);
+  const subjects = ['Quince jam', 'Medlar jam'];
+  for (const name of subjects) {
+    await client.side('deliver', {
+      to: 'anna.berg',
+      mail: { from: [{ address: 'ben@north.example' }], subject: name },
+    });
+  }
+  await until('both notices', () => notices.shown.length === 2);
+  expect(notices.shown.map(({ text }) => text)).toEqual(subjects);
+  expect(JSON.stringify(notices.shown)).not.toContain('localhost');
+  notices.click('Quince jam');
+  await desktop.window(/Quince jam/);
+  expect(notices.shown.map(({ text }) => text)).toEqual(['Medlar jam']);
+  await main.locator('.userMenuButton').getByRole('button', { name: 'Anna Berg' }).click();
+  await main.getByRole('menuitem', { name: 'Logout' }).click();
+  await until('the end of the other notice', () => notices.shown.length === 0);
+});
 
 test('files are shown, printed and saved, or the user learns why not, also at Quit', async () => {
   const [desktop, client] = await Promise.all([startDesktop(), startServer()]);

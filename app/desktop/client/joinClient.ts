@@ -10,6 +10,7 @@ import { ConnectionDetector } from '../ConnectionDetector.ts';
 import { IpcEvents } from '../channel.ts';
 import { openContextMenu, startPageRules } from '../pageRules.ts';
 import { isServerReachable } from '../startRecord.ts';
+import { useBalloons } from './Balloon.ts';
 import { certificateStoreHooks } from './certificateStore.ts';
 import { closingHooks, hasUnsavedWork } from './closing.ts';
 import { composerHooks, receiveMails } from './composing.ts';
@@ -32,6 +33,7 @@ export function joinClient(app: App, started: () => void): Partial<AppInterface>
   const session = new DesktopSession(app);
   const chat = setup.isMainWindow ? new IMStatus(setup.autoAway) : undefined;
   let detector: ConnectionDetector | undefined;
+  useBalloons();
 
   clientEvents.on('started', (application) => {
     started();
