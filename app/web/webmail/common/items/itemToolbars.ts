@@ -22,7 +22,12 @@ export function createIconBar<R>(
   buttons: readonly CommandButton[],
   itemId?: string,
 ): PreviewToolbar {
-  const wordless = buttons.map((config) => ({ text: undefined, ...config })); // or the text of the command would show
-  const items = commands.buttons(wordless).map((config) => new Button({ isFlat: true, ...config }));
+  // the text of the command doesn't show, but names the icon
+  const icons = buttons.map((config) => ({
+    text: undefined,
+    tooltip: commands.get(config.itemId)?.text?.(),
+    ...config,
+  }));
+  const items = commands.buttons(icons).map((config) => new Button({ isFlat: true, ...config }));
   return new PreviewToolbar({ itemId, items, hideCollapseFolderButton: true });
 }
