@@ -26,8 +26,9 @@ import { windowCommands } from './mail/window/windowCommands.ts';
 
 /**
  * Joins the features to the views of others, in every kind of window: a line each, into `mailCommands`,
- * `folderCommandTable`, `attachmentCommands`, `readingSlots` or `composerFeatures`. What is imported here belongs to the start of the
- * client, so the code behind a command comes by `import()`. The returned function undoes it all, for tests.
+ * `folderCommandTable`, `attachmentCommands`, `readingSlots` or `composerFeatures`. What is imported here belongs to
+ * the start of the client, so the code behind a command comes by `import()`. The returned function undoes it all, for
+ * tests.
  */
 export function registerFeatures(): Off {
   contactHooks.addSpamRules = async (address) =>
