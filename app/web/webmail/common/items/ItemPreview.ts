@@ -12,7 +12,7 @@ export interface ItemPreviewConfig<R> {
   cls: string;
   label: string;
   commands: CommandTable<readonly R[]>;
-  /** The newer look's icons above the item. */
+  /** The newer look's icons above the item, enabled in every folder: the server tells who may not change it. */
   icons: readonly CommandButton[];
 }
 
