@@ -145,7 +145,7 @@ describe('the mailbox', () => {
       const { list } = await client.call('Folders.get', {});
       const mails = await client.call('Mails.get', { folderIds: [INBOX], query: { limit: 100, orderBy: BY_DATE } });
       await other.stop();
-      return JSON.stringify({ list, mails }).replaceAll(other.secondOrigin, '');
+      return JSON.stringify({ list, mails }).replaceAll(/\.localhost:\d+/g, '');
     };
     const afterMidnight = Date.parse('2026-03-03T23:02:00Z');
     const first = await read(afterMidnight);

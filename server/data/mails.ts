@@ -69,7 +69,7 @@ function deskOf(account: Account | undefined, world: World, sentAt: number): Des
   const zone = world.timeZone;
   const alsoMe = { ...me, address: account?.emails[1] ?? me.address };
   const timeOfPlanned = (daysAgo: number, minute: number) => timeOf({ daysAgo, minute }, world.startedAt, zone);
-  return { me, alsoMe, sentAt, zone, pictures: world.pictureOrigin, timeOf: timeOfPlanned };
+  return { me, alsoMe, sentAt, zone, pictures: world.outsideOrigin, timeOf: timeOfPlanned };
 }
 
 /**

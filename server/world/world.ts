@@ -84,6 +84,11 @@ export class World {
     }
   }
 
+  /** The same place under another name than the client's: mails never load pictures from the user's own server. */
+  get outsideOrigin(): string {
+    return this.pictureOrigin.replace('//127.0.0.1:', '//pictures.localhost:');
+  }
+
   newWatermark(): number {
     return ++this.#lastWatermark;
   }

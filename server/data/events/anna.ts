@@ -100,7 +100,7 @@ function thisWeek(plan: Planner): EventContent[] {
 function nextWeek(plan: Planner): EventContent[] {
   const on = (day: number, hours: string, summary: string, more = {}) =>
     plan.event(plan.at(plan.workday(day), hours), summary, more);
-  const pictures = plan.world.pictureOrigin;
+  const pictures = plan.world.outsideOrigin;
   const picture = (name: string) => ({
     part: 1,
     name: `${name}.png`,
