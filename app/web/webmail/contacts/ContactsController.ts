@@ -69,7 +69,7 @@ export class ContactsController extends ModuleController<ListedContact> {
     super.onLaunch(application);
     // "Send Email" reads the members of groups inside the click
     void MailAddressStore.getInstance().onLoaded();
-    this.listen(StatusStore.signOn(), 'datachanged', () => this.setToolbarState());
+    this.listen(StatusStore.started(), 'datachanged', () => this.setToolbarState());
     this.listen(this.#store, 'datamodified', () => this.#inline.keepOrphan());
     this.listen(this.#store, 'quicksearchreseted', () => {
       this.#inline.selectEdited();
@@ -222,7 +222,7 @@ export class ContactsController extends ModuleController<ListedContact> {
   #chatWith(record: ListedContact | undefined): void {
     if (!record?.model.isChatContact()) return;
     const addresses = record.model.get('emailAddresses').map(({ address = '' }) => address);
-    const partner = StatusStore.signOn().getByEmail(addresses);
+    const partner = StatusStore.started().getByEmail(addresses);
     if (partner) openChat(partner.get('email'));
   }
 

@@ -26,7 +26,7 @@ export const cannotCreateText = (id: string) => tr('Cannot create conversation %
 export class Conversations extends Source {
   declare readonly events: ConversationsEvents;
 
-  readonly #roster = StatusStore.signOn();
+  readonly #roster = StatusStore.started();
   #opening: Opening | undefined;
   /** The user's latest choice: a conversation created for an earlier one stays closed. */
   #choice: object | undefined;

@@ -22,7 +22,7 @@ import { hideChatNotification } from './notices/chatNotifications.ts';
 export class MessagesController extends Controller implements ModulePart {
   declare viewport: Messages;
 
-  readonly #roster = StatusStore.signOn();
+  readonly #roster = StatusStore.started();
   readonly #conversations = this.own(new Conversations());
   /** The address that the user was last led to, while the roster is awaited. */
   #wanted: object | undefined;

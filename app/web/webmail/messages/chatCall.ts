@@ -19,7 +19,7 @@ export function chatCall<R>(call: () => Promise<{ result: R }> | undefined): Pro
     }, constants.REQUEST_TIMEOUT);
   });
   const send = async (): Promise<ChatOutcome<R>> => {
-    const isSignedOn = await StatusStore.signOn().signOn();
+    const isSignedOn = await StatusStore.started().signOn();
     const request = isSignedOn && !isLate && call();
     return request ? api.attempt(request) : { ok: false, uncertain: false };
   };

@@ -5,7 +5,7 @@ import type { StatusModel } from '../common/people/roster/StatusModel.ts';
 import { StatusStore } from '../common/people/roster/StatusStore.ts';
 import { usePeople } from '../common/people/testPeople.ts';
 
-export const roster = () => StatusStore.signOn();
+export const roster = () => StatusStore.started();
 const subscribed = () => new Promise<void>((done) => roster().on('readyAfterReconnect', done, { once: true }));
 
 export function person(login: string): StatusModel {

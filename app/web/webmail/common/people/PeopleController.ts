@@ -32,7 +32,7 @@ export class PeopleController extends Source implements LaunchedController {
     const cache = GlobalContactStore.getInstance();
     this.listen(cache, 'contactloadfailed', (errors) => this.#notifyFailure(errors));
     this.listen(cache, 'contactautocompleteloadfailed', (errors) => this.#notifyFailure(errors));
-    const roster = StatusStore.signOn();
+    const roster = StatusStore.started();
     loginFollowers.refreshMyStatus = () => roster.refreshMyStatus();
 
     const load = () => void MailAddressStore.getInstance().onLoaded();

@@ -13,7 +13,7 @@ export const statusProviders = {
   getMyStatus: () => sharedStores.StatusStore?.getMe()?.get('status'),
   setMyStatus(status, callback) {
     void import('./roster/StatusStore.ts').then(({ StatusStore }) =>
-      StatusStore.signOn().setMyStatus(status, callback),
+      StatusStore.started().setMyStatus(status, callback),
     );
   },
 } satisfies Providers['host'];

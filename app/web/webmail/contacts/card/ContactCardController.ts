@@ -74,7 +74,7 @@ export class ContactCardController extends Source {
   }
 
   async #showWaysToTalk(card: ContactsMenu, address: string): Promise<void> {
-    const [addresses, roster] = [MailAddressStore.getInstance(), StatusStore.signOn()];
+    const [addresses, roster] = [MailAddressStore.getInstance(), StatusStore.started()];
     await addresses.onLoaded();
     if (card.destroyed) return;
     const numbers = addresses.getContactByEmail(address)?.get('phoneNumbers') ?? [];

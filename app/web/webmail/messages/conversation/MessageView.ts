@@ -31,7 +31,7 @@ export class MessageView extends Component {
   readonly list = this.own(new MessageList());
   readonly muteButton = this.own(new Button({ itemId: 'muteBtnIcon', cls: 'muteBtn wraps', isFlat: true }));
 
-  readonly #roster = StatusStore.signOn();
+  readonly #roster = StatusStore.started();
   readonly #mask = this.own(new Mask(this, { text: tr('Loading…', 'common'), cls: 'conversationMask' }));
   readonly #voice = document.createElement('div');
   #opening: Opening | undefined;

@@ -42,7 +42,7 @@ export class Opening extends Source {
   readonly store: MessageStore;
   readonly conversationId: string;
   readonly #options: OpeningOptions;
-  readonly #roster = StatusStore.signOn();
+  readonly #roster = StatusStore.started();
   /** A closed socket is no error: the reconnect renews the subscription. This ends the wait where none comes. */
   readonly #giveUp = this.timer(() => this.#setState('failed'));
   #state: OpeningState = 'loading';

@@ -25,7 +25,7 @@ export class MessageThreadsList extends Container {
   static override readonly layout = 'column';
   declare readonly events: MessageThreadsListEvents;
 
-  readonly #threads = this.own(new ChainedStore(StatusStore.signOn()));
+  readonly #threads = this.own(new ChainedStore(StatusStore.started()));
   readonly #rows = this.add(new ThreadRows(this.#threads));
   readonly search = this.own(new ThreadSearch(this.#threads, this.#rows));
   #opened: StatusModel | undefined;

@@ -20,7 +20,7 @@ const CLAIM_TIME = 5000;
  * Keeps the counter of the chat's button, and announces new messages by notice and sound. It loads none of the views.
  */
 export class ChatWatcher extends Source implements LaunchedController {
-  readonly #roster = StatusStore.signOn();
+  readonly #roster = StatusStore.started();
   readonly #counts = new Map<StatusModel, number>();
   #mayNotify = false;
 

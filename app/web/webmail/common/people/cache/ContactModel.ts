@@ -6,7 +6,7 @@ export class ContactModel extends GlobalContact {
   /** Whether it is another user of the server, with whom the user can chat. */
   isChatContact(): boolean {
     if (this.t_isDistributionList()) return false;
-    const roster = StatusStore.signOn();
+    const roster = StatusStore.started();
     const person = roster.getByEmail(this.get('emailAddresses').map(({ address = '' }) => address));
     return person !== undefined && person !== roster.getMe();
   }

@@ -25,7 +25,7 @@ afterEach(async () => {
   dispatch.mockClear();
 });
 
-const roster = () => StatusStore.signOn();
+const roster = () => StatusStore.started();
 const statusOf = (address: string) => roster().getByEmail(address)?.get('status');
 const myStatus = () => roster().getMe()?.get('status');
 const subscribed = () => new Promise<void>((done) => roster().on('readyAfterReconnect', done, { once: true }));

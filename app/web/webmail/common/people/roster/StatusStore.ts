@@ -39,7 +39,7 @@ export class StatusStore extends Store<StatusModel> {
   declare readonly events: StatusStoreEvents;
 
   /** The window's one roster. The first call makes it, which loads the list and signs the user on. */
-  static signOn(): StatusStore {
+  static started(): StatusStore {
     if (instance && !instance.destroyed) return instance;
     const roster = new StatusStore();
     sharedStores.StatusStore = instance = roster;
