@@ -111,6 +111,11 @@ export class MessageBox extends Window {
     if (this.#queue.length === 1) this.#showNext();
   }
 
+  /** Shows a box, and gives the answer of its user. */
+  askUser(question: Omit<Message, 'fn' | 'scope'>): Promise<Answer> {
+    return new Promise((answered) => this.show({ ...question, fn: answered }));
+  }
+
   alert(title: Markup, msg: Markup, fn?: Message['fn'], scope?: unknown): void {
     this.show({ title, msg, buttons: 'OK', fn, scope });
   }

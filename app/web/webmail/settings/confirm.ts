@@ -3,13 +3,7 @@ import { msg } from '../frame/application/Msg.ts';
 import { tr } from '../locale/translate.ts';
 
 /** Asks before a step that matters; true when the user has pressed the button named `action`. Enter cancels. */
-export function confirm(action: string, message: Message): Promise<boolean> {
-  return new Promise((answered) =>
-    msg().show({
-      ...message,
-      buttons: 'YESNO',
-      buttonText: { yes: action, no: tr('Cancel', 'common') },
-      fn: (answer) => answered(answer === 'yes'),
-    }),
-  );
+export async function confirm(action: string, message: Message): Promise<boolean> {
+  const buttonText = { yes: action, no: tr('Cancel', 'common') };
+  return (await msg().askUser({ ...message, buttons: 'YESNO', buttonText })) === 'yes';
 }

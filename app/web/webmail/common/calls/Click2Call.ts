@@ -35,22 +35,19 @@ class Click2Call {
   async #makeRoom(record: DialRecord): Promise<boolean> {
     const call = this.#call;
     if (!call || call.destroyed) return true;
-    const answer = await new Promise((fn) =>
-      msg().show({
-        title: tr('Cannot call %1', 'click2call', { t_args: [calleeOf(record)] }),
-        msg: tr(
-          'Cannot create a new call because there is another active call. Do you want to hang up the active call and create a new one?',
-          'click2call',
-        ),
-        icon: 'question',
-        buttons: 'YESNO',
-        buttonText: {
-          yes: tr('Yes', 'common'),
-          no: tr('Keep current', 'click2call', { t_comment: 'a button: go on with the present call' }),
-        },
-        fn,
-      }),
-    );
+    const answer = await msg().askUser({
+      title: tr('Cannot call %1', 'click2call', { t_args: [calleeOf(record)] }),
+      msg: tr(
+        'Cannot create a new call because there is another active call. Do you want to hang up the active call and create a new one?',
+        'click2call',
+      ),
+      icon: 'question',
+      buttons: 'YESNO',
+      buttonText: {
+        yes: tr('Yes', 'common'),
+        no: tr('Keep current', 'click2call', { t_comment: 'a button: go on with the present call' }),
+      },
+    });
     return answer === 'yes' && call.hangUp();
   }
 

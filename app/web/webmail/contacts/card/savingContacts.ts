@@ -62,18 +62,16 @@ function nameOf(contact: api.Contact): string {
   return contact.commonName || ContactsUtils.getDisplayName(contact);
 }
 
-function askToLeaveOut(address: string, displayName: string): Promise<boolean> {
-  return new Promise((resolve) => {
-    msg().show({
-      title: tr('Invalid email address', 'contacts'),
-      msg: tr(
-        'The email address (%2) related to %1 is invalid. Do you want to create a contact without an email address?',
-        'contacts',
-        { t_args: [displayName, address], t_comment: "%1 is a person's name" },
-      ),
-      icon: 'question',
-      buttons: 'YESNO',
-      fn: (answer) => resolve(answer === 'yes'),
-    });
+async function askToLeaveOut(address: string, displayName: string): Promise<boolean> {
+  const answer = await msg().askUser({
+    title: tr('Invalid email address', 'contacts'),
+    msg: tr(
+      'The email address (%2) related to %1 is invalid. Do you want to create a contact without an email address?',
+      'contacts',
+      { t_args: [displayName, address], t_comment: "%1 is a person's name" },
+    ),
+    icon: 'question',
+    buttons: 'YESNO',
   });
+  return answer === 'yes';
 }

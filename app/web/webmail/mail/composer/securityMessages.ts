@@ -59,7 +59,7 @@ export function askToUnlock(isEncrypt: boolean): Promise<boolean> {
 }
 
 /** True when the user wants to go to the certificate store. */
-export function askToImport(address: string, hasCertificates: boolean): Promise<boolean> {
+export async function askToImport(address: string, hasCertificates: boolean): Promise<boolean> {
   const named = { t_args: [address] };
   const lack = hasCertificates
     ? tr(
@@ -72,17 +72,15 @@ export function askToImport(address: string, hasCertificates: boolean): Promise<
     'Click "Go to certificate store" to import your certificate. Your message will be saved to "Drafts".',
     'mail',
   );
-  return new Promise((answered) =>
-    msg().show({
-      title: tr('Certificate not found', 'mail'),
-      msg: `${lack}\n\n${step}`,
-      icon: 'question',
-      buttons: 'YESNO',
-      buttonText: { yes: tr('Go to certificate store', 'mail'), no: tr('Cancel', 'common') },
-      defaultButton: 'yes',
-      fn: (answer) => answered(answer === 'yes'),
-    }),
-  );
+  const answer = await msg().askUser({
+    title: tr('Certificate not found', 'mail'),
+    msg: `${lack}\n\n${step}`,
+    icon: 'question',
+    buttons: 'YESNO',
+    buttonText: { yes: tr('Go to certificate store', 'mail'), no: tr('Cancel', 'common') },
+    defaultButton: 'yes',
+  });
+  return answer === 'yes';
 }
 
 export function refuseRecipients(recipients: readonly Email[]): void {

@@ -19,7 +19,7 @@ export class FilterSettingsController extends AbstractSettingsController<FilterS
   constructor() {
     const editing = new RuleEditing<AbstractFilterEditor>(filterSaveHelper, {
       createEditor: (row, asScript) => this.#createEditor(row, asScript),
-      askToSave,
+      askToSave: askToSaveRule,
       setSaving: (isSaving) => (isSaving ? this.showPreloader(tr('Saving…', 'common')) : this.hidePreloader()),
     });
     super(new FilterSettingsPanel(editing));
@@ -71,16 +71,14 @@ export class FilterSettingsController extends AbstractSettingsController<FilterS
   }
 }
 
-function askToSave(): Promise<boolean> {
-  return new Promise((answer) =>
-    msg().show({
-      title: tr('Save changes', 'Filters'),
-      msg: tr('Do you want to save filter changes?', 'Filters'),
-      icon: 'question',
-      buttons: 'YESNO',
-      buttonText: { yes: tr('Save', 'common'), no: tr('Discard', 'settings') },
-      defaultButton: 'yes',
-      fn: (button) => answer(button === 'yes'),
-    }),
-  );
+async function askToSaveRule(): Promise<boolean> {
+  const answer = await msg().askUser({
+    title: tr('Save changes', 'Filters'),
+    msg: tr('Do you want to save filter changes?', 'Filters'),
+    icon: 'question',
+    buttons: 'YESNO',
+    buttonText: { yes: tr('Save', 'common'), no: tr('Discard', 'settings') },
+    defaultButton: 'yes',
+  });
+  return answer === 'yes';
 }
