@@ -63,7 +63,6 @@ export interface UiTexts {
 export interface Environment {
   texts: UiTexts;
   look: 'newer' | 'older';
-  readonly isNewer: boolean;
   isMac: boolean;
   isTouch: boolean;
   /** The page shows one thing, such as a message, and has no folders. */
@@ -166,9 +165,6 @@ const english: UiTexts = {
 export const environment: Environment = {
   texts: english,
   look: 'newer',
-  get isNewer() {
-    return this.look === 'newer';
-  },
   isMac: typeof navigator !== 'undefined' && /Mac|iPhone|iPad/.test(navigator.platform),
   isTouch: false,
   isInWindow: false,

@@ -30,10 +30,11 @@ export class DelegatesList extends PeopleList<Delegate> {
       selectable: false,
       loadMask: false,
       label: tr('Delegates who can act on my behalf', 'settings'),
-      emptyText: environment.isNewer
-        ? html`<span class="icon delegation-icon" aria-hidden="true"></span>${tr('Empty', 'delegation', { t_comment: 'the list of delegates holds nobody' })}`
-        : tr('No delegates defined', 'delegation'),
-      photoSize: environment.isNewer ? NEWER_PHOTO_SIZE : undefined,
+      emptyText:
+        environment.look === 'newer'
+          ? html`<span class="icon delegation-icon" aria-hidden="true"></span>${tr('Empty', 'delegation', { t_comment: 'the list of delegates holds nobody' })}`
+          : tr('No delegates defined', 'delegation'),
+      photoSize: environment.look === 'newer' ? NEWER_PHOTO_SIZE : undefined,
       getUserDetails: (delegate) => ({ type: 'ptUser', ...delegate.get('principal') }),
       actionCellTpl: (delegate) => this.#actions(delegate),
     });
@@ -58,7 +59,7 @@ export class DelegatesList extends PeopleList<Delegate> {
         @change=${() => this.fire('toggleinbox', this, delegate)} />
       ${tr('Inbox access', 'delegation')}
     </label>`;
-    return html`${environment.isNewer ? inboxBox : nothing}<button type="button" class="button flat iconOnly small"
+    return html`${environment.look === 'newer' ? inboxBox : nothing}<button type="button" class="button flat iconOnly small"
       title=${tr('More', 'common')} aria-label=${tr('More', 'common')} aria-description=${name} aria-haspopup="menu"
       @click=${(event: Event) => this.#showMenu(delegate, event)}
     ><span class="icon more" aria-hidden="true"></span></button>`;
@@ -87,7 +88,7 @@ export class DelegatesList extends PeopleList<Delegate> {
 }
 
 function accessText(hasInbox: boolean): string {
-  if (environment.isNewer)
+  if (environment.look === 'newer')
     return hasInbox ? tr('(calendar + inbox access)', 'delegation') : tr('(calendar access)', 'delegation');
   return hasInbox
     ? tr('has access to my Calendar and Inbox', 'delegation', {

@@ -20,13 +20,16 @@ export class Delegation extends SettingsPanel {
   readonly addButton = new Button({
     itemId: 'addDelegateBtn',
     iconCls: 'addIcon',
-    text: environment.isNewer
-      ? tr('Delegate', 'settings', { t_comment: 'a verb: button that adds somebody who may act for the user' })
-      : tr('Add delegate', 'settings'),
+    text:
+      environment.look === 'newer'
+        ? tr('Delegate', 'settings', { t_comment: 'a verb: button that adds somebody who may act for the user' })
+        : tr('Add delegate', 'settings'),
   });
 
   constructor() {
-    super({ title: environment.isNewer ? tr('Delegation Settings', 'settings') : tr('Delegation', 'settings') });
+    super({
+      title: environment.look === 'newer' ? tr('Delegation Settings', 'settings') : tr('Delegation', 'settings'),
+    });
     const info = new Note(
       tr('You can accept invitations and send emails on behalf of the selected users.', 'settings'),
       {

@@ -40,9 +40,10 @@ export class FilterEditor extends AbstractFilterEditor {
   readonly #addCondition = this.#addButton(tr('Condition', 'Filters'), undefined, () =>
     this.#appendCondition().focus(),
   );
-  readonly #addAction = environment.isNewer
-    ? this.#addButton(tr('Action', 'Filters'), tr('Add Action', 'Filters'), () => this.#appendFreeAction())
-    : this.#addButton(undefined, tr('Add row', 'Filters'), () => this.#appendFreeAction());
+  readonly #addAction =
+    environment.look === 'newer'
+      ? this.#addButton(tr('Action', 'Filters'), tr('Add Action', 'Filters'), () => this.#appendFreeAction())
+      : this.#addButton(undefined, tr('Add row', 'Filters'), () => this.#appendFreeAction());
 
   constructor(row: RuleRow) {
     super(row);
@@ -63,7 +64,7 @@ export class FilterEditor extends AbstractFilterEditor {
   }
 
   override get headerPart(): Markup {
-    return environment.isNewer && this.mode !== 'name' ? this.#evaluationLine() : nothing;
+    return environment.look === 'newer' && this.mode !== 'name' ? this.#evaluationLine() : nothing;
   }
 
   override setMode(mode: EditorMode): void {
@@ -98,9 +99,9 @@ export class FilterEditor extends AbstractFilterEditor {
 
   protected override template() {
     const actionsText = tr('Perform the following actions', 'Filters');
-    return html`${environment.isNewer ? nothing : this.#evaluationLine()}
+    return html`${environment.look === 'newer' ? nothing : this.#evaluationLine()}
       ${child(this.#conditionArea)}
-      ${environment.isNewer ? html`<div class="ruleLine">${child(this.#addCondition)}</div>` : nothing}
+      ${environment.look === 'newer' ? html`<div class="ruleLine">${child(this.#addCondition)}</div>` : nothing}
       <p class="ruleActionsTitle">${actionsText}</p>
       ${child(this.#actionArea)}
       <div class="ruleLine">${child(this.#stop)}${child(this.#addAction)}</div>
@@ -180,7 +181,7 @@ export class FilterEditor extends AbstractFilterEditor {
       row.restrict(types.toSpliced(at, 1));
       offer(row.addButton, hasFreeType && at === actions.length - 1);
     }
-    offer(this.#addAction, environment.isNewer ? hasFreeType : actions.length === 0);
+    offer(this.#addAction, environment.look === 'newer' ? hasFreeType : actions.length === 0);
   }
 }
 
@@ -200,7 +201,7 @@ function evaluationField(value: EvaluationMode): ComboBox<EvaluationMode> | Radi
       text: tr('All', 'Filters', { t_comment: '"of the following conditions must be met" follows' }),
     },
   ] as const;
-  if (environment.isNewer)
+  if (environment.look === 'newer')
     return new RadioButtonGroup<EvaluationMode>({ value, options: choices, label: evaluationText() });
   return named(evaluationText(), new ComboBox<EvaluationMode>({ value, choices }));
 }

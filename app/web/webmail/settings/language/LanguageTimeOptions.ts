@@ -40,13 +40,15 @@ export class LanguageTimeOptions extends SettingsPanel {
   #isFilling = false;
 
   constructor() {
-    super({ title: environment.isNewer ? tr('Language & Timezone Settings', 'settings') : tr('Language', 'settings') });
+    super({
+      title: environment.look === 'newer' ? tr('Language & Timezone Settings', 'settings') : tr('Language', 'settings'),
+    });
     const { accordingLanguage, dateFormat, firstWeekDay, langExtension, timeFormat, timeZone } = this.form.fields;
     langExtension.input.ariaLabel = tr('Language', 'settings');
     timeZone.input.ariaLabel = tr('Time Zone', 'settings');
     for (const field of [langExtension, accordingLanguage]) this.listen(field, 'change', () => this.#followLanguage());
     this.setItems([
-      new Section(environment.isNewer ? tr('Language', 'settings') : '', [langExtension]),
+      new Section(environment.look === 'newer' ? tr('Language', 'settings') : '', [langExtension]),
       new Section(tr('Date and Time', 'settings'), [
         accordingLanguage,
         dependent([dateFormat, timeFormat, firstWeekDay], { cls: 'formatLists' }),

@@ -43,7 +43,7 @@ export class MailOptions extends SettingsPanel {
       showFirstMail: new Checkbox({ boxLabel: tr('Always display message preview', 'settings') }),
       showMailListBody: new Checkbox({
         boxLabel: tr('Enable message preview in the list', 'settings'),
-        hidden: !environment.isNewer,
+        hidden: environment.look !== 'newer',
       }),
       markAsRead: new Checkbox({ boxLabel: tr('Mark displayed messages as read', 'settings') }),
       markAsReadRb: new RadioGroup<0 | 1>({
@@ -70,7 +70,7 @@ export class MailOptions extends SettingsPanel {
       defaultFontFamily: new RadioGroup<string>({
         label: tr('Default font', 'settings'),
         labelAbove: true,
-        hidden: !environment.isNewer,
+        hidden: environment.look !== 'newer',
         value: '',
         options: [
           { value: '', text: tr('Default', 'settings', { t_comment: 'the usual font' }) },
@@ -82,7 +82,7 @@ export class MailOptions extends SettingsPanel {
       defaultFontSize: new RadioGroup<string>({
         label: tr('Default font size', 'settings'),
         labelAbove: true,
-        hidden: !environment.isNewer,
+        hidden: environment.look !== 'newer',
         value: DEFAULT_FONT_SIZE,
         options: [
           { value: '13px', text: tr('13px', 'settings') },
@@ -94,7 +94,7 @@ export class MailOptions extends SettingsPanel {
   );
 
   constructor() {
-    super({ title: environment.isNewer ? tr('Email Settings', 'settings') : tr('Signature', 'settings') });
+    super({ title: environment.look === 'newer' ? tr('Email Settings', 'settings') : tr('Signature', 'settings') });
     const { fields } = this.form;
     const toolbar = new EditorToolbar({ enableEditSource: true, enableInsertImage: true });
     const markAsReadGroup = dependent([fields.markAsReadRb], { disabled: true });
@@ -104,7 +104,7 @@ export class MailOptions extends SettingsPanel {
     this.#delay.on('change', () => this.#showDelayUnit());
     this.#showDelayUnit();
     this.setItems([
-      new Section(environment.isNewer ? tr('Signature', 'common') : '', [
+      new Section(environment.look === 'newer' ? tr('Signature', 'common') : '', [
         new Container({ cls: 'signatureBox', layout: 'column', items: [toolbar, fields.signature] }),
       ]),
       fields.emailPreviewPlace,

@@ -23,15 +23,17 @@ export class OutOfOfficeOptions extends SettingsPanel {
     new Form({
       send: new Checkbox({
         itemId: 'outOfOfficeSendCheckbox',
-        boxLabel: environment.isNewer
-          ? tr('Enable Out of Office responder', 'settings')
-          : tr('Send "Out of Office" messages', 'settings'),
+        boxLabel:
+          environment.look === 'newer'
+            ? tr('Enable Out of Office responder', 'settings')
+            : tr('Send "Out of Office" messages', 'settings'),
       }),
       period: new Checkbox({
         itemId: 'outOfOfficePeriodCheckbox',
-        boxLabel: environment.isNewer
-          ? tr('Send only during this timeframe', 'settings')
-          : tr('Only in this period', 'settings'),
+        boxLabel:
+          environment.look === 'newer'
+            ? tr('Send only during this timeframe', 'settings')
+            : tr('Only in this period', 'settings'),
       }),
       startperiod: boundField(
         'outOfOfficePeriodStart',
@@ -43,7 +45,7 @@ export class OutOfOfficeOptions extends SettingsPanel {
       ),
       message: new TextArea({
         itemId: 'outOfOfficeMessageTextarea',
-        label: environment.isNewer ? tr('Automatic Reply', 'Filters') : undefined,
+        label: environment.look === 'newer' ? tr('Automatic Reply', 'Filters') : undefined,
         labelAbove: true,
         minHeight: 178,
       }),
@@ -56,7 +58,9 @@ export class OutOfOfficeOptions extends SettingsPanel {
   #previousStart: Date | undefined;
 
   constructor() {
-    super({ title: environment.isNewer ? tr('Out of Office Settings', 'settings') : tr('Out of Office', 'settings') });
+    super({
+      title: environment.look === 'newer' ? tr('Out of Office Settings', 'settings') : tr('Out of Office', 'settings'),
+    });
     const { endperiod, message, period, send, startperiod } = this.form.fields;
     message.input.ariaLabel = tr('Automatic Reply', 'Filters');
     message.validator = (text) => !send.checked || text !== '' || tr('Please enter the message.', 'settings');

@@ -27,12 +27,12 @@ class QuotaGauge extends Container {
 
   setUsage({ limit, used }: Usage, percent: number, text: string): void {
     const hasLimit = limit > 0;
-    this.#bar.updateProgress(hasLimit ? used / limit : 0, environment.isNewer ? '' : `${percent}%`);
-    this.#bar.setVisible(hasLimit || environment.isNewer);
+    this.#bar.updateProgress(hasLimit ? used / limit : 0, environment.look === 'newer' ? '' : `${percent}%`);
+    this.#bar.setVisible(hasLimit || environment.look === 'newer');
     this.#unlimited.setVisible(this.#bar.hidden);
     this.#figures.setText(text);
     this.el.classList.toggle('full', hasLimit && used >= limit);
-    this.el.classList.toggle('exceeded', hasLimit && (environment.isNewer ? used > limit : used >= limit));
+    this.el.classList.toggle('exceeded', hasLimit && (environment.look === 'newer' ? used > limit : used >= limit));
   }
 }
 
@@ -41,18 +41,18 @@ export class QuotaInfo extends SettingsPanel {
   static override readonly alias: string = 'settingsQuotaInfo';
   declare readonly events: SettingsPanelEvents & QuotaPageEvents;
 
-  readonly #spaceSentence = new Note('', { itemId: 'consumedSpaceTopField', hidden: !environment.isNewer });
+  readonly #spaceSentence = new Note('', { itemId: 'consumedSpaceTopField', hidden: environment.look !== 'newer' });
   readonly #space = new QuotaGauge('consumedSpace', tr('Storage', 'settings'));
   readonly #items = new QuotaGauge('messagesCount', tr('Items Count', 'settings'));
 
   constructor() {
     super({
-      title: environment.isNewer ? tr('Quota Settings', 'settings') : tr('Disk Space', 'settings'),
+      title: environment.look === 'newer' ? tr('Quota Settings', 'settings') : tr('Disk Space', 'settings'),
       footer: false,
     });
     const description = tr('Items consist of messages, calendar events, contacts, tasks and notes.', 'settings');
     this.setItems([
-      new Section(environment.isNewer ? tr('Storage', 'settings') : '', [this.#spaceSentence, this.#space]),
+      new Section(environment.look === 'newer' ? tr('Storage', 'settings') : '', [this.#spaceSentence, this.#space]),
       new Section(tr('Items Count', 'settings'), [
         new Note(description, { itemId: 'itemsCountDescriptionField' }),
         this.#items,
@@ -65,7 +65,15 @@ export class QuotaInfo extends SettingsPanel {
     const items = { used: info.messagesUsed ?? 0, limit: info.messagesLimit ?? 0 };
     const used = bytesToBestUnits(space.used);
     this.#spaceSentence.setText(tr('Your account uses %1 of storage.', 'common', { t_args: [used] }));
-    this.#space.setUsage(space, info.spaceFullRation, environment.isNewer ? spaceFigures(space) : spaceSentence(space));
-    this.#items.setUsage(items, info.itemsFullRation, environment.isNewer ? itemsFigures(items) : itemsSentence(items));
+    this.#space.setUsage(
+      space,
+      info.spaceFullRation,
+      environment.look === 'newer' ? spaceFigures(space) : spaceSentence(space),
+    );
+    this.#items.setUsage(
+      items,
+      info.itemsFullRation,
+      environment.look === 'newer' ? itemsFigures(items) : itemsSentence(items),
+    );
   }
 }

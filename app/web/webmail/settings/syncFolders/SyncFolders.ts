@@ -18,11 +18,11 @@ export class SyncFolders extends SettingsPanel {
   readonly tabs: Tabs | undefined;
 
   constructor(calDav: SyncChoices, activeSync: SyncChoices) {
-    super({ title: environment.isNewer ? tr('Folder Settings', 'settings') : 'CalDAV/CardDAV' });
+    super({ title: environment.look === 'newer' ? tr('Folder Settings', 'settings') : 'CalDAV/CardDAV' });
     const calDavText = tr('Select folders to synchronize with your iCal and CalDAV/CardDAV client:', 'settings');
     const activeSyncText = tr('Select folders to synchronize with your Exchange ActiveSync client:', 'settings');
     const [calDavPanel, activeSyncPanel] = [listPanel(calDav, calDavText), listPanel(activeSync, activeSyncText)];
-    if (environment.isNewer) {
+    if (environment.look === 'newer') {
       this.tabs = new Tabs({
         tabs: [
           { title: tr('iCal/CalDAV/CardDAV', 'settings'), content: calDavPanel },
@@ -44,8 +44,8 @@ function listPanel(choices: SyncChoices, label: string): Container {
   const button = (text: string, isChecked: boolean) =>
     new Button({ text, isFlat: true, run: () => choices.checkAll(isChecked) });
   const buttons = [
-    button(environment.isNewer ? tr('Select All', 'settings') : tr('Check all', 'settings'), true),
-    button(environment.isNewer ? tr('Unselect All', 'settings') : tr('Uncheck all', 'settings'), false),
+    button(environment.look === 'newer' ? tr('Select All', 'settings') : tr('Check all', 'settings'), true),
+    button(environment.look === 'newer' ? tr('Unselect All', 'settings') : tr('Uncheck all', 'settings'), false),
   ];
   return new Container({
     itemId: choices.protocol,
