@@ -1,4 +1,5 @@
 import { environment } from '../../../ui/environment.ts';
+import type { Filling } from '../../../ui/fields/Form.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { isVisible } from '../../common/html/strings/isVisible.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
@@ -15,7 +16,12 @@ type Key = keyof SettingValues;
 const SIGNATURE = 'webmail.mailSignature';
 const DELAY = 'webmail.mailMarkAsReadDelay';
 
-/** The fields whose value is stored as it is. */
+type Fields = MailOptions['form']['fields'];
+/** `load` and `#changedSettings` translate these between the page and the settings. */
+type TranslatedField = 'signature' | 'markAsReadRb' | 'markAsReadDelay';
+type KeyFor<Value> = { [K in Key]: SettingValues[K] extends Value ? K : never }[Key];
+
+/** The settings of all other fields, which are filled and stored by this table. */
 const PLAIN_KEYS = {
   markAsRead: 'webmail.mailMarkAsRead',
   showFirstMail: 'webmail.selectFirstEmail',
@@ -29,7 +35,14 @@ const PLAIN_KEYS = {
   defaultFontFamily: 'webmail.defaultFontFamily',
   defaultFontSize: 'webmail.defaultFontSize',
   pageSize: 'webmail.pageSize',
-} as const satisfies Record<string, Key>;
+} as const satisfies { [Name in Exclude<keyof Fields, TranslatedField>]: KeyFor<ReturnType<Fields[Name]['getValue']>> };
+
+/** What the page shows while nothing is stored. */
+const DEFAULTS: Filling<Fields> = {
+  showMailListBody: true,
+  defaultFontFamily: '',
+  defaultFontSize: DEFAULT_FONT_SIZE,
+};
 
 const NEWER_LOOK_ONLY: readonly Key[] = [
   PLAIN_KEYS.showMailListBody,
@@ -65,31 +78,19 @@ export class MailOptionsController extends AbstractSettingsController<MailOption
     const keys: Key[] = [SIGNATURE, DELAY, ...Object.values(PLAIN_KEYS)];
     const wanted = keys.filter((key) => environment.look === 'newer' || !NEWER_LOOK_ONLY.includes(key));
     if (!(await loadSettings(wanted)) || signal.aborted) return false;
-    const isOn = (key: Key) => Boolean(settings.get(key));
     const delay = settings.get(DELAY);
     this.viewport.form.load({
+      ...plainValues(),
       signature: settings.get(SIGNATURE),
-      markAsRead: isOn(PLAIN_KEYS.markAsRead),
       markAsReadRb: delay === 0 ? 0 : 1,
       markAsReadDelay: delay && delay > 0 ? delay : DEFAULT_DELAY,
-      showFirstMail: isOn(PLAIN_KEYS.showFirstMail),
-      showMailListBody: Boolean(settings.get(PLAIN_KEYS.showMailListBody) ?? true),
-      mailImgAllowRemote: isOn(PLAIN_KEYS.mailImgAllowRemote),
-      mailHdrFrom: settings.get(PLAIN_KEYS.mailHdrFrom),
-      mailHdrReplyTo: settings.get(PLAIN_KEYS.mailHdrReplyTo),
-      emailPreviewPlace: settings.get(PLAIN_KEYS.emailPreviewPlace),
-      defaultConfirmReeading: isOn(PLAIN_KEYS.defaultConfirmReeading),
-      defaultConfirmDelivery: isOn(PLAIN_KEYS.defaultConfirmDelivery),
-      defaultFontFamily: settings.get(PLAIN_KEYS.defaultFontFamily) ?? '',
-      defaultFontSize: settings.get(PLAIN_KEYS.defaultFontSize) || DEFAULT_FONT_SIZE,
-      pageSize: settings.get(PLAIN_KEYS.pageSize),
     });
     return true;
   }
 
   /** The mail module has a link that switches this on. */
   protected override refill(): void {
-    this.viewport.form.load({ showFirstMail: Boolean(settings.get(PLAIN_KEYS.showFirstMail)) });
+    this.viewport.form.load({ showFirstMail: settings.get(PLAIN_KEYS.showFirstMail) });
   }
 
   protected override pendingWork(): Promise<unknown> | undefined {
@@ -146,4 +147,13 @@ export class MailOptionsController extends AbstractSettingsController<MailOption
       changeDistributor.fireShowFirstMailChanged(Boolean(settings.get(PLAIN_KEYS.showFirstMail)));
     }
   }
+}
+
+function plainValues(): Filling<Fields> {
+  const defaults = new Map(Object.entries(DEFAULTS));
+  const shown = Object.entries(PLAIN_KEYS).map(([name, key]) => {
+    const stored = settings.get(key);
+    return [name, stored === null || stored === '' ? defaults.get(name) : stored];
+  });
+  return Object.fromEntries(shown);
 }
