@@ -171,7 +171,9 @@ function startServer(args: string[]): Promise<[server: ChildProcess, said: strin
       stdio: ['ignore', 'pipe', 'inherit'],
     },
   );
-  process.on('exit', () => server.kill()); // also after a test that broke off
+  const kill = () => server.kill();
+  process.on('exit', kill); // also after a test that broke off
+  server.on('exit', () => process.off('exit', kill));
   let said = '';
   return new Promise((started, failed) => {
     server.on('exit', () => failed(new Error(`The server has ended: ${said}`)));
