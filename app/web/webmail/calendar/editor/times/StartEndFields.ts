@@ -7,7 +7,7 @@ import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
 import type { DateRange, EventTimes } from '../../data/times.ts';
 import { type EditedEvent, EditorPart, type EditorPartEvents, fillField, type Invalid } from '../EditorPart.ts';
 import type { EditorFields } from '../form/fields.ts';
-import { isSameRange, type SettledRange, settleTimes } from './timeRules.ts';
+import { isSameRange, settleTimes } from './timeRules.ts';
 
 export interface StartEndEvents extends EditorPartEvents {
   /**
@@ -31,7 +31,7 @@ export class StartEndFields extends EditorPart {
   /** As the server holds them. */
   #stored: EventTimes = { ...MIDNIGHT, isAllDay: false };
   /** The last times that the rules have accepted. */
-  #accepted: EventTimes & SettledRange = this.#stored;
+  #accepted = this.#stored;
   /** The times of day that come back when all-day is switched off. */
   #timesOfDay = WORKING_DAY;
   /** The minutes by which a clock change has put off the start that was typed. */

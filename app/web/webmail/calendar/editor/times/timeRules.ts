@@ -9,34 +9,28 @@ const isSame = (one: Date, other: Date) => one.getTime() === other.getTime();
 export const isSameRange = (one: DateRange, other: DateRange) =>
   isSame(one.start, other.start) && isSame(one.end, other.end);
 
-/** Times that the rules have settled. */
-export interface SettledRange extends DateRange {
-  /** The end was typed as a time of day before the start's, which has put it on the next day. */
-  isEndPutOff?: boolean;
-}
-
 /**
  * What the times become when the user has turned `old` into `typed`. Where both were changed, they stay as typed.
  * @param startDelay the minutes by which a clock change has put off the start that was typed
  */
-export function settleTimes(old: SettledRange, typed: DateRange, startDelay = 0): SettledRange {
+export function settleTimes(old: DateRange, typed: DateRange, startDelay = 0): DateRange {
   const { start, end } = typed;
-  const { isEndPutOff } = old;
-  if (isSame(end, old.end)) {
-    return { start, end: addMinutes(start, minutesBetween(old.start, old.end)), isEndPutOff };
-  }
+  if (isSame(end, old.end)) return { start, end: addMinutes(start, minutesBetween(old.start, old.end)) };
   if (!isSame(start, old.start)) return typed;
-
   const isNewTime = areSameDays(end, old.end);
-  // the end was meant for the start as it was typed
-  if (isNewTime && end <= start && addMinutes(end, startDelay) > start)
-    return { start, end: addMinutes(end, startDelay) };
-  if (isNewTime && isEndPutOff)
-    return end > addDays(start, 1) ? { start, end: addDays(end, -1) } : { ...typed, isEndPutOff };
-  if (end >= start) return typed;
-  if (isNewTime) return areSameDays(start, end) ? { start, end: addDays(end, 1), isEndPutOff: true } : typed;
+  // with another time of day only, what was shorter than a day stays so
+  if (isNewTime && old.end < addDays(old.start, 1)) return { start, end: firstTimeAfter(start, end, startDelay) };
+  if (isNewTime || end >= start) return typed;
   const onLastDay = combineDateAndTime(end, start);
   return { start: onLastDay > end ? addDays(onLastDay, -1) : onLastDay, end };
+}
+
+function firstTimeAfter(start: Date, time: Date, startDelay: number): Date {
+  const end = combineDateAndTime(start, time);
+  // the end was meant for the start as it was typed
+  const delayed = addMinutes(end, startDelay);
+  if (end <= start && delayed > start) return delayed;
+  return end < start ? addDays(end, 1) : end;
 }
 
 const FREQ_UNITS: Record<api.FrequencyType, (start: Date) => Date> = {

@@ -38,6 +38,19 @@ test.each([
     '0310 22:00 - 0310 01:00',
     '0310 22:00 - 0311 01:00',
   ],
+  ['a late one comes back from it', '0310 23:00 - 0311 00:00', '0310 23:00 - 0311 23:30', '0310 23:00 - 0310 23:30'],
+  [
+    'the time of the start means no length',
+    '0310 22:00 - 0311 01:00',
+    '0310 22:00 - 0311 22:00',
+    '0310 22:00 - 0310 22:00',
+  ],
+  [
+    'longer events keep their last day',
+    '0310 14:00 - 0311 14:00',
+    '0310 14:00 - 0311 15:00',
+    '0310 14:00 - 0311 15:00',
+  ],
   [
     'an early end date takes the start along',
     '0310 09:00 - 0310 10:00',
@@ -45,22 +58,9 @@ test.each([
     '0308 09:00 - 0308 10:00',
   ],
   ['or puts it on the day before', '0310 22:00 - 0311 08:00', '0310 22:00 - 0310 08:00', '0309 22:00 - 0310 08:00'],
-  [
-    'an end that was on the next day stays',
-    '0310 14:00 - 0311 12:00',
-    '0310 14:00 - 0311 15:00',
-    '0310 14:00 - 0311 15:00',
-  ],
   ['two new values stay as typed', '0310 09:00 - 0310 10:00', '0312 09:00 - 0311 10:00', '0312 09:00 - 0311 10:00'],
 ])('%s', (_, old, typed, expected) => {
   expect(settleTimes(range(old), range(typed))).toMatchObject(range(expected));
-});
-
-test('an end that an early time has put on the next day comes back when it is corrected', () => {
-  const early = settleTimes(range('0310 14:00 - 0310 15:00'), range('0310 14:00 - 0310 03:00'));
-  const stillEarly = settleTimes(early, range('0310 14:00 - 0311 04:00'));
-  expect(stillEarly).toMatchObject(range('0310 14:00 - 0311 04:00'));
-  expect(settleTimes(stillEarly, range('0310 14:00 - 0311 16:00'))).toEqual(range('0310 14:00 - 0310 16:00'));
 });
 
 test('an end that is typed for a skipped start follows it to the next hour', () => {
