@@ -13,6 +13,8 @@ export interface DateFieldEvents extends PickerFieldEvents<Date | null> {
 export interface DateFieldConfig extends PickerConfig<Date | null> {
   minDate?: Date | null;
   maxDate?: Date | null;
+  /** For birthdays, searches and their like: a day that is typed without its year has passed. */
+  looksBack?: boolean;
 }
 
 /** A day, typed or picked: at midnight, or `null`. A text that is no date stays as typed, and marks the field. */
@@ -22,12 +24,17 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   declare readonly events: DateFieldEvents;
 
   protected override readonly pickerHasOwnWidth = true;
+  readonly #looksBack: boolean;
   #range: DayRange;
+  /** The last date that the field has shown whole. While the user types, the value is that of half a text. */
+  #shown: Date | null;
 
   constructor(config: DateFieldConfig = {}) {
     super({ ...config, value: config.value ? startOfDay(config.value) : null }, null);
+    this.#looksBack = config.looksBack ?? false;
     this.#range = new DayRange(config.minDate, config.maxDate);
-    this.input.value = textOf(this.getValue());
+    this.#shown = this.getValue();
+    this.input.value = textOf(this.#shown);
     this.input.setAttribute('aria-haspopup', 'grid');
     this.trigger.firstElementChild?.classList.replace('menuArrow', 'pickDate');
   }
@@ -69,11 +76,17 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   }
 
   protected parse(text: string): Date | null {
-    return readTypedDate(text) ?? null;
+    const latest = this.#looksBack ? environment.now() : undefined;
+    return readTypedDate(text, { near: this.#shown ?? undefined, latest }) ?? null;
   }
 
   protected format(value: Date | null): string {
     return textOf(value);
+  }
+
+  protected override showValue(value: Date | null): void {
+    super.showValue(value);
+    this.#shown = value;
   }
 
   protected override toValue(value: Date | null | undefined): Date | null {
@@ -115,7 +128,7 @@ export class DateField extends PickerField<Date | null, DatePicker> {
 
   /** Shows how a typed text was understood. */
   #tidyText(): void {
-    if (this.getValue()) this.showValue(this.getValue());
+    if (this.getValue() || this.isEmpty()) this.showValue(this.getValue());
   }
 
   #nameActiveDay(): void {

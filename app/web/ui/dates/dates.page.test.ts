@@ -6,6 +6,7 @@ import { Button } from '../buttons/Button.ts';
 import type { Component } from '../Component.ts';
 import { setEnvironment } from '../environment.ts';
 import { Form } from '../fields/Form.ts';
+import { DateField } from './DateField.ts';
 import { DatePicker } from './DatePicker.ts';
 import { DateTime } from './DateTime.ts';
 
@@ -45,6 +46,18 @@ test.each([
   picker.focus();
   await userEvent.keyboard(`${keys}{Enter}`);
   expect(select.mock.calls).toEqual([[picker, expected]]);
+});
+
+test.each([
+  [{ value: new Date(2025, 5, 5) }, '6/19', '6/19/2025'], // not near 6 May, which is the first half of it
+  [{ value: new Date(2025, 5, 5) }, '{Backspace}{Tab}{Shift>}{Tab}{/Shift}6/19', '6/19/2027'],
+  [{ looksBack: true }, '6/19', '6/19/2026'],
+])('on 20 May 2027, %j and %s give %s', async (config, keys, expected) => {
+  const field = show(new DateField({ ...config, selectOnFocus: true }));
+  show(new Button({ text: 'Next' }));
+  field.focus();
+  await userEvent.keyboard(`${keys}{Tab}`);
+  await expect.poll(() => field.getRawValue()).toBe(expected);
 });
 
 test('a month that has no room beside the buttons is written short', () => {

@@ -24,7 +24,7 @@ test.each([
   ['m/d/Y', '13/13/2024', ''],
   ['m/d/Y', 'soon', ''],
 ])('%s: "%s" is %s', (pattern, text, day) => {
-  const date = readTypedDate(text, pattern);
+  const date = readTypedDate(text, undefined, pattern);
   expect(date ? formatDate(date, 'Y-m-d') : '').toBe(day);
 });
 

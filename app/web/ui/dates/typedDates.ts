@@ -1,4 +1,4 @@
-import { environment } from '../environment.ts';
+import { type DateContext, environment } from '../environment.ts';
 
 // what people type besides their own form, in the order in which it is tried
 const MONTH_FIRST =
@@ -7,10 +7,14 @@ const DAY_FIRST =
   'd/m/Y|j/n/Y|j/n/y|j/m/y|d/n/y|j/m/Y|d/n/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|Y-m-j|Y-n-d|Y-n-j|Y/m/d|Y/m/j|Y/n/d|Y/n/j';
 const TIMES = 'gi A|giA|Gi|gA|g A|G|g:i A|g:iA|G:i';
 
-/** The day that a typed text means, at midnight. A missing month is that of today, a missing year one nearby. */
-export function readTypedDate(text: string, pattern = environment.datePattern): Date | undefined {
+/** The day that a typed text means, at midnight. */
+export function readTypedDate(
+  text: string,
+  context?: DateContext,
+  pattern = environment.datePattern,
+): Date | undefined {
   const isDayFirst = /^[dj]|[dj]$/.test(pattern);
-  return environment.parseDate(text.trim(), [pattern, ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')]);
+  return environment.parseDate(text.trim(), [pattern, ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')], context);
 }
 
 /** The time that a typed text means. It is read on a day without a clock change: today may lack that hour. */

@@ -99,14 +99,23 @@ describe('reading', () => {
     expect(stamp(parseDate(text, ['date', 'm-d-y', 'm/d', 'md', 'mdy', 'd', 'Y-d-m']))).toBe(date);
   });
 
+  const day = (text = '') => parseDate(text, 'Y-m-d');
   test.each([
-    ['1/5', new Date(2024, 11, 27), '2025-01-05'],
-    ['12/30', new Date(2024, 0, 3), '2023-12-30'],
-    ['10/15', new Date(2024, 0, 3), '2024-10-15'],
-    ['7/15', new Date(2024, 11, 27), '2024-07-15'],
-  ])('a day without its year is one nearby: %s on %s', (text, today, day) => {
-    now = today;
-    expect(formatDate(parseDate(text, 'n/j'), 'Y-m-d')).toBe(day);
+    ['1/5', '2024-12-27', '', '', '2025-01-05'],
+    ['12/30', '2024-01-03', '', '', '2023-12-30'],
+    ['6/1', '2026-12-27', '', '2026-12-27', '2026-06-01'], // in a search
+    ['12/27', '2026-12-27', '', '2026-12-27', '2026-12-27'],
+    ['12/28', '2026-12-27', '', '2026-12-27', '2025-12-28'],
+    ['29', '2026-12-27', '', '2026-12-27', '2026-11-29'],
+    ['6/19', '2026-12-27', '2026-06-15', '', '2026-06-19'], // in the place of another day
+    ['19', '2026-12-27', '2026-06-15', '', '2026-06-19'],
+    ['1/2', '2026-06-15', '2026-12-31', '', '2027-01-02'],
+    ['3/14', '2026-12-27', '1985-03-15', '2026-12-27', '1985-03-14'],
+    ['3/14/2027', '2026-12-27', '', '2026-12-27', '2027-03-14'],
+  ])('"%s" on %s, near "%s" and up to "%s", is %s', (text, today, near, latest, expected) => {
+    now = day(today) ?? now;
+    const date = parseDate(text, ['n/j/Y', 'n/j', 'j'], { near: day(near), latest: day(latest) });
+    expect(formatDate(date, 'Y-m-d')).toBe(expected);
   });
 
   test('a month without a day is read on the 31st too', () => {

@@ -1,4 +1,5 @@
-import { daysBetween, daysInMonth } from '../../ui/dates/days.ts';
+import { addMonths, daysBetween, daysInMonth } from '../../ui/dates/days.ts';
+import type { DateContext } from '../../ui/environment.ts';
 import { dayNames, monthNames, type NameKind, namesWithin } from './dateNames.ts';
 import type { DatePatterns } from './LocalesProvider.ts';
 import { region } from './region.ts';
@@ -13,8 +14,8 @@ import { region } from './region.ts';
 export type ReadableFormat = keyof DatePatterns | 'isoSeconds' | 'isoDate' | (string & {});
 
 /**
- * Reads a text that fits the format as a whole; of several formats the first that fits counts. Parts that the format
- * doesn't hold come from today, but a day without its year is one nearby. A missing time is midnight. No fit gives no date.
+ * Reads a text that fits the format as a whole; of several formats the first that fits counts. A missing time is
+ * midnight. No fit gives no date.
  *
  *     parseDate(record.start, 'iso')
  *     parseDate('3/5', ['date', 'm/d', 'd'])
@@ -22,19 +23,20 @@ export type ReadableFormat = keyof DatePatterns | 'isoSeconds' | 'isoDate' | (st
 export function parseDate(
   text: string | null | undefined,
   formats: ReadableFormat | readonly ReadableFormat[],
+  context?: DateContext,
 ): Date | undefined {
   if (!text) return undefined;
   for (const format of typeof formats === 'string' ? [formats] : formats) {
-    const date = read(text, format);
+    const date = read(text, format, context);
     if (date) return date;
   }
   return undefined;
 }
 
-function read(text: string, format: ReadableFormat): Date | undefined {
+function read(text: string, format: ReadableFormat, context?: DateContext): Date | undefined {
   if (isStampFormat(format)) return readStamp(text, format);
   const patterns: Record<string, string> = region().patterns;
-  return readPattern(text, (Object.hasOwn(patterns, format) && patterns[format]) || format);
+  return readPattern(text, (Object.hasOwn(patterns, format) && patterns[format]) || format, context);
 }
 
 type StampFormat = 'iso' | 'isoSeconds' | 'isoDate';
@@ -61,10 +63,6 @@ function offsetIn(text: string): number | undefined {
   const [, sign, hours, minutes] = /([+-])(\d\d)(\d\d)$/.exec(text) ?? [];
   return sign === undefined ? undefined : (Number(hours) * 60 + Number(minutes)) * (sign === '-' ? -1 : 1);
 }
-
-// in days
-const HALF_YEAR = 183;
-const ELEVEN_MONTHS = 334;
 
 interface Parts {
   year?: number;
@@ -130,7 +128,7 @@ function monthName(): Letter {
   return { form: anyOf(names), read: (taken) => ({ month: (names.indexOf(withoutPoint(taken)) % 12) + 1 }) };
 }
 
-function readPattern(text: string, pattern: string): Date | undefined {
+function readPattern(text: string, pattern: string, context?: DateContext): Date | undefined {
   const letters: Letter[] = [];
   let form = '';
   for (let at = 0; at < pattern.length; at++) {
@@ -147,17 +145,16 @@ function readPattern(text: string, pattern: string): Date | undefined {
   const taken = new RegExp(`^${form}$`, 'iu').exec(text);
   if (!taken) return undefined;
   const parts: Parts = Object.assign({}, ...letters.map((letter, index) => letter.read(taken[index + 1] ?? '')));
-  return fromParts(parts);
+  return fromParts(parts, context);
 }
 
-function fromParts(parts: Parts): Date | undefined {
-  const today = region().now();
-  const month = parts.month ?? today.getMonth() + 1;
-  const year = parts.year ?? yearOf(month, parts.day ?? today.getDate(), today);
+function fromParts(parts: Parts, { near = region().now(), latest }: DateContext = {}): Date | undefined {
+  const month = parts.month ?? near.getMonth() + 1;
+  const year = parts.year ?? nearestYear(month, parts.day ?? near.getDate(), near);
   // the 31st of today is no reason to refuse "February"
-  const day = parts.day ?? Math.min(today.getDate(), daysInMonth(year, month - 1));
+  const day = parts.day ?? Math.min(near.getDate(), daysInMonth(year, month - 1));
   const { hour = 0, isPm } = parts;
-  return makeDate(
+  let date = makeDate(
     year,
     month,
     day,
@@ -165,14 +162,14 @@ function fromParts(parts: Parts): Date | undefined {
     parts.minute,
     parts.second,
   );
+  while (date && latest && date > latest && parts.year === undefined) date = addMonths(date, parts.month ? -12 : -1);
+  return date;
 }
 
-/** "1/5" in December is next week, and "12/30" in January was last week. What lies months ahead in this year stays there. */
-function yearOf(month: number, day: number, today: Date): number {
-  const year = today.getFullYear();
-  const daysAhead = daysBetween(today, new Date(year, month - 1, day));
-  if (daysAhead < -HALF_YEAR) return year + 1;
-  return daysAhead > ELEVEN_MONTHS ? year - 1 : year;
+function nearestYear(month: number, day: number, near: Date): number {
+  const distance = (year: number) => Math.abs(daysBetween(near, new Date(year, month - 1, day)));
+  const year = near.getFullYear();
+  return [year - 1, year + 1].find((other) => distance(other) < distance(year)) ?? year;
 }
 
 function makeDate(year: number, month = 0, day = 0, hour = 0, minute = 0, second = 0): Date | undefined {

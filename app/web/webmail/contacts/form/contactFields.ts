@@ -29,6 +29,7 @@ export function createContactFields() {
     new DateField({
       ...byLook({ itemId, label, emptyText: '' }),
       emptyText: locales.getHumanReadablePattern(patterns.date),
+      looksBack: true,
     });
   const comment = new TextArea(
     byLook({

@@ -24,8 +24,8 @@ export class FilterPanel extends Component {
   static override readonly cls: string = 'mailFilterPanel';
   declare readonly events: FilterPanelEvents;
 
-  readonly start = this.own(new DateField({ itemId: 'start', emptyText: tr('Start date', 'mail') }));
-  readonly end = this.own(new DateField({ itemId: 'end', emptyText: tr('End date', 'mail') }));
+  readonly start = this.own(new DateField({ itemId: 'start', emptyText: tr('Start date', 'mail'), looksBack: true }));
+  readonly end = this.own(new DateField({ itemId: 'end', emptyText: tr('End date', 'mail'), looksBack: true }));
   readonly from = this.own(
     new AddressField({
       itemId: 'addressFromField',
