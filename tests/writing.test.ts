@@ -74,6 +74,7 @@ test('Anna writes with signature, pictures and files through a slow save and the
   await page.locator('.uploadProgress').waitFor({ state: 'hidden' });
   await page.keyboard.type('see above. ');
   await attach(page, FILES);
+  await page.keyboard.type('Files, too. ');
 
   await client.side('fault', { match: { method: 'Mails.create' }, kind: 'hold' });
   await subject(page).press('Control+s');
@@ -91,7 +92,7 @@ test('Anna writes with signature, pictures and files through a slow save and the
   const { files, html, pictures } = await received(page, 'The quay');
   expect([files, pictures]).toEqual([FILES.toSorted(), 3]);
   expect(html).not.toMatch(/data:|<form|<button/);
-  expect(html).toMatch(/Dear Ben,.*see above\..*Last words\..*Project lead/s);
+  expect(html).toMatch(/Dear Ben,.*see above\. Files, too\..*Last words\..*Project lead/s);
   expect(await mailsAbout('The quay', 'drafts', 'anna.berg')).toEqual([]);
   expect(await page.getByRole('alertdialog').count()).toBe(0);
 });

@@ -109,10 +109,6 @@ export class EmailEditorToolbar extends EditorToolbar {
     for (const item of [this.#send, this.#save, ...between, security, this.#more, this.#status, ...last])
       this.add(item);
     this.#status.el.setAttribute('role', 'status');
-    // a press would take the selection out of the text that these buttons work on
-    for (const { el } of [btnTextToolbar, btnImageToolbar, btnlinkToolbar]) {
-      this.listen(el, 'mousedown', (event) => event.preventDefault());
-    }
   }
 
   updateInfo(text = ''): void {

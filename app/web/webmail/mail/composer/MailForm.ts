@@ -79,6 +79,10 @@ export class MailForm extends Container {
     this.listen(this.el, 'focusin', ({ target }) => {
       if (target instanceof HTMLElement && !target.matches('button')) this.#lastEntry = target;
     });
+    // the user goes on typing after a press on "Save" or "High priority"
+    this.listen(toolbar.el, 'mousedown', (event) => {
+      if (this.el.contains(document.activeElement)) event.preventDefault();
+    });
     this.listen(toolbar.btnTextToolbar, 'toggle', (_, isOn) => htmlEditorToolbar.setVisible(isOn));
     this.listen(toolbar.btnlinkToolbar, 'click', () => htmlEditor.openLinkEditor());
     this.listen(toolbar.btnImageToolbar, 'change', () => htmlEditor.selectImages(toolbar.btnImageToolbar));
