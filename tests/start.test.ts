@@ -61,9 +61,13 @@ test('after a logout nobody gets back in, not even by "Back"', async () => {
   const page = await client.signIn();
   const other = await client.open('/webmail/', 'anna.berg');
   await inbox(other).waitFor();
+  const row = page.getByRole('listbox', { name: 'Messages' }).getByRole('option').first();
+  const [mail] = await Promise.all([page.waitForEvent('popup'), row.dblclick()]);
+  await mail.waitForLoadState('networkidle');
   await client.side('fault', { kind: 'lost', match: { method: 'Session.logout' } });
   await choose(page, 'Logout');
   await page.waitForURL(/login/);
+  await mail.getByRole('dialog', { name: 'Your session has expired' }).waitFor();
   await page.goBack();
   await page.waitForURL(/login/);
   expect(await user(page).count()).toBe(0);

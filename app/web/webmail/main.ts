@@ -32,6 +32,8 @@ const AssistController = () => loadReporter().then(() => new Controller());
 
 const TimeZoneFollower = async () => new (await import('./frame/application/TimeZoneFollower.ts')).TimeZoneFollower();
 
+const SessionFollower = async () => new (await import('./frame/application/SessionFollower.ts')).SessionFollower();
+
 const prepareStatusNotifier = async () =>
   (await import('./frame/notices/status/StatusNotifier.ts')).statusNotifier.prepare();
 
@@ -63,6 +65,7 @@ void startClient({
     ContactCardController: loadContactCards,
     IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
     TimeZoneFollower,
+    SessionFollower,
   },
   messageControllers: {
     MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),
@@ -73,6 +76,7 @@ void startClient({
     ContactCardController: loadContactCards,
     IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
     TimeZoneFollower,
+    SessionFollower,
   },
   createMainView(config) {
     return createMainView({
