@@ -165,7 +165,8 @@ test('a message window reads, prints, answers and moves, and the main window fol
   await printout.close();
 
   await command(opened, 'Reply');
-  await type(opened, 'Yes.');
+  await opened.keyboard.type('Yes.'); // before the composer has come
+  await expect.poll(() => text(opened).innerText()).toMatch(/^Yes\./);
   // the same window is asked for the mail again
   await rows.nth(1).dblclick();
   await answer(opened, 'Save draft?', 'Cancel');

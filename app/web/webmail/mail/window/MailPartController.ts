@@ -14,6 +14,7 @@ import { ViewportPart } from '../../frame/shell/ViewportPart.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';
 import { type ComposerPlace, composerPlaceOf } from '../controller/composerPlaces.ts';
+import { TypedAhead } from '../controller/TypedAhead.ts';
 import { closeWindow } from './closeWindow.ts';
 import './MessageWindow.css';
 import type { WindowComposer } from './WindowComposer.ts';
@@ -25,8 +26,13 @@ export class MailPartController extends Controller implements LaunchedController
   #reader!: WindowReader;
   #folders: Promise<unknown> = Promise.resolve();
 
+  readonly #typedAhead = new TypedAhead(() => this.#reader.view.body.focus());
+
   readonly composing: LazyPart<WindowComposer> = this.own(
-    new LazyPart(async () => new (await import('./WindowComposer.ts')).WindowComposer(this.#viewport)),
+    new LazyPart(async () => {
+      const { WindowComposer } = await import('./WindowComposer.ts');
+      return new WindowComposer(this.#viewport, () => this.#typedAhead.take());
+    }),
   );
 
   onLaunch(): void {
@@ -63,9 +69,14 @@ export class MailPartController extends Controller implements LaunchedController
 
   async #write(place: ComposerPlace): Promise<void> {
     const { notification } = locator;
-    const loading = Promise.all([this.composing.load(), this.#folders]);
-    const [composing] = await loadMask.during(tr('Loading…', 'common'), loading);
-    if (notification === locator.notification && !(await composing.open(place))) this.#stay(notification);
+    if (!this.composing.part?.writing) this.#typedAhead.begin();
+    try {
+      const loading = Promise.all([this.composing.load(), this.#folders]);
+      const [composing] = await loadMask.during(tr('Loading…', 'common'), loading);
+      if (notification === locator.notification && !(await composing.open(place))) this.#stay(notification);
+    } finally {
+      this.#typedAhead.end();
+    }
   }
 
   async #view(id: string | undefined): Promise<void> {

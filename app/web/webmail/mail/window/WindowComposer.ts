@@ -12,8 +12,10 @@ import { closeWindow } from './closeWindow.ts';
 export class WindowComposer extends ComposerController {
   readonly #viewport: ViewportPart;
 
-  constructor(viewport: ViewportPart) {
+  /** `takeTyped`: what the user has typed since the composer was asked for. */
+  constructor(viewport: ViewportPart, takeTyped: () => string) {
     super({
+      takeTyped,
       composer: viewport.own(new LazyPart(async () => viewport.emailEditor.add(await loadComposer()))),
       area: viewport,
       show: () => viewport.setActive(viewport.emailEditor),
