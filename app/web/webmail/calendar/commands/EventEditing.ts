@@ -53,6 +53,8 @@ export class EventEditing extends Source {
   /** The editor, while it is open. */
   #open: EventEditor | undefined;
   #record: Occurrence | undefined;
+  /** The new event in the editor, when it has been refused before. */
+  #refused: Occurrence | undefined;
   #findRecord: (() => Occurrence | undefined) | undefined;
   #conflicts: EventConflicts | undefined;
   /** Refused while the editor held other changes; each gets its turn when the editor closes. */
@@ -147,6 +149,7 @@ export class EventEditing extends Source {
     const editor = this.#open;
     if (!editor) return;
     this.#open = undefined;
+    this.#refused = undefined;
     this.#hold(undefined);
     editor.beforeWindowClose();
     editor.close();
@@ -167,20 +170,16 @@ export class EventEditing extends Source {
     this.#editor.use((editor) => {
       if (this.hasChanges) this.#retries.push(retry);
       else if (retry.record) this.#show(editor, retry.record, retry.values);
-      else this.#showNew(editor, retry.values, [], retry.values);
+      else this.#showNew(editor, retry.values, [], retry);
     });
   }
 
-  #showNew(
-    editor: EventEditor,
-    given: OccurrenceValues,
-    attendees: readonly EventAttendee[],
-    t_typed?: OccurrenceValues,
-  ) {
+  #showNew(editor: EventEditor, given: OccurrenceValues, attendees: readonly EventAttendee[], retry?: Retry) {
     const { calendars, navigation } = this.#context;
     const values = newEventValues(given, attendees, calendars.getDefault()?.folder);
     this.#hold(undefined);
-    editor.setData(new Occurrence(values), { ...this.#options(true), t_typed });
+    editor.setData(new Occurrence(values), { ...this.#options(true), t_typed: retry?.values });
+    this.#refused = retry?.refused;
     this.#open = editor;
     editor.open();
     navigation.setVisibleDay(values.start);
@@ -244,7 +243,7 @@ export class EventEditing extends Source {
 
   async #add(values: OccurrenceValues): Promise<void> {
     if (!values.folderId) return;
-    await this.#closeWith(this.#parts.writes.addEvent(values, { reveal: true }));
+    await this.#closeWith(this.#parts.writes.addEvent(values, { reveal: true, refused: this.#refused }));
   }
 
   async #closeWith(write: Promise<Retry | undefined>): Promise<void> {

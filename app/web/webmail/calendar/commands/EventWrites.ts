@@ -18,7 +18,15 @@ import { completeChange, withoutIdentity } from './eventValues.ts';
 export interface Retry {
   /** Absent when the event is yet to be created. */
   record?: Occurrence;
+  /** The new event that wasn't created, or perhaps was: `addEvent` takes it again. */
+  refused?: Occurrence;
   values: OccurrenceValues;
+}
+
+interface AddOptions {
+  reveal?: boolean;
+  isRepeated?: boolean;
+  refused?: Occurrence;
 }
 
 export const isRightsError = ({ code }: Refusal['error']) =>
@@ -46,10 +54,17 @@ export class EventWrites {
     this.#selection = selection;
   }
 
-  /** `reveal` brings the event into view. `isRepeated`: its new files have just been uploaded a second time. */
-  async addEvent(values: OccurrenceValues, { reveal = false, isRepeated = false } = {}): Promise<Retry | undefined> {
+  /**
+   * `reveal` brings the event into view. `refused` is that of a `Retry`. `isRepeated`: its new files have just been
+   * uploaded a second time.
+   */
+  async addEvent(
+    values: OccurrenceValues,
+    { reveal = false, isRepeated = false, refused }: AddOptions = {},
+  ): Promise<Retry | undefined> {
     const { store, calendars, navigation } = this.#context;
-    const record = new Occurrence({ ...values, access: 'EAccessCreator' });
+    const record = refused ?? new Occurrence({ ...values, access: 'EAccessCreator' });
+    if (refused) refused.set(completeChange(refused, { ...values, modification: 'modifyAll' }).values);
     calendars.checkFolder(record.folderId);
     const created = store.create(record);
     if (reveal && !navigation.isDayDisplayed(record.start)) navigation.changeDate(record.start);
@@ -75,7 +90,7 @@ export class EventWrites {
         error.code === ErrorCodeNotPermitted ? cannotSaveTitle() : undefined,
       );
     }
-    return { values: retry };
+    return { values: retry, refused: record };
   }
 
   /** `given.modification` is the scope; without it only this occurrence changes. Unchanged values aren't sent. */

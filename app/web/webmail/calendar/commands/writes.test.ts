@@ -109,6 +109,24 @@ test('a creation that was never sent is not mistaken for an equal event', async 
   expect([cal.names(), cal.told.length]).toEqual([['drawn'], 1]);
 });
 
+test.each([
+  ['also when the days are shown again', 1],
+  ['as often as that takes', 3],
+])('a creation whose outcome is unknown is looked for before it is repeated, %s', async (_, times) => {
+  await cal.open();
+  const { writes } = cal.commands;
+  await user.fault({ kind: 'lost', match: { method: 'Events.create' } });
+  await user.fault({ kind: 'drop', times, match: { method: 'Occurrences.get' } });
+  let retry = await writes.addEvent({ ...hour('0312 10:00'), summary: 'sent', folderId: OWN });
+  await cal.settled();
+  if (times > 1) retry = await writes.addEvent({ ...retry?.values, summary: 'typed' }, retry);
+  expect(retry?.values.summary).toBe(times > 1 ? 'typed' : 'sent');
+  expect(await writes.addEvent({ ...retry?.values, summary: 'named' }, retry)).toBeUndefined();
+  await cal.expectInStep();
+  expect(cal.names()).toEqual(['named']);
+  expect(await cal.written('Events.create')).toHaveLength(1);
+});
+
 test('only changes are sent, times together, and a date to be reminded at moves by calendar days', async () => {
   const reminder = { isSet: true, type: 'ReminderAbsolute', date: at('0310 09:00') } as const;
   await cal.seed('single', '0311 10:00', { reminder, attendees: [guest('ben.ortiz')] });

@@ -1,10 +1,9 @@
-import { addDays, startOfDay } from '../../../ui/dates/days.ts';
 import { isUncertain } from '../../api/calls/attempt.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import type { Snapshot } from '../../frame/data/Model.ts';
 import { Operation } from '../../frame/data/Operation.ts';
 import type { Occurrence } from './Occurrence.ts';
-import { readByIds, readRange, send } from './reads.ts';
+import { readByIds, readDaysOf, send } from './reads.ts';
 
 interface Creation {
   record: Occurrence;
@@ -27,7 +26,7 @@ export class Creations {
   /** Whether a loaded occurrence is one that is being created; if it were added, it would be there twice. */
   includes(loaded: Occurrence): boolean {
     for (const { record, sent } of this.#running) {
-      if (record.phantom ? isLike(sent, loaded) : record.get('eventId') === loaded.get('eventId')) return true;
+      if (record.phantom ? sent.isLike(loaded) : record.get('eventId') === loaded.get('eventId')) return true;
     }
     return false;
   }
@@ -63,22 +62,12 @@ export class Creations {
     if (loaded) record.takeLoaded(loaded);
   }
 
-  /** Only the answer may have been lost, and saving again would invite all guests twice. */
+  /** Mostly only the answer was lost: if the event is found at once, the user needn't save it again. */
   async #lookFor({ record, sent, snapshot }: Creation): Promise<void> {
-    const days = { start: startOfDay(sent.start), end: addDays(startOfDay(sent.end), 1) };
-    const answer = await readRange({ ...days, folderIds: [sent.folderId], quiet: true });
-    const found = answer?.records.find((loaded) => isLike(sent, loaded) && !this.#isStored(loaded.id));
+    const { resultSet } = await readDaysOf([sent]);
+    const found = resultSet?.records.find((loaded) => sent.isLike(loaded) && !this.#isStored(loaded.id));
     if (!found) return;
     record.accept(snapshot);
     record.takeLoaded(found);
   }
-}
-
-function isLike(sent: Occurrence, loaded: Occurrence): boolean {
-  return (
-    sent.folderId === loaded.folderId &&
-    sent.start.getTime() === loaded.start.getTime() &&
-    sent.end.getTime() === loaded.end.getTime() &&
-    sent.get('summary') === loaded.get('summary')
-  );
 }

@@ -56,6 +56,16 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
     return !this.phantom && this.id !== this.get('eventId');
   }
 
+  /** The server completes a new event in many ways, but not in these. */
+  override isLike(listed: Occurrence): boolean {
+    return (
+      this.folderId === listed.folderId &&
+      this.start.getTime() === listed.start.getTime() &&
+      this.end.getTime() === listed.end.getTime() &&
+      this.get('summary') === listed.get('summary')
+    );
+  }
+
   // Rights
 
   t_isCreator(): boolean {

@@ -11,6 +11,7 @@ import { sentScopeOf } from './EventProxy.ts';
 import type { Occurrence } from './Occurrence.ts';
 import { OccurrenceReads } from './OccurrenceReads.ts';
 import type { OccurrenceValues } from './occurrenceFields.ts';
+import { readDaysOf } from './reads.ts';
 import type { AcceptedWrite, Refusal } from './storeTypes.ts';
 
 declare global {
@@ -49,9 +50,23 @@ export class OccurrenceStore extends OccurrenceReads {
     noteWritesOf(this);
   }
 
-  create(record: Occurrence): Promise<Refusal | undefined> {
+  /**
+   * After a failure the same record is to be created again: if the server may have the event already, it's looked for
+   * first, and only what has changed since is sent.
+   */
+  async create(record: Occurrence): Promise<Refusal | undefined> {
+    record.put('modification', 'modifyAll');
     this.add(record);
-    return this.#write(record);
+    const refusal = await this.#write(record);
+    if (!refusal && record.get('eventId') === undefined) {
+      // it was found: the list that was searched has given it its id alone
+      await this.refresh([record.id], record, true);
+      this.#notify({ action: 'create', record, scope: 'modifyAll', hasNewId: false });
+    }
+    if (!refusal || !record.phantom || !this.has(record)) return refusal;
+    // the search had no answer either
+    this.remove(record, true);
+    return { ...refusal, values: record.getData() };
   }
 
   /** An occurrence that has left the store meanwhile is put back: the server still finds it by its id. */
@@ -90,6 +105,10 @@ export class OccurrenceStore extends OccurrenceReads {
           ? this.#creations.run(operation).then(() => callback?.(operation))
           : proxy.doRequest(operation, callback),
     };
+  }
+
+  override readAside(sought: readonly Occurrence[]): Promise<Operation<Occurrence>> {
+    return readDaysOf(sought);
   }
 
   /** Only raises `outdated`: the store doesn't know which days are shown. */

@@ -1,3 +1,4 @@
+import { addDays, startOfDay } from '../../../ui/dates/days.ts';
 import { reportFault } from '../../../ui/faults.ts';
 import type { Quiet } from '../../api/calls/types.ts';
 import type { Filter } from '../../frame/data/filters.ts';
@@ -52,14 +53,23 @@ export async function readByIds(ids: readonly string[], quiet?: Quiet): Promise<
   return operation;
 }
 
-async function readFromServer({
-  start,
-  end,
-  folderIds,
-  words = [],
-  quiet,
-}: RangeQuery): Promise<RangeAnswer | undefined> {
+/** The days on which the server would have these new events, in their calendars. */
+export async function readDaysOf(events: readonly Occurrence[]): Promise<Operation<Occurrence>> {
+  const start = startOfDay(new Date(Math.min(...events.map((event) => event.start.getTime()))));
+  const end = addDays(startOfDay(new Date(Math.max(...events.map((event) => event.end.getTime())))), 1);
+  const operation = await sendRange({ start, end, folderIds: events.map(({ folderId }) => folderId), quiet: true });
+  repaired(operation.resultSet?.records ?? []);
+  return operation;
+}
+
+async function readFromServer(query: RangeQuery): Promise<RangeAnswer | undefined> {
+  const { folderIds } = query;
   if (folderIds.length === 0) return { records: [], folderIds: [], microsoftErrors: [] };
+  const { resultSet } = await sendRange(query);
+  return resultSet && { records: resultSet.records, folderIds: [...folderIds], microsoftErrors: [] };
+}
+
+function sendRange({ start, end, folderIds, words = [], quiet }: RangeQuery): Promise<Operation<Occurrence>> {
   const condition = (property: string, cmp: string, value: string): Filter<Occurrence> => ({
     property,
     value: { cmp, value },
@@ -71,8 +81,7 @@ async function readFromServer({
     condition('end', '<', formatDate(end, 'iso')),
     { property: 'folderIds', value: folderIds },
   ];
-  const { resultSet } = await send(operation);
-  return resultSet && { records: resultSet.records, folderIds: [...folderIds], microsoftErrors: [] };
+  return send(operation);
 }
 
 async function readFromMicrosoft(folderId: string, { start, end, words = [] }: RangeQuery): Promise<RangeAnswer> {

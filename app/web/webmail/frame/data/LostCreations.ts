@@ -1,6 +1,6 @@
 import { isUncertain } from '../../api/calls/attempt.ts';
 import type { ListStore } from './ListStore.ts';
-import type { Model, ModelClass, Snapshot } from './Model.ts';
+import type { Model, Snapshot } from './Model.ts';
 import type { Operation } from './Operation.ts';
 
 /** A new record as it was sent, and the list as it was then. */
@@ -37,6 +37,11 @@ export class LostCreations<out R extends Model> {
     return this.#creations.has(record);
   }
 
+  /** They as they were sent: by now the user may have changed them. */
+  sentVersions(records: readonly R[]): R[] {
+    return records.flatMap((record) => this.#creations.get(record)?.sent ?? []);
+  }
+
   /** The server doesn't hold them. */
   forget(records: readonly R[]): void {
     for (const record of records) this.#creations.delete(record);
@@ -46,12 +51,9 @@ export class LostCreations<out R extends Model> {
   recognise(loaded: readonly R[]): Creation<R>[] {
     const found: Creation<R>[] = [];
     for (const [record, creation] of this.#creations) {
-      if (!record.stores.includes(this.#store)) {
-        this.#creations.delete(record); // its creation is no longer wanted
-        continue;
-      }
+      if (!record.stores.includes(this.#store)) continue; // an editor may hold it, and save it again
       const { sent, snapshot, others } = creation;
-      const itself = loaded.find((one) => !others.has(one.id) && !this.#isOwn(one.id) && isLike(sent, one));
+      const itself = loaded.find((one) => !others.has(one.id) && !this.#isOwn(one.id) && sent.isLike(one));
       if (!itself) {
         for (const { id } of loaded) others.add(id);
         continue;
@@ -68,14 +70,4 @@ export class LostCreations<out R extends Model> {
   #isOwn(id: string): boolean {
     return this.#store.getById(id)?.isCreatedSince(0) ?? false;
   }
-}
-
-/** Whether the server lists the values that were sent. Only plain ones are compared: it completes lists and objects. */
-function isLike(sent: Model, listed: Model): boolean {
-  const { fields, idProperty } = sent.constructor as ModelClass;
-  const pairs = Object.keys(listed.raw)
-    .filter((name) => fields[name] && fields[name].persist !== false && name !== idProperty)
-    .map((name) => [sent.value(name), listed.value(name)])
-    .filter((pair) => pair.every((value) => value !== undefined && value !== null && typeof value !== 'object'));
-  return pairs.length > 0 && pairs.every(([own, other]) => own === other);
 }

@@ -256,6 +256,18 @@ export class Model<F extends object = object> {
     return this.#schema.slots.some((slot) => this.#isChanged(slot, sent.values));
   }
 
+  /**
+   * Whether the server may have made a listed record from this new one. Only plain values are compared: it completes
+   * lists and objects.
+   */
+  isLike(listed: this): boolean {
+    const pairs = this.#schema.slots
+      .filter((slot) => slot.name in listed.raw && slot.persist !== false && slot !== this.#idSlot)
+      .map(({ name }) => [this.value(name), listed.value(name)])
+      .filter((pair) => pair.every((value) => value !== undefined && value !== null && typeof value !== 'object'));
+    return pairs.length > 0 && pairs.every(([own, other]) => own === other);
+  }
+
   /** Takes the values of a newer read of the same item. Unsaved changes stay, and so do fields that only the client has. */
   takeLoaded(loaded: this): void {
     const unsaved = this.changedNames;

@@ -141,8 +141,8 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
     });
   }
 
-  /** Asks for everything that the present filters leave, without showing it. */
-  readAside(): Promise<Operation<R>> {
+  /** Asks for the list in which the server would have these new records, without showing it. */
+  readAside(_sought: readonly R[]): Promise<Operation<R>> {
     const operation = this.createReadOperation({ start: 0, limit: Unlimited, isAside: true });
     return new Promise((resolve) => void this.proxy.doRequest(operation, resolve, this));
   }

@@ -135,7 +135,7 @@ export class StoreWriter<out R extends Model> {
 
   /** Asks the server whether it holds new records. False when it doesn't answer either. */
   #look(lost: readonly R[]): Promise<boolean> {
-    this.#looking ??= this.#store.readAside().then(({ successful, resultSet }) => {
+    this.#looking ??= this.#store.readAside(this.#lost.sentVersions(lost)).then(({ successful, resultSet }) => {
       this.#looking = undefined;
       if (!successful) return false;
       this.noteLoaded(resultSet?.records ?? []);
