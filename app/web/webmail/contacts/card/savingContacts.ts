@@ -47,7 +47,7 @@ export async function saveEdited(
     : await settleChanges(values, source, editQuestions);
   if (!contact) return undefined;
   const saved = hasId(contact)
-    ? (await GlobalContactStore.getInstance().write.update([contact], { ...settings, previous: source })).contacts[0]
+    ? (await GlobalContactStore.getInstance().write.update([contact], settings)).contacts[0]
     : await createOwnContact(contact, settings);
   if (saved) statusNotifier.notify(tr('Contact %1 has been saved.', 'mail', { t_args: [nameOf(saved)] }));
   return saved;

@@ -13,6 +13,7 @@ import { soon, usePeople } from '../../common/people/testPeople.ts';
 import { formatRecipients, recipientsOf } from '../recipients.ts';
 import { ContactListStore } from './ContactListStore.ts';
 import { loadCompleteContact } from './cachedContacts.ts';
+import type { ListedContact } from './ListedContact.ts';
 import { settleChanges } from './settleChanges.ts';
 
 const anna = usePeople();
@@ -56,7 +57,10 @@ describe('a folder of three people and their group', () => {
     await list.setFolder(folder(FOLDER));
     await anna.mark();
   });
-  afterEach(() => list.destroy());
+  afterEach(() => {
+    vi.restoreAllMocks();
+    list.destroy();
+  });
 
   test.each(WRITE_FAULTS)('when a save is %s, the group follows once the server has it', async (_, fault) => {
     const { contact } = named('Ann');
@@ -95,6 +99,30 @@ describe('a folder of three people and their group', () => {
     const cache = GlobalContactStore.getInstance();
     const [{ id }] = cache.getContactsByEmail('cyd@x.org').filter(({ folderId }) => folderId === OTHER);
     await cache.write.update([{ id, emailAddresses: [{ address: 'new@x.org' }] }]);
+    await soon(members).toEqual(['Ann<ann@x.org>', 'Bob<bob@x.org>', 'Cyd<new@x.org>']);
+  });
+
+  test.each<[string, (records: ListedContact[]) => unknown]>([
+    ['stayed', () => undefined],
+    [
+      'was moved by another client',
+      (records) => anna.elsewhere('Contacts.move', { ids: records.map(({ id }) => id), folder: OTHER }),
+    ],
+    [
+      'was moved here, with a late answer',
+      async (records) => {
+        await anna.fault('Contacts.move', { kind: 'hold' });
+        void list.moveContacts(records, OTHER);
+      },
+    ],
+  ])('a member who %s has the address in the group that another client gives him', async (what, move) => {
+    vi.spyOn(Math, 'random').mockReturnValue(0); // other clients aren't waited for
+    const [cyd, bob] = [named('Cyd'), named('Bob')];
+    await move([cyd, bob]);
+    const cydNow = () => GlobalContactStore.getInstance().getContactsByEmail('cyd@x.org')[0]?.id ?? cyd.id;
+    if (what !== 'stayed') await soon(cydNow).not.toBe(cyd.id);
+    await anna.side('fault', { kind: 'release' });
+    await anna.elsewhere('Contacts.set', { contacts: [{ id: cydNow(), emailAddresses: [{ address: 'new@x.org' }] }] });
     await soon(members).toEqual(['Ann<ann@x.org>', 'Bob<bob@x.org>', 'Cyd<new@x.org>']);
   });
 

@@ -182,7 +182,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     settings?: WriteSettings,
   ): Promise<ContactData | undefined> {
     if (Object.keys(patch).length === 1) return this.#latest({ contact: previous });
-    return (await this.#cache.write.update([patch], { ...settings, previous })).contacts[0];
+    return (await this.#cache.write.update([patch], settings)).contacts[0];
   }
 
   async removeLocal(records: readonly ListRecord[]): Promise<void> {

@@ -1,10 +1,16 @@
 import { ListStore } from '../../../frame/data/ListStore.ts';
 import { nextOrder } from '../../../frame/data/Operation.ts';
 import { runInSlices } from '../../../frame/data/runInSlices.ts';
+import type { ListEvents } from '../../../frame/data/storeTypes.ts';
 import { FEW_CONTACTS, SLICE_TIME } from '../inShortTasks.ts';
 import { AddressHolders, addressKey } from './AddressHolders.ts';
 import { CACHE_FIELDS, type ContactData } from './ContactData.ts';
 import { GlobalContact } from './GlobalContact.ts';
+
+export interface CachedContactsEvents extends ListEvents<GlobalContact> {
+  /** The server holds other values of a contact, whoever wrote them. After a move it has another id, too. */
+  contactchange: [previous: ContactData, contact: ContactData];
+}
 
 /** The ids of the contacts that a read or write has changed in the cache. */
 export interface ContactChanges {
@@ -15,6 +21,8 @@ export interface ContactChanges {
 
 /** The memory of the contact cache: what the server is known to hold. An older answer never replaces a newer one. */
 export class CachedContacts extends ListStore<GlobalContact> {
+  declare readonly events: CachedContactsEvents;
+
   /** When a contact was last read, written or dropped, and when a folder was dropped, by `nextOrder`. */
   readonly #knownAt = new Map<string, number>();
   /** Built at the first question. */
@@ -109,9 +117,11 @@ export class CachedContacts extends ListStore<GlobalContact> {
     const added = new Map<string, GlobalContact>();
     for (const contact of contacts) {
       const record = this.getById(contact.id);
-      this.#holders?.replace(record && dataOf(record), contact);
+      const previous = record && dataOf(record);
+      this.#holders?.replace(previous, contact);
       if (record) record.takeServerValues(contact);
       else added.set(contact.id, GlobalContact.from(contact));
+      if (previous) this.fire('contactchange', previous, contact);
     }
     this.insert(this.getCount(), [...added.values()]);
   }

@@ -4,10 +4,11 @@ import { mayPass } from '../../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
 import type { Change } from '../../../api/feed/Change.ts';
 import { isFolderId } from '../../../api/feed/GuidParser.ts';
+import { isSameDeep } from '../../../frame/data/mapping.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import { getFolders } from '../../folders/data/startFolders.ts';
 import { announce } from './announce.ts';
-import { autoFolderId } from './ContactData.ts';
+import { autoFolderId, type ContactData } from './ContactData.ts';
 import type { GlobalContactStore } from './GlobalContactStore.ts';
 
 const LISTENER = 'globalContactStore';
@@ -18,7 +19,8 @@ const CHANGED = new Set<unknown>(['chtCreated', 'chtCopied', 'chtModified', 'cht
 
 /** Brings into the cache what others do to contacts and contact folders, and announces it within the window. */
 export class ContactNotices extends Source {
-  readonly #toRead = new Set<string>();
+  /** By id, with the contacts that the same write has taken out of their folders: one of them may have moved here. */
+  readonly #toRead = new Map<string, readonly ContactData[]>();
   #isReloadDue = false;
   readonly #retry = this.timer(() => void this.#catchUp(true));
   /** The contact folders of the folder list, once that is complete. */
@@ -68,13 +70,20 @@ export class ContactNotices extends Source {
 
   #take(changes: readonly Change[]): void {
     const gone: string[] = [];
-    for (const { type, itemId = '', origId } of changes) {
+    const leftBy = new Map<number | undefined, ContactData[]>();
+    for (const { type, itemId = '', origId, watermark } of changes) {
       const leaving = type === 'chtDeleted' ? itemId : type === 'chtMoved' && origId;
       if (leaving) {
         gone.push(leaving);
         this.#toRead.delete(leaving);
+        const left = leftBy.get(watermark) ?? [];
+        leftBy.set(watermark, left);
+        const held = this.#cache.getContact(leaving);
+        if (held) left.push(held);
       }
-      if (CHANGED.has(type)) this.#toRead.add(itemId);
+    }
+    for (const { type, itemId = '', watermark } of changes) {
+      if (CHANGED.has(type)) this.#toRead.set(itemId, leftBy.get(watermark) ?? this.#toRead.get(itemId) ?? []);
     }
     announce({ deleted: this.#cache.drop(gone) });
     void this.#catchUp();
@@ -82,7 +91,8 @@ export class ContactNotices extends Source {
 
   async #catchUp(isRetry = false): Promise<void> {
     const cache = this.#cache;
-    const ids = [...this.#toRead];
+    const toRead = new Map(this.#toRead);
+    const ids = [...toRead.keys()];
     const isReloadDue = this.#isReloadDue;
     this.#toRead.clear();
     this.#isReloadDue = false;
@@ -96,8 +106,12 @@ export class ContactNotices extends Source {
     const quiet = isRetry || [ErrorCodeNoSuchEntity];
     const { contacts, errors } = await cache.loadContacts(ids, { isLoadOnChanges: true, quiet });
     if (errors.some(mayPass)) {
-      for (const id of ids) this.#toRead.add(id);
+      for (const [id, left] of toRead) this.#toRead.set(id, left);
       this.#retry.start(RETRY_DELAY);
+    }
+    for (const contact of contacts) {
+      const former = toRead.get(contact.id)?.find((one) => isSameButMoved(one, contact));
+      if (former) cache.fire('contactchange', former, contact);
     }
     const read = contacts.map(({ id }) => id);
     announce({ created: read.filter((id) => !known.has(id)), modified: read.filter((id) => known.has(id)) });
@@ -117,4 +131,13 @@ export class ContactNotices extends Source {
     // each by itself, because the server refuses a whole read for one folder that may only be listed
     for (const id of present) if (!former.has(id)) void this.#cache.refreshFolders([id]);
   }
+}
+
+/** Of several contacts that one write has moved, which is which. */
+function isSameButMoved(one: ContactData, other: ContactData): boolean {
+  return (
+    one.createDate === other.createDate &&
+    one.commonName === other.commonName &&
+    isSameDeep(one.emailAddresses, other.emailAddresses)
+  );
 }

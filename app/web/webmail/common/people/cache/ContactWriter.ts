@@ -8,15 +8,10 @@ import { formatDate } from '../../../locale/formatDate.ts';
 import { announce } from './announce.ts';
 import type { ContactData } from './ContactData.ts';
 import type { GlobalContactStore } from './GlobalContactStore.ts';
-import { GroupRewriter, type MemberChange } from './GroupRewriter.ts';
+import { GroupRewriter } from './GroupRewriter.ts';
 import { LostContacts } from './LostContacts.ts';
 
 export interface WriteSettings {
-  /**
-   * What an editor was filled with. The cache may know the change already, by an earlier try whose answer was lost, while
-   * the contact's groups don't.
-   */
-  previous?: ContactData;
   /** Added to the change notices of the write, so that its caller can recognise them. */
   data?: Record<string, unknown>;
   /** The caller shows the errors itself. */
@@ -50,13 +45,13 @@ interface Progress {
   refused: Map<number, CallError>;
 }
 
+const NOTHING_DONE: ContactWrite = { ok: true, contacts: [], refused: new Map() };
 /** For an input that is missing in the answer. */
 const UNANSWERED: CallError = { code: ErrorCodeInternalError, message: 'Server error.' };
 
 /**
  * All writes of contacts. The cache takes in only what the server has accepted, so a refusal leaves nothing to undo. The
- * promises never fail. After an answer that was lost, the server's change notice brings what has happened. The groups of a
- * changed, moved or deleted contact are rewritten afterwards.
+ * promises never fail. After an answer that was lost, the server's change notice brings what has happened.
  */
 export class ContactWriter {
   readonly #lost: LostContacts;
@@ -68,7 +63,7 @@ export class ContactWriter {
   constructor(cache: GlobalContactStore) {
     this.#cache = cache;
     this.#lost = new LostContacts(cache);
-    this.#groups = new GroupRewriter(cache);
+    this.#groups = cache.own(new GroupRewriter(cache));
   }
 
   async create(contacts: readonly api.Contact[], settings: WriteSettings = {}): Promise<ContactWrite> {
@@ -93,14 +88,34 @@ export class ContactWriter {
 
   /** Another `folderId` moves the contact, which then has a new id. */
   update(patches: readonly ContactPatch[], settings: WriteSettings = {}): Promise<ContactWrite> {
-    return this.#change(patches, settings, () => api.Contacts.set({ contacts: [...patches] }, { quiet: true }));
+    const ids = patches.map(({ id }) => id);
+    return this.#inTurn(ids, () => this.#set(patches, settings));
+  }
+
+  /** Writes the changes that `changesOf` finds due in the contacts as the server holds them after all earlier writes. */
+  revise(
+    ids: readonly string[],
+    changesOf: (contact: ContactData) => api.Contact | undefined,
+    settings: WriteSettings = {},
+  ): Promise<ContactWrite> {
+    return this.#inTurn(ids, async () => {
+      const { contacts, errors } = await this.#cache.loadContacts(ids, { isLoadOnChanges: true, quiet: true });
+      if (errors.some(isUncertain)) {
+        const refused = new Map(errors.map((error, index) => [error.inputIndex ?? index, error]));
+        return finish(ids.length, { contacts: new Map(), refused }, settings);
+      }
+      const patches = contacts.flatMap((contact) => {
+        const changes = changesOf(contact);
+        return changes ? { ...changes, id: contact.id } : [];
+      });
+      return patches.length > 0 ? this.#set(patches, settings) : NOTHING_DONE;
+    });
   }
 
   move(ids: readonly string[], folderId: string, settings: WriteSettings = {}): Promise<ContactWrite> {
     const patches = ids.map((id) => ({ id, folderId }));
-    return this.#change(patches, settings, () =>
-      api.Contacts.move({ ids: [...ids], folder: folderId }, { quiet: true }),
-    );
+    const send = () => api.Contacts.move({ ids: [...ids], folder: folderId }, { quiet: true });
+    return this.#inTurn(ids, () => this.#change(patches, settings, send));
   }
 
   /** A contact that no longer exists counts as removed. */
@@ -125,7 +140,8 @@ export class ContactWriter {
       code === ErrorCodeNoSuchEntity ? unanswered[inputIndex] : [],
     );
     const leaving = contacts.filter((contact, index) => !refused.has(index) || gone.includes(contact));
-    this.#groups.follow(leaving.map((previous) => ({ previous })));
+    for (const previous of leaving) this.#groups.follow({ previous });
+    this.#groups.flush();
   }
 
   async #createNow(inputs: readonly Input[], progress: Progress): Promise<void> {
@@ -168,49 +184,49 @@ export class ContactWriter {
     else progress.refused.set(input.index, refused.get(0) ?? UNANSWERED);
   }
 
-  #change(
+  #set(patches: readonly ContactPatch[], settings: WriteSettings): Promise<ContactWrite> {
+    return this.#change(patches, settings, () => api.Contacts.set({ contacts: [...patches] }, { quiet: true }));
+  }
+
+  async #change(
     patches: readonly ContactPatch[],
     settings: WriteSettings,
     send: () => Promise<{ result: { result: api.CreateResult[] } }>,
   ): Promise<ContactWrite> {
-    const ids = patches.map(({ id }) => id);
-    return this.#inTurn(ids, async () => {
-      for (const { id, ...values } of patches) noteOwnWrite(id, values);
-      const answer = await api.attempt(send());
-      const results = resultsOf(answer);
-      const progress: Progress = { contacts: new Map(), refused: new Map() };
-      const merged: ContactData[] = [];
-      const toRead = new Set<number>();
-      const members: MemberChange[] = [];
-      const changes = { created: [] as string[], modified: [] as string[], deleted: [] as string[] };
-      for (const [index, patch] of patches.entries()) {
-        const result = results.get(index);
-        if (!result) {
-          progress.refused.set(index, answer.refused.get(index) ?? UNANSWERED);
-          continue;
-        }
-        const id = result.id || patch.id;
-        const held = this.#cache.getContact(patch.id);
-        const { watermark = 0 } = result;
-        // a later change from elsewhere may have been read before this answer
-        const isOvertaken = held && id === held.id && watermark > 0 && (held.watermark ?? 0) > watermark;
-        const contact = isOvertaken ? held : { ...held, ...patch, id, watermark };
-        progress.contacts.set(index, contact);
-        if (held) merged.push(contact);
-        const previous = settings.previous ?? held;
-        if (previous) members.push({ previous, contact });
-        // the address of a photo may name the contact by its former id
-        if (!held || (id !== held.id && held.photo?.url)) toRead.add(index);
-        changes[id === patch.id ? 'modified' : 'created'].push(id);
-        if (id !== patch.id) changes.deleted.push(patch.id);
+    for (const { id, ...values } of patches) noteOwnWrite(id, values);
+    const answer = await api.attempt(send());
+    const results = resultsOf(answer);
+    const progress: Progress = { contacts: new Map(), refused: new Map() };
+    const merged: ContactData[] = [];
+    const toRead = new Set<number>();
+    const changes = { created: [] as string[], modified: [] as string[], deleted: [] as string[] };
+    for (const [index, patch] of patches.entries()) {
+      const result = results.get(index);
+      if (!result) {
+        progress.refused.set(index, answer.refused.get(index) ?? UNANSWERED);
+        continue;
       }
-      this.#cache.drop(changes.deleted);
-      this.#cache.keep(merged);
-      await this.#readAgain(patches, progress, toRead);
-      announce(changes, settings.data);
-      this.#groups.follow(members);
-      return finish(patches.length, progress, settings);
-    });
+      const id = result.id || patch.id;
+      const held = this.#cache.getContact(patch.id);
+      const { watermark = 0 } = result;
+      // a later change from elsewhere may have been read before this answer
+      const isOvertaken = held && id === held.id && watermark > 0 && (held.watermark ?? 0) > watermark;
+      const contact = isOvertaken ? held : { ...held, ...patch, id, watermark };
+      progress.contacts.set(index, contact);
+      if (held) merged.push(contact);
+      // the address of a photo may name the contact by its former id
+      if (!held || (id !== held.id && held.photo?.url)) toRead.add(index);
+      changes[id === patch.id ? 'modified' : 'created'].push(id);
+      if (id === patch.id) continue;
+      changes.deleted.push(patch.id);
+      if (held) this.#cache.fire('contactchange', held, contact);
+    }
+    this.#cache.drop(changes.deleted);
+    this.#cache.keep(merged);
+    await this.#readAgain(patches, progress, toRead);
+    announce(changes, settings.data);
+    this.#groups.flush();
+    return finish(patches.length, progress, settings);
   }
 
   /** The server gives a photo its lasting address, and finds out whether a certificate is valid. */
@@ -224,7 +240,7 @@ export class ContactWriter {
   }
 
   async #inTurn(ids: readonly string[], write: () => Promise<ContactWrite>): Promise<ContactWrite> {
-    if (ids.length === 0) return { ok: true, contacts: [], refused: new Map() };
+    if (ids.length === 0) return NOTHING_DONE;
     const earlier = ids.flatMap((id) => this.#lastWrites.get(id) ?? []);
     const own = earlier.length > 0 ? Promise.allSettled(earlier).then(write) : write();
     for (const id of ids) this.#lastWrites.set(id, own);

@@ -3,17 +3,15 @@ import type { CallError, Quiet } from '../../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
 import { nextOrder } from '../../../frame/data/Operation.ts';
 import { openerStore, sharedStores } from '../../../frame/data/sharedStores.ts';
-import type { ListEvents } from '../../../frame/data/storeTypes.ts';
 import { inShortTasks } from '../inShortTasks.ts';
 import { announce } from './announce.ts';
-import { CachedContacts } from './CachedContacts.ts';
+import { CachedContacts, type CachedContactsEvents } from './CachedContacts.ts';
 import { autoFolderId, type ContactData, hasId, isAutoCreated } from './ContactData.ts';
 import { ContactLists } from './ContactLists.ts';
 import { ContactNotices } from './ContactNotices.ts';
 import { ContactWriter, showErrors } from './ContactWriter.ts';
-import type { GlobalContact } from './GlobalContact.ts';
 
-export interface GlobalContactStoreEvents extends ListEvents<GlobalContact> {
+export interface GlobalContactStoreEvents extends CachedContactsEvents {
   /** The contact folders couldn't be read. The errors haven't been shown. */
   contactloadfailed: [errors: readonly CallError[]];
   /** The same for the folder of the remembered addresses. */

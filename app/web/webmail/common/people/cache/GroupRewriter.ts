@@ -1,11 +1,13 @@
+import { Source } from '../../../../ui/Source.ts';
 import type * as api from '../../../api/api.ts';
+import { isUncertain } from '../../../api/calls/attempt.ts';
 import { isSameDeep } from '../../../frame/data/mapping.ts';
 import { getFolders } from '../../folders/data/startFolders.ts';
 import { addressKey } from './AddressHolders.ts';
 import { type ContactData, isAutoCreated, isGroup } from './ContactData.ts';
 import type { GlobalContactStore } from './GlobalContactStore.ts';
 
-/** What a write has made of a contact. */
+/** What has become of a contact. */
 export interface MemberChange {
   /** As the groups may still know it. */
   previous: api.Contact & { id: string };
@@ -13,43 +15,77 @@ export interface MemberChange {
   contact?: ContactData;
 }
 
+/** Milliseconds. */
+const RETRY_DELAY = 10_000;
+/**
+ * All clients that can write a group hear of a colleague's change. They take their turns at random, so that those after
+ * the first find the group up to date.
+ */
+const LONGEST_WAIT = 5000;
+
 /**
  * A group holds copies of its members' names and addresses, and names each member by its id, which a move changes. The
- * server doesn't keep them current, so the client does.
+ * server doesn't keep them current, so the client does after every change in the contact cache, whoever made it.
  */
-export class GroupRewriter {
-  /** One rewrite at a time: each sends whole member lists, and must start from the result of the one before. */
+export class GroupRewriter extends Source {
+  #changes: MemberChange[] = [];
+  readonly #due = this.timer(() => {
+    const rewrite = () => this.#rewrite();
+    this.#last = this.#last.then(rewrite, rewrite);
+  });
+  /** One rewrite at a time: only in the result of the one before does a group name a moved member by its new id. */
   #last: Promise<unknown> = Promise.resolve();
   readonly #cache: GlobalContactStore;
 
   constructor(cache: GlobalContactStore) {
+    super();
     this.#cache = cache;
+    this.listen(cache, 'contactchange', (previous, contact) => {
+      if (!isSameDeep(copiedValues(previous), copiedValues(contact))) this.follow({ previous, contact });
+    });
   }
 
   /** Remembered addresses don't count: one goes when a contact has it too, and then its groups keep it. */
-  follow(changes: readonly MemberChange[]): void {
-    const members = changes.filter(({ previous }) => !isAutoCreated(previous));
-    if (members.length === 0) return;
-    const rewrite = () => this.#rewrite(new Map(members.map((change) => [change.previous.id, change])));
-    this.#last = this.#last.then(rewrite, rewrite);
+  follow(change: MemberChange): void {
+    if (isAutoCreated(change.previous)) return;
+    this.#changes.push(change);
+    this.#due.start(Math.random() * LONGEST_WAIT);
   }
 
-  async #rewrite(changes: ReadonlyMap<string | undefined, MemberChange>): Promise<void> {
-    await this.#cache.onLoaded();
-    const patches = this.#cache.getContacts().flatMap((group) => {
-      const { emailAddresses: members = [], folderId = '', id } = group;
-      if (!isGroup(group) || !members.some(({ refId }) => changes.has(refId))) return [];
-      const emailAddresses = members.flatMap((member) => {
-        const change = changes.get(member.refId);
-        if (!change) return member;
-        const { contact, previous } = change;
-        return contact ? { ...followedMember(member, contact, previous), refId: contact.id } : [];
-      });
-      const isCurrent = isSameDeep(emailAddresses, members) || !getFolders().isFolderWriteableById(folderId);
-      return isCurrent ? [] : [{ id, emailAddresses }];
-    });
-    await this.#cache.write.update(patches);
+  /** Doesn't wait for other clients, after a change that the user has made here. */
+  flush(): void {
+    this.#due.flush();
   }
+
+  async #rewrite(): Promise<void> {
+    await this.#cache.onLoaded();
+    const changes = this.#changes;
+    this.#changes = [];
+    const changesOf = ({ emailAddresses: members = [] }: ContactData) => {
+      const emailAddresses = changes.reduce(followedMembers, members);
+      return isSameDeep(emailAddresses, members) ? undefined : { emailAddresses };
+    };
+    const isOutdated = (contact: ContactData) =>
+      isGroup(contact) && getFolders().isFolderWriteableById(contact.folderId ?? '') && changesOf(contact);
+    const ids = this.#cache.getContacts().flatMap((contact) => (isOutdated(contact) ? contact.id : []));
+    const { refused } = await this.#cache.write.revise(ids, changesOf, { handles: isUncertain });
+    if (![...refused.values()].some(isUncertain)) return;
+    this.#changes.unshift(...changes);
+    this.#due.start(RETRY_DELAY);
+  }
+}
+
+/** What a group repeats of a member. */
+function copiedValues({ commonName, emailAddresses = [], id }: ContactData): unknown[] {
+  return [id, commonName, ...emailAddresses.map(({ address }) => address)];
+}
+
+function followedMembers(members: api.EmailAddress[], { contact, previous }: MemberChange): api.EmailAddress[] {
+  if (!members.some(({ refId }) => refId === previous.id)) return members;
+  return members.flatMap((member) => {
+    if (member.refId !== previous.id) return member;
+    return contact ? { ...followedMember(member, contact, previous), refId: contact.id } : [];
+  });
 }
 
 /**
