@@ -21,7 +21,7 @@ beforeEach(async () => {
   Object.assign(constants, { loginName: 'ann@x.org', userEmails: ['Ann@x.org'] });
   sharing = new Sharing({ folderName: 'Plans' });
   saved = [];
-  sharing.on('save', (permissions) => saved.push(permissions.map(({ principal }) => principal.id)));
+  sharing.on('save', () => saved.push(sharing.applyTo([]).map(({ principal }) => principal.id)));
   sharing.showBy(document.body);
   sharing.setData([], new Folder({ id: 'plans' }));
   await redrawn();
@@ -85,4 +85,24 @@ test('with nothing changed but a blank row, Save closes without a write', () => 
   addRow('');
   press('btnSave');
   expect([saved, sharing.destroyed]).toEqual([[], true]);
+});
+
+test('a save does what the user has changed to the rights that there are by then', async () => {
+  const right = (id: string, access: api.FolderAccess = 'FAccessReadOnly') => ({ access, principal: person(id) });
+  const given = (...present: api.FolderPermission[]) =>
+    sharing.applyTo(present).map(({ access, principal }) => `${principal.id} ${access}`);
+  sharing.setData([right('clara'), right('tove')], new Folder({ id: 'plans' }));
+  addRow('anna@x.org');
+  query('addcontacteditor', sharing)?.completeEdit();
+  await redrawn();
+  // another owner has taken Clara out, and given Tove more and Luca a first right
+  const theirs = [right('luca'), right('tove', 'FAccessAdmin')];
+  expect(given(...theirs)).toEqual(['tove FAccessAdmin', 'anna FAccessReadOnly', 'luca FAccessReadOnly']);
+
+  // the answer is lost, and the user takes Anna out again
+  await sharing.whileSaving(Promise.resolve({ uncertain: true }));
+  await redrawn();
+  await userEvent.click(sharing.dialog.el.querySelector('[aria-label="Remove anna"]') ?? document.body);
+  const done = ['tove FAccessAdmin', 'luca FAccessReadOnly'];
+  expect([given(...theirs), given(...theirs, right('anna'))]).toEqual([done, done]);
 });

@@ -13,6 +13,8 @@ import { html, type Markup } from '../../../../ui/render.ts';
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
 import type * as api from '../../../api/api.ts';
 import { msg } from '../../../frame/application/Msg.ts';
+import { changeList } from '../../../frame/data/changeList.ts';
+import { isSameDeep } from '../../../frame/data/mapping.ts';
 import { FormMsg } from '../../../frame/notices/FormMsg.ts';
 import { appInterface } from '../../../frame/start/AppInterface.ts';
 import { settings } from '../../../frame/start/SettingsManager.ts';
@@ -21,6 +23,7 @@ import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
 import { PrincipalPicker } from './PrincipalPicker.ts';
 import {
+  keyOf,
   nameOf,
   type Permission,
   permissionsOf,
@@ -34,7 +37,7 @@ import './sharing.css';
 
 export interface SharingEvents extends SourceEvents {
   /** There is something to write. The dialog stays: its opener closes it once the server has accepted. */
-  save: [permissions: Permission[], isRecursive: boolean];
+  save: [isRecursive: boolean];
 }
 
 export interface SharingConfig {
@@ -68,8 +71,8 @@ export class Sharing extends Source {
     run: () => this.addNewItem(),
   });
   readonly #save: Button;
-  /** What the server holds, as text; missing while that isn't known. */
-  #saved: string | undefined;
+  /** The list as it was loaded, and as it was sent without an answer: the server may hold what came of either. */
+  #known: Permission[][] = [];
 
   constructor(config: SharingConfig) {
     super();
@@ -131,12 +134,19 @@ export class Sharing extends Source {
   setData(permissions: readonly api.FolderPermission[], folder: Folder): void {
     this.#list.publicAddress = publicAddressOf(folder, appInterface.getServerWithProtocol(), getLoggedUserDomain());
     this.#rows.loadRecords(rowsOf(permissions, this.#config.ignoreDelegates ?? false));
-    this.#saved = JSON.stringify(this.getData());
+    this.#known = [this.getData()];
     this.#setState('ready');
   }
 
   getData(): Permission[] {
     return permissionsOf(this.#rows.getRange());
+  }
+
+  /** The user's changes, done to the rights that the server holds now. */
+  applyTo(present: readonly api.FolderPermission[]): Permission[] {
+    const rows = rowsOf(present, this.#config.ignoreDelegates ?? false);
+    const own = this.getData();
+    return this.#known.reduce((list, known) => changeList(known, own, list, keyOf), permissionsOf(rows));
   }
 
   addNewItem(): void {
@@ -155,19 +165,19 @@ export class Sharing extends Source {
 
   /** Locks the dialog while the list is being saved; Cancel still closes. */
   async whileSaving<T extends { uncertain: boolean }>(saving: Promise<T>): Promise<T> {
+    const sent = this.getData();
     this.#setState('saving');
     this.dialog.mask(tr('Saving…', 'mail'));
     const outcome = await saving;
     if (this.destroyed) return outcome;
-    // the server may hold either list now, so the next Save writes whatever it is
-    if (outcome.uncertain) this.#saved = '';
+    if (outcome.uncertain) this.#known.push(sent);
     this.dialog.unmask();
     this.#setState('ready');
     return outcome;
   }
 
   get #isChanged(): boolean {
-    return this.#saved !== undefined && JSON.stringify(this.getData()) !== this.#saved;
+    return this.#known.some((known) => !isSameDeep(known, this.getData()));
   }
 
   #setState(state: 'unloaded' | 'ready' | 'saving'): void {
@@ -206,7 +216,7 @@ export class Sharing extends Source {
   }
 
   #notifySave(isRecursive: boolean): void {
-    if (isRecursive || this.#isChanged) this.fire('save', this.getData(), isRecursive);
+    if (isRecursive || this.#isChanged) this.fire('save', isRecursive);
     else this.dialog.close();
   }
 

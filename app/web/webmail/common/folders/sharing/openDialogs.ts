@@ -23,11 +23,18 @@ export async function openSharing(panel: FolderTree, node: FolderNode): Promise<
     ignoreDelegates: isMail,
     hasPublicLink: folder.t_isTypeCalendar(),
   });
-  sharing.on('save', async (permissions, recursive) => {
-    const { ok } = await sharing.whileSaving(attempt(Folders.setPermissions({ folderId, permissions, recursive })));
-    if (!ok) return;
+  const save = async (recursive: boolean) => {
+    const { ok, result } = await attempt(Folders.getPermissions({ folderId }));
+    if (!ok || sharing.destroyed) return { ok: false, uncertain: false };
+    const permissions = sharing.applyTo(result.permissions ?? []);
+    const written = await attempt(Folders.setPermissions({ folderId, permissions, recursive }));
     // also when the dialog has been closed meanwhile
-    markShared(panel.store.folders, folder, permissions.length > 0, recursive);
+    if (written.ok) markShared(panel.store.folders, folder, permissions.length > 0, recursive);
+    return written;
+  };
+  sharing.on('save', async (recursive) => {
+    const { ok } = await sharing.whileSaving(save(recursive));
+    if (!ok) return;
     statusNotifier.notify(tr('Share settings were saved successfully.', 'sharing'));
     sharing.dialog.close();
   });

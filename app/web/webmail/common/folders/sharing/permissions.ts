@@ -93,4 +93,4 @@ function detailsOf({ displayName = '', mailAddress = '', type = 'ptUser' }: api.
   return { type, displayName: displayName.trim(), mailAddress };
 }
 
-const keyOf = ({ principal }: SharingRow) => `${principal?.type}:${principal?.id}`;
+export const keyOf = ({ principal }: Pick<SharingRow, 'principal'>) => `${principal?.type}:${principal?.id}`;
