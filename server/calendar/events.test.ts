@@ -132,6 +132,23 @@ describe('writing', () => {
     expect(id).toBe(after[2].id);
   });
 
+  test('a series of weekdays stays one when it is moved, with its exceptions and deletions', async () => {
+    const nora = await open('empty');
+    await nora.create('0303 09:00', '0303 10:00', { rule: rule('Daily', { byDay: WORKDAYS }, '0314') });
+    const all = await nora.list();
+    await nora.set(all[4], 'modifyThis', { location: 'Quay' });
+    await nora.remove(all[5], 'modifyThis');
+    await nora.set(all[2], 'modifyAllFollowing', moveTo('0306 11:00', '0306 12:00'));
+    const after = await nora.list();
+    expect(after.map(({ start, location }) => `${short(start)} ${location}`.trim())).toEqual([
+      '0303 09:00',
+      '0304 09:00',
+      '0306 11:00',
+      '0307 11:00 Quay',
+      ...['0311 11:00', '0312 11:00', '0313 11:00', '0314 11:00'],
+    ]);
+  });
+
   test('a change of all following splits the series and hands later exceptions and deletions over', async () => {
     const { nora, eventId, all } = await mondays();
     await nora.set(all[4], 'modifyThis', { location: 'Quay' });

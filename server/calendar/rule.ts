@@ -1,6 +1,7 @@
 import { RRuleTemporal } from 'rrule-temporal';
 import type { ApiEnum } from '../../app/web/webmail/api/catalogue/shape.ts';
-import { DAY, writeDigits } from './times.ts';
+import { movedDays } from '../../app/web/webmail/calendar/editor/repeat/movedRule.ts';
+import { DAY, dayOf, writeDigits } from './times.ts';
 
 /** How a series repeats. All times here are wall-clock digits: given a zone, the library would drop skipped hours. */
 export interface Rule {
@@ -69,29 +70,19 @@ export function ruleText(rule: Rule, start: number): string {
   ].join(';');
 }
 
-/**
- * The rule of a series that is moved by whole days.
- * @param day where the occurrence that was moved lies now
- */
-export function shiftRule(rule: Rule, days: number, day: number): Rule {
-  if (days === 0) return rule;
-  const turn = (weekday: number) => (((weekday + days) % 7) + 7) % 7;
-  const date = new Date(day);
-  const moved = { ...rule, lastDay: rule.lastDay === undefined ? undefined : rule.lastDay + days * DAY };
-  if (rule.byMonth.length === 1) moved.byMonth = [date.getUTCMonth() + 1];
-  if (rule.byPosition.length > 0 && rule.byDay.length === 1) {
-    const week = Math.ceil(date.getUTCDate() / 7);
-    const byPosition = rule.byPosition.length > 1 ? rule.byPosition : [week > 4 ? -1 : week];
-    return { ...moved, byDay: [date.getUTCDay()], byPosition };
-  }
-  // "the last weekday" has no day before or after it that a rule could name
-  if (rule.byPosition.length > 0 || rule.byMonthDay.length === 1) {
-    return { ...moved, byDay: [], byPosition: [], byMonthDay: [date.getUTCDate()] };
-  }
-  const byMonthDay = rule.byMonthDay.map((monthDay) =>
-    Math.min(31, Math.max(1, (monthDay < 0 ? 31 : monthDay) + days)),
-  );
-  return { ...moved, byMonthDay, byDay: rule.byDay.map(turn), weekStart: turn(rule.weekStart) };
+/** The rule after one of its occurrences has moved to another day; the same object where the series keeps its days. */
+export function shiftRule(rule: Rule, from: number, to: number): Rule {
+  const days = (dayOf(to) - dayOf(from)) / DAY;
+  const moved = days === 0 ? undefined : movedDays(rule, localDay(from), localDay(to));
+  if (!moved) return rule;
+  const weekStart = (((rule.weekStart + days) % 7) + 7) % 7;
+  return { ...rule, ...moved, weekStart, lastDay: rule.lastDay && rule.lastDay + Math.max(0, days) * DAY };
+}
+
+/** The client's functions read a day from the local fields of a date. */
+function localDay(digits: number): Date {
+  const date = new Date(digits);
+  return new Date(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate());
 }
 
 function expanderOf(rule: Rule, start: number): RRuleTemporal {

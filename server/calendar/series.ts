@@ -86,17 +86,23 @@ export function shiftSeries(event: EventContent, rule: Rule, named: Instance, to
   };
   const times = move(event.times);
   const shift = times.start - event.times.start;
-  const days = (dayOf(times.start) - dayOf(event.times.start)) / DAY;
-  const exceptions = [...event.exceptions].map(([key, exception]): [number, Appointment] => [
-    key + shift,
-    { ...exception, times: move(exception.times) },
-  ]);
+  const from = named.key ?? event.times.start;
+  const shiftedRule = shiftRule(rule, from, from + shift);
+  // where the series keeps its days, its exceptions and deletions do so too
+  const back = shiftedRule === rule ? dayOf(times.start) - dayOf(event.times.start) : 0;
+  const exceptions = [...event.exceptions].map(([key, exception]): [number, Appointment] => {
+    const moved = move(exception.times);
+    return [
+      key + shift - back,
+      { ...exception, times: { ...moved, start: moved.start - back, end: moved.end - back } },
+    ];
+  });
   return {
     ...event,
     times,
-    rule: shiftRule(rule, days, (named.key ?? event.times.start) + shift),
+    rule: shiftedRule,
     exceptions: new Map(exceptions),
-    deleted: new Set([...event.deleted].map((key) => key + shift)),
+    deleted: new Set([...event.deleted].map((key) => key + shift - back)),
   };
 }
 

@@ -14,6 +14,7 @@ import type { Occurrence } from '../data/Occurrence.ts';
 import type { EventAttendee, EventReminder, OccurrenceFields, OccurrenceValues } from '../data/occurrenceFields.ts';
 import { addMinutes, type EventTimes } from '../data/times.ts';
 import { DEFAULT_EVENT_LENGTH } from '../days.ts';
+import { movedRule } from '../editor/repeat/movedRule.ts';
 
 const DEFAULTS = { isAllDay: false, isSet: true, travelMinutes: 0, daysBeforeStart: 1, minutesBeforeStart: 15 };
 type Defaults = typeof DEFAULTS;
@@ -85,6 +86,9 @@ export function completeChange(
   const reminder = record.get('reminder');
   if (!given.reminder && given.start && reminder.isSet && reminder.type === 'ReminderAbsolute' && reminder.date) {
     given.reminder = { ...reminder, date: addDays(reminder.date, daysBetween(record.start, given.start)) };
+  }
+  if (!given.rule && given.start && modification !== 'modifyThis' && record.followsSeries()) {
+    given.rule = movedRule(record.get('rule'), record.start, given.start);
   }
   const changed = Object.entries(given).filter(
     ([name, value]) => value !== undefined && !isSameDeep(value, record.value(name)),

@@ -111,16 +111,6 @@ describe('comparing', () => {
   });
 });
 
-test.each<[RecurrenceRule, string]>([
-  [rule('Weekly', { byDay: [4] }), 'on Friday'],
-  [rule('Weekly', { byDay: [1, 6] }, MORNING), 'on Tuesday and Sunday until 14/05/2015'],
-  [rule('Monthly', { byDay: [4], byPosition: [2] }), 'on 3rd Friday'],
-  [rule('Daily', { byDay: WORK }), 'every weekday'],
-])('a series that moves from Thursday, 14 May to Friday repeats %#', (one, sentence) => {
-  const moved = one.movedBy(new Date(2015, 4, 14, 10), new Date(2015, 4, 15, 10));
-  expect(moved.humanize(false, false, 'd/m/Y')).toBe(sentence);
-});
-
 test('a series is saved with the last minute of its last day, and an unset rule with nothing else', () => {
   expect(rule('Daily', {}, MORNING).asJson().endBy).toEqual({ type: 'ByRecurrenceDate', date: NIGHT });
   expect(new RecurrenceRule({ isSet: false, frequency: 'Weekly' }).asJson()).toEqual({ isSet: false });

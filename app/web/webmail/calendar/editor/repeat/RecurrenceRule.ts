@@ -1,4 +1,4 @@
-import { addDays, areSameDays, daysBetween } from '../../../../ui/dates/days.ts';
+import { areSameDays } from '../../../../ui/dates/days.ts';
 import type * as api from '../../../api/api.ts';
 import type { DateFormat } from '../../../locale/formatDate.ts';
 import type { EventRule } from '../../data/occurrenceFields.ts';
@@ -77,22 +77,6 @@ export class RecurrenceRule {
     const [mine, theirs] = [this.shownDetail, other.shownDetail];
     const lists = ['byDay', 'byMonth', 'byPosition'] as const;
     return mine.byInterval === theirs.byInterval && lists.every((name) => hasSameNumbers(mine[name], theirs[name]));
-  }
-
-  /** The rule after its series has moved with one occurrence, from one day to another. */
-  movedBy(from: Date, to: Date): RecurrenceRule {
-    const days = daysBetween(from, to);
-    if (!this.#isSet || days === 0) return this;
-    const { endBy, preciseBy, ...rule } = this.asJson();
-    const { byDay = [], byPosition = [] } = preciseBy ?? {};
-    const moved: api.PreciseBy = { ...preciseBy };
-    if (this.frequency === 'Weekly') moved.byDay = byDay.map((day) => (day + (days % 7) + 7) % 7);
-    else if (byPosition.length === 1 && byDay.length === 1) {
-      const week = Math.ceil(to.getDate() / 7);
-      Object.assign(moved, { byDay: [to.getDay()], byPosition: [week > 4 ? -1 : week] });
-    }
-    const date = endBy?.date && addDays(endBy.date, days);
-    return new RecurrenceRule({ ...rule, endBy: { ...endBy, date }, preciseBy: moved });
   }
 
   /** What is saved with the event. A series ends at 23:59 of its last day. */

@@ -1,6 +1,6 @@
 import { Button } from '../../../../ui/buttons/Button.ts';
 import { Container } from '../../../../ui/Container.ts';
-import { startOfDay } from '../../../../ui/dates/days.ts';
+import { areSameDays, startOfDay } from '../../../../ui/dates/days.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { type Choice, ComboBox } from '../../../../ui/fields/ComboBox.ts';
 import { DisplayField } from '../../../../ui/fields/DisplayField.ts';
@@ -12,6 +12,7 @@ import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
 import { type EditedEvent, EditorPart, fillField, type Invalid } from '../EditorPart.ts';
 import type { EditorPanel } from '../form/EditorPanel.ts';
 import type { StartEndFields } from '../times/StartEndFields.ts';
+import { movedRule } from './movedRule.ts';
 import { invalidEndText } from './RecurrenceDetailPanel.ts';
 import { RecurrenceRule } from './RecurrenceRule.ts';
 import './repeat.css';
@@ -20,6 +21,12 @@ import { frequencyWord } from './ruleSentence.ts';
 
 /** `Other`: a stored rule that the custom-repeat form can't express. */
 type RepeatChoice = api.FrequencyType | 'None' | 'Other';
+
+interface HeldRule {
+  rule: RecurrenceRule;
+  /** The event's start for which it was chosen. Missing where the rule doesn't move with the start. */
+  start?: Date;
+}
 
 const isOlder = () => environment.look === 'older';
 
@@ -44,7 +51,7 @@ export class RepeatPart extends EditorPart {
 
   readonly #times: StartEndFields;
   /** Each choice keeps its own details while the event is edited. */
-  readonly #held = new Map<RepeatChoice, RecurrenceRule>();
+  readonly #held = new Map<RepeatChoice, HeldRule>();
   #stored = new RecurrenceRule();
   #event: EditedEvent | undefined;
   #dialog: RecurrenceDetailPopover | RecurrenceDetailWindow | undefined;
@@ -63,10 +70,14 @@ export class RepeatPart extends EditorPart {
     });
   }
 
+  /** As it is saved: the days of a series move with its start. */
   get rule(): RecurrenceRule {
-    const choice = this.ruleFrequency.getValue();
-    const isPlain = choice !== 'None' && choice !== 'Other';
-    return this.#held.get(choice) ?? new RecurrenceRule(isPlain ? { isSet: true, frequency: choice } : undefined);
+    const { rule, start } = this.#chosen;
+    const newStart = this.#times.getTimes()?.start;
+    if (!start || !newStart || areSameDays(start, newStart)) return rule;
+    const moved = movedRule(rule.asJson(), start, newStart);
+    // an end that was chosen here stays, also when the start passes it
+    return new RecurrenceRule(rule === this.#stored ? moved : { ...moved, endBy: rule.endBy });
   }
 
   fill(event: EditedEvent): void {
@@ -82,17 +93,17 @@ export class RepeatPart extends EditorPart {
     else this.#choose(this.#stored);
   }
 
-  restore({ rule }: OccurrenceValues): void {
-    if (rule) this.#choose(new RecurrenceRule(rule));
+  restore({ rule, start }: OccurrenceValues): void {
+    if (rule) this.#choose(new RecurrenceRule(rule), start);
   }
 
   getValues(): OccurrenceValues {
-    return { rule: this.#event?.record.get('rule'), ...this.getChanges() };
+    return { rule: this.rule.asJson() };
   }
 
+  /** A rule that has only moved with the start is no change: the calendar moves it, where more than one event is meant. */
   getChanges(): OccurrenceValues {
-    const { rule } = this;
-    return rule.equals(this.#stored) ? {} : { rule: rule.asJson() };
+    return this.#chosen.rule.equals(this.#stored) ? {} : { rule: this.rule.asJson() };
   }
 
   override validate(): Invalid {
@@ -115,15 +126,23 @@ export class RepeatPart extends EditorPart {
     this.#dialog?.hide();
   }
 
+  get #chosen(): HeldRule {
+    const choice = this.ruleFrequency.getValue();
+    const isPlain = choice !== 'None' && choice !== 'Other';
+    return (
+      this.#held.get(choice) ?? { rule: new RecurrenceRule(isPlain ? { isSet: true, frequency: choice } : undefined) }
+    );
+  }
+
   #take(event: EditedEvent): void {
     this.#event = event;
     this.#stored = new RecurrenceRule(event.record.get('rule'));
     this.ruleFrequency.setDisabled(event.rights.isException);
   }
 
-  #choose(rule: RecurrenceRule): void {
+  #choose(rule: RecurrenceRule, start = this.#event?.record.start): void {
     const choice = !rule.isSet() ? 'None' : rule.isCompatible ? rule.frequency : 'Other';
-    this.#held.set(choice, rule);
+    this.#held.set(choice, { rule, start: this.#event?.rights.isException ? undefined : start });
     const other: Choice<RepeatChoice> = {
       value: 'Other',
       text: tr('Other', 'calendar', { t_comment: "a repetition that the form doesn't know" }),
@@ -141,18 +160,10 @@ export class RepeatPart extends EditorPart {
 
   #show(): void {
     const { rule } = this;
-    const sentence = this.#savedRule(rule).humanize() ?? '';
+    const sentence = rule.humanize() ?? '';
     this.ruleHumanString.setValue(sentence);
     this.ruleHumanString.setVisible(sentence !== '');
     this.btnRuleSetting.setDisabled(this.ruleFrequency.disabled || !rule.isSet() || !rule.isCompatible);
-  }
-
-  /** The days of a stored series move with its start, unless the user has chosen others. */
-  #savedRule(rule: RecurrenceRule): RecurrenceRule {
-    const { record, rights } = this.#event ?? {};
-    const start = this.#times.getTimes()?.start;
-    const isMoved = record && start && !rights?.isNew && !rights?.isException && !this.isChanged();
-    return isMoved ? rule.movedBy(record.start, start) : rule;
   }
 
   #toggleDetails(): void {
@@ -170,7 +181,7 @@ export class RepeatPart extends EditorPart {
 
   #createDialog(): RecurrenceDetailPopover | RecurrenceDetailWindow {
     const take = (rule: RecurrenceRule) => {
-      this.#held.set(rule.frequency, rule);
+      if (!rule.equals(this.rule)) this.#held.set(rule.frequency, { rule, start: this.#times.getTimes()?.start });
       this.#changed();
     };
     const dialog = isOlder() ? new RecurrenceDetailPopover(take) : new RecurrenceDetailWindow(take);
