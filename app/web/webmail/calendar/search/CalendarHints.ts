@@ -33,7 +33,6 @@ export class CalendarHints extends Hints {
   readonly #store: CalendarSearchStore;
   readonly #agenda: AgendaFilter;
   readonly #pager: PagingToolbar;
-  #searchedText = '';
 
   constructor(store: CalendarSearchStore, agenda: AgendaFilter) {
     super();
@@ -81,9 +80,9 @@ export class CalendarHints extends Hints {
     if (!query.isAll && !query.text.trim()) this.reset();
   }
 
-  /** Back in the box, the user may want to change its text: only a new one is searched for. */
+  /** The agenda itself shows the hits for the text. */
   override comboFocus(): void {
-    if (this.text === this.#searchedText) this.hideTask.cancel();
+    if (this.#agenda.isShown() && this.text === this.#agenda.getText()) this.hideTask.cancel();
     else super.comboFocus();
   }
 
@@ -100,7 +99,6 @@ export class CalendarHints extends Hints {
 
   protected override fillStore(text: string): boolean {
     this.setRows([infoRow(tr('Searching', 'search'))]);
-    this.#searchedText = text;
     return text !== '' && this.#store.search(text);
   }
 
