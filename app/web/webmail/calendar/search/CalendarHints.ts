@@ -127,11 +127,13 @@ export class CalendarHints extends Hints {
   }
 
   #showHits(hits: readonly SearchHit[], isLoaded: boolean): void {
+    const isAgenda = this.#agenda.isShown();
     if (hits.length === 0) {
       this.setRows([infoRow(isLoaded ? tr('Not found', 'search') : tr('Server error', 'search'))]);
+      // it may still show the hits for half the text
+      if (isAgenda) this.#agenda.setText(this.#store.getLastSearchText() ?? '');
       return;
     }
-    const isAgenda = this.#agenda.isShown();
     const now = getCurrentDate();
     const isUpcoming = ({ start }: SearchHit) => start !== undefined && start > now;
     const upcoming = isAgenda ? tr('Upcoming Events', 'search') : '';
