@@ -192,11 +192,11 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
     const layout = this.#layout;
     this.#todayAtLastMove = this.#today;
     this.#firstDay = firstDayFor(layout, date, isFromScroller);
-    // a month that is scrolled keeps the height of its rows
-    this.#weekCount = isFromScroller
-      ? this.#usualWeekCount
-      : weeksOfMonth(this.#firstDay, layout.firstWeekday, this.#usualWeekCount);
-    this.#days = dayEntries(firstVisibleDayFor(layout, this.#firstDay), this.getDayCount('forshow'), this.#today);
+    const firstVisibleDay = firstVisibleDayFor(layout, this.#firstDay);
+    // scrolled or not, a month whose first week is on top is shown whole
+    const month = firstOfMonth(addDays(firstVisibleDay, 6), 0);
+    this.#weekCount = weeksOfMonth(month, layout.firstWeekday, this.#usualWeekCount);
+    this.#days = dayEntries(firstVisibleDay, this.getDayCount('forshow'), this.#today);
   }
 
   #setBaseDay(date: Date, isViewChanged: boolean): void {

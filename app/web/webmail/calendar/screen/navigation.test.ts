@@ -84,6 +84,16 @@ describe('the displayed days', () => {
     expect(range()).toBe('2025-02-24 +42');
   });
 
+  test('a month of six weeks is whole again when it is scrolled back', () => {
+    environment.firstWeekday = 0;
+    navigation.switchToView('monthView', day('2027-02-10'));
+    for (let rows = 0; rows < 5; rows++) navigation.scrollByWeek(-1);
+    expect(range()).toBe('2026-12-27 +42');
+    navigation.scrollByWeek(1);
+    navigation.scrollByWeek(-1);
+    expect(range()).toBe('2026-12-27 +42');
+  });
+
   test('the base day follows only when a step leaves the 13 months after it', () => {
     navigation.switchToView('weekView');
     navigation.changeDate(day('2026-01-26'));
