@@ -115,7 +115,7 @@ export class ContactsController extends ModuleController<ListedContact> {
       // the newer look's buttons have ids of their own
       previewNewGroup: commands.btnNewGroup,
       previewRemoveContact: commands.btnRemoveItem,
-      previewSendContactAsAtt: commands.btnSendMail,
+      previewSendContactAsAtt: commands.btnSendSourceAsAttachment,
       saveContactBtnView: commands.btnSave,
       cancelContactBtnView: () => this.switchToPreview(),
       mobileContactsArrowBack: () => this.#inline.leave(() => this.#backToList()),
