@@ -375,12 +375,7 @@ export class MailController extends ModuleController<MailModel> {
     if (environment.look === 'older') {
       selection.deselectAll();
       if (mailStore.getCount() > 0 && !this.#isInJunk) selection.select(0);
-    } else if (mailStore.getById(mail.id)) super.afterSearchSelection(mail);
-    else if (mail.folderId === mailStore.folder?.id) {
-      mailStore.updateSelectedItem(mail.id);
-      this.loadedSelection.followLoad();
-      void mailStore.loadByMailId().then(({ successful }) => successful && super.afterSearchSelection(mail));
-    }
+    } else super.afterSearchSelection(mail);
   }
 
   #bindMails(): void {

@@ -361,6 +361,20 @@ describe('a search', () => {
     expect([...mails.queryFilters.keys()]).toEqual(['isSeen']);
   });
 
+  test('leaves the mail that was found in its place, though it was read and only unread ones are listed', async () => {
+    await open(12, 1, { isSeen: false });
+    mails.queryFilters.set('isSeen', 'is:unread');
+    await search(false, '003');
+    const [found] = mails.records;
+    mails.updateSelectedItem(found.id);
+    found.markAsRead();
+    await pass(() => !mailWrites.hasOperations());
+    const loaded = new Promise((resolve) => mails.on('load', resolve, { once: true }));
+    mails.resetQuickSearch();
+    await loaded;
+    expect(shown()).toEqual([numbers(1, 11), 12]);
+  });
+
   test('uses the index of all texts where the server has one', async () => {
     await open(3);
     constants.IS_FULLTEXT_ENABLED = true;

@@ -7,7 +7,7 @@ import type { Filter } from '../../frame/data/filters.ts';
 import type { Plain } from '../../frame/data/mapping.ts';
 import type { Action, Operation } from '../../frame/data/Operation.ts';
 import { Store } from '../../frame/data/Store.ts';
-import type { Direction, Sorter } from '../../frame/data/sorting.ts';
+import { comparisonOf, type Direction, type Sorter } from '../../frame/data/sorting.ts';
 import type { LoadOptions, StoreEvents } from '../../frame/data/storeTypes.ts';
 import type { SavedSearch, SearchStore, SearchTarget } from '../../frame/search/searchTypes.ts';
 import { constants } from '../../frame/start/constants.ts';
@@ -187,12 +187,16 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     return this.getSearchTerms().length > 0;
   }
 
-  /** Shows the folder again that was open before the search; its quick filters stay. */
+  /**
+   * Shows the folder again that was open before the search; its quick filters stay. The newer look turns to the mail that
+   * was found, the older one begins at the top.
+   */
   resetQuickSearch(): void {
     this.#forgetSearch();
     const folder = this.folder ?? this.#folderAside;
     if (!this.#isSearch || !folder) return;
-    void this.setFolder(folder);
+    const found = environment.look === 'newer' ? this.getById(this.#selectedId ?? '') : undefined;
+    void this.setFolder(folder, undefined, found?.folderId === folder.id ? found.id : undefined);
     this.fire('quicksearchreseted', this);
   }
 
@@ -352,11 +356,14 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     );
     const hasHidden = resultSet.records.length < listed.size;
     resultSet.records = resultSet.records.map((mail) => known(mail, operation.order));
-    const open = isOther || options.isRefill ? undefined : this.#leftOut;
+    const open = options.isRefill ? undefined : this.#leftOut;
     if (open && !resultSet.records.includes(open)) {
       // the user is reading it, so it keeps its row until another mail is selected
       const loaded = resultSet.records;
-      const next = this.getRange(this.indexOf(open) + 1).find((mail) => loaded.includes(mail));
+      const compare = comparisonOf(this.sorters);
+      const next = isOther
+        ? loaded.find((mail) => compare(open, mail) < 0)
+        : this.getRange(this.indexOf(open) + 1).find((mail) => loaded.includes(mail));
       loaded.splice(next ? loaded.indexOf(next) : loaded.length, 0, open);
       resultSet.total++;
     }
