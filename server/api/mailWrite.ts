@@ -46,6 +46,7 @@ export function createMail(call: Call, given: Mail, inputIndex: number): Written
     parts: [],
     ...readContent(call, given),
   };
+  content.messageId = headerOf(given, 'mhMessageID') ?? content.messageId;
   Object.assign(content, protectionOf(call, given, content));
   if (content.parts.length === 0) {
     throw new ServerError(ErrorCodeOperationFailed, 'There is no plain text or HTML part in %1.', content.subject);
@@ -167,9 +168,13 @@ function readContent(call: Call, given: Mail, old?: StoredMail): Partial<MailCon
   if (given.requestDSN !== undefined) said.requestDSN = given.requestDSN;
   if (given.displayableParts) said.parts = readBody(given);
   if (given.attachments) said.files = readFiles(call, given.attachments, old?.files);
-  const reply = given.headers?.find((header) => header.type === 'mhInReplayTo');
-  if (reply) said.inReplyTo = reply.value;
+  const reply = headerOf(given, 'mhInReplayTo');
+  if (reply !== undefined) said.inReplyTo = reply;
   return said;
+}
+
+function headerOf({ headers }: Mail, type: 'mhMessageID' | 'mhInReplayTo'): string | undefined {
+  return headers?.find((header) => header.type === type)?.value;
 }
 
 function readBody({ displayableParts = [], subject = '' }: Mail): BodyPart[] {

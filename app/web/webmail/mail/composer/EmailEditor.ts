@@ -182,6 +182,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     return this.#mail.writer.whenIdle();
   }
 
+  findDraft(): Promise<boolean> {
+    return this.#mail.writer.findDraft();
+  }
+
   getValues(): MailValues {
     return this.form.getValues();
   }

@@ -20,7 +20,6 @@ const writers: MailWriter[] = [];
 
 beforeAll(async () => {
   anna = await MailUser.start();
-  await side(anna.server, 'clock', { now: Date.now() }); // a draft without an answer is found by its time
 });
 afterEach(async () => {
   vi.useRealTimers();
@@ -202,6 +201,24 @@ describe('a write that fails', () => {
     await mail.writer.send();
     expect([texts(await mail.received()), await mail.drafts()]).toEqual([['One two'], []]);
   });
+
+  test.each([
+    ['lost', 2],
+    ['drop', 1],
+  ])(
+    'a draft that looks alike is not taken for the one whose creation was answered by nothing (%s)',
+    async (kind, drafts) => {
+      const first = new Writing();
+      await first.writer.save('save');
+      const second = new Writing().set({ subject: first.subject });
+      await fault('Mails.create', { kind });
+      await second.writer.save('save');
+      expect([await first.drafts(), await second.writer.findDraft()]).toMatchObject([{ length: drafts }, true]);
+      expect(second.writer.draft?.id).not.toBe(first.writer.draft?.id);
+      await second.type('Words').writer.send();
+      expect(await first.drafts()).toMatchObject([{ id: first.writer.draft?.id }]);
+    },
+  );
 
   test('after an unanswered save, going back to the text before it is a change too', async () => {
     const mail = new Writing().type('Yes');

@@ -7,7 +7,7 @@ import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import type { SaveNotice } from '../controller/Composer.ts';
 import { MailModel } from '../data/MailModel.ts';
-import { LostDraft } from './LostDraft.ts';
+import { findDraft, newMessageId } from './findDraft.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
 import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
@@ -70,8 +70,8 @@ export class MailWriter extends Source {
   readonly #autosaveTimer = this.timer(() => this.autosave());
   #isAutosaveRunning = false;
   #draft: MailModel | undefined;
-  /** The first draft, after a save without an answer. */
-  #lostDraft: LostDraft | undefined;
+  /** The message id of the first draft, after a save without an answer. */
+  #lostDraft: string | undefined;
   /** The unchanged state; undefined while it isn't known what the server has stored. */
   #baseline: MailValues | undefined;
   #lastWrite: Promise<unknown> = Promise.resolve();
@@ -132,6 +132,11 @@ export class MailWriter extends Source {
   save(kind: 'save' | 'leave', force = true): Promise<MailModel | undefined> {
     const isForced = force && !this.isWriting;
     return this.#enqueue(() => this.#save(kind, isForced));
+  }
+
+  /** Makes sure that `draft` is what the server has; see `Composer`. */
+  findDraft(): Promise<boolean> {
+    return this.#enqueue(() => this.#adoptLostDraft('leave'));
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -264,7 +269,7 @@ export class MailWriter extends Source {
   /** False when the server doesn't say what it holds, which the user has been told. */
   async #adoptLostDraft(kind: WriteKind): Promise<boolean> {
     if (this.#draft || !this.#lostDraft) return true;
-    const { errors, id } = await this.#lostDraft.find();
+    const { errors, id } = await findDraft(this.#lostDraft);
     if (errors.length > 0) {
       if (this.#isOpen) this.fire('failed', { kind, errors, uncertain: false });
       return false;
@@ -276,16 +281,18 @@ export class MailWriter extends Source {
 
   async #request(kind: WriteKind): Promise<Written> {
     const values = this.#form.getValues();
+    // only a draft: a mail that is sent a second time must not pass for a copy of the first
+    const messageId = this.#draft || kind === 'send' ? undefined : newMessageId(values.from.address);
     const mail = mailOf(values, {
       isSend: kind === 'send',
       pictures: this.#files.pictures,
+      messageId,
       inReplyTo: this.inReplyTo,
       isReply: this.source?.mark === 'answered',
     });
-    const newDraft = this.#draft || kind === 'send' ? undefined : new LostDraft(mail);
     const startedAt = performance.now();
     const answer = await writeMail(mail, this.#draft?.id);
-    if (answer.uncertain) this.#lostDraft = newDraft;
+    if (answer.uncertain) this.#lostDraft = messageId;
     return { ...answer, mail, values, startedAt };
   }
 

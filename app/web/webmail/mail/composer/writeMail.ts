@@ -16,6 +16,8 @@ import type { MailValues } from './MailValues.ts';
 export interface MailContext {
   isSend: boolean;
   pictures: readonly MailAttachment[];
+  /** Of a new draft; otherwise the server gives one. */
+  messageId: string | undefined;
   /** The message id of the mail that it answers. */
   inReplyTo: string | undefined;
   /** The draft of a reply is marked as answered. */
@@ -39,7 +41,7 @@ const MARKS = new Set('isFlagged flagColor exclamationColor isJunk isForwarded i
 
 /** The record of a snapshot, without the files that are lost. */
 export function mailOf({ typedText: _typed, wantedFrom: _wanted, ...values }: MailValues, context: MailContext) {
-  const { inReplyTo, isReply, isSend, pictures } = context;
+  const { inReplyTo, isReply, isSend, messageId, pictures } = context;
   const isThere = ({ isLost }: MailAttachment) => !isLost;
   const mail = new MailModel({
     ...values,
@@ -50,6 +52,7 @@ export function mailOf({ typedText: _typed, wantedFrom: _wanted, ...values }: Ma
     isAnswered: isReply && !isSend,
     replyTo: isSend ? replyToOf(values) : [],
   });
+  setMimeHeader(mail, 'mhMessageID', messageId);
   setMimeHeader(mail, 'mhInReplayTo', inReplyTo);
   if (isSend) ensureUniqueRecipients(mail);
   return mail;

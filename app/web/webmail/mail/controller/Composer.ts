@@ -55,6 +55,11 @@ export interface Composer extends Container, Editor<MailModel> {
   readonly isSending: boolean;
   /** Resolves when `isWriting` has become false, whatever the outcome. */
   whenIdle(): Promise<void>;
+  /**
+   * Resolves when no write is under way, and `draft` is what the server has: one that was saved without an answer is
+   * looked for. False when the server doesn't say, which the user has been told.
+   */
+  findDraft(): Promise<boolean>;
 
   sendEmailAction(): void;
   manualSave(): void;

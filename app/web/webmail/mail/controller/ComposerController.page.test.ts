@@ -35,6 +35,7 @@ class TextComposer extends Container implements Composer {
   isChanged = () => this.text !== this.stored;
   isInputDisabled = () => false;
   whenIdle = async () => void (await this.#write);
+  findDraft = () => this.whenIdle().then(() => true);
   manualSave = () => void this.saveEmail();
   autosave = () => void this.saveEmail(false, true);
   startAutosave = () => (this.isAutosaving = true);

@@ -223,11 +223,11 @@ export class ComposerController extends Source {
     composer.stopAutosave();
     composer.el.inert = true;
     try {
-      await composer.whenIdle();
+      const isKnown = await composer.findDraft();
       const { draft } = composer;
-      if (isEdit || !draft || this.#writing !== writing) return true;
+      if (isEdit || (isKnown && !draft) || this.#writing !== writing) return true;
       const startedAt = performance.now();
-      const removing = mailWrites.remove(draft.id);
+      const removing = draft && mailWrites.remove(draft.id);
       mailWrites.enforceSend();
       if (!(await removing)) {
         composer.startAutosave();
