@@ -1,4 +1,6 @@
 import { Source } from '../../../ui/Source.ts';
+import type { CallError } from '../../api/calls/types.ts';
+import { ErrorCodeInternalError } from '../../api/catalogue/consts.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { decodeAddress } from '../../common/html/addresses.ts';
@@ -6,11 +8,13 @@ import type { Editor } from '../../common/richtext/Editor.ts';
 import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
 import { type UploadedFile, type UploadOptions, upload } from '../../common/uploads/Upload.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
+import { msg } from '../../frame/application/Msg.ts';
 import { constants, getMyMail } from '../../frame/start/constants.ts';
 import { b64toBlob } from '../../frame/utils/encodedNames.ts';
-import { t_htmlEncode } from '../../locale/translate.ts';
+import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import type { AttachmentsEditor } from './AttachmentsEditor.ts';
 import type { MailFiles } from './MailFiles.ts';
+import { showLostFiles } from './writeMessages.ts';
 
 /** Where the server has the files of mails and uploads. */
 const DOWNLOADS = '/webmail/api/download/';
@@ -26,7 +30,10 @@ export class ComposerUploads extends Source {
   readonly #ending = new AbortController();
   /** Each resolves with whether the mail has got all its files. */
   readonly #running = new Set<Promise<boolean>>();
+  /** The addresses of pasted pictures that have been uploaded, or are on their way. */
   readonly #pasted = new Set<string>();
+  /** Those that couldn't be, with the errors; without any the picture is gone. */
+  readonly #failed = new Map<string, readonly CallError[]>();
 
   constructor(files: MailFiles, list: AttachmentsEditor, editor: Editor) {
     super();
@@ -45,6 +52,24 @@ export class ComposerUploads extends Source {
     let isComplete = true;
     while (this.isUploading) if ((await Promise.all(this.#running)).includes(false)) isComplete = false;
     return isComplete;
+  }
+
+  /**
+   * The same for a mail that is about to leave. Pictures that only this user can load are tried again; if that fails, the
+   * user is told.
+   */
+  async whenSendable(): Promise<boolean> {
+    this.addPasted();
+    if (!(await this.whenUploaded())) return false;
+    const failed = [...this.#foreignPictures()].flatMap((address) => {
+      const errors = this.#failed.get(address);
+      return errors ? [{ address, errors }] : [];
+    });
+    const gone = failed.filter(({ errors }) => errors.length === 0).map(({ address }) => address);
+    this.removePictures(gone);
+    if (gone.length > 0) showLostFiles(gone.map((address) => ({ name: fileNameIn(address) })));
+    else if (failed.length > 0) msg().serverErrors([...failed[0].errors]);
+    return failed.length === 0;
   }
 
   attach(files: readonly File[]): void {
@@ -77,15 +102,11 @@ export class ComposerUploads extends Source {
 
   /**
    * Uploads the pictures that were pasted as data or out of another mail, while the user goes on typing. They keep their
-   * addresses, so a failure costs nothing.
+   * addresses, so nothing changes in the text.
    */
   addPasted(): void {
-    // the data of a picture that is held back is only its placeholder
-    const images = [...(this.#editor.getEditorBody()?.querySelectorAll('img:not([extsrc])') ?? [])];
-    const known = new Set([...this.#files.pictures.map(({ url }) => url), ...this.#pasted]);
-    const addresses = new Set(images.map((image) => image.getAttribute('src') ?? '').filter((src) => !known.has(src)));
-    for (const address of addresses) {
-      if (!isData(address) && !address.startsWith(DOWNLOADS)) continue;
+    for (const address of this.#foreignPictures()) {
+      if (this.#pasted.has(address)) continue;
       this.#pasted.add(address);
       this.#track(this.#uploadPasted(address));
     }
@@ -109,6 +130,15 @@ export class ComposerUploads extends Source {
     editor.setReadOnly(readOnly);
   }
 
+  /** The addresses of pictures in the text that the mail doesn't hold itself. */
+  #foreignPictures(): Set<string> {
+    // the data of a picture that is held back is only its placeholder
+    const images = [...(this.#editor.getEditorBody()?.querySelectorAll('img:not([extsrc])') ?? [])];
+    const own = new Set(this.#files.pictures.map(({ url }) => url));
+    const addresses = images.map((image) => image.getAttribute('src') ?? '').filter((src) => !own.has(src));
+    return new Set(addresses.filter((address) => isData(address) || address.startsWith(DOWNLOADS)));
+  }
+
   /** Gives the address by which the text shows the picture. */
   #addPicture(uploaded: UploadedFile, file: File, ownAddress?: string): string {
     const { targetUser } = this;
@@ -122,8 +152,13 @@ export class ComposerUploads extends Source {
   async #uploadPasted(address: string): Promise<boolean> {
     const { signal } = this.#ending;
     const file = isData(address) ? fileOf(address) : await download(address, signal);
-    const outcome = file && (await uploadFile(file, { targetUser: this.targetUser, signal, quiet: true }));
+    const outcome =
+      file instanceof File ? await uploadFile(file, { targetUser: this.targetUser, signal, quiet: true }) : undefined;
     if (outcome?.status === 'uploaded') this.#addPicture(outcome.fileUpload, outcome.file, address);
+    else if (!isData(address)) {
+      this.#pasted.delete(address);
+      this.#failed.set(address, outcome?.status === 'failed' ? outcome.errors : file === 'gone' ? [] : [uploadError()]);
+    }
     return true;
   }
 
@@ -146,13 +181,20 @@ function entryOf(uploaded: UploadedFile, targetUser: string): MailAttachment {
 
 const isData = (address: string) => constants.BASE64_IMAGE_REGEXP.test(address);
 
-/** A picture that only this user can load; nothing after a failure. */
-async function download(address: string, signal: AbortSignal): Promise<File | undefined> {
+const fileNameIn = (address: string) => decodeAddress(address.replace(/\?.*/, '').replace(/.*\//, ''));
+
+const uploadError = () => ({
+  code: ErrorCodeInternalError,
+  message: tr('Error while uploading file.', 'fileUpload'),
+});
+
+/** A picture that only this user can load; nothing when the server didn't say whether it has it. */
+async function download(address: string, signal: AbortSignal): Promise<File | 'gone' | undefined> {
   try {
     const response = await fetch(address, { signal });
+    if (response.status === 403 || response.status === 404) return 'gone';
     const blob = response.ok ? await response.blob() : undefined;
-    const name = decodeAddress(new URL(response.url).pathname.replace(/.*\//, ''));
-    return blob?.type.startsWith('image/') ? new File([blob], name, { type: blob.type }) : undefined;
+    return blob?.type.startsWith('image/') ? new File([blob], fileNameIn(address), { type: blob.type }) : undefined;
   } catch {
     return undefined;
   }

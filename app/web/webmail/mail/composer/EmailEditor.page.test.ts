@@ -386,4 +386,27 @@ describe('files and pictures', () => {
     expect(html(await written())).toContain(`<img src="${address}">`.repeat(2));
     expect(uploads()).toHaveLength(1);
   });
+
+  test.each<[string, Response, string, string]>([
+    ['is tried again', new Response(new Blob(['x'], { type: 'image/png' })), '', 'cid:again'],
+    ['leaves the text when it is gone', new Response('', { status: 404 }), 'Missing files', ''],
+  ])('a pasted picture that only this user can load never leaves as such: it %s', async (_, second, told, address) => {
+    settings.set('webmail.mailSignature', '');
+    const fetching = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new TypeError('No connection'));
+    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan', body: '<img src="/webmail/api/download/a/1/a.png">' });
+    bodyOf(composer.form.htmlEditor).dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste' }));
+    await expect.poll(() => fetching.mock.calls.length).toBe(1);
+    fetching.mockResolvedValueOnce(second);
+    composer.sendEmailAction();
+    if (told) {
+      await expect.poll(box).toMatch(/Missing files.*a\.png/s);
+      expect(writes()).toEqual([]);
+      msg().hide();
+      composer.sendEmailAction();
+    } else {
+      await expect.poll(() => uploads().length).toBe(1);
+      uploads()[0].answer({ fileUpload: { id: 'again', name: 'a.png' } });
+    }
+    expect(/<img src="(.*?)"/.exec(html(await written()))?.[1] ?? '').toBe(address);
+  });
 });

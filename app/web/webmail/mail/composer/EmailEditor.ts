@@ -295,6 +295,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
         {
           getValues: () => form.getValues(),
           whenUploaded: () => uploads.whenUploaded(),
+          whenSendable: () => uploads.whenSendable(),
           whenSenderKnown: () => form.fromsField.whenKnown(),
           mayWrite: (kind) => this.#mayWrite(kind),
         },

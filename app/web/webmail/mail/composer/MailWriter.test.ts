@@ -49,6 +49,7 @@ class Writing {
     const form = {
       getValues: () => this.values,
       whenUploaded: () => this.uploading,
+      whenSendable: () => this.uploading,
       whenSenderKnown: async () => true,
       mayWrite: async () => true,
     };
@@ -205,20 +206,17 @@ describe('a write that fails', () => {
   test.each([
     ['lost', 2],
     ['drop', 1],
-  ])(
-    'a draft that looks alike is not taken for the one whose creation was answered by nothing (%s)',
-    async (kind, drafts) => {
-      const first = new Writing();
-      await first.writer.save('save');
-      const second = new Writing().set({ subject: first.subject });
-      await fault('Mails.create', { kind });
-      await second.writer.save('save');
-      expect([await first.drafts(), await second.writer.findDraft()]).toMatchObject([{ length: drafts }, true]);
-      expect(second.writer.draft?.id).not.toBe(first.writer.draft?.id);
-      await second.type('Words').writer.send();
-      expect(await first.drafts()).toMatchObject([{ id: first.writer.draft?.id }]);
-    },
-  );
+  ])('a draft that looks alike is not taken for the one whose creation got no answer (%s)', async (kind, drafts) => {
+    const first = new Writing();
+    await first.writer.save('save');
+    const second = new Writing().set({ subject: first.subject });
+    await fault('Mails.create', { kind });
+    await second.writer.save('save');
+    expect([await first.drafts(), await second.writer.findDraft()]).toMatchObject([{ length: drafts }, true]);
+    expect(second.writer.draft?.id).not.toBe(first.writer.draft?.id);
+    await second.type('Words').writer.send();
+    expect(await first.drafts()).toMatchObject([{ id: first.writer.draft?.id }]);
+  });
 
   test('after an unanswered save, going back to the text before it is a change too', async () => {
     const mail = new Writing().type('Yes');

@@ -23,6 +23,8 @@ export interface WrittenForm {
   getValues(): MailValues;
   /** Resolves when no upload is running; false when one of them has left the mail without its file. */
   whenUploaded(): Promise<boolean>;
+  /** The same before the mail leaves, when no picture may be missing either. */
+  whenSendable(): Promise<boolean>;
   /** Resolves when the sender's address is certain; false after a failure. */
   whenSenderKnown(): Promise<boolean>;
   /** Asked when the write's turn has come. */
@@ -145,7 +147,7 @@ export class MailWriter extends Source {
     this.#isSendSpoiled = false;
     this.#setSending(true);
     // begun now: an upload may fail while an earlier write still has its turn
-    const uploading = this.#form.whenUploaded();
+    const uploading = this.#form.whenSendable();
     await this.#enqueue(async () => {
       try {
         const isComplete = (await uploading) && !this.#isSendSpoiled && (await this.#form.whenSenderKnown());
