@@ -33,15 +33,15 @@ const short = (list: ApiRecord<'Change'>[]) =>
   list.map(({ type, itemId, messageUnread }) => [type, itemId, messageUnread]);
 
 describe('what happened to mails', () => {
-  test('a move is a departure and an arrival, and both folders count anew', async () => {
+  test('a move names the former id, and both folders count anew', async () => {
     const { result } = await anna.call('Mails.move', { ids: [ids[0]], folder: PROJECTS });
     const list = await news();
     expect(short(list)).toEqual([
-      ['chtDeleted', ids[0], undefined],
-      ['chtCreated', result[0].id, undefined],
+      ['chtMoved', result[0].id, undefined],
       ['chtModifiedContent', INBOX, 31],
       ['chtModifiedContent', PROJECTS, 0],
     ]);
+    expect(list[0]).toMatchObject({ origId: ids[0], origParentId: INBOX, parentId: PROJECTS });
     expect(new Set(list.map(({ watermark }) => watermark))).toEqual(new Set([result[0].watermark]));
     expect(await news()).toEqual([]);
   });

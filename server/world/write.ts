@@ -32,10 +32,19 @@ export class Write {
     this.#notifyItem('chtDeleted', item);
   }
 
-  /** An item that changes folder gets a new id: it leaves one folder and arrives in another. */
+  /** An item that changes folder gets a new id. Who sees only one of the folders hears that it has gone, or is new. */
   move<T extends Item>(item: T, target: Folder): T {
-    this.remove(item);
-    return this.add<T>(target, isMail(item) ? { ...item, isJunk: isJunkIn(target, item) } : item);
+    const origin = item.folder;
+    origin.removeItem(item);
+    const moved = target.add<T>(isMail(item) ? { ...item, isJunk: isJunkIn(target, item) } : item, this.watermark);
+    const gone = this.#itemNotice('chtDeleted', item);
+    const come = this.#itemNotice('chtCreated', moved);
+    const former = { type: 'chtMoved', origId: gone.itemId, origParentId: gone.parentId } as const;
+    const [left, reached] = [origin, target].map((folder) => new Set(this.#world.listeners(folder)));
+    for (const feed of new Set([...left, ...reached])) {
+      feed.add([!reached.has(feed) ? gone : left.has(feed) ? { ...come, ...former } : come]);
+    }
+    return moved;
   }
 
   /** After an item's fields have changed. */
@@ -65,16 +74,19 @@ export class Write {
   }
 
   #notifyItem(type: ChangeType, item: Item, more: ApiRecord<'Change'> = {}): void {
+    this.#notify(item.folder, { ...this.#itemNotice(type, item), ...more });
+  }
+
+  #itemNotice(type: ChangeType, item: Item): ApiRecord<'Change'> {
     this.touch(item.folder);
-    this.#notify(item.folder, {
+    return {
       isFolder: false,
       type,
       itemType: itemTypeOf(item.folder),
       itemId: idOf(item),
       parentId: item.folder.id,
       watermark: this.watermark,
-      ...more,
-    });
+    };
   }
 
   #folderNotice(type: ChangeType, folder: Folder): ApiRecord<'Change'> {

@@ -175,7 +175,8 @@ describe('writing', () => {
     const stop = api.changeDistributor.setListener({
       id: 'test',
       isFolder: false,
-      onChange: ({ type, itemId, data }, isLocal) => isLocal && heard.push([type, itemId, data]),
+      // the groups of other contacts may be rewritten meanwhile
+      onChange: ({ type, itemId, data }, isLocal) => isLocal && data && heard.push([type, itemId, data]),
     });
     const data = { localChange: true };
     const [{ id: newId = '' } = {}] = (await write.move([oldId], anna.folder('partners'), { data })).contacts;
