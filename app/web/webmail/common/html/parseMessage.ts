@@ -15,13 +15,14 @@ const SELF_CLOSING =
  * Browsers parse styles while they read, and there a few dozen nested functions or some thousand nested rules hang or
  * crash the page, at each start of the client. So the element stays outside its document, where a style sheet is mere
  * text, and the style attributes get another name. So do event handlers: they wouldn't run, but the page's policy
- * reports each of them.
+ * reports each of them. And so does `noscript`, of which Firefox would read the content as text.
  */
 export function parseMessage(content: string): HTMLElement {
   const root = document.implementation.createHTMLDocument('').createElement('html');
   root.innerHTML = withoutBottomlessTags(content)
     .replace(/style(?=[\t\n\f\r ]*=)/gi, STYLE_ATTRIBUTE)
-    .replace(/on(?=[a-z]+[\t\n\f\r ]*=)/gi, `$&${MARK}`);
+    .replace(/on(?=[a-z]+[\t\n\f\r ]*=)/gi, `$&${MARK}`)
+    .replace(/<\/?noscript/gi, `$&${MARK}`);
   // the one attribute of the outermost tag that readers notice; a part of a document is read without it
   root.dir = /\sdir=["']?(rtl|ltr)/i.exec(/<html\b[^<>]*/i.exec(content)?.[0] ?? '')?.[1] ?? '';
   return root;
