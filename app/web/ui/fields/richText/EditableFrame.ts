@@ -154,7 +154,7 @@ export class EditableFrame extends Source {
     this.listenIn(doc, 'focusin', () => relay('focusin'));
     this.listenIn(doc, 'focusout', () => relay('focusout'));
     // a dialog that closes gives the focus back to the frame only, where letters would go nowhere
-    this.listenIn(doc.defaultView ?? doc, 'focus', () => doc.body.isContentEditable && this.#focusBody());
+    this.listenIn(doc.defaultView ?? doc, 'focus', () => this.#body?.isContentEditable && this.#focusBody());
     this.listenIn(doc, 'pointerdown', () => pressedInFrame(this.el));
     this.listenIn(doc.defaultView ?? doc, 'keydown', handlePageKey, { capture: true });
     this.listenIn(doc, 'keydown', ({ key }) => key === 'Escape' && pressedInFrame(this.el));

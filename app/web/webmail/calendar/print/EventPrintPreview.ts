@@ -1,5 +1,5 @@
+import { parsePassive } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
-import { parseHtml } from '../../common/html/dom.ts';
 import { LinkCreator } from '../../common/html/LinkCreator.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { tr } from '../../locale/translate.ts';
@@ -75,10 +75,9 @@ function linked(text: string): HTMLElement | undefined {
   return element;
 }
 
-/** Read in a document that runs and loads nothing. */
 function textOfHtml(markup: string): string {
-  const { body } = parseHtml(markup.replace(/\s+/g, ' '));
-  for (const hidden of body.querySelectorAll('style, script, title, template')) hidden.remove();
+  const body = parsePassive(markup.replace(/\s+/g, ' '));
+  for (const hidden of body.querySelectorAll('style, title, template')) hidden.remove();
   for (const cell of body.querySelectorAll('td, th')) cell.after(' ');
   for (const block of body.querySelectorAll('br, p, div, li, tr, blockquote, pre, h1, h2, h3, h4, h5, h6'))
     block.after('\n');

@@ -1,3 +1,4 @@
+import { outsideName } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { cssUrl } from '../../frame/utils/cssText.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import type { AttachmentsFilter } from './AttachmentsFilter.ts';
@@ -22,7 +23,7 @@ import { readColor } from './mailColors.ts';
 import { RENAMED_ELEMENTS, renamedClass } from './renamedElements.ts';
 
 export interface WriterOptions {
-  /** The prefix for the message's classes, ids and names. */
+  /** The prefix for the message's classes. */
   prefix: string;
   /** The tooltip of pictures that can't be shown. */
   alternativeText?: string;
@@ -122,10 +123,10 @@ export class ElementWriter {
           break;
         case 'id':
         case 'name':
-          if (value !== '') markup += attribute(name, this.#options.prefix + value);
+          if (value !== '') markup += attribute(name, outsideName(value));
           break;
         case 'usemap':
-          markup += attribute(name, `#${this.#options.prefix}${value.replace(/^\s*#/, '')}`);
+          markup += attribute(name, `#${outsideName(value.replace(/^\s*#/, ''))}`);
           break;
         case 'title':
           title ||= value;
@@ -213,7 +214,7 @@ export class ElementWriter {
     switch (link?.kind) {
       case 'part':
         // without a target: the reading view scrolls there
-        return { markup: attribute('href', `#${this.#options.prefix}${link.name}`) };
+        return { markup: attribute('href', `#${outsideName(link.name)}`) };
       case 'mail':
         return {
           markup: attribute('href', link.href) + NEW_WINDOW,

@@ -8,6 +8,7 @@
 // and for descriptions of events. Both share the rules in `addresses.ts`, `css/`, `elements.ts` and `escape.ts`, and
 // `hostile.page.test.ts` tests both.
 
+import { parseInert } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { SafeHtml } from '../../../ui/markup.ts';
 import { cssUrl } from '../../frame/utils/cssText.ts';
 import { tr } from '../../locale/translate.ts';
@@ -15,7 +16,7 @@ import type { AttachmentsFilter } from './AttachmentsFilter.ts';
 import { isDataImage, readBase } from './addresses.ts';
 import type { Scope } from './css/selectors.ts';
 import { isForScreen, scopedRules } from './css/styleSheet.ts';
-import { attributeOf, isHtml, parseHtml, textOf } from './dom.ts';
+import { attributeOf, isHtml, textOf } from './dom.ts';
 import { attribute, ElementWriter } from './ElementWriter.ts';
 import { readColor } from './mailColors.ts';
 import { parseMessage } from './parseMessage.ts';
@@ -23,7 +24,7 @@ import { parseMessage } from './parseMessage.ts';
 export interface HTMLFilterOptions {
   /** The tooltip of pictures that can't be shown; true takes the usual one. */
   alternativeText?: boolean | string;
-  /** The prefix for the classes, ids and names of messages, so that they never match the client's own. */
+  /** The prefix for the classes of messages, so that they never match the client's own. */
   stylePrefix?: string;
   /** The selector of the element that holds the message; its style rules act only in there. */
   cssPrefix?: string;
@@ -110,9 +111,9 @@ export class HTMLFilter {
    * is filtered again with `showExternalImg(true)`.
    */
   enableExternalImages(html: SafeHtml): SafeHtml {
-    const { body } = parseHtml(html.html);
+    const body = parseInert(html.html);
     for (const element of body.querySelectorAll<HTMLElement>('[extsrc]')) {
-      const address = attributeOf(element, 'extsrc') ?? '';
+      const address = element.getAttribute('extsrc') ?? '';
       if (element instanceof HTMLImageElement) element.setAttribute('src', address);
       else restoreBackground(element.style, address);
       element.removeAttribute('extsrc');

@@ -1,7 +1,7 @@
+import { parseInert } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { SafeHtml } from '../../../ui/markup.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
 import { disarmScript, MAIL_CLS } from './addresses.ts';
-import { parseHtml } from './dom.ts';
 import { type FoundAddress, findAddresses } from './findAddresses.ts';
 import { htmlHelper } from './htmlHelper.ts';
 
@@ -19,7 +19,7 @@ export class LinkCreator {
       return undefined;
     }
     if (!MAY_HOLD_LINK.test(input.html)) return input;
-    const { body } = parseHtml(input.html);
+    const body = parseInert(input.html);
     linkTexts(body);
     return new SafeHtml(body.innerHTML);
   }
@@ -38,7 +38,7 @@ export class LinkCreator {
 const MAY_HOLD_LINK = /:\/\/|www\.|@|<a[\s>]/i;
 
 /** No document of the page, so that nothing loads while the new nodes are made. */
-const workshop = parseHtml('').createElement('template');
+const workshop = parseInert().ownerDocument.createElement('template');
 
 function linkTexts(root: Element): void {
   for (const link of root.querySelectorAll('a')) {

@@ -2,7 +2,6 @@
  * Reading nodes of foreign documents. A form answers `form.attributes` with an element of that name, if the sender put
  * one in; so every member is read through the prototype, which no markup reaches.
  */
-const parser = new DOMParser();
 /**
  * Put into the names of attributes such as `style`, so that browsers ignore them. An invisible character that doesn't
  * occur in texts.
@@ -31,11 +30,6 @@ export function attributeNames(element: Element): string[] {
 export function attributeOf(element: Element, name: string): string | null {
   const value = Element.prototype.getAttribute.call(element, name);
   return value && withoutMark(value);
-}
-
-/** Reads markup of our own, in standards mode. It runs no script and loads nothing. */
-export function parseHtml(content: string): Document {
-  return parser.parseFromString(`<!DOCTYPE html>${content}`, 'text/html');
 }
 
 function withoutMark(text: string): string {

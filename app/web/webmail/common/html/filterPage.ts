@@ -20,13 +20,14 @@ export async function filterPage(content: string, view: View): Promise<string> {
     if (!page) return '';
     page.write('<!doctype html><meta http-equiv="x-dns-prefetch-control" content="off"><body>');
     page.close();
-    page.body.innerHTML = html;
+    const { body } = page;
+    body.innerHTML = html;
     const maximized = { innerWidth: screen.availWidth, innerHeight: screen.availHeight };
     for (const { innerHeight, innerWidth } of [view, maximized]) {
       Object.assign(probe.style, { width: `${innerWidth}px`, height: `${innerHeight}px` });
-      await removeCostlyParts(page.body, [...page.querySelectorAll('style')]);
+      await removeCostlyParts(body, [...page.querySelectorAll('style')]);
     }
-    return page.body.innerHTML;
+    return body.innerHTML;
   } finally {
     probe.remove();
   }

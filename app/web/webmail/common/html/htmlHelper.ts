@@ -1,5 +1,4 @@
 import { windowMode } from '../../frame/start/windowMode.ts';
-import { attributeNames, attributeOf } from './dom.ts';
 
 const CHARACTERS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
 
@@ -9,9 +8,9 @@ export const htmlHelper = {
   decodeNode(node: Node | null | undefined): void {
     if (!node) return;
     if (node instanceof Element) {
-      for (const name of attributeNames(node)) {
+      for (const name of node.getAttributeNames()) {
         if (name === 'class' || name === 'style') continue;
-        const value = attributeOf(node, name) ?? '';
+        const value = node.getAttribute(name) ?? '';
         const decoded = decode(value);
         if (decoded !== value) node.setAttribute(name, decoded);
       }

@@ -36,7 +36,7 @@ describe('the value', () => {
     const editor = new Editor();
     editor.setValue('<P CLASS=a>x &amp;lt; <a href=#b>y</a><br/> ');
     editor.resetOriginalValue();
-    const value = '<p class="a">x &amp;lt; <a href="#b" target="_blank">y</a><br> </p>';
+    const value = '<p class="a">x &amp;lt; <a href="#mcntb" target="_blank">y</a><br> </p>';
     expect(editor.getValue()).toBe(value);
     show(editor);
     expect([bodyOf(editor).innerHTML, editor.getValue(), editor.isDirty()]).toEqual([value, value, false]);
@@ -78,7 +78,7 @@ describe('nothing runs', () => {
     '<meta http-equiv="refresh" content="0;url=/x"><base href="/x"><link rel="stylesheet" href="/x"><iframe></iframe>' +
     '<form onclick="x"><input name="getAttributeNames"></form><template><embed></template><center>a</center>';
   const LEFT =
-    '<img src="data:," name="execCommand"><form><input name="getAttributeNames"></form><template></template><center>a</center>';
+    '<img src="data:," name="mcntexecCommand"><form><input name="mcntgetAttributeNames"></form><template></template><center>a</center>';
 
   test('of a value or of typed source', async () => {
     expect(startEditor(HOSTILE).getValue()).toBe(LEFT);
@@ -156,9 +156,9 @@ describe('keys', () => {
   test.each([
     [
       'in a line',
-      quote('<p id="p">on|e</p>two'),
+      quote('<p class="p">on|e</p>two'),
       '{Enter}',
-      `${quote('<p id="p">on</p>')}x${quote('<p id="p">e</p>two')}`,
+      `${quote('<p class="p">on</p>')}x${quote('<p class="p">e</p>two')}`,
     ],
     ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}x${quote('<b></b>')}`],
     ['over a selection', quote('a[b]c<br>d'), '{Enter}', `${quote('ac')}x${quote('<br>d')}`],

@@ -1,3 +1,4 @@
+import { outsideName } from '../../../../ui/fields/richText/passiveMarkup.ts';
 import { cssString } from '../../../frame/utils/cssText.ts';
 import { RENAMED_ELEMENTS, renamedClass } from '../renamedElements.ts';
 import { isMark } from './declarations.ts';
@@ -6,7 +7,7 @@ import type { CssToken } from './tokens.ts';
 export interface Scope {
   /** The selector of the element that holds the message. */
   container: string;
-  /** The prefix for each class, id and name of the message. */
+  /** The prefix for each class of the message. */
   prefix: string;
   /** The container replaces the message's body: "body" and "*" alone select the container itself. */
   isBody?: boolean;
@@ -27,7 +28,11 @@ const FUNCTIONS = new Set([
 /** Far beyond any sensible selector; browsers crash on some thousand steps. */
 const MAX_TOKENS = 300;
 const COMBINATORS = new Set(['>', '+', '~']);
-const PREFIXED_ATTRIBUTES = new Set(['class', 'id', 'name']);
+const PREFIXED_ATTRIBUTES: Readonly<Partial<Record<string, (value: string, prefix: string) => string>>> = {
+  class: prefixedNames,
+  id: (name) => name && outsideName(name),
+  name: (name) => name && outsideName(name),
+};
 
 /**
  * The selectors of a message's rule, each bound to the inside of its container; the message's body is the class `body`
@@ -83,7 +88,7 @@ function scopedSelector(tokens: readonly CssToken[], prefix: string): string | u
         selector += typeSelector(token, prefix);
         break;
       case 'hash':
-        selector += `#${prefix}${token.text.slice(1)}`;
+        selector += `#${outsideName(token.text.slice(1))}`;
         break;
       case 'number':
         if (open.length === 0) return undefined;
@@ -153,8 +158,8 @@ function attributeCondition(tokens: readonly CssToken[], prefix: string): string
   if (marks < 1 || !/^[~|^$*]?=$/.test(comparison) || !value || !/^(?:name|string)$/.test(value.kind)) return undefined;
   if (flag && !/^[is]$/i.test(flag.value)) return undefined;
 
-  const isPrefixed = PREFIXED_ATTRIBUTES.has(name.value.toLowerCase()) && !/^[$*]/.test(comparison);
-  const compared = isPrefixed ? prefixedNames(value.value, prefix) : value.value;
+  const prefixed = /^[$*]/.test(comparison) ? undefined : PREFIXED_ATTRIBUTES[name.value.toLowerCase()];
+  const compared = prefixed?.(value.value, prefix) ?? value.value;
   return `[${name.text}${comparison}${cssString(compared)}${flag ? ` ${flag.value}` : ''}]`;
 }
 

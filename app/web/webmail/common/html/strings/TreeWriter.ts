@@ -1,3 +1,4 @@
+import { outsideName } from '../../../../ui/fields/richText/passiveMarkup.ts';
 import { cssUrl } from '../../../frame/utils/cssText.ts';
 import { t_htmlEncode, tr } from '../../../locale/translate.ts';
 import { isContentId, MAIL_CLS, type Picture, readLink, readPicture } from '../addresses.ts';
@@ -21,7 +22,7 @@ import { filterUrl } from './URLFilter.ts';
 export interface WriterOptions {
   /** The download address of a picture that came with the document, by the address that the document uses. */
   urlRemap?(address: string): string | undefined;
-  /** The prefix for every class, id and name. */
+  /** The prefix for every class. */
   cssPrefix?: string;
   /** Holds outside pictures back. */
   catchExternalImages?: boolean;
@@ -113,8 +114,8 @@ export class TreeWriter {
       if (PLAIN_ATTRIBUTES.has(name)) kept.set(name, value);
       else if (name === 'class') addClass(kept, prefixedNames(value, this.#prefix));
       else if (name === 'style') this.#addStyle(kept, value);
-      else if ((name === 'id' || name === 'name') && value) kept.set(name, this.#prefix + value);
-      else if (name === 'usemap') kept.set(name, `#${this.#prefix}${value.replace(/^\s*#/, '')}`);
+      else if ((name === 'id' || name === 'name') && value) kept.set(name, outsideName(value));
+      else if (name === 'usemap') kept.set(name, `#${outsideName(value.replace(/^\s*#/, ''))}`);
     }
     const [href, src, background] = [given.get('href'), given.get('src'), given.get('background')];
     if (href && (tag === 'a' || tag === 'area')) this.#addLink(kept, tag, href);
@@ -135,7 +136,7 @@ export class TreeWriter {
   #addLink(attributes: Attributes, tag: string, href: string): void {
     const link = readLink(filterUrl(href.replace(/^\s*https?:\/\/(?=mailto:)/i, ''), this.#base), this.#base);
     if (link.kind === 'nowhere') return;
-    const address = link.kind === 'part' ? `#${this.#prefix}${link.name}` : link.href;
+    const address = link.kind === 'part' ? `#${outsideName(link.name)}` : link.href;
     attributes.set('href', address);
     // no target for a link within the document: the view scrolls there itself
     if (link.kind === 'part') return;

@@ -16,7 +16,7 @@ export const MAIL_SCOPE = { cssSelector: '.mcnt', cssPrefix: 'mcnt' } as const;
 
 /**
  * The string sanitizer: makes a stranger's HTML safe without the browser's parser, by the same decisions as
- * `HTMLFilter`, and turns addresses in its text into links. Without `cssPrefix` the sender's classes and names stay;
+ * `HTMLFilter`, and turns addresses in its text into links. Without `cssPrefix` the sender's classes stay;
  * such a result belongs in a frame or a window of its own, never in the client's page.
  */
 export function filterHtml(input: string, options: FilterOptions = {}): SanitizedBody {

@@ -1,4 +1,4 @@
-import { inertBody } from '../../../../ui/fields/richText/passiveMarkup.ts';
+import { parseInert } from '../../../../ui/fields/richText/passiveMarkup.ts';
 import type { Rgb } from '../../../frame/utils/colors.ts';
 import {
   adjustText,
@@ -127,7 +127,7 @@ export const DarkContent = {
   /** The root's markup without the recolouring; what is shown stays as it is. */
   getOriginalHtml({ root }: Pick<Adaptation, 'root'>): string {
     if (!root.querySelector(RECORDED)) return root.innerHTML;
-    const copy = inertBody().ownerDocument.importNode(root, true);
+    const copy = parseInert().ownerDocument.importNode(root, true);
     restoreBelow(copy);
     return copy.innerHTML;
   },

@@ -46,9 +46,9 @@ test.each([
 });
 
 test.each(['{Escape}', '{Backspace}{Enter}'])('opening it and leaving by %s changes nothing', async (keys) => {
-  const editor = startEditor('<a id="x" href="#y">a[b</a>c]');
+  const editor = startEditor('<a id="x" href="#mcnty">a[b</a>c]');
   await type(ctrl('k'));
-  expect(field()?.value).toBe('#y');
+  expect(field()?.value).toBe('#mcnty');
   await type(keys);
   expect([editor.isDirty(), field(), editor.frame.selection?.toString()]).toEqual([false, null, 'bc']);
 });
