@@ -1,4 +1,4 @@
-import { isElement, isText } from './nodes.ts';
+import { isElement } from './nodes.ts';
 
 /** Edits of one kind that follow each other at the caret are one step. `drag` joins the two halves of a move. */
 export type Run = 'typing' | 'deleting' | 'drag';
@@ -95,15 +95,6 @@ export class History {
     } finally {
       if (this.#root) this.#observer.observe(this.#root, EVERYTHING);
     }
-  }
-
-  /** Changes what the browser's present edit has added, as part of the same step. The selection stays. */
-  amend(change: (added: readonly Element[]) => void): void {
-    this.#collect(this.#observer.takeRecords());
-    const selection = this.#selection;
-    change(changedElements(this.#records));
-    // browsers keep a place between nodes, but lose one in a text that moves
-    if (isText(selection?.[0]) && isText(selection?.[2])) this.#select(selection);
   }
 
   /** Closes the step of what has changed so far. */

@@ -16,6 +16,8 @@ export interface RichTextFieldEvents extends BaseFieldEvents<string> {
   /** The edited markup is about to become the value. */
   beforesync: Question<[field: RichTextField, markup: string]>;
   sync: [field: RichTextField, markup: string];
+  /** What was pasted or dropped is in the text. */
+  inserted: [field: RichTextField];
   editmodechange: [field: RichTextField, isSource: boolean];
 }
 
@@ -56,6 +58,8 @@ export class RichTextField extends BaseField<string> {
         this.#valueChanged();
         this.afterChange(elements);
       },
+      beforeInsert: (content) => this.beforeInsert(content),
+      inserted: () => this.fire('inserted', this),
       commandDone: () => this.updateToolbar(),
     }),
   );
@@ -221,6 +225,9 @@ export class RichTextField extends BaseField<string> {
 
   /** These nodes, and what is in them, are about to change in more than their letters. */
   protected beforeChange(_nodes: readonly Node[]): void {}
+
+  /** This was pasted or dropped, and is about to get into the text. Nothing in it has loaded yet. */
+  protected beforeInsert(_content: HTMLElement): void {}
 
   /** These elements are new, or have other attributes. */
   protected afterChange(_elements: readonly Element[]): void {}

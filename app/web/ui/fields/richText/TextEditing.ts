@@ -1,10 +1,10 @@
 import { environment } from '../../environment.ts';
+import { cleanInserted } from './cleanInserted.ts';
 import { type Command, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
 import { looseLine, nodesAround } from './nodes.ts';
-import { cleanInserted } from './passiveMarkup.ts';
 
 export interface EditingHost {
   isEditable(): boolean;
@@ -12,6 +12,10 @@ export interface EditingHost {
   beforeChange(nodes: readonly Node[]): void;
   /** The text has changed; `elements` were added or have other attributes. */
   changed(elements: readonly Element[]): void;
+  /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. */
+  beforeInsert(content: HTMLElement): void;
+  /** What was pasted or dropped is in the text. */
+  inserted(): void;
   /** A command has run, which may change the format at the caret also without changing the text. */
   commandDone(): void;
 }
@@ -113,11 +117,28 @@ export class TextEditing {
     this.history.announce(run, continues);
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
+    // not by the browser: what it puts in loads at once, before anything could be taken out of it
+    const markup = isInsertion(event) && event.dataTransfer?.getData('text/html');
+    if (!markup) return;
+    event.preventDefault();
+    const content = cleanInserted(markup);
+    this.#host.beforeInsert(content);
+    const [place] = event.getTargetRanges();
+    if (place)
+      this.#frame.selection?.setBaseAndExtent(
+        place.startContainer,
+        place.startOffset,
+        place.endContainer,
+        place.endOffset,
+      );
+    runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
+    this.#frame.scrollToCaret();
+    this.#host.inserted();
   }
 
   #onInput(event: InputEvent): void {
-    if (isInsertion(event)) this.history.amend(cleanInserted);
     this.history.commit();
+    if (isInsertion(event)) this.#host.inserted();
   }
 
   /**

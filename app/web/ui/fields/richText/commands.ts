@@ -11,21 +11,20 @@ export type Command =
   | 'fontSize'
   | 'fontName'
   | 'insertParagraph'
-  | 'insertText';
-
-// called through the prototype: a picture with the name of a method hides that method of its document
+  | 'insertText'
+  | 'insertHTML';
 
 export function runCommand(doc: Document, command: Command, value?: string): void {
-  Document.prototype.execCommand.call(doc, command, false, value);
+  doc.execCommand(command, false, value);
 }
 
 /** Whether a command is on at the selection; undefined when the browser can't say. */
 export function commandState(doc: Document, command: Command): boolean | undefined {
-  return orNothing(() => Document.prototype.queryCommandState.call(doc, command));
+  return orNothing(() => doc.queryCommandState(command));
 }
 
 export function commandValue(doc: Document, command: Command): string | undefined {
-  return orNothing(() => Document.prototype.queryCommandValue.call(doc, command));
+  return orNothing(() => doc.queryCommandValue(command));
 }
 
 function orNothing<T>(query: () => T): T | undefined {

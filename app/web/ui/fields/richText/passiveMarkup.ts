@@ -1,7 +1,6 @@
 const ACTIVE_ELEMENTS = 'script, meta, base, link, iframe, frame, frameset, object, embed, applet';
-const NO_TEXT = `${ACTIVE_ELEMENTS}, form, button, input, select, textarea, svg, canvas, audio, video`;
 /** What browsers leave behind in a text of which everything was deleted. */
-const EMPTY = /^(?:<br>|<div><br><\/div>)$/;
+const EMPTY = /^(?:(?:<br>){1,2}|<div><br><\/div>)$/;
 const NAME_PREFIX = 'mcnt';
 /** Where the names stand in the attributes that give or use one. */
 const NAMING: Readonly<Partial<Record<string, RegExp>>> = {
@@ -39,47 +38,6 @@ export function parsePassive(markup: string): HTMLElement {
 
 export function withoutFiller(markup: string): string {
   return EMPTY.test(markup) ? '' : markup;
-}
-
-/**
- * Browsers paste and drop whole pieces of pages. Of frames, pictures that are drawn by code and the controls of forms only
- * the words stay; a form becomes a plain block, and a link to a script leads nowhere. What they copied from this site has
- * got whole addresses, but the site knows its own pictures by their paths.
- */
-export function cleanInserted(elements: readonly Element[]): void {
-  for (const element of elements.flatMap((root) => [root, ...root.querySelectorAll('*')])) {
-    if (isScriptLink(element)) element.removeAttribute('href');
-    const src = element.getAttribute('src');
-    if (src?.startsWith(`${location.origin}/`)) element.setAttribute('src', src.slice(location.origin.length));
-    if (!element.matches(NO_TEXT)) continue;
-    // before it, so that a caret in the element comes to stand behind its words
-    element.before(...wordsOf(element));
-    element.remove();
-  }
-}
-
-function wordsOf(element: Element): (Node | string)[] {
-  switch (element.localName) {
-    case 'form': {
-      const block = document.createElement('div');
-      const style = element.getAttribute('style');
-      if (style) block.setAttribute('style', style);
-      block.append(...element.childNodes);
-      return [block];
-    }
-    case 'button':
-      return [...element.childNodes];
-    case 'select':
-      return [[...element.querySelectorAll('option:checked')].map(({ textContent }) => textContent).join(', ')];
-    case 'textarea':
-      return [element.textContent ?? ''];
-    default:
-      return [];
-  }
-}
-
-function isScriptLink(element: Element): boolean {
-  return element.matches('a, area') && (element as HTMLAnchorElement).protocol === 'javascript:';
 }
 
 function removeActiveContent(root: ParentNode): void {

@@ -1,6 +1,9 @@
 /** The class of mail links. Only the sanitizer and the linkifier give it. */
 export const MAIL_CLS = 'mailto';
 
+/** Where the server has the files of mails and uploads. */
+export const DOWNLOADS = '/webmail/api/download/';
+
 /** An absolute address. */
 const ABSOLUTE = /^(?:https?|ftp|m-files):\/\//i;
 const SCRIPT = /^javascript:/i;
@@ -69,7 +72,7 @@ export function readPicture(address: string, base: string | undefined, showsOuts
 }
 
 /** By the host alone, since cookies know no ports, and browsers turn `http` into `https`. */
-function isOnOwnHost(address: string): boolean {
+export function isOnOwnHost(address: string): boolean {
   return URL.canParse(address) && new URL(address).hostname.replace(/\.$/, '') === location.hostname;
 }
 

@@ -11,7 +11,7 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import { AutoHeightEditor } from './AutoHeightEditor.ts';
 import { Editor } from './Editor.ts';
 import type { InsertedImage } from './InlineImages.ts';
-import { bodyOf, ctrl, find, pngFile, show, startEditor, type } from './testEditor.ts';
+import { bodyOf, ctrl, find, insert, pngFile, show, startEditor, type } from './testEditor.ts';
 
 afterEach(() => {
   endTyping(); // message boxes wait for that
@@ -99,31 +99,19 @@ describe('nothing runs', () => {
       '<form action="https://x.org" style="color:red">b<button>c<i>d</i></button><input value="e"><select><option>f<option selected>g</select></form>',
       '<div style="color:red">bc<i>d</i>g</div>',
     ],
+    ['a<title>b</title><template>c</template><noscript>d</noscript><b>e</b>', 'a<b>e</b>'],
   ])('of a paste, of which only the text stays, within its one undo step: %s', (markup, left) => {
-    const editor = startEditor('<form><button>a</button></form>');
-    const before = editor.getValue();
-    // not by the real clipboard, which test files that run side by side share
-    bodyOf(editor).insertAdjacentHTML('beforeend', markup);
-    const last = bodyOf(editor).lastChild?.lastChild ?? bodyOf(editor);
-    editor.frame.selection?.collapse(last, 0);
-    bodyOf(editor).dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }));
-    expect(editor.getValue()).toBe(before + left);
+    const editor = startEditor('<p>a|</p>');
+    insert(editor, `<p>x</p>${markup}<p>y</p>`);
+    expect(editor.getValue()).toBe(`<p>ax</p>${left}<p>y</p>`);
     editor.undo();
-    expect(editor.getValue()).toBe(before);
-    const submits = () =>
-      find(editor, 'form').dispatchEvent(new SubmitEvent('submit', { bubbles: true, cancelable: true }));
-    expect(submits()).toBe(false);
+    expect(editor.getValue()).toBe('<p>a</p>');
   });
 
-  test('of a paste, and the caret stays behind what is left of it', () => {
-    const editor = startEditor('a');
-    const body = bodyOf(editor);
-    body.insertAdjacentHTML('beforeend', '<svg></svg><svg></svg><b>b</b>');
-    editor.frame.selection?.collapse(body, body.childNodes.length);
-    body.append('c');
-    body.dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }));
-    editor.execCmd('insertText', '|');
-    expect(body.textContent).toBe('ab|c');
+  test('of a form in a quote, which sends nothing', () => {
+    const editor = startEditor('<form><button>a</button></form>');
+    const submit = new SubmitEvent('submit', { bubbles: true, cancelable: true });
+    expect(find(editor, 'form').dispatchEvent(submit)).toBe(false);
   });
 
   test('of what gets into the document in another way, and no link takes the frame away', async () => {
@@ -135,6 +123,31 @@ describe('nothing runs', () => {
     expect(find(editor, 'area').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))).toBe(
       false,
     );
+  });
+});
+
+describe('a paste', () => {
+  const OWN = `${location.origin}/webmail/`;
+  test.each([
+    [
+      'takes the styles of a spreadsheet along in its cells, and nothing around them',
+      `<html><head><style><!--td {font-size:9px;color:red} .a, td.b {color:blue}--></style></head><body><i>x</i><table>
+       <!--StartFragment--><tr> <td class=a style="color:green">1</td><td class=b>2</td> </tr><!--EndFragment--></table>x</body></html>`,
+      'a<table><tbody><tr><td class="a" style="font-size: 9px; color: green;">1</td><td class="b" style="font-size: 9px; color: blue;">2|</td></tr></tbody></table>b',
+    ],
+    ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
+    ['keeps the blanks at its ends', ' 1 ', 'a 1 |b'],
+    [
+      'loads nothing from the own server but pictures of mails',
+      `<img src="${OWN}logout"><img src="logout" srcset="/webmail/logout 2x"><img src="${OWN}api/download/a?b">` +
+        `<b style="list-style-image:url(/webmail/logout)">x</b><img src="https://x.example/a">`,
+      'a<img><img><img src="/webmail/api/download/a?b"><b>x</b><img src="https://x.example/a">|b',
+    ],
+  ])('%s', async (_, markup, left) => {
+    const editor = startEditor('a|b');
+    insert(editor, markup);
+    await type('|');
+    expect(editor.getValue()).toBe(left);
   });
 });
 

@@ -22,6 +22,7 @@ import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from './dark/darkColors.ts';
 import { PaintGuard } from './PaintGuard.ts';
+import { keepOffOwnServer } from './pastedPictures.ts';
 import './Editor.css';
 import { ACTIONS, type Action, convertFontSize, type Format, formatChanges, readFormat } from './formats.ts';
 import { type InlineImage, InlineImages, type InsertedImage } from './InlineImages.ts';
@@ -252,6 +253,10 @@ export class Editor extends RichTextField {
 
   protected override beforeChange(nodes: readonly Node[]): void {
     this.#dark?.restore(nodes);
+  }
+
+  protected override beforeInsert(content: HTMLElement): void {
+    keepOffOwnServer(content);
   }
 
   protected override afterChange(elements: readonly Element[]): void {

@@ -55,6 +55,14 @@ export function find(editor: Editor, selector: string): HTMLElement {
   return element;
 }
 
+/** Pastes or drops at the caret. Not by the real clipboard, which test files that run side by side share. */
+export function insert(editor: Editor, markup: string, inputType = 'insertFromPaste'): void {
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/html', markup);
+  const init = { inputType, dataTransfer, bubbles: true, cancelable: true };
+  bodyOf(editor).dispatchEvent(new InputEvent('beforeinput', init));
+}
+
 export const type = (keys: string) => userEvent.keyboard(keys);
 export const ctrl = (key: string) => `{Control>}${key}{/Control}`;
 

@@ -3,7 +3,7 @@ import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeInternalError } from '../../api/catalogue/consts.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
-import { decodeAddress } from '../../common/html/addresses.ts';
+import { DOWNLOADS, decodeAddress } from '../../common/html/addresses.ts';
 import type { Editor } from '../../common/richtext/Editor.ts';
 import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
 import { type UploadedFile, type UploadOptions, upload } from '../../common/uploads/Upload.ts';
@@ -15,9 +15,6 @@ import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import type { AttachmentsEditor } from './AttachmentsEditor.ts';
 import type { MailFiles } from './MailFiles.ts';
 import { showLostFiles } from './writeMessages.ts';
-
-/** Where the server has the files of mails and uploads. */
-const DOWNLOADS = '/webmail/api/download/';
 
 /** Uploads the files and pictures of one mail. When it ends, the uploads that are still running end with it. */
 export class ComposerUploads extends Source {

@@ -1,5 +1,5 @@
 import { fileDrops } from '../../../ui/drag/fileDrops.ts';
-import { isInsertion, shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
+import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { layer } from '../../../ui/floating/layer.ts';
 import { pressedRole, pressRole } from '../../../ui/panel/keys.ts';
 import type { EmailEditor } from './EmailEditor.ts';
@@ -22,6 +22,7 @@ export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted 
     keyPressed();
     onShortcut(composer, event);
   });
+  composer.listen(editor, 'inserted', uploadPasted);
   composer.listen(editor, 'initialize', () => {
     const body = editor.getEditorBody();
     if (!body) return;
@@ -33,7 +34,6 @@ export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted 
       if (pressedRole(event, ['Escape']) && !layer.front) pressRole(composer.el, 'isCancel', event);
       else onShortcut(composer, event);
     });
-    editor.frame.listenIn(body, 'input', (event) => isInsertion(event) && uploadPasted());
     editor.frame.listenIn(body, 'paste', (event) => {
       // Safari would put in an address that only its own page can show
       if (isSafari() && event.clipboardData?.types.includes('image/tiff')) event.preventDefault();

@@ -1,0 +1,125 @@
+import { parsePassive } from './passiveMarkup.ts';
+
+/** Of these a paste brings no more than words. */
+const UNWANTED = 'title, template, noscript, form, button, input, select, textarea, svg, canvas, audio, video, o\\:p';
+/** Blanks between the parts of these are never shown. */
+const SCAFFOLD = /^(?:table|thead|tbody|tfoot|tr|colgroup|ul|ol|dl)$/;
+const MARKER = /^(?:Start|End)Fragment$/;
+
+/**
+ * What was copied or dragged, as it may get into a text. Browsers hand over whole pieces of pages: of pictures that are
+ * drawn by code and the controls of forms only the words stay, a form becomes a plain block, and a link to a script
+ * leads nowhere.
+ */
+export function cleanInserted(markup: string): HTMLElement {
+  const body = parsePassive(markup);
+  moveRulesIntoElements(body);
+  cutOutFragment(body);
+  removeIndents(body);
+  const items = body.querySelectorAll(':scope > li');
+  // Firefox hands over the items of a list without the list
+  if (items.length > 0) {
+    const list = body.ownerDocument.createElement('ul');
+    items[0].before(list);
+    list.append(...items);
+  }
+  for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href], area[href]')) {
+    if (link.protocol === 'javascript:') link.removeAttribute('href');
+  }
+  for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(...wordsOf(element));
+  return body;
+}
+
+/** The style rules of a pasted document would act on the whole text, and on the mail that quotes it. */
+function moveRulesIntoElements(body: HTMLElement): void {
+  const rules: [weight: number, selector: string, declarations: string][] = [];
+  for (const element of body.querySelectorAll('style')) {
+    const sheet = new CSSStyleSheet({ media: element.media });
+    sheet.replaceSync(element.textContent ?? '');
+    for (const rule of sheet.cssRules) {
+      if (!(rule instanceof CSSStyleRule) || rule.style.length === 0) continue;
+      const { selectorText, style } = rule;
+      const selectors = selectorText.includes('(') ? [selectorText] : selectorText.split(',');
+      for (const selector of selectors) rules.push([weightOf(selector), selector, style.cssText]);
+    }
+    element.remove();
+  }
+  const styles = new Map<Element, string>();
+  for (const [, selector, declarations] of rules.sort(([one], [other]) => one - other)) {
+    for (const element of body.querySelectorAll(selector)) {
+      styles.set(element, (styles.get(element) ?? '') + declarations);
+    }
+  }
+  const { style } = body.ownerDocument.createElement('p');
+  const merged = new Map<string, string>();
+  for (const [element, declarations] of styles) {
+    const all = declarations + (element.getAttribute('style') ?? '');
+    if (!merged.has(all)) {
+      style.cssText = all;
+      merged.set(all, style.cssText);
+    }
+    element.setAttribute('style', merged.get(all) ?? '');
+  }
+}
+
+/** By how much a rule with this selector precedes others: the ids count first, then the classes, then the elements. */
+function weightOf(selector: string): number {
+  const count = (parts: RegExp) => selector.match(parts)?.length ?? 0;
+  return 10_000 * count(/#/g) + 100 * count(/[.[]|(?<!:):(?!:)/g) + count(/(?<![-\w.#:[])[a-z]/gi);
+}
+
+/** Some programs hand over the document around what was copied, and mark that by comments. */
+function cutOutFragment(body: HTMLElement): void {
+  const walker = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_COMMENT);
+  const comments: Comment[] = [];
+  while (walker.nextNode()) comments.push(walker.currentNode as Comment); // the walker shows nothing else
+  const [start, end] = comments.filter(({ data }) => MARKER.test(data));
+  if (start && end) {
+    const outside = body.ownerDocument.createRange();
+    outside.selectNodeContents(body);
+    outside.setStartAfter(end);
+    outside.deleteContents();
+    outside.selectNodeContents(body);
+    outside.setEndBefore(start);
+    outside.deleteContents();
+  }
+  for (const comment of comments) comment.remove();
+  body.normalize();
+}
+
+/** The caret would stand among these blanks, not behind the last word. */
+function removeIndents(body: HTMLElement): void {
+  const walker = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_TEXT);
+  const blanks: Text[] = [];
+  while (walker.nextNode()) {
+    const text = walker.currentNode as Text; // the walker shows nothing else
+    const isAtEdge =
+      text.parentNode === body && !(text.previousSibling && text.nextSibling) && text.data.includes('\n');
+    if ((isAtEdge || SCAFFOLD.test(text.parentElement?.localName ?? '')) && /^[ \t\n\r]*$/.test(text.data))
+      blanks.push(text);
+  }
+  for (const text of blanks) text.remove();
+}
+
+function wordsOf(element: Element): (Node | string)[] {
+  switch (element.localName) {
+    case 'form': {
+      const block = element.ownerDocument.createElement('div');
+      for (const name of ['id', 'style']) {
+        const value = element.getAttribute(name);
+        if (value) block.setAttribute(name, value);
+      }
+      block.append(...element.childNodes);
+      return [block];
+    }
+    case 'button':
+    case 'o:p': // the empty lines of word processors have their blank in there
+      return [...element.childNodes];
+    case 'select':
+      return [[...element.querySelectorAll('option:checked')].map(({ textContent }) => textContent).join(', ')];
+    case 'textarea':
+      return [element.textContent ?? ''];
+    default:
+      return [];
+  }
+}
