@@ -40,7 +40,7 @@ export interface EventPart {
   t_isPartlyHidden: boolean;
   /** There is room for one line only. */
   t_isMinHeight: boolean;
-  /** The box has half the width of its day at most. */
+  /** The box is narrow: the summary takes the room of everything else. */
   t_isCrowded?: boolean;
   /** The day column in which the part begins, and how many it covers. */
   t_weekDay: number;

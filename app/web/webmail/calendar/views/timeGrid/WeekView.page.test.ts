@@ -43,6 +43,17 @@ describe('the frame', () => {
     expect(measured).toBe(height);
   });
 
+  test('in narrow days the words of an event stay in one piece', async () => {
+    const grid = new TestGrid('weekView', [event('Veranstaltungskalender', '1 09:00', '1 12:00')]);
+    const lines = () => {
+      const text = document.createRange();
+      text.selectNodeContents(grid.box('Veranstaltungskalender', '.calEventPropertiesSummary'));
+      return text.getClientRects().length;
+    };
+    grid.panel.el.style.width = '390px';
+    await expect.poll(lines).toBe(1);
+  });
+
   test('a touch device shows three days in the newer look, and a name leads to its day', () => {
     setEnvironment({ isTouch: true });
     const grid = new TestGrid('weekView', []);

@@ -40,6 +40,7 @@ export class WeekView extends RangeView {
   #scroller: HTMLElement | undefined;
   /** Kept here, so that no redraw has to measure, and because the browser forgets the offset of a hidden element. */
   readonly #viewport: Viewport = { scrollTop: FIRST_TOP_ROW * t_scale, height: 0 };
+  #dayWidth = 0;
   /** A time to scroll to as soon as the grid has its height. */
   #wantedTime: TimeOfDay | undefined = timeOfDay(getCurrentDate());
 
@@ -95,12 +96,18 @@ export class WeekView extends RangeView {
   }
 
   protected layOut(records: readonly Occurrence[]): Layout {
-    const { days, allDayContainer, partDayContainer, t_rightSpace: rightSpace } = this;
-    const { look } = environment;
-    const week = layOutWeek(records, { days, rightSpace, look, allDayContainer, partDayContainer });
+    const week = layOutWeek(records, {
+      days: this.days,
+      rightSpace: this.t_rightSpace,
+      dayWidth: this.#dayWidth,
+      look: environment.look,
+      allDayContainer: this.allDayContainer,
+      partDayContainer: this.partDayContainer,
+    });
     // on the header alone: a custom property on the whole grid would restyle every box
-    allDayContainer.closest<HTMLElement>('.calHeader')?.style.setProperty('--all-day-rows', `${week.allDayRows}`);
-    this.#jumpers.setEvents(week.timed, days.length);
+    const header = this.allDayContainer.closest<HTMLElement>('.calHeader');
+    header?.style.setProperty('--all-day-rows', `${week.allDayRows}`);
+    this.#jumpers.setEvents(week.timed, this.days.length);
     this.#jumpers.t_setPrevNextEventsJumpers(this.#viewport);
     return week.layout;
   }
@@ -115,7 +122,7 @@ export class WeekView extends RangeView {
     const { scroller } = this;
     this.#mouse = this.own(new WeekViewMouseHandlers(this, this.panel));
     this.listen(scroller, 'scroll', () => this.#onScroll(), { passive: true });
-    const sizes = new ResizeObserver(() => this.#restoreScrolling());
+    const sizes = new ResizeObserver(() => this.#onResize());
     sizes.observe(scroller);
     this.own(() => sizes.disconnect());
   }
@@ -174,6 +181,15 @@ export class WeekView extends RangeView {
     this.#viewport.scrollTop = this.scroller.scrollTop;
     this.#jumpers.t_setPrevNextEventsJumpers(this.#viewport);
     this.panel.fire('scrolltopset', this.#viewport.scrollTop);
+  }
+
+  #onResize(): void {
+    this.#restoreScrolling();
+    const width = this.partDayContainer.offsetWidth / this.t_dayColumns;
+    if (width === 0 || width === this.#dayWidth) return;
+    this.#dayWidth = width;
+    this.t_handleEvents();
+    this.flush();
   }
 
   /** Takes the grid's height, and goes where the grid stood or was asked to go while it wasn't seen. */

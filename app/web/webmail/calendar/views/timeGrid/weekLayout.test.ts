@@ -24,6 +24,7 @@ function layOut(records: Occurrence[], { first = '0', count = 7, look = 'older' 
     days,
     look,
     rightSpace: 12,
+    dayWidth: 150,
     allDayContainer: container,
     partDayContainer: container,
   });

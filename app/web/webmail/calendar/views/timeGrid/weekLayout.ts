@@ -12,6 +12,8 @@ export interface WeekFrame {
   days: readonly DayEntry[];
   /** Pixels that timed boxes leave free at the right of a day. */
   rightSpace: number;
+  /** In pixels. */
+  dayWidth: number;
   look: 'newer' | 'older';
   allDayContainer: HTMLElement;
   partDayContainer: HTMLElement;
@@ -34,6 +36,8 @@ export interface WeekLayout {
 
 const { t_allDayEventHeight, t_granularity, t_minEventLength, t_scale } = WeekViewConsts;
 const LOWEST_Z_INDEX = 1000;
+/** Pixels. In a narrower box `EventBox.css` gives the room to the summary. */
+const NARROW_BOX = 100;
 const LAST_ROW: TimeOfDay = MINUTES_A_DAY - t_granularity;
 
 /** Takes the occurrences in display order. */
@@ -123,7 +127,7 @@ function timedPart(event: TimedEvent, place: ColumnPlace, frame: WeekFrame): Eve
     t_isEndVisible: true,
     t_isPartlyHidden: false,
     t_isMinHeight: to - from <= t_minEventLength,
-    t_isCrowded: place.width * 2 <= place.count,
+    t_isCrowded: ((frame.dayWidth - frame.rightSpace) * place.width) / place.count < NARROW_BOX,
     t_weekDay: day,
     t_countOfVisibleDays: 1,
     t_boxModel: {
