@@ -4,6 +4,7 @@ import { html, nothing, render } from '../../../../ui/render.ts';
 import { type Question, Source, type SourceEvents } from '../../../../ui/Source.ts';
 import { narrow } from '../../../frame/shell/narrow/narrow.ts';
 import { isContextMenuButton } from '../../../frame/utils/input.ts';
+import { formatDate } from '../../../locale/formatDate.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
 import type { ResizeStart } from '../drag/EventBoxProxy.ts';
 import { trackEventDrag } from '../drag/trackEventDrag.ts';
@@ -102,7 +103,9 @@ export class EventBox extends Source {
     this.#flash = undefined;
     const element = this.t_eventEl;
     render([eventMarkup(record, part), this.#isResizable() ? RESIZERS : nothing], element);
-    const name = [...shownTexts(record, part), timeText(record, part)].join(', ');
+    // bars of whole and several days have it in their times
+    const day = record.isAllDay || part.t_isMultiDay ? [] : [formatDate(record.start, 'dayHeader')];
+    const name = [...shownTexts(record, part), timeText(record, part), ...day].join(', ');
     if (element.ariaLabel !== name) element.ariaLabel = name;
     this.#paint();
     if (element.parentNode !== part.t_container) part.t_container.append(element);
