@@ -1,6 +1,6 @@
 import { reportFault } from '../../../ui/faults.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
-import { constants } from '../../frame/start/constants.ts';
+import { OWN_SERVER, serverOf } from '../../common/folders/data/servers.ts';
 import type { CalendarContext } from '../context.ts';
 import type { RangeOutcome } from '../data/storeTypes.ts';
 import type { DateRange } from '../data/times.ts';
@@ -26,8 +26,6 @@ interface Read {
   readonly outcome: Promise<RangeOutcome>;
 }
 
-/** The user's own server. Other people's calendars are there too, unless the installation has several servers. */
-const OWN = '';
 /** Milliseconds for which another server may hold up the calendars that are read with its own. */
 const PATIENCE = 2000;
 
@@ -66,8 +64,8 @@ export class RangeReads extends Source {
     const patience = groups.size > 1 ? PATIENCE : undefined;
     const outcomes = await Promise.all(
       [...groups].map(([server, group]) => {
-        const request = { range, ids: group, quiet: quiet || server !== OWN, isGivenUp: false };
-        return server === OWN ? this.#send(request) : this.#sendElsewhere(request, patience);
+        const request = { range, ids: group, quiet: quiet || server !== OWN_SERVER, isGivenUp: false };
+        return server === OWN_SERVER ? this.#send(request) : this.#sendElsewhere(request, patience);
       }),
     );
     return {
@@ -130,9 +128,7 @@ export class RangeReads extends Source {
 
   #serverOf(id: string): string {
     const folder = this.#context.calendars.get(id)?.folder;
-    if (folder?.placeType === 'FPlaceMicrosoft') return folder.placeType;
-    if (!constants.IS_MULTI_SERVER || !folder || folder.isPlaceMailbox()) return OWN;
-    return folder.placeType === 'FPlacePublic' ? folder.placeType : folder.emailAddress;
+    return folder?.placeType === 'FPlaceMicrosoft' ? folder.placeType : serverOf(folder);
   }
 }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { WRITE_FAULTS } from '../../../../../server/testFaults.ts';
 import type * as api from '../../api/api.ts';
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
@@ -10,6 +10,7 @@ import { noQuestions } from '../../common/items/testItems.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
 import { soon, usePeople } from '../../common/people/testPeople.ts';
+import { constants } from '../../frame/start/constants.ts';
 import { formatRecipients, recipientsOf } from '../recipients.ts';
 import { ContactListStore } from './ContactListStore.ts';
 import { loadCompleteContact } from './cachedContacts.ts';
@@ -162,6 +163,23 @@ describe('a folder of three people and their group', () => {
     list.resetQuickSearch();
     expect(names()).toEqual(['Crew', 'Ann', 'Bob', 'Cyd']);
   });
+});
+
+test("another person's server that doesn't answer holds up only its own contacts", async () => {
+  Object.assign(constants, { IS_MULTI_SERVER: true });
+  onTestFinished(() => void Object.assign(constants, { IS_MULTI_SERVER: false }));
+  const shared = 'tavrostorage://folder/north.example/ben.ortiz/consultants';
+  await anna.side('fault', { kind: 'hold', match: { method: 'Contacts.getFromCache', folderId: shared } });
+  list = new ContactListStore();
+  await list.setFolder(folder(FOLDER));
+  expect(list.getCount()).toBeGreaterThan(0);
+  await GlobalContactStore.getInstance().onLoaded();
+  const opening = list.setFolder(folder(shared));
+  expect([list.getCount(), list.isLoading()]).toEqual([0, true]);
+  await anna.side('fault', { kind: 'release' });
+  await opening;
+  expect([list.getCount(), list.isLoading()]).toEqual([60, false]);
+  list.destroy();
 });
 
 test('"All contacts" says when it fails to load, and then shows every folder but the remembered addresses', async () => {

@@ -93,7 +93,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
   }
 
   isLoading(): boolean {
-    return this.#state === 'loading';
+    return this.#state === 'loading' || this.#owed !== undefined;
   }
 
   getGroupString({ keys }: ListedContact): string {
@@ -123,7 +123,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     let isRead = this.#cache.isLoaded;
     if (!isRead) {
       // the load that is under way shows whichever folder is wanted by then
-      if (this.isLoading()) return;
+      if (this.#state === 'loading') return;
       this.#state = 'loading';
       this.ask('beforeload', this, undefined);
       isRead = (await this.#cache.load({ fireBeforeLoad: true, limit: 0 })) !== undefined;
@@ -131,8 +131,19 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     this.#state = isRead ? 'loaded' : 'failed';
     this.#fill(isRead ? this.#cache.getContacts() : []);
     this.#show();
+    const folder = this.#folder;
+    if (this.#owed) {
+      this.ask('beforeload', this, undefined);
+      await this.#owed;
+      if (this.#folder !== folder) return;
+    }
     this.fire('load', this, this.#shown, isRead);
     this.#prepareSearch.restart(PREPARE_SEARCH_AFTER);
+  }
+
+  /** An empty folder on another person's server may not have been read yet. */
+  get #owed(): Promise<void> | undefined {
+    return this.#folder && this.#all.length === 0 ? this.#cache.owed(this.#folder.id) : undefined;
   }
 
   getSortOrder(): ContactSort {

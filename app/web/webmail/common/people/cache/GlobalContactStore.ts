@@ -3,6 +3,8 @@ import type { CallError, Quiet } from '../../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
 import { nextOrder } from '../../../frame/data/Operation.ts';
 import { openerStore, sharedStores } from '../../../frame/data/sharedStores.ts';
+import { byServer, OWN_SERVER, serverOf, tellAway } from '../../folders/data/servers.ts';
+import { getFolders } from '../../folders/data/startFolders.ts';
 import { inShortTasks } from '../inShortTasks.ts';
 import { announce } from './announce.ts';
 import { CachedContacts, type CachedContactsEvents } from './CachedContacts.ts';
@@ -71,10 +73,13 @@ export class GlobalContactStore extends CachedContacts {
   isLoaded = false;
   readonly write = new ContactWriter(this);
 
-  readonly #lists = new ContactLists();
+  /** By server: one that doesn't answer holds up only its own. */
+  readonly #lists = new Map<string, ContactLists>();
   /** The two stages of the load in progress; each answers whether it has succeeded. */
   #load: { folders: Promise<boolean>; all: Promise<boolean> } | undefined;
   #hasFolders = false;
+  /** The reads of other people's servers that are under way, by server. */
+  readonly #owed = new Map<string, Promise<void>>();
 
   constructor() {
     super();
@@ -93,6 +98,11 @@ export class GlobalContactStore extends CachedContacts {
   /** Resolves when the load has ended, also after a failure: see `isLoaded`. The next call tries again. */
   async onLoaded(): Promise<void> {
     if (!this.isLoaded) await this.#startLoad().all;
+  }
+
+  /** The read that may still bring contacts of a folder, if it lies on another person's server. */
+  owed(folderId: string): Promise<void> | undefined {
+    return this.#owed.get(serverOf(getFolders().getById(folderId)));
   }
 
   /** The chosen contacts in the cache's order; nothing when they couldn't be loaded. */
@@ -192,8 +202,23 @@ export class GlobalContactStore extends CachedContacts {
     return errors.filter(({ code }) => code !== ErrorCodeNoSuchEntity);
   }
 
+  /** Doesn't wait for other people's servers beside the user's own: their contacts are announced when they come. */
   async #readFolders(folderIds: readonly string[], announces: boolean): Promise<readonly CallError[]> {
-    const { contacts, errors, order } = await this.#lists.read(folderIds);
+    const [[server, ids] = [OWN_SERVER, folderIds], ...others] = await byServer(folderIds, 'FContact');
+    for (const [owner, theirs] of others) {
+      const reading = this.#readServer(owner, theirs, true).then((errors) => {
+        if (errors.length > 0) tellAway(owner);
+        if (this.#owed.get(owner) === reading) this.#owed.delete(owner);
+      });
+      this.#owed.set(owner, reading);
+    }
+    return this.#readServer(server, ids, announces);
+  }
+
+  async #readServer(server: string, folderIds: readonly string[], announces: boolean): Promise<readonly CallError[]> {
+    const lists = this.#lists.get(server) ?? new ContactLists();
+    this.#lists.set(server, lists);
+    const { contacts, errors, order } = await lists.read(folderIds);
     if (!contacts) return errors;
     const changes = await this.takeList(contacts, order, (contact) =>
       folderIds.length > 0 ? folderIds.includes(contact.folderId ?? '') : !isAutoCreated(contact),
