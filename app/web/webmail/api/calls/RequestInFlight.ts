@@ -16,6 +16,11 @@ export interface RequestOptions {
    * Without it the handlers of `settings` get the outcome.
    */
   callback?(options: RequestOptions, success: boolean, response: CallResponse): void;
+  /**
+   * Where there are several servers: gets what is there when others take longer than the user's own. The whole answer
+   * follows as usual.
+   */
+  early?(response: CallResponse): void;
   scope?: object;
   /** If it is aborted before, nothing is sent. */
   signal?: AbortSignal;

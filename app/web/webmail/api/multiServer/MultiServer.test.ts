@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { attempt, makeApi } from '../api.ts';
-import { listErrors } from '../calls/CallResponse.ts';
+import { type CallResponse, listErrors } from '../calls/CallResponse.ts';
 import { type FakeRequest, FakeServer } from '../calls/FakeServer.ts';
 import { uploadRequest } from '../calls/uploadRequest.ts';
 import { ErrorCodeTimedout } from '../catalogue/consts.ts';
@@ -226,6 +226,29 @@ test('a page of mails is cut from the mails of all servers, in order', async () 
   expect(to(ANN).method).toBe('Mails.get');
   answer();
   expect((await first).result).toMatchObject({ list: [{ id: '20' }, { id: '23' }], start: 0 });
+});
+
+test('a caller can have the own mails before others answer, and a server that hangs is asked once at a time', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { api, server, to } = connect();
+  const got: unknown[] = [];
+  const take = (kind: string) => (response: CallResponse) => got.push([kind, response.decoded?.result]);
+  const read = () => {
+    const params = { folderIds: [INBOX, PLANS], query: { start: 0, limit: 5 } };
+    const jsonData = { jsonrpc: '2.0', id: 1, method: 'Mails.get', params } as const;
+    const callback = (_: unknown, _isDone: boolean, response: CallResponse) => take('whole')(response);
+    api.ajax.request({ url: '', timeout: 0, headers: {}, jsonData, callback, early: take('early') });
+    to(ANN).answer({ list: [{ id: own1 }], totalItems: 1 });
+    vi.advanceTimersByTime(5000);
+  };
+  const early = ['early', { list: [{ id: own1 }], totalItems: 1, start: 0 }];
+  read();
+  read();
+  expect(got).toEqual([early, ['whole', undefined], early]);
+  expect(server.requests.filter(({ isOver }) => !isOver)).toHaveLength(1);
+  to(BEN).answer({ list: [{ id: bens1 }], totalItems: 1 });
+  expect(got.at(-1)).toEqual(['whole', { list: [{ id: own1 }, { id: bens1 }], totalItems: 2, start: 0 }]);
 });
 
 test('after a new login only the refused parts go out again, and no own write comes back as news', async () => {

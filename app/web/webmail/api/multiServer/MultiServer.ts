@@ -63,6 +63,8 @@ export class MultiServer implements PartSender {
   readonly #toldAt = new Map<string, number>();
   /** The owners whose servers don't answer. */
   readonly #away = new Set<string>();
+  /** Its caller has got an early answer. */
+  #unfinished: RequestInFlight | undefined;
   #hasFolders = false;
   /** The last division has asked for a folder that may yet come. */
   #lacksFolder = false;
@@ -106,6 +108,11 @@ export class MultiServer implements PartSender {
 
   reportPresent(owner: string): void {
     this.#away.delete(owner);
+  }
+
+  answeredEarly(original: RequestInFlight): void {
+    this.ajax.abort(this.#unfinished);
+    this.#unfinished = original;
   }
 
   get #own(): string {

@@ -1,3 +1,4 @@
+import { Timer } from '../../../ui/timers.ts';
 import type { Ajax } from '../calls/Ajax.ts';
 import { CallResponse } from '../calls/CallResponse.ts';
 import { isExpectedLoss } from '../calls/OwnWrites.ts';
@@ -18,7 +19,12 @@ export interface PartSender {
   reportMissing(owner: string, error: CallError): void;
   /** This owner's server has answered. */
   reportPresent(owner: string): void;
+  /** The caller has got a part of the answer and goes on; a server that hangs must not take up ever more connections. */
+  answeredEarly(original: RequestInFlight): void;
 }
+
+/** Milliseconds for which a caller who takes an early answer waits for others after the user's own server. */
+const PATIENCE = 1000;
 
 interface Part extends Division {
   request?: RequestInFlight;
@@ -44,6 +50,7 @@ export class SeparateRequests {
   readonly #sender: PartSender;
   readonly #page: MailPage | undefined;
   #isOver = false;
+  readonly #patience = new Timer(() => this.#answerEarly());
 
   constructor(
     original: RequestInFlight,
@@ -91,8 +98,14 @@ export class SeparateRequests {
     const isSilent = response.isErrorProcessingStopped;
     response.stopErrorProcessing(); // only the joined answer is shown
     part.end = { answer: response.decoded ?? {}, isSilent, isTransferred, owner, positions, response };
-    const ends = this.#parts.flatMap(({ end }) => end ?? []);
-    if (ends.length < this.#parts.length || this.#isOver) return;
+    if (this.#isOver) return;
+    const ends = this.#ends;
+    if (ends.length < this.#parts.length) {
+      const isServed = this.#original.options.early && this.#sender.isOwn(owner) && !failureOf(part.end);
+      if (isServed) this.#patience.start(PATIENCE);
+      return;
+    }
+    this.#patience.cancel();
 
     // the end of the user's session is that on every server: what they have refused meanwhile goes out again too
     const tokenOf = (one: Part) => one.request?.options.headers['X-Token'];
@@ -102,6 +115,24 @@ export class SeparateRequests {
     for (const one of outdated) one.end = undefined;
     for (const one of outdated) this.#sendPart(one);
     if (outdated.length === 0) this.#answer(ends);
+  }
+
+  get #ends(): PartEnd[] {
+    return this.#parts.flatMap(({ end }) => end ?? []);
+  }
+
+  #answerEarly(): void {
+    const ends = this.#ends.filter((end) => !failureOf(end));
+    const { options } = this.#original;
+    const response = new CallResponse(ends[0].response, this.#original);
+    // a copy, because callers change the records that they get
+    response.decoded = { ...ends[0].answer, result: structuredClone(this.#join(ends)) };
+    this.#sender.answeredEarly(this.#original);
+    options.early?.call(options.scope, response);
+  }
+
+  #join(ends: readonly PartEnd[]): Params {
+    return this.#page ? this.#page.join(ends) : joinLists(ends);
   }
 
   #answer(ends: readonly PartEnd[]): void {
@@ -120,7 +151,7 @@ export class SeparateRequests {
       this.#deliver(base, joinByInputs(ends), isSilent && failed.length > 0);
       return;
     }
-    this.#deliver(base, this.#page ? this.#page.join(ends) : joinLists(ends), false);
+    this.#deliver(base, this.#join(ends), false);
     const missing = failed.find(({ isSilent }) => !isSilent);
     if (missing) this.#sender.reportMissing(missing.owner, failureOf(missing) ?? {});
   }
@@ -140,6 +171,7 @@ export class SeparateRequests {
   #abort(): void {
     if (this.#isOver) return;
     this.#isOver = true;
+    this.#patience.cancel();
     for (const { request } of this.#parts) this.#sender.ajax.abort(request);
     this.#sender.ajax.endAborted(this.#original);
   }

@@ -29,6 +29,8 @@ export class MailProxy extends ServerProxy<MailModel> {
   protected override readonly fieldMapping: FieldMapping = { inputList: listedMail, inputOne: wholeMail };
   protected override readonly fields = listFields();
   protected override abortPreviousReadRequestOnRead = true;
+  /** Answers after which the same read gives another, with the mails of all servers. */
+  readonly #early = new WeakSet<CallResponse>();
 
   override doRequest(operation: Operation<MailModel>, callback?: OperationCallback<MailModel>, scope?: unknown) {
     mailWrites.readBegins(operation.order);
@@ -51,6 +53,13 @@ export class MailProxy extends ServerProxy<MailModel> {
 
   protected override send(request: ProxyRequest<MailModel>): unknown {
     const { method, params } = request.jsonData;
+    const { addRecords, options } = request.operation;
+    if (this.shouldAbortPreviousRequest(request) && !addRecords && !options.isAside) {
+      request.early = (response) => {
+        this.#early.add(response);
+        if (!request.isSuperseded) request.callback?.(request, true, response);
+      };
+    }
     const ahead = method === this.rpcMethods.read ? firstPage.take(params) : undefined;
     if (!ahead) return super.send(request);
     return ahead.then((response) => {
@@ -83,7 +92,7 @@ export class MailProxy extends ServerProxy<MailModel> {
     const result = response.decoded?.result;
     const mails = isRecord(result) ? (result.list ?? result.result) : undefined;
     for (const mail of Array.isArray(mails) ? mails : []) mailWrites.applyTo(mail, operation.order);
-    mailWrites.readEnds(operation.order);
+    if (!this.#early.has(response)) mailWrites.readEnds(operation.order);
     // a mail that the user deleted while it was loading is no error to show
     const hasLeft = operation.id !== undefined && mailWrites.isLeaving(operation.id);
     if (hasLeft) response.stopErrorProcessing();
