@@ -60,6 +60,8 @@ export class EventEditing extends Source {
   /** Refused while the editor held other changes; each gets its turn when the editor closes. */
   readonly #retries: Retry[] = [];
   #unansweredSaves = 0;
+  /** What becomes of the values that the editor has handed over last. */
+  #handedOver: Promise<void> = Promise.resolve();
   #isAsking = false;
 
   constructor(context: CalendarContext, parts: EditingParts) {
@@ -128,8 +130,11 @@ export class EventEditing extends Source {
     if (record === this.#record) this.#open?.setStartEndFields(start, end);
   }
 
-  saveItem(): void {
-    this.#open?.save();
+  /** True when everything is saved. After a refusal, by whomever, the editor is open. */
+  async saveItem(): Promise<boolean> {
+    await this.#open?.save();
+    await this.#handedOver;
+    return !this.isOpen;
   }
 
   /** Asks first when changes would be lost. */
@@ -139,7 +144,7 @@ export class EventEditing extends Source {
     this.#isAsking = true;
     this.#parts.prompts.askToSave((answer) => {
       this.#isAsking = false;
-      if (answer === 'save') this.saveItem();
+      if (answer === 'save') void this.saveItem();
       else if (answer === 'discard') this.close();
     });
   }
@@ -213,16 +218,19 @@ export class EventEditing extends Source {
     const { calendars, navigation } = this.#context;
     const { removal } = this.#parts;
     const withRecord = (run: (record: Occurrence) => unknown) => this.#record && run(this.#record);
-    const confirm = (question: ScopeQuestion) => this.#confirm(editor, question);
-    editor.on('addevent', (values) => this.#add(values));
-    editor.on('updateevent', (values, scope) => this.#update(values, scope, true));
+    const take = (work: Promise<void>) => {
+      this.#handedOver = work;
+    };
+    const confirm = (question: ScopeQuestion) => take(this.#confirm(editor, question));
+    editor.on('addevent', (values) => take(this.#add(values)));
+    editor.on('updateevent', (values, scope) => take(this.#update(values, scope, true)));
     editor.on('openconfirmchangerule', () => confirm(changeFutureQuestion(true)));
     editor.on('openconfirmchangeprivateevent', () => confirm(changeFutureQuestion(false)));
     editor.on('openconfirmchangecalendarevent', (repeats, differ) => confirm(changeCalendarQuestion(repeats, differ)));
     editor.on('openconfirmrepeatevent', (isCreator) => confirm(changeRepeatingQuestion(isCreator)));
     editor.on('canceledit', () => this.close());
     editor.on('confirmcloseedit', () => this.leave());
-    editor.on('saveandcloseeditpanel', () => this.#saveAfterReply(editor));
+    editor.on('saveandcloseeditpanel', () => take(this.#saveAfterReply(editor)));
     editor.on('removeevent', () => withRecord((record) => removal.removeEvent([record])));
     editor.on('removecancelledevent', () =>
       withRecord((record) => removal.removeEventFromStore([record], 'modifyAll')),

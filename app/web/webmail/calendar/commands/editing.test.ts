@@ -28,7 +28,7 @@ class TestEditor extends Source implements EventEditor {
     const names = ['summary', 'location', 'start', 'end', 'isAllDay', 'attendees', 'reminder', 'rule', 'folderId'];
     return { ...Object.fromEntries(names.map((name) => [name, this.record?.value(name)])), ...this.typed };
   }
-  save() {
+  async save() {
     if (this.record?.phantom) this.fire('addevent', this.prepareData());
     else this.fire('updateevent', this.prepareData(), 'modifyThis');
   }
@@ -84,6 +84,16 @@ test("the editor's copy follows the server, and only what was typed is written",
   await user.mark();
   editor.save();
   await sent('Occurrences.set').toEqual([{ id: record.id, summary: 'typed', modification: 'modifyThis' }]);
+});
+
+test('a save says whether the server has accepted it: the window may close only then', async () => {
+  await cal.seed('event', '0311 10:00');
+  await cal.open();
+  await edit(cal.event('event'), { summary: 'typed' });
+  await refuse('Occurrences.set', 2001);
+  expect(await cal.commands.editing.saveItem()).toBe(false);
+  await opened();
+  expect(await cal.commands.editing.saveItem()).toBe(true);
 });
 
 test('a text that others have written meanwhile is not overwritten unasked; a reply of a guest opens no question', async () => {

@@ -64,7 +64,8 @@ export interface EventEditor extends Source {
   /** All values of a new event; of an existing one the times, and what the user has changed. */
   prepareData(): OccurrenceValues;
   /** As the Save button does. */
-  save(): void;
+  /** Ends when the values are handed over, or the editor has refused. */
+  save(): Promise<void>;
   setStartEndFields(start: Date, end: Date): void;
   /** Removes the former organizer's row and any other with this address, and adds this one. */
   exchangeOrganizer(organizer: EventAttendee): void;

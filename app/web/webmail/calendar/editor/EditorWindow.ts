@@ -100,11 +100,11 @@ export class EditorWindow extends Source implements EventEditor {
     return form.event?.rights.isNew ? form.getValues() : { ...form.groups.times.getValues(), ...form.getChanges() };
   }
 
-  save(): void {
+  async save(): Promise<void> {
     if (this.#waitingSave || this.#reply.isPending) return;
     if (this.#reply.hasCommentOnly) this.view.panel.fields.replyComment.focus();
-    else if (this.#reply.isChanged) void this.#reply.sendChosen();
-    else void this.#save(false);
+    else if (this.#reply.isChanged) await this.#reply.sendChosen();
+    else await this.#save(false);
   }
 
   setStartEndFields(start: Date, end: Date): void {
