@@ -56,9 +56,9 @@ export class ComposerUploads extends Source {
    * user is told.
    */
   async whenSendable(): Promise<boolean> {
-    this.addPasted();
+    this.#uploadAll(this.#foreignPictures().filter((address) => !isData(address)));
     if (!(await this.whenUploaded())) return false;
-    const failed = [...this.#foreignPictures()].flatMap((address) => {
+    const failed = this.#foreignPictures().flatMap((address) => {
       const errors = this.#failed.get(address);
       return errors ? [{ address, errors }] : [];
     });
@@ -102,11 +102,7 @@ export class ComposerUploads extends Source {
    * addresses, so nothing changes in the text.
    */
   addPasted(): void {
-    for (const address of this.#foreignPictures()) {
-      if (this.#pasted.has(address)) continue;
-      this.#pasted.add(address);
-      this.#track(this.#uploadPasted(address));
-    }
+    this.#uploadAll(this.#foreignPictures());
   }
 
   /** Takes the pictures with these addresses out of the text, also while it is read-only. */
@@ -128,12 +124,20 @@ export class ComposerUploads extends Source {
   }
 
   /** The addresses of pictures in the text that the mail doesn't hold itself. */
-  #foreignPictures(): Set<string> {
+  #foreignPictures(): string[] {
     // the data of a picture that is held back is only its placeholder
     const images = [...(this.#editor.getEditorBody()?.querySelectorAll('img:not([extsrc])') ?? [])];
     const own = new Set(this.#files.pictures.map(({ url }) => url));
     const addresses = images.map((image) => image.getAttribute('src') ?? '').filter((src) => !own.has(src));
-    return new Set(addresses.filter((address) => isData(address) || address.startsWith(DOWNLOADS)));
+    return [...new Set(addresses)].filter((address) => isData(address) || address.startsWith(DOWNLOADS));
+  }
+
+  #uploadAll(addresses: readonly string[]): void {
+    for (const address of addresses) {
+      if (this.#pasted.has(address)) continue;
+      this.#pasted.add(address);
+      this.#track(this.#uploadPasted(address));
+    }
   }
 
   /** Gives the address by which the text shows the picture. */
