@@ -3,6 +3,7 @@ import { changeDistributor } from '../../api/api.ts';
 import type { Change } from '../../api/feed/Change.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
 import { getMailFolders } from '../../common/folders/data/startFolders.ts';
+import { nextOrder } from '../../frame/data/Operation.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { mailWrites } from '../data/MailWrites.ts';
@@ -35,7 +36,8 @@ export class MailChanges extends Source {
           'chtModified',
           'chtModifiedMetadata',
         ],
-        directChangeTypes: ['chtNewMail', 'chtDeleted'],
+        // read flags come with the folder's new count: who reads such a mail meanwhile would count it once more
+        directChangeTypes: ['chtNewMail', 'chtDeleted', 'chtReadFlagChanged'],
         async: true,
         bufferServerChanges: true,
         onBlockChanges: (changes, isLocal) => {
@@ -94,9 +96,13 @@ export class MailChanges extends Source {
         // something happened elsewhere
       } else if (!isModification(type)) isOld ||= mail === undefined;
       else if (ORDERS_OF_MARKS.includes(mails.sorters[0]?.property)) isOld = true;
-      // the notice may be outdated by now, so the present state is read
       else if (mail && !(type === 'chtReadFlagChanged' && mail.isUnread() === Boolean(messageUnread))) {
-        changed.add(itemId);
+        if (type === 'chtReadFlagChanged') {
+          const state = { id: itemId, isSeen: !messageUnread };
+          mailWrites.applyTo(state, nextOrder()); // the user may have changed it, too
+          mail.show({ isSeen: state.isSeen });
+        }
+        changed.add(itemId); // the notice may be outdated by now, so the present state is read
       }
     }
     if (gone.size > 0) mails.takeOut([...gone]);

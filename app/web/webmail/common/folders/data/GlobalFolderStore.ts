@@ -62,6 +62,8 @@ export class GlobalFolderStore extends Source {
   readonly #list = new FolderList();
   /** When each folder's unread count last came from the server. */
   readonly #countedAt = new Map<string, number>();
+  /** When the list was last asked for. */
+  #askedAt = 0;
   readonly #paths = new FolderPaths(this.#list);
   readonly #messages: FolderMessages;
   readonly #loads: FolderLoads;
@@ -77,10 +79,12 @@ export class GlobalFolderStore extends Source {
     const { loadCalendars = async () => [] } = options;
     const folderLoader = new FolderLoader(server, this.#messages, this.loader, loadCalendars);
     this.#loads = new FolderLoads({
-      ask: (showsError) =>
-        folderLoader.load(showsError, (own) => {
+      ask: (showsError) => {
+        this.#askedAt = performance.now();
+        return folderLoader.load(showsError, (own) => {
           if (this.getCount() === 0) this.#take(own);
-        }),
+        });
+      },
       take: (values) => this.#take(values),
       hasList: () => this.getCount() > 0,
       version: () => this.write.count,
@@ -288,8 +292,14 @@ export class GlobalFolderStore extends Source {
   }
 
   #take(values: readonly FolderValues[]): void {
-    for (const { id = '' } of values) this.#countedAt.set(id, performance.now());
-    this.#list.replace(mergeFolders(values, this.#list, (id) => this.write.isRemoved(id)));
+    const present = values.map((value) => {
+      const { id = '' } = value;
+      // a notice that came while the list was on its way has the newer count
+      const messageUnread = this.isCountedSince(id, this.#askedAt) ? this.#list.get(id)?.messageUnread : undefined;
+      this.#countedAt.set(id, performance.now());
+      return messageUnread === undefined ? value : { ...value, messageUnread };
+    });
+    this.#list.replace(mergeFolders(present, this.#list, (id) => this.write.isRemoved(id)));
     this.write.reapply();
     this.#changed();
   }

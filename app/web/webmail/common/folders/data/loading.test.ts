@@ -197,6 +197,23 @@ test('a refused change of the count is taken back, unless the server has told th
   expect(folders.getUnreadCount('INBOX')).toBe(7);
 });
 
+test('a list that comes late leaves the count of a newer notice as it is', async () => {
+  const { folders, server, api } = await loaded();
+  const list = [{ isFolder: true, itemType: 'itMail', itemId: 'INBOX', messageUnread: 2 } as const];
+  server
+    .on('Folders.get', undefined as never) // waits for the test's answer
+    .on('Changes.getSyncKey', () => ({ syncKey: {} }))
+    .on('Changes.get', () => ({ syncKey: {}, list: list.splice(0) }));
+  void folders.reload();
+  const [asked] = server.requests;
+  api.changeDistributor.longPollTimeout = 1;
+  api.changeDistributor.run();
+  await vi.advanceTimersByTimeAsync(500);
+  asked.answer({ list: [ROOT, INBOX] });
+  await vi.advanceTimersByTimeAsync(500);
+  expect([asked.method, folders.getUnreadCount('INBOX')]).toEqual(['Folders.get', 2]);
+});
+
 test('a message window takes the folders of its opener and counts with it', async () => {
   const { folders: opener } = await loaded();
   const { folders, server } = fakeFolders({}, { opener: () => opener });
