@@ -3,12 +3,12 @@ const ACTIVE_ELEMENTS = 'script, meta, base, link, iframe, frame, frameset, obje
 const EMPTY = /^(?:(?:<br>){1,2}|<div><br><\/div>)$/;
 const NAME_PREFIX = 'mcnt';
 /** Where the names stand in the attributes that give or use one. */
-const NAMING: Readonly<Partial<Record<string, RegExp>>> = {
-  id: /^.+/s,
-  name: /^.+/s,
-  usemap: /(?<=^\s*#).+/s,
-  href: /(?<=^\s*#).+/s,
-};
+const NAMING = new Map([
+  ['id', /^.+/s],
+  ['name', /^.+/s],
+  ['usemap', /(?<=^\s*#).+/s],
+  ['href', /(?<=^\s*#).+/s],
+]);
 
 /**
  * The name of an element as it may stand in a document of ours, where `<img name="body">` would take the place of
@@ -46,7 +46,7 @@ function removeActiveContent(root: ParentNode): void {
   const { getAttribute, getAttributeNames, removeAttribute, setAttribute } = Element.prototype;
   for (const element of root.querySelectorAll('*')) {
     for (const name of getAttributeNames.call(element)) {
-      const written = NAMING[name];
+      const written = NAMING.get(name);
       if (name.startsWith('on')) removeAttribute.call(element, name);
       else if (written) {
         const value = getAttribute.call(element, name) ?? '';

@@ -84,7 +84,7 @@ const mails: Record<string, string[]> = {
     '<style>p{color:(red} .client{color:red}</style><style>p{color:[red} .client{color:red}</style>a',
     '<style>p{content:"} .client{color:red}</style><style>p{content:"\\"} .client{color:red}"}</style><style>/* } </style>a',
     '<style>@property --accent{syntax:"*";inherits:false;initial-value:red} @keyframes pulse{from{color:red}}</style>a',
-    '<style>\\2e client{color:red} [class=client]{color:red} [id="client"]{color:red} *|*{color:red}</style>a',
+    '<style>\\2e client{color:red} [class=client]{color:red} [id="client"]{color:red} [__proto__=client]{color:red} *|*{color:red}</style>a',
     '<body vlink="red} .client{color:red" link="red{} .client{color:red}">a',
     '<div class="client danger" id="client" style="position:fixed;inset:0;background:red">a</div>',
     '<div style="POSITION : /**/ absolute;pos\\69tion:fixed !important;position:sticky;--p:fixed;position:var(--p)">a</div>',

@@ -28,11 +28,11 @@ const FUNCTIONS = new Set([
 /** Far beyond any sensible selector; browsers crash on some thousand steps. */
 const MAX_TOKENS = 300;
 const COMBINATORS = new Set(['>', '+', '~']);
-const PREFIXED_ATTRIBUTES: Readonly<Partial<Record<string, (value: string, prefix: string) => string>>> = {
-  class: prefixedNames,
-  id: (name) => name && outsideName(name),
-  name: (name) => name && outsideName(name),
-};
+const PREFIXED_ATTRIBUTES = new Map([
+  ['class', prefixedNames],
+  ['id', (name: string) => name && outsideName(name)],
+  ['name', (name: string) => name && outsideName(name)],
+]);
 
 /**
  * The selectors of a message's rule, each bound to the inside of its container; the message's body is the class `body`
@@ -158,7 +158,7 @@ function attributeCondition(tokens: readonly CssToken[], prefix: string): string
   if (marks < 1 || !/^[~|^$*]?=$/.test(comparison) || !value || !/^(?:name|string)$/.test(value.kind)) return undefined;
   if (flag && !/^[is]$/i.test(flag.value)) return undefined;
 
-  const prefixed = /^[$*]/.test(comparison) ? undefined : PREFIXED_ATTRIBUTES[name.value.toLowerCase()];
+  const prefixed = /^[$*]/.test(comparison) ? undefined : PREFIXED_ATTRIBUTES.get(name.value.toLowerCase());
   const compared = prefixed?.(value.value, prefix) ?? value.value;
   return `[${name.text}${comparison}${cssString(compared)}${flag ? ` ${flag.value}` : ''}]`;
 }
