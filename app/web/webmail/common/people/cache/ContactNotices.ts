@@ -4,7 +4,6 @@ import { mayPass } from '../../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
 import type { Change } from '../../../api/feed/Change.ts';
 import { isFolderId } from '../../../api/feed/GuidParser.ts';
-import { isSameDeep } from '../../../frame/data/mapping.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import { getFolders } from '../../folders/data/startFolders.ts';
 import { announce } from './announce.ts';
@@ -19,8 +18,8 @@ const CHANGED = new Set<unknown>(['chtCreated', 'chtCopied', 'chtModified', 'cht
 
 /** Brings into the cache what others do to contacts and contact folders, and announces it within the window. */
 export class ContactNotices extends Source {
-  /** By id, with the contacts that the same write has taken out of their folders: one of them may have moved here. */
-  readonly #toRead = new Map<string, readonly ContactData[]>();
+  /** By id; for one that has moved, with what it was before. */
+  readonly #toRead = new Map<string, ContactData | undefined>();
   #isReloadDue = false;
   readonly #retry = this.timer(() => void this.#catchUp(true));
   /** The contact folders of the folder list, once that is complete. */
@@ -70,20 +69,14 @@ export class ContactNotices extends Source {
 
   #take(changes: readonly Change[]): void {
     const gone: string[] = [];
-    const leftBy = new Map<number | undefined, ContactData[]>();
-    for (const { type, itemId = '', origId, watermark } of changes) {
+    for (const { type, itemId = '', origId } of changes) {
       const leaving = type === 'chtDeleted' ? itemId : type === 'chtMoved' && origId;
+      const former = leaving ? (this.#cache.getContact(leaving) ?? this.#toRead.get(leaving)) : undefined;
       if (leaving) {
         gone.push(leaving);
         this.#toRead.delete(leaving);
-        const left = leftBy.get(watermark) ?? [];
-        leftBy.set(watermark, left);
-        const held = this.#cache.getContact(leaving);
-        if (held) left.push(held);
       }
-    }
-    for (const { type, itemId = '', watermark } of changes) {
-      if (CHANGED.has(type)) this.#toRead.set(itemId, leftBy.get(watermark) ?? this.#toRead.get(itemId) ?? []);
+      if (CHANGED.has(type)) this.#toRead.set(itemId, former ?? this.#toRead.get(itemId));
     }
     announce({ deleted: this.#cache.drop(gone) });
     void this.#catchUp();
@@ -106,11 +99,11 @@ export class ContactNotices extends Source {
     const quiet = isRetry || [ErrorCodeNoSuchEntity];
     const { contacts, errors } = await cache.loadContacts(ids, { isLoadOnChanges: true, quiet });
     if (errors.some(mayPass)) {
-      for (const [id, left] of toRead) this.#toRead.set(id, left);
+      for (const [id, former] of toRead) this.#toRead.set(id, former);
       this.#retry.start(RETRY_DELAY);
     }
     for (const contact of contacts) {
-      const former = toRead.get(contact.id)?.find((one) => isSameButMoved(one, contact));
+      const former = toRead.get(contact.id);
       if (former) cache.fire('contactchange', former, contact);
     }
     const read = contacts.map(({ id }) => id);
@@ -131,13 +124,4 @@ export class ContactNotices extends Source {
     // each by itself, because the server refuses a whole read for one folder that may only be listed
     for (const id of present) if (!former.has(id)) void this.#cache.refreshFolders([id]);
   }
-}
-
-/** Of several contacts that one write has moved, which is which. */
-function isSameButMoved(one: ContactData, other: ContactData): boolean {
-  return (
-    one.createDate === other.createDate &&
-    one.commonName === other.commonName &&
-    isSameDeep(one.emailAddresses, other.emailAddresses)
-  );
 }
