@@ -24,6 +24,7 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   declare readonly events: DateFieldEvents;
 
   protected override readonly pickerHasOwnWidth = true;
+  protected override readonly readsText = true;
   readonly #looksBack: boolean;
   #range: DayRange;
   /** The last date that the field has shown whole. While the user types, the value is that of half a text. */
@@ -45,15 +46,6 @@ export class DateField extends PickerField<Date | null, DatePicker> {
 
   setMaxDate(date: Date | null | undefined): void {
     this.#range = new DayRange(this.#range.min, date);
-  }
-
-  override setOriginalValue(value: Date | null): void {
-    super.setOriginalValue(this.toValue(value));
-  }
-
-  /** An unreadable text is a change too: leaving the form would lose it. */
-  override isDirty(): boolean {
-    return super.isDirty() || (!this.isOff && this.getValue() === null && !this.isEmpty());
   }
 
   override expand(): void {
@@ -115,20 +107,9 @@ export class DateField extends PickerField<Date | null, DatePicker> {
       document.getElementById(picker.activeId)?.scrollIntoView({ block: 'nearest' }); // it scrolls in a low window
       return true;
     }
-    if (event.key === 'Enter') this.#tidyText();
     if (event.key !== ' ' || this.editable) return super.usesKey(event);
     this.expand();
     return true;
-  }
-
-  protected override onBlur(event: FocusEvent): void {
-    this.#tidyText();
-    super.onBlur(event);
-  }
-
-  /** Shows how a typed text was understood. */
-  #tidyText(): void {
-    if (this.getValue() || this.isEmpty()) this.showValue(this.getValue());
   }
 
   #nameActiveDay(): void {

@@ -36,6 +36,7 @@ export class TimeField extends ListField<Date | null, TimeRow> {
   static override readonly cls: string = 'field pickerField timeField';
   declare readonly events: TimeFieldEvents;
 
+  protected override readonly readsText = true;
   readonly #list = this.own(new MemoryList<TimeRow>());
   #min: number;
   #max: number;
@@ -61,15 +62,6 @@ export class TimeField extends ListField<Date | null, TimeRow> {
   /** The list begins at this time and runs on past midnight, as for the end of a meeting. `null`: at midnight. */
   setListStart(time: Date | null): void {
     this.#listStart = time ? minutesOf(time) : 0;
-  }
-
-  override setOriginalValue(value: Date | null): void {
-    super.setOriginalValue(timeOf(value));
-  }
-
-  /** An unreadable text is a change too: leaving the form would lose it. */
-  override isDirty(): boolean {
-    return super.isDirty() || (!this.isOff && this.getValue() === null && !this.isEmpty());
   }
 
   override expand(): void {
@@ -133,7 +125,6 @@ export class TimeField extends ListField<Date | null, TimeRow> {
 
   protected override usesKey(event: KeyboardEvent): boolean {
     const { key } = event;
-    if (key === 'Enter') this.#tidyText();
     if (key === ' ' && !this.editable) {
       if (this.highlighted) this.choose(this.highlighted);
       else this.expand();
@@ -145,16 +136,6 @@ export class TimeField extends ListField<Date | null, TimeRow> {
     else if (key === 'Enter') this.collapse();
     else return super.usesKey(event);
     return true;
-  }
-
-  protected override onBlur(event: FocusEvent): void {
-    this.#tidyText();
-    super.onBlur(event);
-  }
-
-  /** Shows how a typed text was understood. */
-  #tidyText(): void {
-    if (this.getValue()) this.showValue(this.getValue());
   }
 
   get #nearestRow(): TimeRow | undefined {

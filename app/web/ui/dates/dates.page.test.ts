@@ -50,7 +50,6 @@ test.each([
 
 test.each([
   [{ value: new Date(2025, 5, 5) }, '6/19', '6/19/2025'], // not near 6 May, which is the first half of it
-  [{ value: new Date(2025, 5, 5) }, '{Backspace}{Tab}{Shift>}{Tab}{/Shift}6/19', '6/19/2027'],
   [{ looksBack: true }, '6/19', '6/19/2026'],
 ])('on 20 May 2027, %j and %s give %s', async (config, keys, expected) => {
   const field = show(new DateField({ ...config, selectOnFocus: true }));

@@ -35,6 +35,8 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   readonly editable: boolean;
   protected readonly trigger = document.createElement('button');
   protected readonly pickerHasOwnWidth: boolean = false;
+  /** The value is what a text means, such as a date, and `null` for one that can't be read. */
+  protected readonly readsText: boolean = false;
   readonly #config: PickerConfig<V>;
   #picker: P | undefined;
   #whileOpen: Off[] = [];
@@ -61,6 +63,15 @@ export abstract class PickerField<V, P extends Component = Component> extends En
 
   get isExpanded(): boolean {
     return openPickers.has(this);
+  }
+
+  override setOriginalValue(value: V): void {
+    super.setOriginalValue(this.toValue(value));
+  }
+
+  /** An unreadable text is a change too: leaving the form would lose it. */
+  override isDirty(): boolean {
+    return super.isDirty() || (this.#isUnreadable && !this.isOff);
   }
 
   /** What drops down; made when it is first needed. */
@@ -182,6 +193,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   }
 
   protected override onKeyDown(event: KeyboardEvent): void {
+    if (event.key === 'Enter') this.#tidyText();
     if (this.usesKey(event)) {
       event.preventDefault();
       event.stopPropagation();
@@ -190,7 +202,17 @@ export abstract class PickerField<V, P extends Component = Component> extends En
 
   protected override onBlur(event: FocusEvent): void {
     this.collapse();
+    this.#tidyText();
     super.onBlur(event);
+  }
+
+  get #isUnreadable(): boolean {
+    return this.readsText && this.getValue() === null && !this.isEmpty();
+  }
+
+  /** Shows how a typed text was understood. */
+  #tidyText(): void {
+    if (this.readsText && !this.#isUnreadable) this.showValue(this.getValue());
   }
 
   /** The on-screen keyboard comes only for a tap into the text. */
