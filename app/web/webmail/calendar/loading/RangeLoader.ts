@@ -38,8 +38,6 @@ export class RangeLoader extends Source {
   readonly #context: CalendarContext;
   readonly #reads: RangeReads;
   readonly #loaded = new LoadedDays();
-  /** Calendars that couldn't be loaded with the others. These go on without them, and each is reloaded separately. */
-  readonly #lagging = new Set<string>();
   #isReloadDue = false;
 
   constructor(context: CalendarContext) {
@@ -68,7 +66,7 @@ export class RangeLoader extends Source {
     const shown = { start: first.t_date, end: addDays(last.t_date, 1) };
     const isMissing = (id: string) =>
       this.#shownAgenda
-        ? this.#lagging.has(id) || this.#reads.isAwaited(id)
+        ? this.#reads.isLagging(id) || this.#reads.isAwaited(id)
         : !this.#loaded.has(shown, [id]) || this.#reads.isAwaited(id, shown);
     const missing = calendars.checkedIds.filter(isMissing);
     if (missing.length === 0) return 'complete';
@@ -94,7 +92,7 @@ export class RangeLoader extends Source {
         : this.#nextOfGrid(firstDay, folderIds);
       if (!range) {
         agenda?.endChain(chain.folderId);
-        if (chain.folderId !== undefined) this.#lagging.delete(chain.folderId);
+        if (chain.folderId !== undefined) this.#reads.rejoin(chain.folderId);
         this.fire('progress');
         return true;
       }
@@ -111,7 +109,7 @@ export class RangeLoader extends Source {
     if (folderId !== undefined && !calendars.isChecked(folderId)) return false;
     const only = isActive() ? folderId : undefined;
     this.#loaded.clear(only);
-    if (only === undefined) this.#lagging.clear();
+    if (only === undefined) this.#reads.rejoin();
     const agenda = this.#shownAgenda;
     const isEmpty = calendars.checkedIds.length === 0;
     agenda?.clear(!isEmpty, only);
@@ -154,7 +152,7 @@ export class RangeLoader extends Source {
   #calendarsOf({ folderId }: Chain): readonly string[] {
     const { checkedIds } = this.#context.calendars;
     if (folderId !== undefined) return checkedIds.filter((id) => id === folderId);
-    const working = checkedIds.filter((id) => !this.#lagging.has(id));
+    const working = checkedIds.filter((id) => !this.#reads.isLagging(id));
     return working.length > 0 ? working : checkedIds;
   }
 
@@ -176,9 +174,9 @@ export class RangeLoader extends Source {
 
     const { failedIds, count, microsoftErrors } = await this.#reads.read(range, ids, agenda === undefined);
     const hasFailed = failedIds.length > 0;
-    const isRetry = folderId !== undefined && this.#lagging.has(folderId);
+    const isRetry = folderId !== undefined && this.#reads.isLagging(folderId);
     const lags = hasFailed && agenda === this.#shownAgenda && failedIds.length < ids.length;
-    if (lags) for (const id of failedIds) this.#lagging.add(id);
+    if (lags) this.#reads.leaveBehind(failedIds);
     if (hasFailed) this.#loaded.delete(range, failedIds);
     this.fire('progress');
     // the other calendars' days stay loaded
@@ -208,7 +206,7 @@ export class RangeLoader extends Source {
   }
 
   async #reloadLagging(): Promise<void> {
-    const ids = [...this.#lagging].filter((id) => !this.#shownAgenda?.isReloading(id) && !this.#reads.isAwaited(id));
+    const ids = this.#reads.lagging.filter((id) => !this.#shownAgenda?.isReloading(id) && !this.#reads.isAwaited(id));
     await Promise.all(ids.map((id) => this.reload(id)));
   }
 
@@ -220,7 +218,7 @@ export class RangeLoader extends Source {
       this.#loaded.clear();
       this.agenda?.clear(agenda !== undefined);
       if (range) this.#loaded.add(range, this.#calendarsOf({}));
-      this.#lagging.clear();
+      this.#reads.rejoin();
     }
     agenda?.reduceLoadedRange(isViewChanged);
   }
