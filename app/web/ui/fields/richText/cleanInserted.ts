@@ -34,15 +34,17 @@ export function cleanInserted(markup: string): HTMLElement {
 function moveRulesIntoElements(body: HTMLElement): void {
   const rules: [weight: number, selector: string, declarations: string][] = [];
   for (const element of body.querySelectorAll('style')) {
-    const sheet = new CSSStyleSheet({ media: element.media });
+    element.remove();
+    if (!matchMedia(element.media).matches) continue;
+    const sheet = new CSSStyleSheet();
     sheet.replaceSync(element.textContent ?? '');
     for (const rule of sheet.cssRules) {
       if (!(rule instanceof CSSStyleRule) || rule.style.length === 0) continue;
       const { selectorText, style } = rule;
-      const selectors = selectorText.includes('(') ? [selectorText] : selectorText.split(',');
+      // a comma in quotes, brackets or an escape divides nothing
+      const selectors = /["(\\]/.test(selectorText) ? [selectorText] : selectorText.split(',');
       for (const selector of selectors) rules.push([weightOf(selector), selector, style.cssText]);
     }
-    element.remove();
   }
   const styles = new Map<Element, string>();
   for (const [, selector, declarations] of rules.sort(([one], [other]) => one - other)) {

@@ -131,7 +131,7 @@ describe('a paste', () => {
   test.each([
     [
       'takes the styles of a spreadsheet along in its cells, and nothing around them',
-      `<html><head><style><!--td {font-size:9px;color:red} .a, td.b {color:blue}--></style></head><body><i>x</i><table>
+      `<html><head><style><!--td {font-size:9px;color:red} .a, td.b, [x="1,2"] {color:blue}--></style><style media=print>td {color:lime}</style></head><body><i>x</i><table>
        <!--StartFragment--><tr> <td class=a style="color:green">1</td><td class=b>2</td> </tr><!--EndFragment--></table>x</body></html>`,
       'a<table><tbody><tr><td class="a" style="font-size: 9px; color: green;">1</td><td class="b" style="font-size: 9px; color: blue;">2|</td></tr></tbody></table>b',
     ],
