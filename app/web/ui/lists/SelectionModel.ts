@@ -28,6 +28,8 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   #isLocked = false;
   /** How often something was chosen. What the list does to the selection by itself doesn't count. */
   protected choices = 0;
+  /** How many removals are under way, what was selected before each of them, and the choices until the last began. */
+  readonly #removals = { count: 0, selected: new Set<R>(), choices: 0 };
   /** Pressed, but selected alone only when the button is released without a drag. */
   #pressed: R | undefined;
 
@@ -198,16 +200,27 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   /**
    * Sees a removal through. Rows that come back because it was refused are selected again, unless something was chosen
-   * since: otherwise the next Delete would hit the neighbour that took their place.
+   * since: otherwise the next Delete would hit the neighbour that took their place. Removals that overlap are seen
+   * through together, since the list may be loaded anew for all of them at once.
    */
   async duringRemoval<T>(remove: () => Promise<T>): Promise<T> {
-    const before = this.getSelection();
-    const removal = remove();
-    const { choices } = this;
-    const result = await removal;
-    const returned = before.map((record) => this.find(record)).filter((record) => record !== undefined);
-    if (choices === this.choices && returned.some((record) => !this.#selected.has(record))) this.select(returned);
-    return result;
+    const removals = this.#removals;
+    if (removals.count === 0 || removals.choices !== this.choices) removals.selected.clear();
+    for (const record of this.#selected) removals.selected.add(record);
+    removals.count++;
+    try {
+      const removal = remove();
+      removals.choices = this.choices;
+      return await removal;
+    } finally {
+      removals.count--;
+      if (removals.count === 0 && removals.choices === this.choices) this.#selectReturned([...removals.selected]);
+    }
+  }
+
+  #selectReturned(removed: readonly R[]): void {
+    const returned = removed.map((record) => this.find(record)).filter((record) => record !== undefined);
+    if (returned.some((record) => !this.#selected.has(record))) this.select(returned);
   }
 
   /** Finds the selected records again after the list was drawn anew. */

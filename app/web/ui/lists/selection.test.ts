@@ -142,6 +142,26 @@ test.each([
   expect(ids()).toEqual(expected);
 });
 
+test('what two quick removals leave in the list is selected when both are over', async () => {
+  const { ids, model, store } = setUp();
+  const [first, second] = store.getRange(1, 2);
+  const ends: (() => void)[] = [];
+  const remove = (record: typeof first) =>
+    model.duringRemoval(() => {
+      store.remove(record);
+      return new Promise<void>((resolve) => ends.push(resolve));
+    });
+  model.select(first);
+  const removals = [first, second].map(remove);
+  ends[1]();
+  await removals[1];
+  expect(ids()).toEqual(['3']);
+  store.insert(1, [first, second]); // the one load that both wait for
+  ends[0]();
+  await removals[0];
+  expect(ids()).toEqual(['1', '2']);
+});
+
 test('a row taken out of the selection stays out when the list is drawn anew', () => {
   const { click, ids, model, store } = setUp();
   click(1);
