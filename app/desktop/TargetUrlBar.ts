@@ -14,6 +14,26 @@ export const TargetUrlBar = {
       if (!bar.hidden) bar.textContent = address;
     };
     for (const name of ['pointerover', 'focusin']) page.addEventListener(name, (event) => show(linkOf(event)?.href));
+    page.addEventListener('pointerover', (event) => {
+      const file = linkOf(event);
+      if (file?.matches('.attachment')) hideAddress(file);
+    });
     page.documentElement.addEventListener('pointerleave', () => show());
   },
 };
+
+/**
+ * Chromium shows the address of a link itself while the pointer is on it. That of an attachment leads into the program;
+ * a click on it is handled without the address, and a key gets it back first.
+ */
+function hideAddress(link: Element): void {
+  const address = link.getAttribute('href') ?? '';
+  const over = new AbortController();
+  const giveBack = () => {
+    over.abort();
+    if (!link.hasAttribute('href')) link.setAttribute('href', address);
+  };
+  link.removeAttribute('href');
+  link.addEventListener('pointerleave', giveBack, { signal: over.signal });
+  link.addEventListener('keydown', giveBack, { signal: over.signal });
+}
