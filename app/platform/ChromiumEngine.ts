@@ -140,6 +140,7 @@ export class ChromiumEngine {
     else if (sessionId) this.#windows.get(sessionId)?.handleEvent(method, params);
     else if (method === 'Target.attachedToTarget') this.#attached(params.sessionId, params.targetInfo);
     else if (method === 'Target.detachedFromTarget') this.#detached(params.sessionId);
+    else if (method === 'Target.targetCreated') this.#created(params.targetInfo);
     else if (method === 'Target.targetDestroyed') this.#destroyed(params.targetId);
     else if (method === 'Fetch.requestPaused') this.#checkRequest(params);
     else if (method === 'Browser.downloadWillBegin') {
@@ -191,6 +192,12 @@ export class ChromiumEngine {
     const window = this.#windows.get(sessionId);
     this.#windows.delete(sessionId);
     window?.markClosed();
+  }
+
+  /** "Inspect" in Chromium's menu of a text can't be taken out. The tools belong to the program's own menu for developers. */
+  #created({ targetId, url }: Fields): void {
+    const isWanted = [...this.#windows.values()].some((window) => window.isOpeningDevTools);
+    if (url.startsWith('devtools:') && !isWanted) void this.#pipe.trySend('Target.closeTarget', { targetId });
   }
 
   #destroyed(targetId: string): void {

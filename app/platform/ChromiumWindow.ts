@@ -35,6 +35,7 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
   /** Its id on the X server, for windows that the shell has opened. */
   nativeId: Promise<number | undefined> = Promise.resolve(undefined);
   devToolsTarget: string | undefined;
+  isOpeningDevTools = false;
 
   readonly #host: WindowHost;
   readonly #sessionId: string;
@@ -282,7 +283,9 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
       await pipe.trySend('Target.closeTarget', { targetId: this.devToolsTarget });
       return;
     }
+    this.isOpeningDevTools = true;
     this.devToolsTarget = (await pipe.trySend('Target.openDevTools', { targetId: this.targetId }))?.targetId;
+    this.isOpeningDevTools = false;
     if (this.devToolsTarget) this.emit('devToolsOpened');
   }
 
