@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { acceleratorOf } from '../platform/acceleratorOf.ts';
 import { SENDER } from '../platform/binding.ts';
+import { FrameRules } from '../platform/FrameRules.ts';
 import type { App } from './App.ts';
 import { DesktopSession } from './client/DesktopSession.ts';
 import { UserActivityWatchdog } from './client/UserActivityWatchdog.ts';
@@ -68,4 +69,16 @@ test.each([
   hooks.onLoginSuccess({ defaultFn: () => undefined }); // the refused one has signed in elsewhere
   const passwords = sent.filter(({ channel }) => channel === 'password-store-set').map(({ args }) => args[0].password);
   expect(passwords).toEqual(stored);
+});
+
+test.each([
+  [true, false],
+  [false, true],
+])('Alt and E type a letter on a Mac (%j), and otherwise would open a menu of the browser', (isMac, isKeptOut) => {
+  const page = document.body.appendChild(document.createElement('iframe')).contentWindow as Window & typeof globalThis;
+  const trySend = async (_: string, { source }: { source?: string } = {}) => source && page.eval(source);
+  new FrameRules({ trySend }, 'http://x', isMac).start('');
+  const press = new page.KeyboardEvent('keydown', { key: 'ę', code: 'KeyE', altKey: true, cancelable: true });
+  page.dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(isKeptOut);
 });

@@ -10,12 +10,12 @@ const WORLD = 'quorvelFrameRules';
  * documents that the client doesn't draw. The rules run apart from a document's own scripts, and also where it has none.
  */
 export class FrameRules {
-  readonly #pipe: DevToolsPipe;
+  readonly #pipe: Pick<DevToolsPipe, 'trySend'>;
   readonly #source: string;
 
-  constructor(pipe: DevToolsPipe, ownOrigin: string) {
+  constructor(pipe: Pick<DevToolsPipe, 'trySend'>, ownOrigin: string, isMac = process.platform === 'darwin') {
     this.#pipe = pipe;
-    this.#source = `(${keepBrowserOut})(${acceleratorOf}, ${JSON.stringify([ownOrigin, LINK_OPENER])})`;
+    this.#source = `(${keepBrowserOut})(${acceleratorOf}, ${JSON.stringify([ownOrigin, LINK_OPENER])}, ${isMac})`;
   }
 
   /** For a page, or a frame with a process of its own, such as those of the PDF viewer. */
@@ -43,13 +43,13 @@ export const colorEmptyPage = (isDark: boolean): string =>
   `if (location.href === 'about:blank') document.documentElement.style.colorScheme = '${isDark ? 'dark' : 'light'}'`;
 
 /** Chromium gets the text of this function, so it uses nothing from outside. */
-function keepBrowserOut(keysOf: typeof acceleratorOf, [ownOrigin, linkOpener]: string[]): void {
+function keepBrowserOut(keysOf: typeof acceleratorOf, [ownOrigin, linkOpener]: string[], isMac: boolean): void {
   /** They would show tabs, pages or bars of Chromium, or reload. Zoom stays. */
   const browserKeys = [
     /^(?:Ctrl|Cmd)\+(?:[DFGHJLNOPRSTW\d]|F4|F5)$/,
     /^(?:Ctrl\+Shift|Shift\+Cmd|Alt\+Cmd)\+(?:[ABCDGIJMNOPQRTW]|Delete)$/,
     /^(?:Shift\+)?F(?:1|3|5|6|7|10|11|12)$/,
-    /^Alt\+(?:Home|[DEF]|Shift\+I)$/,
+    ...(isMac ? [] : [/^Alt\+(?:Home|[DEF]|Shift\+I)$/]), // there this key types letters, such as the Polish "ę"
     /^Shift\+Escape$/,
   ];
   // Shift+F10 opens the context menu, and Ctrl+0 resets the zoom
