@@ -29,7 +29,7 @@ export const show = () => {
     <div class="gallery-panel">
       ${NAMES.map((displayName) => getPhotoTpl(new PlainPerson({ displayName }), 40))}
       ${getPhotoTpl(new PlainPerson({ displayName: 'Photo', photoUrl: PHOTO }), 40)}
-      ${getPhotoTpl(new PlainPerson({ displayName: 'Team', photoCls: 'plPhoto groupPhoto' }), 40)}
+      ${getPhotoTpl(new PlainPerson({ displayName: 'Team', icon: 'groupPhoto' }), 40)}
       ${getPhotoTpl(new PlainPerson({ displayName: 'New' }, true), 40)} ${getPhotoTpl(undefined, 40)}
     </div>
     <div class="gallery-panel">

@@ -85,7 +85,7 @@ export class ImageUploadField extends Component {
   protected override template() {
     const { id, photo } = this.#contact;
     const url = this.#uploaded?.photo.url ?? getPhotoUrl(id ?? '', photo?.url ?? '');
-    const person = new PlainPerson({ photoCls: url || (id && environment.look === 'older') ? '' : 'blankImage' });
+    const person = new PlainPerson({ icon: url || (id && environment.look === 'older') ? undefined : 'blankImage' });
     return html`<div class="photoArea" aria-busy=${this.isUploading}>
         ${contactRenderer.getPhotoTpl(person, PHOTO_SIZE, url)}
         ${this.isUploading ? html`<span class="uploading"><span class="icon loading-icon"></span></span>` : nothing}

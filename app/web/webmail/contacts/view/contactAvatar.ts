@@ -13,7 +13,7 @@ export function personOf(contact: ContactData): Person {
       forceFake: true,
       useRealStatusIfPossible: true,
       photoUrl: contact.photo?.url ?? '',
-      photoCls: isGroup(contact) ? 'blankImageGroup' : '',
+      icon: isGroup(contact) ? 'blankImageGroup' : undefined,
       contactRecordId: contact.id,
     },
   );

@@ -2,7 +2,7 @@ import type { Markup } from '../../../../ui/render.ts';
 import { compareNames } from '../data/folderOrder.ts';
 import { Subscribing, type SubscribingRow } from './Subscribing.ts';
 
-const PHOTOS: Readonly<Partial<Record<string, string>>> = {
+const ICONS: Readonly<Partial<Record<string, string>>> = {
   FPlaceLocations: 'location',
   FPlaceResources: 'resourcePhoto',
 };
@@ -23,8 +23,8 @@ export class FlatSubscribing extends Subscribing {
     return rows.sort((one, other) => compareNames(one.displayName, other.displayName));
   }
 
-  protected override photoOf({ folders: [{ placeType }] }: SubscribingRow): string {
-    return PHOTOS[placeType ?? ''] ?? 'noPhoto';
+  protected override iconOf({ folders: [{ placeType }] }: SubscribingRow): string | undefined {
+    return ICONS[placeType ?? ''];
   }
 
   /** A room has one calendar, which needs no name. */

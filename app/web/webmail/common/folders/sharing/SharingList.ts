@@ -6,6 +6,7 @@ import type * as api from '../../../api/api.ts';
 import { narrow } from '../../../frame/shell/narrow/narrow.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
 import { hasPhoto, PeopleList } from '../../people/pickers/PeopleList.ts';
+import { PEOPLE_ICONS } from '../../people/pickers/suggestions.ts';
 import { isLocked, nameOf, type SharingRow } from './permissions.ts';
 
 export interface SharingListEvents extends RowViewEvents<SharingRow> {
@@ -51,7 +52,7 @@ export class SharingList extends PeopleList<SharingRow> {
       emptyText: tr('Folder is not shared', 'peopleList'),
       getUserDetails: ({ displayName, id, mailAddress, principal }) =>
         principal ? { id, displayName, mailAddress } : { id: '' },
-      getPhotoCls,
+      getIcon,
       actionCellTpl: (row) => [this.#rights(row), this.#removeButton(row)],
     });
     this.#rows = rows;
@@ -137,13 +138,7 @@ function titleOf(row: SharingRow): string {
   return row.type === 'ptAnonymous' ? tr('Calendar is public', 'sharing') : nameOf(row);
 }
 
-function getPhotoCls({ mailAddress, principal, type }: SharingRow): string {
-  if (!principal) return 'plPhoto addIcon';
-  if (hasPhoto(mailAddress)) return 'plPhoto';
-  const icons: Partial<Record<api.PrincipalType, string>> = {
-    ptUser: 'noPhoto',
-    ptAnonymous: 'publicPhoto',
-    ptResource: 'resourcePhoto',
-  };
-  return `plPhoto ${icons[type] ?? 'groupPhoto'}`;
+function getIcon({ mailAddress, principal, type }: SharingRow): string | undefined {
+  if (!principal) return 'addIcon';
+  return hasPhoto(mailAddress) ? undefined : PEOPLE_ICONS[type];
 }

@@ -66,7 +66,7 @@ export class Subscribing extends FloatingPanel {
         loadMask: false,
         label: title,
         emptyText: tr('Nobody shares such folders with you', 'subscribing'),
-        getPhotoCls: (row) => (hasPhoto(row.mailAddress) ? 'plPhoto' : `plPhoto ${this.photoOf(row)}`),
+        getIcon: (row) => (hasPhoto(row.mailAddress) ? undefined : this.iconOf(row)),
         detailCellTpl: (row, list) =>
           html`<div class="plName"><bdi>${list.getNameOrMail(row)}</bdi></div><div class="plDetail ellipsis"><bdi>${this.detailOf(row)}</bdi></div>`,
         actionCellTpl: (row, list) => this.actionOf(row, list.getNameOrMail(row)),
@@ -126,8 +126,8 @@ export class Subscribing extends FloatingPanel {
     return people;
   }
 
-  protected photoOf(_row: SubscribingRow): string {
-    return 'noPhoto';
+  protected iconOf(_row: SubscribingRow): string | undefined {
+    return undefined;
   }
 
   protected detailOf({ folders: { length } }: SubscribingRow): string {

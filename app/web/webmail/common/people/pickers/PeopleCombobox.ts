@@ -10,8 +10,8 @@ import './PeopleCombobox.css';
 import { PeopleList } from './PeopleList.ts';
 import {
   forgetAddress,
+  getIcon,
   getNameAndAddress,
-  getPhotoCls,
   isBeingForgotten,
   isRemoveKey,
   type PersonRecord,
@@ -119,7 +119,7 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
       emptyText: tr('No contacts.', 'mail'),
       photoSize: PHOTO_SIZE,
       getUserDetails: ({ record }) => record.data,
-      getPhotoCls,
+      getIcon,
       detailCellTpl: nameAndAddress,
       actionCellTpl: (row) => (this.#removes ? removeTool(row, 'peopleCombobox-remove-btn') : nothing),
       clicks: { removeTool: (_element, _event, { record }) => forgetAddress(record) },

@@ -24,8 +24,8 @@ export interface PeopleListConfig<R extends ListRecord> extends Omit<RowViewConf
   actionCellTpl?(row: R, list: PeopleList<R>): Markup;
   /** The content under the person. */
   getOtherRowTpl?(row: R, list: PeopleList<R>): Markup;
-  /** `plPhoto` alone shows the photo; `noPhoto` beside it the initials, any other class its icon. */
-  getPhotoCls?(row: R): string;
+  /** Takes the place of photo and initials. */
+  getIcon?(row: R): string | undefined;
   /** The list is as high as its first `maxVisibleRows` rows, three by default. */
   autoHeight?: boolean;
   photoSize?: number;
@@ -75,11 +75,10 @@ export class PeopleList<R extends ListRecord = ListRecord> extends RowView<R> {
     return details?.displayName?.trim() || details?.mailAddress || '\u00a0';
   }
 
-  getPhotoCls(row: R): string {
-    if (this.#config.getPhotoCls) return this.#config.getPhotoCls(row);
+  getIcon(row: R): string | undefined {
+    if (this.#config.getIcon) return this.#config.getIcon(row);
     const { mailAddress, type } = this.getUserDetails(row) ?? {};
-    if (hasPhoto(mailAddress)) return 'plPhoto';
-    return type === 'ptUser' ? 'plPhoto noPhoto' : 'plPhoto groupPhoto';
+    return type === 'ptUser' || hasPhoto(mailAddress) ? undefined : 'groupPhoto';
   }
 
   /** The default description; a derived list may add to it. */
@@ -90,7 +89,8 @@ export class PeopleList<R extends ListRecord = ListRecord> extends RowView<R> {
   protected override row(row: R): Markup {
     const { actionCellTpl, getOtherRowTpl, photoSize = PHOTO_SIZE } = this.#config;
     const { displayName, mailAddress } = this.getUserDetails(row) ?? {};
-    const person = contactRenderer.getRenderRecord({ displayName, mailAddress }, { photoCls: this.getPhotoCls(row) });
+    const icon = this.getIcon(row);
+    const person = contactRenderer.getRenderRecord({ displayName, mailAddress }, icon ? { icon, photoUrl: '' } : {});
     return html`<div class="plMainRow">
         <div class="plPhotoCell">${contactRenderer.getPhotoTpl(person, photoSize)}</div>
         <div class="plDescriptionCell">${this.detailCell(row)}</div>

@@ -1,7 +1,7 @@
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { tr } from '../../../locale/translate.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
-import { hasPhoto, type UserDetails } from './PeopleList.ts';
+import type { UserDetails } from './PeopleList.ts';
 import './suggestions.css';
 
 /** An address of a contact, a contact group, or a principal of the server. */
@@ -19,7 +19,8 @@ export interface Suggestion<R extends PersonRecord = PersonRecord> {
   readonly record: R;
 }
 
-const ICONS: Readonly<Record<string, string | undefined>> = {
+/** Those of all people and groups but single users, by their types. */
+export const PEOPLE_ICONS: Readonly<Record<string, string | undefined>> = {
   ctDistributionList: 'groupPhoto',
   ptGroup: 'groupPhoto',
   ptDomain: 'groupPhoto',
@@ -32,11 +33,7 @@ export function suggestionsOf<R extends PersonRecord>(records: readonly R[]): Su
   return records.map((record) => ({ id: record.id, record }));
 }
 
-export function getPhotoCls({ record: { data } }: Suggestion): string {
-  const icon = ICONS[data.type ?? ''];
-  if (icon) return `plPhoto ${icon}`;
-  return hasPhoto(data.mailAddress) ? 'plPhoto' : 'plPhoto noPhoto';
-}
+export const getIcon = ({ record: { data } }: Suggestion): string | undefined => PEOPLE_ICONS[data.type ?? ''];
 
 /** The name of a row, and the text beside it, unless that would repeat the name. */
 export function getNameAndAddress({ displayName, mailAddress = '', type }: UserDetails): [string, string] {

@@ -16,7 +16,7 @@ export interface StatusFields {
   /** Once true, it stays so until the window closes. */
   isRecent: boolean;
   email: string;
-  photoCls?: string;
+  icon?: string;
   muted?: boolean;
   conversation?: api.Conversation;
   /** Typed for this person and not sent yet. */
@@ -35,7 +35,7 @@ export class StatusModel extends Model<StatusFields> {
     unreadCount: { defaultValue: 0 },
     isRecent: { defaultValue: false },
     email: { defaultValue: '' },
-    photoCls: {},
+    icon: {},
     muted: {},
     conversation: {},
     notSentMessage: { defaultValue: '' },

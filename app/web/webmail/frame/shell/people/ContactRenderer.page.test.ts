@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import '../../../styles/client.css';
 import { setEnvironment } from '../../../../ui/environment.ts';
 import { type Markup, render } from '../../../../ui/render.ts';
-import { ContactRenderer, contactRenderer, type RenderRecordOptions } from './ContactRenderer.ts';
+import { contactRenderer, type RenderRecordOptions } from './ContactRenderer.ts';
 import { PlainPerson } from './Person.ts';
 import { people } from './people.ts';
 
@@ -49,11 +49,10 @@ test('the address of a photo sets nothing but the photo', () => {
 });
 
 test.each([
-  ['plPhoto', 'RE', 'noPhoto'],
-  ['plPhoto noPhoto', 'RE', 'noPhoto'],
-  ['plPhoto groupPhoto', '', 'groupPhoto'],
-])('with the classes "%s" the avatar says "%s"', (photoCls, text, cls) => {
-  const avatar = box(getPhotoTpl(new PlainPerson({ displayName: 'Red', photoCls })));
+  [undefined, 'RE', 'noPhoto'],
+  ['groupPhoto', '', 'groupPhoto'],
+])('with the icon "%s" the avatar says "%s"', (icon, text, cls) => {
+  const avatar = box(getPhotoTpl(new PlainPerson({ displayName: 'Red', icon })));
   expect(avatar.textContent).toBe(text);
   expect(avatar.classList.contains(cls)).toBe(true);
 });
@@ -66,8 +65,6 @@ test('the status stands beside the name, and the address behind it where it says
   expect(drawing.querySelector('.status.invisible')?.textContent).toBe('Offline');
   const unnamed = new PlainPerson({ displayName: 'a@b.org', email: 'a@b.org', status: 'never heard of' });
   expect(drawn(getContactPhotoWithName(unnamed, 36, true)).querySelector('[title]')).toBeNull();
-  const more = new ContactRenderer((who) => `of ${who.get('email')}`);
-  expect(drawn(more.getContactPhotoWithName(unnamed)).textContent).toContain('of a@b.org');
 });
 
 test('whoever the chat knows is drawn by the live record, unless the caller wants a copy', () => {
@@ -95,7 +92,6 @@ test.each<[RenderRecordOptions, string]>([
   [{}, '/book'],
   [{ photoUrl: '' }, ''],
   [{ photoUrl: '/own' }, '/own'],
-  [{ photoUrl: '/own', photoCls: 'plPhoto noPhoto' }, ''],
   [{ photoUrl: '/own', contactRecordId: 'tavrostorage://mail/b.org/bob/inbox/1' }, '/own?target-user=bob%40b.org'],
 ])('with %j the photo is "%s"', (options, photo) => {
   people.getPhotoUrl = () => '/book';

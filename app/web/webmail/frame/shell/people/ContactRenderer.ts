@@ -1,5 +1,5 @@
 import { environment } from '../../../../ui/environment.ts';
-import { html, type Markup, nothing, type TemplateResult } from '../../../../ui/render.ts';
+import { html, nothing, type TemplateResult } from '../../../../ui/render.ts';
 import { trLater } from '../../../locale/translate.ts';
 import { appInterface } from '../../start/AppInterface.ts';
 import { getPhotoUrl } from '../../utils/ownerAddresses.ts';
@@ -33,7 +33,8 @@ export interface RenderRecordOptions {
   forceFake?: boolean;
   /** With the status from the chat. */
   useRealStatusIfPossible?: boolean;
-  photoCls?: string;
+  /** Stands where there is no photo, in place of the initials. */
+  icon?: string;
   /** Takes the place of the address book's photo, also when it is empty. */
   photoUrl?: string;
   /** The contact with the photo; it may be in another user's folder. */
@@ -64,13 +65,6 @@ const GROUP_TYPES = ['ctDistributionList', 'RefDistributionList'];
  *     html`${getPhotoTpl(getRenderRecord({ address, name }), 36)}`
  */
 export class ContactRenderer {
-  readonly #renderRest: (person: Person) => Markup;
-
-  /** `renderRest` draws what follows the name, such as a count. */
-  constructor(renderRest: (person: Person) => Markup = () => nothing) {
-    this.#renderRest = renderRest;
-  }
-
   /** The avatar alone. Without a person it is an empty one of the same size. */
   readonly getPhotoTpl = (
     person: Person | undefined,
@@ -91,7 +85,6 @@ export class ContactRenderer {
         <span class="name" title=${(withTooltip && email !== name && email) || nothing}><bdi>${name}</bdi></span>
         ${text() ? html`<span class="status ${cls}">${text()}</span>` : nothing}
       </span>
-      ${this.#renderRest(person)}
     </span>`;
   };
 
@@ -107,18 +100,14 @@ export class ContactRenderer {
     const known = address ? people.getByEmail(address) : undefined;
     if (known && !options.forceFake) return known;
 
-    const photoCls = options.photoCls ?? '';
-    // a second class beside `plPhoto` means that there is no photo
-    const isWithoutPhoto = /\bplPhoto\b/.test(photoCls) && photoCls.trim() !== 'plPhoto';
-    let photoUrl = '';
-    if (!isWithoutPhoto) photoUrl = options.photoUrl ?? ((address && people.getPhotoUrl(address)) || '');
+    const photoUrl = options.photoUrl ?? ((address && people.getPhotoUrl(address)) || '');
     return new PlainPerson(
       {
         displayName: nameOf(person, address),
         email: address,
         status: (options.useRealStatusIfPossible && known?.get('status')) || '',
         photoUrl: options.contactRecordId ? getPhotoUrl(options.contactRecordId, photoUrl) : photoUrl,
-        photoCls,
+        icon: options.icon,
       },
       person.phantom,
     );
@@ -127,12 +116,11 @@ export class ContactRenderer {
   /** `label`: the accessible name; not needed where the name is beside the avatar. */
   #photo(person: Person | undefined, size = DEFAULT_LIST_PHOTO_SIZE, photoUrl = '', label = ''): TemplateResult {
     const { cls } = statusOf(person);
-    const forced = (person?.get('photoCls') ?? '').replace('noPhoto', '').trim();
-    const isForced = forced !== '' && forced !== 'plPhoto';
+    const icon = person?.get('icon');
     const url = photoUrl || person?.get('photoUrl') || '';
     const name = person?.get('displayName') ?? '';
-    const initials = isForced || url || !person || person.phantom ? '' : initialsOf(name) || unnamed();
-    const classes = isForced ? `${cls} ${forced}` : url ? cls : `${cls} noPhoto`;
+    const initials = icon || url || !person || person.phantom ? '' : initialsOf(name) || unnamed();
+    const classes = icon ? `${cls} ${icon}` : url ? cls : `${cls} noPhoto`;
     return html`<span
       class="photo photoRenderer ${classes}"
       style="--photo:${size || DEFAULT_LIST_PHOTO_SIZE}px${initials && `;--person:${colorOf(name)}`}"
@@ -140,7 +128,7 @@ export class ContactRenderer {
       aria-label=${label || nothing}
       aria-hidden=${label ? nothing : 'true'}
       ><span class="clippingBox ${classes}${initials && ' initials'}" ${backgroundImage(url && appInterface.getContactPhotoUrl(url))}
-        >${isForced && !url ? html`<span class="icon ${forced}"></span>` : initials}</span
+        >${icon && !url ? html`<span class="icon ${icon}"></span>` : initials}</span
       ></span
     >`;
   }

@@ -5,8 +5,8 @@ export interface PersonFields {
   /** In the chat: `available`, `away`, `dnd`, `invisible`, `offline`; empty while it isn't known. */
   status: string;
   photoUrl: string;
-  /** Classes of the picture in place of a photo, such as `groupPhoto`. */
-  photoCls: string;
+  /** Stands where there is no photo, in place of the initials: `groupPhoto`. */
+  icon: string | undefined;
 }
 
 /** A person to draw: a live record of the chat's roster, or a `PlainPerson`. */
@@ -24,7 +24,7 @@ export class PlainPerson implements Person {
     fields: Partial<PersonFields>,
     readonly phantom = false,
   ) {
-    this.#fields = { displayName: '', email: '', status: '', photoUrl: '', photoCls: '', ...fields };
+    this.#fields = { displayName: '', email: '', status: '', photoUrl: '', icon: undefined, ...fields };
   }
 
   get<K extends keyof PersonFields>(name: K): PersonFields[K] {

@@ -8,7 +8,7 @@ import { MailAddressStore } from '../../../common/people/addresses/MailAddressSt
 import { PeopleList } from '../../../common/people/pickers/PeopleList.ts';
 import {
   forgetAddress,
-  getPhotoCls,
+  getIcon,
   isBeingForgotten,
   isRemoveKey,
   removeTool,
@@ -54,7 +54,7 @@ export class AddressBook extends FloatingPanel {
       photoSize: 36,
       emptyText: tr('No contacts.', 'mail'),
       getUserDetails: ({ record }) => record.data,
-      getPhotoCls,
+      getIcon,
       detailCellTpl: contactDetails,
       actionCellTpl: (row) => removeTool(row, ''),
       clicks: { removeTool: (_element, _event, row) => this.#remove(row) },
