@@ -26,7 +26,6 @@ import { Editor } from './fields/Editor.ts';
 import { ErrorField } from './fields/ErrorField.ts';
 import { ExpandDisplayField } from './fields/ExpandDisplayField.ts';
 import { FileChooser } from './fields/FileChooser.ts';
-import { FolderEditor } from './fields/FolderEditor.ts';
 import { InlineEditor } from './fields/InlineEditor.ts';
 import { NumberField } from './fields/NumberField.ts';
 import { PickerField } from './fields/PickerField.ts';
@@ -121,7 +120,6 @@ const WIDGETS: (() => Component)[] = [
   () => new FileChooser(),
   () => new ProgressBar(),
   () => new Editor(),
-  () => new FolderEditor(),
   () => new InlineEditor(),
   () => new RowView({ store: people, isVirtual: true, height: 100, row: ({ id }) => id }),
   () => new TreeView({ store: folders }),

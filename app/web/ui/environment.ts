@@ -12,7 +12,6 @@ export interface UiTexts {
   create: string;
   hideFolders: string;
   showFolders: string;
-  folderName: string;
   more: string;
   loading: string;
   loadFailed: string;
@@ -111,7 +110,6 @@ const english: UiTexts = {
   create: 'Create',
   hideFolders: 'Hide folders',
   showFolders: 'Show folders',
-  folderName: 'Folder name',
   more: 'More',
   loading: 'Loading…',
   loadFailed: 'The list could not be loaded.',

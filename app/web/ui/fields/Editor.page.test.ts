@@ -4,7 +4,6 @@ import type { Component } from '../Component.ts';
 import { Container } from '../Container.ts';
 import { redrawn } from '../testWaits.ts';
 import { Editor } from './Editor.ts';
-import { FolderEditor } from './FolderEditor.ts';
 import { TextField } from './TextField.ts';
 
 const shown: Component[] = [];
@@ -97,23 +96,4 @@ test('what was typed survives another screen, and the end of the list takes the 
   editor.startEdit(names[0]);
   list.destroy();
   expect([editor.destroyed, editor.editing]).toEqual([true, false]);
-});
-
-test('the name of a folder is selected at first, takes 96 characters, and is left to the panel', async () => {
-  const { editor, heard, names } = start(new FolderEditor());
-  const elsewhere = show(new TextField());
-  let left = 0;
-  editor.field.on('blur', () => left++);
-  editor.startEdit(names[0]);
-  await userEvent.keyboard('N');
-  expect(editor.getValue()).toBe('N');
-  editor.setValue('n'.repeat(96));
-  await userEvent.keyboard('{End}n');
-  expect(editor.getValue()).toHaveLength(96);
-  vi.useFakeTimers();
-  elsewhere.focus();
-  vi.advanceTimersByTime(10); // when the panel ends the edit
-  expect([left, editor.editing, heard]).toEqual([1, true, []]);
-  editor.cancelEdit();
-  expect(document.activeElement).toBe(elsewhere.input);
 });

@@ -19,7 +19,6 @@ export function uiTexts() {
     create: tr('Create', 'common'),
     hideFolders: tr('Hide folders', 'common'),
     showFolders: tr('Show folders', 'common'),
-    folderName: tr('Folder name', 'folders'),
     more: tr('More', 'common', { t_comment: 'button that opens a menu with further commands' }),
     loading: tr('Loading…', 'loadingMask'),
     loadFailed: tr('The list could not be loaded.', 'common'),

@@ -9,7 +9,7 @@ import type { Composer } from './controller/Composer.ts';
 import { loadComposer } from './controller/loadComposer.ts';
 import type { MailModel } from './data/MailModel.ts';
 import { FolderPanel } from './folders/FolderPanel.ts';
-import { MailboxStats } from './list/MailboxStats.ts';
+import { MailboxStats } from './folders/MailboxStats.ts';
 import type { MailListPanel } from './list/MailListPanel.ts';
 import { MailToolbar } from './list/MailToolbar.ts';
 import { COMPACT_LAYOUT, type MailLayout } from './list/mailLayout.ts';

@@ -1,5 +1,4 @@
 import { lockDrags, unlockDrags } from '../../../../ui/drag/DragZone.ts';
-import { FolderEditor } from '../../../../ui/fields/FolderEditor.ts';
 import { Source } from '../../../../ui/Source.ts';
 import type { CallErrors } from '../../../api/calls/types.ts';
 import { ErrorCodeNotPermitted } from '../../../api/catalogue/consts.ts';
@@ -7,6 +6,7 @@ import { msg } from '../../../frame/application/Msg.ts';
 import { locator } from '../../../frame/navigation/navigation.ts';
 import { normalizeServerErrors } from '../../../frame/utils/errors.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
+import { FolderEditor } from './FolderEditor.ts';
 import type { FolderTree } from './FolderTree.ts';
 import type { FolderTreeView } from './FolderTreeView.ts';
 import { findNameFault } from './folderName.ts';

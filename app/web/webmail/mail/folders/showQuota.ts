@@ -1,6 +1,6 @@
 import { Session } from '../../api/api.ts';
 import { attempt } from '../../api/calls/attempt.ts';
-import type { MailboxStats } from '../list/MailboxStats.ts';
+import type { MailboxStats } from './MailboxStats.ts';
 
 const HOUR = 3_600_000;
 

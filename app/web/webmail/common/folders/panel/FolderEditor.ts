@@ -1,6 +1,6 @@
-import { environment } from '../environment.ts';
-import { Editor } from './Editor.ts';
-import { TextField } from './TextField.ts';
+import { Editor } from '../../../../ui/fields/Editor.ts';
+import { TextField } from '../../../../ui/fields/TextField.ts';
+import { tr } from '../../../locale/translate.ts';
 
 /** The name of a folder, edited in its row. The folder panel decides what happens when it loses the focus. */
 export class FolderEditor extends Editor {
@@ -17,7 +17,7 @@ export class FolderEditor extends Editor {
         validateOnBlur: false,
       }),
     });
-    this.field.input.setAttribute('aria-label', environment.texts.folderName);
+    this.field.input.setAttribute('aria-label', tr('Folder name', 'folders'));
   }
 }
 
