@@ -21,11 +21,13 @@ export type SortedType = 'FMail' | 'FNote' | 'FContact';
 const SETTINGS_SORT_KEY = 'webmail.mailFoldersSort';
 const SETTINGS_FILTER_KEY = 'webmail.mailFoldersFilters';
 
-const MAIL_SORTS = {
+type FixedSort = Readonly<Omit<FolderSort, 'columnList'>> & { readonly columnList?: readonly string[] };
+
+const MAIL_SORTS: Readonly<Record<'drafts' | 'sent' | 'other', FixedSort>> = {
   drafts: { property: 'modifiedDate', direction: 'Desc', columnList: ['from'], address: 'to' },
   sent: { property: 'sendDate', direction: 'Desc', columnList: ['from'], address: 'to' },
   other: { property: 'receiveDate', direction: 'Desc', columnList: ['to'], address: 'from' },
-} as const satisfies Record<string, Readonly<FolderSort> | object>;
+};
 
 /**
  * The order of each folder's list and its quick filters. Only what differs from the usual order is stored, in the
@@ -47,9 +49,11 @@ export class SortProvider {
     const usual = this.getDefaultSort(folder, type);
     const own = this.#sorts.get(folder.id);
     if (!own) return usual;
-    own.columnList ??= usual.columnList;
-    own.address ??= usual.address;
-    return copyOf(own);
+    return copyOf({
+      ...own,
+      columnList: own.columnList ?? usual.columnList,
+      address: own.address ?? usual.address,
+    });
   }
 
   /** Changes what is given of a folder's order, and leaves the rest as it is. */
@@ -130,10 +134,7 @@ export class SortProvider {
 /** The orders of this window's folders. */
 export const sortProvider = new SortProvider();
 
-function copyOf({
-  columnList,
-  ...sort
-}: Readonly<Omit<FolderSort, 'columnList'>> & { readonly columnList?: readonly string[] }): FolderSort {
+function copyOf({ columnList, ...sort }: FixedSort): FolderSort {
   return columnList ? { ...sort, columnList: [...columnList] } : sort;
 }
 
