@@ -3,7 +3,7 @@
 // Beside those of package.json there are `texts` (checks all texts and serves translators), and `icons`, `pageIcons`,
 // `pictures`, `sounds` and `screenshots`, which make their files anew.
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -15,10 +15,7 @@ if (Number(process.versions.node.split('.')[0]) < 20) {
   process.exit(1);
 }
 
-// a copy of the lock file that was installed last tells whether the folder is up to date
-const lock = readFileSync('package-lock.json', 'utf8');
-const mark = join('node_modules', '.installed-lock.json');
-if (!existsSync(mark) || readFileSync(mark, 'utf8') !== lock) {
+if (!isInstalled()) {
   console.log('Installing the packages…');
   const npm = spawnSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
     stdio: 'inherit',
@@ -28,10 +25,22 @@ if (!existsSync(mark) || readFileSync(mark, 'utf8') !== lock) {
     console.error('The packages could not be installed. Is the npm registry reachable?');
     process.exit(1);
   }
-  writeFileSync(mark, lock);
 }
 
 const [command = 'start', ...args] = process.argv.slice(2);
 const { runnerImport } = await import('vite');
 const { module } = await runnerImport(`./tools/${command}.ts`, { configFile: false, logLevel: 'error' });
 await module.default(args); // the loader has closed by now, so commands use no `import()`
+
+/** Whether the packages of the lock file are those that npm has noted as installed; optional ones are for some systems only. */
+function isInstalled() {
+  const note = join('node_modules', '.package-lock.json');
+  if (!existsSync(note)) return false;
+  const [wanted, installed] = ['package-lock.json', note].map(
+    (file) => JSON.parse(readFileSync(file, 'utf8')).packages,
+  );
+  return Object.entries(wanted).every(
+    ([path, { integrity, optional }]) =>
+      path === '' || (path in installed ? installed[path].integrity === integrity : optional),
+  );
+}
