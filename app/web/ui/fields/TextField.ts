@@ -1,4 +1,5 @@
 import { environment } from '../environment.ts';
+import { withoutPiles } from '../piles.ts';
 import { type EntryConfig, EntryField } from './EntryField.ts';
 
 /** `shortMail`: one address. `shortMailList`: several between commas or semicolons. */
@@ -31,15 +32,16 @@ export class TextField extends EntryField<string> {
     this.input.dir = 'auto'; // people write in other scripts than the client does
     if (config.isPassword && this.input instanceof HTMLInputElement) this.input.type = 'password';
     if (config.enforceMaxLength && config.maxLength !== undefined) this.input.maxLength = config.maxLength;
-    this.input.value = this.getValue();
+    this.input.value = this.format(this.getValue());
   }
 
   protected parse(text: string): string {
     return this.#config.trimValue ? text.trim() : text;
   }
 
+  /** The value keeps all marks, as long as nothing is typed. */
   protected format(value: string): string {
-    return value;
+    return withoutPiles(value);
   }
 
   protected override textErrors(raw: string): string[] {

@@ -5,6 +5,7 @@ import { child, html, nothing } from '../../ui/render.ts';
 import { linkedText } from '../common/html/linkedText.ts';
 import { ItemPreview } from '../common/items/ItemPreview.ts';
 import type { CommandTable } from '../frame/application/CommandTable.ts';
+import { shownText } from '../frame/utils/texts.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
 import type { TaskModel } from './TaskModel.ts';
@@ -61,7 +62,7 @@ export class TaskPreview extends ItemPreview<TaskModel> {
   protected override sheet(task: TaskModel) {
     const line = (icon: string, label: string, value: string) =>
       value ? html`<div><span class="icon ${icon}"></span><span class="label">${label}</span> ${value}</div>` : nothing;
-    return html`<h2 class="sheetText" dir="auto">${task.get('summary')}</h2>
+    return html`<h2 class="sheetText" dir="auto">${shownText(task.get('summary'))}</h2>
       <div class="dates">
         ${line('calendar', tr('Due:', 'tasks'), formatDate(task.get('due'), 'date'))}
         ${line('reminders', tr('Reminder:', 'tasks'), formatDate(task.get('reminder').date, 'dateAndTime'))}

@@ -39,7 +39,7 @@ function titlePart(pattern: string, text: string | undefined): Markup {
 }
 
 export function agendaRow(record: Occurrence, color: string | undefined): Markup {
-  const [location, travel] = [record.get('location'), travelText(record)];
+  const [location, travel] = [record.shownLocation, travelText(record)];
   const dayPart = DAY_PART_ICONS[record.get('isLinked')];
   return html`<div class="agendaRow">
     <div class="folderBar" style=${styleMap({ backgroundColor: color || NEUTRAL_COLOR })}></div>
@@ -51,7 +51,7 @@ export function agendaRow(record: Occurrence, color: string | undefined): Markup
       ${travel ? html`<div class="agendaTravelTime">${icon('travelTimeTip')}${travel}</div>` : nothing}
     </div>
     <div class="subjectAndLocation">
-      <div class="subject ${record.t_isCancelled() ? 'calCancelled' : ''}">${record.get('summary')}</div>
+      <div class="subject ${record.t_isCancelled() ? 'calCancelled' : ''}">${record.shownSummary}</div>
       ${location ? html`<div class="place">${location}</div>` : nothing}
     </div>
     ${labelBar(record)}

@@ -290,7 +290,7 @@ export class EventEditing extends Source {
   }
 }
 
-const summaryIn = (editor: EventEditor) => editor.prepareData().summary ?? editor.getEditedRecord()?.get('summary');
+const summaryIn = (editor: EventEditor) => editor.prepareData().summary ?? editor.getEditedRecord()?.shownSummary;
 
 function copyOf(record: Occurrence): Occurrence {
   const copy = record.copy();

@@ -1,6 +1,7 @@
 import { startOfDay } from '../../../ui/dates/days.ts';
 import type * as api from '../../api/api.ts';
 import { Model } from '../../frame/data/Model.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import type { CalendarNode } from '../folders/CalendarNode.ts';
 import { findCalendar } from './calendarFolders.ts';
 import { EventProxy } from './EventProxy.ts';
@@ -36,6 +37,15 @@ export class Occurrence extends Model<OccurrenceFields> implements EventTimes {
   /** Of an all-day occurrence: the midnight that begins its last day. */
   get end(): Date {
     return this.get('end');
+  }
+
+  /** As views show it; the field has the whole text. */
+  get shownSummary(): string {
+    return shownText(this.get('summary'));
+  }
+
+  get shownLocation(): string {
+    return shownText(this.get('location'));
   }
 
   get isAllDay(): boolean {

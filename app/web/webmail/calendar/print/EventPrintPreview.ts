@@ -13,7 +13,7 @@ import { writePrintWindow } from './printWindow.ts';
 
 /** Prints one event from a window of its own; false when the user has closed that. */
 export async function printEvent(target: Window, record: Occurrence): Promise<boolean> {
-  if (!(await writePrintWindow(target, record.get('summary'), eventSheet(record)))) return false;
+  if (!(await writePrintWindow(target, record.shownSummary, eventSheet(record)))) return false;
   target.print();
   return true;
 }
@@ -25,7 +25,7 @@ export function eventSheet(record: Occurrence): Markup {
   const showAs = Object.entries(constants.calendarFreeBusyStates).find(([name]) => name === record.get('freeBusy'));
   const facts: [name: string, value: Markup | HTMLElement | false][] = [
     [tr('When', 'calendar'), when],
-    [tr('Where', 'calendar'), linked(record.get('location'))],
+    [tr('Where', 'calendar'), linked(record.shownLocation)],
     [tr('Travel time', 'calendar'), travelText(record)],
     [
       tr('Reminder', 'calendar'),
@@ -43,7 +43,7 @@ export function eventSheet(record: Occurrence): Markup {
   ];
   const cancelled = html`&emsp;<span class="cancelled">(${tr('Cancelled by organizer', 'calendar')})</span>`;
   return html`<main class="sheet eventSheet">
-    <h1>${record.get('summary')}${record.t_isCancelled() ? cancelled : nothing}</h1>
+    <h1>${record.shownSummary}${record.t_isCancelled() ? cancelled : nothing}</h1>
     <div class="summary">
       <table>
         ${facts.map(([name, value]) => (value ? html`<tr><th scope="row">${name}</th><td class="value">${value}</td></tr>` : nothing))}

@@ -1,7 +1,5 @@
+import { withoutPiles } from '../../../ui/piles.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
-
-/** More accents than any script puts on one letter: browsers take minutes for some ten thousand. */
-const PILE = /(\p{M}{50})\p{M}+/gu;
 
 /** Letters of scripts that run from right to left, or without blanks. */
 const INTRICATE = /[\u0590-\u08ff\u0e00-\u0eff\u1000-\u109f\u1780-\u17ff]/;
@@ -13,7 +11,7 @@ const PIECES = /[\s\S]{1,5000}(?:.{0,2000}(?:\n|$)|\S{0,2000}\s)?/gu;
 /** A stranger's text as markup. A very long paragraph may come in several. */
 export function escapeText(text: string, write = t_htmlEncode): string {
   if (text.length <= 1000) return write(text);
-  const clean = text.replace(PILE, '$1');
+  const clean = withoutPiles(text);
   if (clean.length <= LONG_PARAGRAPH || !INTRICATE.test(clean)) return write(clean);
   // the end of a block ends the line as well
   const pieces = clean.match(PIECES)?.map((piece) => write(piece.replace(/([^\n])\n$/, '$1')));

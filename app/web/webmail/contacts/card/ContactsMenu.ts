@@ -11,6 +11,7 @@ import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
 import { people } from '../../frame/shell/people/people.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import { type CardAddress, contactHooks } from '../public.ts';
 import './ContactsMenu.css';
@@ -47,7 +48,7 @@ export class ContactsMenu extends FloatingPanel {
   constructor(person: CardAddress) {
     super({ width: 400, disablePointer: environment.look === 'newer' });
     this.#person = person;
-    this.el.setAttribute('aria-label', person.displayName || person.address);
+    this.el.setAttribute('aria-label', shownText(person.displayName) || person.address);
     this.defaultFocus = this.footer.add(
       this.#button('sendMail', tr('Email', 'mail', { t_comment: 'a verb: write to the person' })),
     );
@@ -104,7 +105,7 @@ export class ContactsMenu extends FloatingPanel {
     const person = contactRenderer.getRenderRecord(this.#person);
     const status = contactRenderer.getStatusText(person);
     const { profession, companyName } = this.#contact ?? {};
-    const job = [profession?.trim(), companyName?.trim()].filter(Boolean).join(', ');
+    const job = [shownText(profession), shownText(companyName)].filter(Boolean).join(', ');
     // a contact has its job line from the start, so that nothing moves when the job title arrives
     return html`${contactRenderer.getPhotoTpl(person)}
       <div class="cardTexts">

@@ -7,6 +7,7 @@ import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore
 import { createOwnContact } from '../../common/people/cache/ownContacts.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { isShortMail } from '../../locale/mailCheck.ts';
 import { tr } from '../../locale/translate.ts';
 import { settleChanges } from '../data/settleChanges.ts';
@@ -49,17 +50,15 @@ export async function saveEdited(
   const saved = hasId(contact)
     ? (await GlobalContactStore.getInstance().write.update([contact], settings)).contacts[0]
     : await createOwnContact(contact, settings);
-  if (saved) statusNotifier.notify(tr('Contact %1 has been saved.', 'mail', { t_args: [nameOf(saved)] }));
+  if (saved)
+    statusNotifier.notify(tr('Contact %1 has been saved.', 'mail', { t_args: [ContactsUtils.getFullName(saved)] }));
   return saved;
 }
 
 async function createAndTell(contact: api.Contact): Promise<void> {
   const saved = await createOwnContact(contact);
-  if (saved) statusNotifier.notify(tr('Contact %1 has been created.', 'mail', { t_args: [nameOf(saved)] }));
-}
-
-function nameOf(contact: api.Contact): string {
-  return contact.commonName || ContactsUtils.getDisplayName(contact);
+  if (saved)
+    statusNotifier.notify(tr('Contact %1 has been created.', 'mail', { t_args: [ContactsUtils.getFullName(saved)] }));
 }
 
 async function askToLeaveOut(address: string, displayName: string): Promise<boolean> {
@@ -68,7 +67,7 @@ async function askToLeaveOut(address: string, displayName: string): Promise<bool
     msg: tr(
       'The email address (%2) related to %1 is invalid. Do you want to create a contact without an email address?',
       'contacts',
-      { t_args: [displayName, address], t_comment: "%1 is a person's name" },
+      { t_args: [shownText(displayName), address], t_comment: "%1 is a person's name" },
     ),
     icon: 'question',
     buttons: 'YESNO',

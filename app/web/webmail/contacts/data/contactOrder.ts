@@ -2,6 +2,7 @@ import type * as api from '../../api/api.ts';
 import { isGroup } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import type { FolderSort } from '../../common/sorting/SortProvider.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 
 export type ContactSort = Pick<FolderSort, 'property' | 'direction'>;
 
@@ -12,7 +13,7 @@ const AFTER_LETTERS = [ContactsUtils.NUMBER_GROUP, ContactsUtils.SYMBOL_GROUP];
 /** The name under which the module shows a contact. One that was saved from a mail has it in one piece only. */
 export function shownName(contact: api.Contact): string {
   const hasNameParts = contact.firstName || contact.middleName || contact.surName;
-  return (!hasNameParts && contact.commonName?.trim()) || ContactsUtils.getDisplayName(contact);
+  return (!hasNameParts && shownText(contact.commonName)) || ContactsUtils.getDisplayName(contact);
 }
 
 /** What the order of a contact depends on, computed once. */

@@ -99,7 +99,7 @@ class ButtonBar extends EditorToolbar {
 }
 
 function titleOf(contact: api.Contact): string {
-  if (contact.id) return contact.commonName || ContactsUtils.getDisplayName(contact);
+  if (contact.id) return ContactsUtils.getFullName(contact);
   return isGroup(contact) ? tr('New Group', 'contacts') : tr('New Contact', 'contacts');
 }
 

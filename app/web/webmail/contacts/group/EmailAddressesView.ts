@@ -5,6 +5,7 @@ import { html, type Markup, nothing } from '../../../ui/render.ts';
 import type * as api from '../../api/api.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
 import { PeopleList } from '../../common/people/pickers/PeopleList.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import { compareTexts } from '../data/contactOrder.ts';
 import { mailLink } from '../view/links.ts';
@@ -93,7 +94,7 @@ export class EmailAddressesView extends PeopleList<MemberRow> {
     const isNewer = environment.look === 'newer';
     const icon = (cls: string) => (isNewer ? html`<span class="icon ${cls}" aria-hidden="true"></span>` : nothing);
     const phone = GlobalContactStore.getInstance().getContact(member.refId ?? '')?.phoneNumbers?.[0]?.number;
-    return html`<div class="plName"><bdi>${name || address}</bdi></div>
+    return html`<div class="plName"><bdi>${shownText(name) || address}</bdi></div>
       <div class="memberDetails">
         ${name ? html`<span class="memberAddress">${icon('mail')}<bdi>${address}</bdi></span>` : nothing}
         ${isNewer ? html`<span class="memberPhone">${icon('call')}<bdi>${phone || '-'}</bdi></span>` : nothing}

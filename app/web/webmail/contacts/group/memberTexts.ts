@@ -1,5 +1,5 @@
 import type * as api from '../../api/api.ts';
-import { shortened } from '../../frame/utils/texts.ts';
+import { shortened, shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 
 const MAX_DISPLAY_LENGTH = 60;
@@ -9,7 +9,7 @@ export function isNestedGroup({ type }: api.EmailAddress): boolean {
 }
 
 export function getDisplayName({ name, address = '' }: api.EmailAddress): string {
-  return name?.trim() || address.trim();
+  return shownText(name) || address.trim();
 }
 
 export function getDisplayAddress(member: api.EmailAddress): string {

@@ -1,6 +1,6 @@
 import { html, type Markup, nothing } from '../../../ui/render.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
-import { shortened } from '../../frame/utils/texts.ts';
+import { shortened, shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { parseDate } from '../../locale/parseDate.ts';
 import { tr } from '../../locale/translate.ts';
@@ -38,8 +38,8 @@ export function dragText(records: readonly ListedContact[]): string {
 function nameOf({ contact }: ListedContact): Markup {
   const { firstName, middleName, surName, commonName, companyName, emailAddresses, nickName } = contact;
   if (firstName || middleName || surName) {
-    return html`<span class="firstName">${firstName}</span> <span class="middleName">${middleName}</span>
-      <span class="surName">${surName}</span>`;
+    return html`<span class="firstName">${shownText(firstName)}</span> <span class="middleName">${shownText(middleName)}</span>
+      <span class="surName">${shownText(surName)}</span>`;
   }
   const isNamed = commonName || companyName || emailAddresses?.[0]?.address || nickName;
   return html`<span class=${isNamed ? 'displayName' : 'noName'}>${shownName(contact)}</span>`;

@@ -5,6 +5,7 @@ import { createIconBar } from '../../common/items/itemToolbars.ts';
 import { type ContactData, isGroup } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import type { CommandTable } from '../../frame/application/CommandTable.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import { isWriteable } from '../data/cachedContacts.ts';
 import { shownName } from '../data/contactOrder.ts';
@@ -75,7 +76,7 @@ export class NewerContactView extends AbstractContactView {
     return html`<div class="contactSheet ${isPerson ? 'contact' : 'group'}">
       ${isPerson ? header() : nothing}
       <div class="contactEditorBtns">
-        ${isPerson ? child(this.#editInfo) : html`<h2 class="first"><bdi>${contact.commonName}</bdi></h2>`}
+        ${isPerson ? child(this.#editInfo) : html`<h2 class="first"><bdi>${shownName(contact)}</bdi></h2>`}
         ${isEdited ? html`<span class="saveBtns">${child(this.#cancel)}${child(this.#save)}</span>` : nothing}
       </div>
       ${form ? child(form) : nothing}
@@ -124,9 +125,9 @@ const icons = () => [
 
 function summary(contact: ContactData): Markup {
   const way = (icon: string, value: string | undefined) =>
-    html`<span><span class="icon ${icon}" aria-hidden="true"></span><bdi>${value || '-'}</bdi></span>`;
+    html`<span><span class="icon ${icon}" aria-hidden="true"></span><bdi>${shownText(value) || '-'}</bdi></span>`;
   const fact = (label: string, value: string | undefined) =>
-    html`<div><dt>${label}</dt><dd><bdi>${value || '-'}</bdi></dd></div>`;
+    html`<div><dt>${label}</dt><dd><bdi>${shownText(value) || '-'}</bdi></dd></div>`;
   return html`<div class="detailViewHeader">
     <h2 class="first"><bdi>${shownName(contact)}</bdi></h2>
     <div class="contactWays">

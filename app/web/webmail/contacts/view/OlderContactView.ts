@@ -1,6 +1,7 @@
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
 import { type ContactData, isGroup } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import { EmailAddressesView } from '../group/EmailAddressesView.ts';
 import { AbstractContactView } from './AbstractContactView.ts';
@@ -21,8 +22,8 @@ export class OlderContactView extends AbstractContactView {
       ${this.bigPhoto(contact)}
       <div class="contactDetailView">
         <div class="detailViewHeader">
-          ${first ? html`<h2 class="first"><bdi>${first}</bdi></h2>` : nothing}
-          ${second ? html`<div class="second"><bdi>${second}</bdi></div>` : nothing}
+          ${first ? html`<h2 class="first"><bdi>${shownText(first)}</bdi></h2>` : nothing}
+          ${second ? html`<div class="second"><bdi>${shownText(second)}</bdi></div>` : nothing}
         </div>
         ${isGroup(contact) ? members() : contactDetails(contact)}
       </div>

@@ -6,7 +6,7 @@ import type { Person } from '../../frame/shell/people/Person.ts';
 
 /** A contact with its own name and photo, and the chat status of its first address. */
 export function personOf(contact: ContactData): Person {
-  const displayName = contact.commonName || ContactsUtils.getDisplayName(contact);
+  const displayName = ContactsUtils.getFullName(contact);
   return contactRenderer.getRenderRecord(
     { ...contact, displayName },
     {

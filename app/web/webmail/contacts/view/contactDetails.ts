@@ -1,3 +1,4 @@
+import { withoutPiles } from '../../../ui/piles.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
 import type * as api from '../../api/api.ts';
 import { dialNumber } from '../../common/calls/dialNumber.ts';
@@ -36,7 +37,8 @@ export function contactDetails(contact: ContactData): Markup {
       [tr('Assistant', 'contacts'), contact.assistantName],
     ],
   ];
-  const row = ([label, value]: Row) => html`<dt>${label}</dt><dd><bdi>${value}</bdi></dd>`;
+  const row = ([label, value]: Row) =>
+    html`<dt>${label}</dt><dd><bdi>${typeof value === 'string' ? withoutPiles(value) : value}</bdi></dd>`;
   return blocks
     .map((rows) => rows.filter(([, value]) => value))
     .map((rows) => (rows.length > 0 ? html`<dl class="contactFieldsTable">${rows.map(row)}</dl>` : nothing));

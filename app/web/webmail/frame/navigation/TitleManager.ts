@@ -1,4 +1,5 @@
 import { tr } from '../../locale/translate.ts';
+import { shownText } from '../utils/texts.ts';
 
 type Shown = 'original' | 'about' | 'composer' | 'emailPreview';
 
@@ -93,7 +94,7 @@ export class TitleManager {
 
   #write(): void {
     const module = moduleTitle(this.module);
-    this.#page.title = module ? `${module} - ${this.#title()}` : this.#title();
+    this.#page.title = shownText(module ? `${module} - ${this.#title()}` : this.#title());
   }
 
   #title(): string {

@@ -1,3 +1,5 @@
+import { withoutPiles } from '../../../ui/piles.ts';
+
 export function trimBeginningWs(text: string): string {
   return text.trimStart();
 }
@@ -10,10 +12,13 @@ const VISIBLE = new RegExp(String.raw`[^${BLANK}\p{Cc}\p{Cf}]`, 'u');
 /** Characters without a width may stand between the blanks. */
 const BLANKS = new RegExp(String.raw`[${BLANK}](?:[${BLANK}\p{Cf}]*[${BLANK}])?`, 'gu');
 
-/** A foreign name or title, made safe to show in a list; empty when it has no visible character. */
+/**
+ * A foreign name or title as every place shows it, also tooltips and accessible names; empty when it has no visible
+ * character. The data keep the whole text.
+ */
 export function shownText(text = '', longest = 1000): string {
   if (!VISIBLE.test(text)) return '';
-  const line = text.replace(DIRECTION_MARKS, '').replace(BLANKS, ' ').trim();
+  const line = withoutPiles(text.replace(DIRECTION_MARKS, '')).replace(BLANKS, ' ').trim();
   return line.length > longest ? `${[...line.slice(0, longest)].slice(0, -1).join('')}…` : line;
 }
 

@@ -8,7 +8,7 @@ import { formatSize } from '../../frame/utils/sizes.ts';
 import { tr } from '../../locale/translate.ts';
 import './AttachmentsEditor.css';
 import { linkOf } from '../../common/attachments/attachmentAddress.ts';
-import { fileEntry } from '../../common/attachments/fileEntry.ts';
+import { fileEntry, shownFileName } from '../../common/attachments/fileEntry.ts';
 
 export interface AttachmentsEditorEvents extends ComponentEvents {
   change: [editor: AttachmentsEditor, files: readonly MailAttachment[]];
@@ -105,7 +105,8 @@ export class AttachmentsEditor extends Component {
   }
 
   #entry(file: MailAttachment): Markup {
-    const { isLost, name = '', size, url } = file;
+    const { isLost, size, url } = file;
+    const name = shownFileName(file);
     const detail = isLost
       ? tr('Missing', 'mail', { t_comment: 'the file is no longer on the server' })
       : size

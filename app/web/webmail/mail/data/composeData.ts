@@ -1,5 +1,6 @@
 import type * as api from '../../api/api.ts';
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
+import { escapeText } from '../../common/html/escape.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
@@ -88,7 +89,7 @@ export function prepareBodyForReSend(mail: MailModel): string {
   const body = bodyToEdit(mail);
   if (!body && !mail.isEncrypted()) return '';
   const cc = mail.get('cc');
-  const line = (label: string, value: string) => `<strong>${t_htmlEncode(label)}</strong> ${t_htmlEncode(value)}<br />`;
+  const line = (label: string, value: string) => `<strong>${t_htmlEncode(label)}</strong> ${escapeText(value)}<br />`;
   const header = [
     line(tr('From:', 'mail'), createEmailString(mail.get('from'))),
     line(tr('To:', 'mail'), createEmailsString(mail.get('to'))),

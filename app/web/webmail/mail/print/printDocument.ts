@@ -1,3 +1,4 @@
+import { shownFileName } from '../../common/attachments/fileEntry.ts';
 import { removeCostlyParts } from '../../common/html/removeCostlyParts.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
@@ -68,7 +69,7 @@ export async function writePrintDocument(page: Document, data: PrintData): Promi
   writeOutMissingPictures(text);
   const mailText = make('div', 'mailText', text);
   const mailBody = make('div', 'mailBody unchecked', mailText);
-  const names = data.attachments.map(({ name }) => make('li', '', shownText(name)));
+  const names = data.attachments.map((file) => make('li', '', shownFileName(file)));
   const files = names.length > 0 ? [make('b', '', tr('Attachments:', 'mail')), make('ul', '', ...names)] : [];
   page.body.append(
     make('h1', 'mailSubject', subject),

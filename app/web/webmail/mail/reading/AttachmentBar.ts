@@ -10,7 +10,7 @@ import { tr } from '../../locale/translate.ts';
 import './AttachmentBar.css';
 import { AttachmentDownload } from '../../common/attachments/AttachmentDownload.ts';
 import { downloadUrlData, isContactCard, isPicture, linkOf } from '../../common/attachments/attachmentAddress.ts';
-import { fileEntry } from '../../common/attachments/fileEntry.ts';
+import { fileEntry, shownFileName } from '../../common/attachments/fileEntry.ts';
 
 export interface AttachmentBarEvents extends ComponentEvents {
   /** The list has been folded or unfolded; `before` is where the bar was on the screen. */
@@ -116,7 +116,8 @@ export class AttachmentBar extends Component {
   }
 
   #entry(file: MailAttachment, at: number): Markup {
-    const { name = '', size, url } = file;
+    const { size, url } = file;
+    const name = shownFileName(file);
     const more = tr('More', 'common');
     const shownSize = formatSize(size);
     return html`<li class="attachmentItem" data-index=${at + 1}>

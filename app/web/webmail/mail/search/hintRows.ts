@@ -1,6 +1,7 @@
 import { html } from '../../../ui/render.ts';
 import type { MailAddressModel } from '../../frame/data/MailAddressModel.ts';
 import type { HintRecord, SearchChoice, SearchRecord } from '../../frame/search/searchTypes.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import { writeTightly } from '../../locale/writeNumber.ts';
 
@@ -62,8 +63,8 @@ export function personRow(person: MailAddressModel, target?: string): HintRecord
   const shown = person.isDistributionList() ? person.get('displayAddress') : `<${address}>`;
   return {
     category: target ? tr('People', 'search') : '',
-    display: html`<bdi class="name">${name}</bdi> <bdi class="address">${shown}</bdi>`,
-    search: { display: name || address, value: address || name, target, targetSelect: targetValues() },
+    display: html`<bdi class="name">${shownText(name)}</bdi> <bdi class="address">${shown}</bdi>`,
+    search: { display: shownText(name) || address, value: address || name, target, targetSelect: targetValues() },
   };
 }
 

@@ -1,3 +1,4 @@
+import { shownText } from '../../../frame/utils/texts.ts';
 import type { EventAttendee } from '../../data/occurrenceFields.ts';
 import type { Room } from '../form/rooms.ts';
 
@@ -138,9 +139,9 @@ export class AttendeeList {
 
 export const isOrganizer = ({ role }: EventAttendee): boolean => role === 'RoleOrganizer';
 
-/** The name, or else the address. */
+/** The name as it is shown, or else the address. */
 export const nameOf = ({ displayName, emailAddress = '' }: EventAttendee): string =>
-  displayName?.trim() || emailAddress;
+  shownText(displayName) || emailAddress;
 
 const roomRow = ({ name, address }: Room): EventAttendee => ({
   displayName: name,

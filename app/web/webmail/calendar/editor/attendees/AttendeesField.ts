@@ -3,7 +3,6 @@ import { environment } from '../../../../ui/environment.ts';
 import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
 import { PeopleCombobox } from '../../../common/people/pickers/PeopleCombobox.ts';
 import type { PersonRecord } from '../../../common/people/pickers/suggestions.ts';
-import { shownText } from '../../../frame/utils/texts.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
 import type { EventAttendee } from '../../data/occurrenceFields.ts';
 import { label } from '../form/label.ts';
@@ -158,7 +157,7 @@ function peopleOf({ type, emailAddresses = [], mailAddress, displayName }: Perso
 }
 
 function nameCell({ attendee }: AttendeeRow): Markup {
-  const name = shownText(nameOf(attendee));
+  const name = nameOf(attendee);
   return html`<bdi class="value" title="${name} <${attendee.emailAddress}>">${name}</bdi>${
     isOrganizer(attendee) ? html` <span class="role">${tr('(organizer)', 'calendarAttendeeView')}</span>` : nothing
   }`;

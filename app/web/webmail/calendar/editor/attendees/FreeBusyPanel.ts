@@ -4,7 +4,6 @@ import { addDays } from '../../../../ui/dates/days.ts';
 import { Tooltip } from '../../../../ui/floating/Tooltip.ts';
 import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
 import type * as api from '../../../api/api.ts';
-import { shownText } from '../../../frame/utils/texts.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { region } from '../../../locale/region.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
@@ -116,7 +115,7 @@ export class FreeBusyPanel extends Component {
     const isNear = offset >= -SPARE_ROWS && offset < VISIBLE_ROWS + SPARE_ROWS;
     return html`<div class="calFreeBusyLine">
       <div class="calFreeBusyAttendeeName ${isUnknown ? 'NotAvailable' : organizer ? 'organizer' : ''}"
-        title=${attendee.emailAddress ?? ''}><bdi>${shownText(nameOf(attendee))}</bdi>${
+        title=${attendee.emailAddress ?? ''}><bdi>${nameOf(attendee)}</bdi>${
           organizer ? `\u00a0${tr('(organizer)', 'freeBusyPanel')}` : nothing
         }</div>
       <div class="calFreeBusyRow ${intervals ? '' : 'NotLoadedYet'}" data-index=${index}>${

@@ -3,9 +3,9 @@ import { progressRing } from '../../../../ui/fields/progressRing.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { AttachmentDownload } from '../../../common/attachments/AttachmentDownload.ts';
 import { attachmentIcon } from '../../../common/attachments/attachmentIcons.ts';
+import { shownFileName } from '../../../common/attachments/fileEntry.ts';
 import { base64Decode, quotedPrintableDecode } from '../../../frame/utils/encodedNames.ts';
 import { formatSize } from '../../../frame/utils/sizes.ts';
-import { shownText } from '../../../frame/utils/texts.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { EventFiles, FileRow } from './EventFiles.ts';
 
@@ -46,7 +46,7 @@ export class FileAttachmentList extends Component {
 
   #row(row: FileRow): Markup {
     const name = decodedName(row.attachment.name);
-    const shown = shownText(name);
+    const shown = shownFileName({ name });
     const isUploading = row.state === 'uploading';
     const open = () => AttachmentDownload.handleAttachment({ ...row.attachment, name });
     const remove = () => {

@@ -91,10 +91,10 @@ export class DetailsPart extends EditorPart {
     this.#fields.folderId.setChoices(choices);
   }
 
-  #applyRights({ rights }: EditedEvent): void {
+  #applyRights({ record, rights }: EditedEvent): void {
     const { summary, location, folderId, isPrivate } = this.#fields;
     for (const field of [summary, location, folderId]) field.setReadOnly(!rights.isCreator);
-    summary.setTooltip(rights.isCreator ? '' : summary.getValue());
+    summary.setTooltip(rights.isCreator ? '' : record.shownSummary);
     folderId.setDisabled(rights.isCreator && rights.isException);
     isPrivate.setDisabled(!this.#knowsPrivacy || (rights.isCreator && rights.isException));
   }

@@ -3,7 +3,7 @@ import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import type { Attendee } from '../../../api/catalogue/types.ts';
 import { LinkCreator } from '../../../common/html/LinkCreator.ts';
 import { linkedText, mayHoldAddress } from '../../../common/html/linkedText.ts';
-import { shortened } from '../../../frame/utils/texts.ts';
+import { shortened, shownText } from '../../../frame/utils/texts.ts';
 import { t_htmlEncode, tr, trLater } from '../../../locale/translate.ts';
 import { checkedColor, labelEntry } from './boxColors.ts';
 import { TravelTimeFormatter } from './TravelTimeFormatter.ts';
@@ -136,7 +136,7 @@ export function replyLines(groups: AttendeeGroups): Markup {
   return REPLIES.map(([status, group]) => replyLine(groups[group], status));
 }
 
-const nameOf = ({ displayName, emailAddress }: Guest): string => displayName || emailAddress || '';
+const nameOf = ({ displayName, emailAddress }: Guest): string => shownText(displayName || emailAddress);
 
 function line(mark: Markup, text: Markup): Markup {
   return html`<div class="calTipLine">${mark}<span class="calIconLine">${text}</span></div>`;
@@ -161,7 +161,7 @@ function replyLine(names: readonly string[], status: string): Markup {
 function placeLine(room: Guest | undefined, location: string, isCreator: boolean): Markup {
   if (room && isCreator) return replyLine([nameOf(room)], room.partStatus ?? 'PartNotResponded');
   const longest = mayHoldAddress(location) ? LONGEST_LINKED_PLACE : LONGEST_PLACE;
-  const place = room ? nameOf(room) : shortened(location, longest, '...');
+  const place = room ? nameOf(room) : shortened(shownText(location), longest, '...');
   return place ? html`<div>${linkedText(place)}</div>` : undefined;
 }
 

@@ -110,7 +110,7 @@ export function eventMarkup(record: Occurrence, part: EventPart, isCopy = false)
       hasMarks && hasDot(part) ? html`<span class="eventCircle"></span>` : nothing,
       hasMarks && !part.t_isStartVisible ? html`<span class="calContinueFrom icon prev"></span>` : nothing,
       hasTimes && part.t_showFromTime ? timeMarkup('calTimeFrom', record.start) : nothing,
-      summaryMarkup(record.get('summary'), record.get('location'), part.t_boxModel.t_height, {
+      summaryMarkup(record.shownSummary, record.shownLocation, part.t_boxModel.t_height, {
         hasSeparator: hasMarks,
         isCrowded: part.t_isCrowded,
       }),
@@ -127,8 +127,8 @@ export function shownTexts(record: Occurrence, part: EventPart): string[] {
   const hasTimes = isBar(record, part) && !record.isAllDay;
   return [
     hasTimes && part.t_showFromTime ? formatDate(record.start, 'time') : '',
-    record.get('summary'),
-    record.get('location'),
+    record.shownSummary,
+    record.shownLocation,
     hasTimes && part.t_showToTime ? formatDate(record.end, 'time') : '',
     part.t_boxModel.t_travelHeight ? travelText(record) : '',
   ].filter(Boolean);

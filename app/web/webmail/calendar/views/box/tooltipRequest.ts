@@ -15,7 +15,7 @@ export function timeText(record: Occurrence, part: EventPart): string {
 }
 
 export function tooltipTitle(record: Occurrence): string {
-  return shortened(record.get('summary'), LONGEST_TITLE, '...');
+  return shortened(record.shownSummary, LONGEST_TITLE, '...');
 }
 
 export function tooltipDataOf(record: Occurrence): TooltipData {

@@ -47,7 +47,7 @@ export class WeekViewJumpers extends Component {
     const { panel, jump } = this.#config;
     const cls = isNext ? 'calNextEvent' : 'calPrevEvent';
     const lead = isNext ? tr('Next event:', 'calendar') : tr('Preceding event:', 'calendar');
-    const text = `${lead} ${target?.record.get('summary') ?? ''}`;
+    const text = `${lead} ${target?.record.shownSummary ?? ''}`;
     const explain = (event: PointerEvent) => {
       if (event.target instanceof Element) panel.fire('showtooltip', event, { t_target: event.target, t_html: text });
     };

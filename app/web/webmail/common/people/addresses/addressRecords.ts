@@ -6,6 +6,8 @@ import { tr } from '../../../locale/translate.ts';
 import { addressKey } from '../cache/AddressHolders.ts';
 import { type ContactData, isAutoCreated } from '../cache/ContactData.ts';
 
+/** Nobody types more, and a name from outside may have a hundred thousand words. */
+const LONGEST_SEARCHED_NAME = 1000;
 const WORD_SEPARATORS = /[.,&"()[\]-]/g;
 
 /**
@@ -111,7 +113,8 @@ function namesOf(contact: ContactData): { displayName: string; sortValue: string
 }
 
 /** Each name whole and word by word, in capitals, with and without accents. */
-function searchKeysOf(names: readonly string[]): string[] {
+function searchKeysOf(wholeNames: readonly string[]): string[] {
+  const names = wholeNames.map((name) => name.slice(0, LONGEST_SEARCHED_NAME));
   const spaced = names.map((name) => name.replace(WORD_SEPARATORS, ' ').toUpperCase());
   const [, first = '', middle = '', last = ''] = spaced;
   const candidates = [...spaced, joined(first, last), joined(joined(first, middle), last)];

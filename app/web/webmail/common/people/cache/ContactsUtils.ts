@@ -1,6 +1,6 @@
 import type * as api from '../../../api/api.ts';
 import { getUserName } from '../../../frame/utils/ownerAddresses.ts';
-import { getFirstName, getLastName } from '../../../frame/utils/texts.ts';
+import { getFirstName, getLastName, shownText } from '../../../frame/utils/texts.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { parseDate } from '../../../locale/parseDate.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
@@ -80,6 +80,8 @@ export const ContactsUtils = {
   getFirstName,
   getLastName,
   getDisplayName,
+  /** The same with titles such as "Dr.", for a contact that has them. */
+  getFullName: (contact: NamedContact): string => shownText(contact.commonName) || getDisplayName(contact),
   isAddressEmpty,
 
   getNameByType: (type = ''): string | undefined => LABELS.get(type)?.(),
@@ -134,9 +136,10 @@ export const ContactsUtils = {
   formatDate: (value: Date | '' | undefined): string | undefined => value && formatDate(value, 'Ymd'),
 };
 
+/** The name as it is shown. */
 function getDisplayName(contact: NamedContact): string {
   const name = contact.type === 'ctDistributionList' ? contact.commonName : nameOfPerson(contact);
-  return name?.trim() || noName();
+  return shownText(name) || noName();
 }
 
 function nameOfPerson({ firstName, middleName, surName, companyName, emailAddresses, nickName }: NamedContact) {

@@ -4,6 +4,7 @@ import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { Model } from '../../../frame/data/Model.ts';
 import { contactRenderer } from '../../../frame/shell/people/ContactRenderer.ts';
 import { people } from '../../../frame/shell/people/people.ts';
+import { shownText } from '../../../frame/utils/texts.ts';
 import { tr } from '../../../locale/translate.ts';
 import './PeopleList.css';
 
@@ -72,7 +73,7 @@ export class PeopleList<R extends ListRecord = ListRecord> extends RowView<R> {
   /** A no-break space keeps the height of a line without either. */
   getNameOrMail(row: R): string {
     const details = this.getUserDetails(row);
-    return details?.displayName?.trim() || details?.mailAddress || '\u00a0';
+    return shownText(details?.displayName) || details?.mailAddress || '\u00a0';
   }
 
   getIcon(row: R): string | undefined {

@@ -1,4 +1,5 @@
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
+import { shownText } from '../../../frame/utils/texts.ts';
 import { tr } from '../../../locale/translate.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
 import type { UserDetails } from './PeopleList.ts';
@@ -37,7 +38,7 @@ export const getIcon = ({ record: { data } }: Suggestion): string | undefined =>
 
 /** The name of a row, and the text beside it, unless that would repeat the name. */
 export function getNameAndAddress({ displayName, mailAddress = '', type }: UserDetails): [string, string] {
-  let name = displayName || mailAddress;
+  let name = shownText(displayName) || mailAddress;
   let address = mailAddress;
   if (type === 'ptDomain') name = tr('Everyone from %1', 'sharing', { t_args: [name] });
   else if (type === 'ptAuthUser') name = tr('Everyone from server', 'sharing');

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from '../../../../ui/render.ts';
 import { trLater } from '../../../locale/translate.ts';
 import { appInterface } from '../../start/AppInterface.ts';
 import { getPhotoUrl } from '../../utils/ownerAddresses.ts';
+import { shownText } from '../../utils/texts.ts';
 import { backgroundImage } from './backgroundImage.ts';
 import './ContactRenderer.css';
 import { colorOf, initialsOf } from './initials.ts';
@@ -151,5 +152,5 @@ function addressOfContact({ emailAddresses, type }: PersonData): string {
 
 function nameOf(person: PersonData, address: string): string {
   const names = [person.firstName, person.middleName, person.surName].filter(Boolean);
-  return names.join(' ') || person.displayName || person.commonName || person.name || address;
+  return shownText(names.join(' ') || person.displayName || person.commonName || person.name || address);
 }
