@@ -12,6 +12,9 @@ import { AttachmentDownload } from '../../common/attachments/AttachmentDownload.
 import { downloadUrlData, isContactCard, isPicture, linkOf } from '../../common/attachments/attachmentAddress.ts';
 import { fileEntry, shownFileName } from '../../common/attachments/fileEntry.ts';
 
+/** The folded list has room for fewer: those of a mail with thousands are drawn when it is unfolded. */
+const MOST_FOLDED = 100;
+
 export interface AttachmentBarEvents extends ComponentEvents {
   /** The list has been folded or unfolded; `before` is where the bar was on the screen. */
   fold: [isExpanded: boolean, before: DOMRect];
@@ -111,7 +114,7 @@ export class AttachmentBar extends Component {
         }
       </div>
       <ul class="attachments-container ${this.#isExpanded ? '' : 'collapsed'}">
-        ${files.map((file, at) => this.#entry(file, at))}
+        ${files.slice(0, this.#isExpanded ? undefined : MOST_FOLDED).map((file, at) => this.#entry(file, at))}
       </ul>`;
   }
 

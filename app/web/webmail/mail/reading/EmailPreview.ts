@@ -2,7 +2,7 @@ import type { Component, ComponentEvents } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
 import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.ts';
 import { Mask } from '../../../ui/panel/Mask.ts';
-import { child, html, type Markup } from '../../../ui/render.ts';
+import { child, html, type Markup, nothing } from '../../../ui/render.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
 import { ostrelApi } from '../../frame/application/OstrelApi.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
@@ -31,6 +31,8 @@ import { chooseScroller } from './scrolling.ts';
 /** Pixels. In a narrower view the parts of a mail are arranged in another way. */
 const NARROW = 480;
 const LOW = 460;
+/** Characters. A longer text stalls the window, at each start while it is the newest: it waits until it is asked for. */
+const LONGEST_TEXT = 1_000_000;
 
 export interface EmailPreviewEvents extends ComponentEvents {
   /** The user wants one of `mailCommands`; `by` is the control, beside which a menu may open. */
@@ -73,6 +75,8 @@ export class EmailPreview extends SingleView<MailModel> {
   #textTop = 0;
   /** A mail that can't be changed forgets that the user wants to see its pictures. */
   #picturesOf: MailModel | undefined;
+  /** The user has asked for its very long text. */
+  #longTextOf: MailModel | undefined;
 
   constructor(config: SingleViewConfig<MailModel> = {}) {
     startMails();
@@ -153,7 +157,7 @@ export class EmailPreview extends SingleView<MailModel> {
       run: (command: MessageCommand) => this.#run(command, this.el),
     };
     const clicked = (event: Event) => this.#onHeaderClick(event);
-    const text = html`${child(this.#above)}${child(this.#instead)}${child(this.body)}${child(this.#below)}`;
+    const text = html`${child(this.#above)}${child(this.#instead)}${this.#holdsBack(mail) ? this.#longTextButton(mail) : nothing}${child(this.body)}${child(this.#below)}`;
     if (!this.#tools) {
       return html`<div class="emailPreview-container" @click=${clicked}>
         ${olderHeader(parts)}${child(this.infobar)}${child(this.attachments)}${text}
@@ -172,6 +176,7 @@ export class EmailPreview extends SingleView<MailModel> {
     const isOther = mail?.id !== this.#drawnId;
     this.#drawnId = mail?.id;
     if (mail !== this.#picturesOf) this.#picturesOf = undefined;
+    if (mail !== this.#longTextOf) this.#longTextOf = undefined;
     if (mail) {
       if (isOther) this.#tools?.closeMenu();
       this.#tools?.setMail(mail);
@@ -186,11 +191,13 @@ export class EmailPreview extends SingleView<MailModel> {
     // the small parts first: they are measured, which costs least while the text before is still laid out
     this.#subject.setMail(mail);
     this.recipients.setMail(mail);
-    const isHidden = this.hidesText(mail);
+    const isHeldBack = this.#holdsBack(mail);
+    const isHidden = isHeldBack || this.hidesText(mail);
     this.infobar.setMail(isHidden ? undefined : mail);
     if (isHidden) this.body.setText(undefined);
     else this.body.setText(mail.get('displayBody'), mail.get('css'));
-    this.attachments.setFiles(this.#hasSecretFiles(mail) ? [] : mail.get('attachments'), isOther);
+    const files = isHeldBack ? mail.get('received')?.attachments : mail.get('attachments');
+    this.attachments.setFiles(this.#hasSecretFiles(mail) ? [] : (files ?? []), isOther);
     chooseScroller(this.el, this.body.el);
     if (isOther) {
       this.body.el.scrollTo(0, 0);
@@ -198,6 +205,20 @@ export class EmailPreview extends SingleView<MailModel> {
     }
     // so that keys scroll; the user hasn't put the focus there, so it shows no ring
     if (isOther && environment.isInWindow) this.body.el.focus({ preventScroll: true, focusVisible: false });
+  }
+
+  #holdsBack(mail: MailModel): boolean {
+    const parts = mail.get('received')?.parts ?? [];
+    return mail !== this.#longTextOf && parts.reduce((sum, { content = '' }) => sum + content.length, 0) > LONGEST_TEXT;
+  }
+
+  #longTextButton(mail: MailModel): Markup {
+    const show = () => {
+      this.#longTextOf = mail;
+      this.update();
+      this.body.focus();
+    };
+    return html`<button type="button" class="button longText" @click=${show}>${environment.texts.readMore}</button>`;
   }
 
   /** In place of a container query: in such a container browsers take minutes to count the items of a long list. */
