@@ -1,7 +1,8 @@
 // Formatted text. The editor is built on `ui/fields/richText/`: an editable frame driven by the browser's own commands,
-// because editors with a document model drop what a quoted mail holds. Every change passes `TextEditing`; scripts use
-// `editor.edit(…)` for an undo step and `amend(…)` for attributes outside the undo history. Undo plays DOM mutations
-// backwards. Nodes of the frame fail `instanceof`: use `nodes.ts`.
+// because editors with a document model drop what a quoted mail holds. Every change passes `TextEditing`, and what is
+// pasted or dropped is cleaned before it gets in (`cleanInserted.ts`); scripts use `editor.edit(…)` for an undo step and
+// `amend(…)` for attributes outside the undo history. Undo plays DOM mutations backwards. Nodes of the frame fail
+// `instanceof`: use `nodes.ts`.
 //
 // `dark/DarkView` recolours editor and reading view in place. The colours never leave the client: the value is read
 // without them, and they are off from before any edit, copy or drag until the next paint.

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { SafeHtml } from '../../../ui/markup.ts';
 import { toShown } from '../../calendar/editor/description/htmlDescription.ts';
+import { HTMLFilter } from '../html/HTMLFilter.ts';
 import { isSlowToPaint } from '../html/paintCost.ts';
 import type { Editor } from './Editor.ts';
 import { bodyOf, ctrl, find, insert, setMode, startEditor, type } from './testEditor.ts';
@@ -39,4 +41,7 @@ test.each(Object.entries(WAYS))('names from outside hide nothing in %s', async (
   editor.undo();
   expect(editor.getValue()).toBe(before);
   expect(isSlowToPaint(bodyOf(editor), before)).toBe(false);
+  // as a mail leaves that quotes a picture which was held back
+  const sent = new HTMLFilter().enableExternalImages(new SafeHtml(`${before}<img extsrc="https://x.example/a">`));
+  expect(sent.html).toBe(`${before}<img src="https://x.example/a">`);
 });
