@@ -57,7 +57,7 @@ export function inlineColumns(): MailColumn[] {
         },
       },
       flex: 2,
-      minWidth: 125,
+      minWidth: 164, // holds "12/25/2026 12:48 PM" in the bold type of an unread mail
       align: 'end',
       isDefaultDesc: true,
       headerTooltip: tr('Sort by date', 'mail'),
