@@ -7,16 +7,22 @@ export interface FoundAddress {
   href: string;
 }
 
-const LETTERS = String.raw`a-z\d\u00df-\u00f6\u00f8-\u017e`;
+const LETTERS = String.raw`\p{L}\p{M}\d`;
+const LETTER = new RegExp(`[${LETTERS}]`, 'u');
+/** Scripts without blanks between the words: right behind another letter begins the sentence around the address. */
+const UNSPACED = new RegExp(
+  `[${['Han', 'Hiragana', 'Katakana', 'Thai', 'Lao', 'Khmer', 'Myanmar'].map((name) => String.raw`\p{Script=${name}}`).join('')}]`,
+  'u',
+);
 const WEB_START = new RegExp(
   String.raw`(?:https?|ftp|m-files)://|(?<![\w@])www\.(?=[-${LETTERS}]+\.[${LETTERS}])`,
-  'gi',
+  'giu',
 );
-const HOST = new RegExp(`[${LETTERS}][-${LETTERS}:@]*(?:\\.[${LETTERS}][-${LETTERS}]*)*(?::\\d+)?`, 'iy');
+const HOST = new RegExp(`[${LETTERS}][-${LETTERS}:@]*(?:\\.[${LETTERS}][-${LETTERS}]*)*(?::\\d+)?`, 'uy');
 const SIGNS = "-._~:@!$&'*+,;=";
 /** What ends a sentence or a quotation. Within an address each of these can be a part of it. */
 const PUNCTUATION = '.,;:!?\'"«»';
-const LOCAL_PART = new RegExp(`[-_.+=${LETTERS}]`, 'i');
+const LOCAL_PART = /[-_.+=a-z\d\u00df-\u00f6\u00f8-\u017e]/i;
 const DOMAIN = /[-a-z\d.]*/iy;
 
 /**
@@ -58,7 +64,10 @@ function findMails(text: string, offset: number): FoundAddress[] {
 /** The end of the address whose host begins at `at`, or nothing without a host. */
 function webEnd(text: string, at: number): number | undefined {
   HOST.lastIndex = at;
-  return HOST.test(text) ? withoutPunctuation(text, at, partsEnd(text, HOST.lastIndex)) : undefined;
+  if (!HOST.test(text)) return undefined;
+  let hostEnd = at + 1;
+  while (hostEnd < HOST.lastIndex && !beginsSentence(text, hostEnd)) hostEnd++;
+  return withoutPunctuation(text, at, partsEnd(text, hostEnd));
 }
 
 /** The end of path, query and fragment. */
@@ -84,15 +93,21 @@ function pathEnd(text: string, from: number, alsoAllowed = ''): number {
     if (character === '%') {
       if (!/^%[\da-f]{2}$/i.test(text.slice(at, at + 3))) break;
       at += 2;
-    } else if (!isPathCharacter(character) && !alsoAllowed.includes(character)) break;
+    } else if (!(isPathCharacter(character) || alsoAllowed.includes(character)) || beginsSentence(text, at)) break;
   }
   return at;
 }
 
 function isPathCharacter(character: string): boolean {
-  // letters and signs up to Ž, but no blank that doesn't break
-  if (character >= 'a' && character <= '\u017d') return character !== '\u00a0';
+  // no blank that doesn't break
+  if (character >= 'a' && character <= '\u00ff') return character !== '\u00a0';
+  if (character > '\u00ff') return LETTER.test(character);
   return (character >= 'A' && character <= 'Z') || (character >= '0' && character <= '9') || SIGNS.includes(character);
+}
+
+function beginsSentence(text: string, at: number): boolean {
+  const [before = '', character = ''] = [text[at - 1], text[at]];
+  return character > '\u00ff' && UNSPACED.test(character) && LETTER.test(before) && !UNSPACED.test(before);
 }
 
 /** Leaves out the punctuation at the end, and each ")" whose "(" stands before the address. */
