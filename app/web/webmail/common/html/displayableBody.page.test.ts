@@ -29,7 +29,8 @@ test('a very long Hebrew text keeps its lines, though it stands in several block
   const lines = Array.from({ length: 900 }, (_, at) => (at % 3 === 0 ? '' : line));
   const page = document.body.appendChild(document.createElement('div'));
   page.innerHTML = displayableBody({ parts: [plain(lines.join('\n'))] }, new HTMLFilter(), false)?.html.html ?? '';
-  expect(page.children.length).toBeGreaterThan(5);
+  expect(page.firstElementChild?.children.length).toBeGreaterThan(5);
+  expect(page.querySelector(':dir(rtl)')).not.toBeNull();
   // biome-ignore lint/performance/useDomNodeTextContent: the lines are to be seen as they are laid out
   expect(page.innerText.trimStart().split('\n')).toEqual(lines.slice(1));
   page.remove();

@@ -76,9 +76,13 @@ export function displayableBody(
   return { html: new SafeHtml(pieces.join(SEPARATOR)), css: styles.join('\n'), externalImages };
 }
 
+/** Hebrew, Arabic and their neighbours. */
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufefc]/;
+
 /** Plain text as markup that keeps its lines and the blanks that senders align with. */
 export function plainTextHtml(text: string): string {
-  return escapeText(text.replace(/\r\n?/g, '\n'), (piece) =>
+  const html = escapeText(text.replace(/\r\n?/g, '\n'), (piece) =>
     t_htmlEncode(piece).replaceAll('\t', '     ').replaceAll('  ', ' &nbsp;').replaceAll('\n', '<br />'),
   );
+  return RIGHT_TO_LEFT.test(text) ? `<div dir="auto">${html}</div>` : html;
 }
