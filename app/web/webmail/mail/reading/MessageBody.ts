@@ -9,11 +9,12 @@ import { DarkView } from '../../common/richtext/dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from '../../common/richtext/dark/darkColors.ts';
 import { hasRecoloredGround } from '../../common/richtext/dark/undoRecords.ts';
 import { locations } from '../../frame/application/Locations.ts';
+import { narrow } from '../../frame/shell/narrow/narrow.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
-import { fitLetter, groundOf } from './letter.ts';
+import { directionOf, fitLetter, groundOf } from './letter.ts';
 import './MessageBody.css';
 import { PictureGuard } from './PictureGuard.ts';
 import { shrinkWideParts } from './wideParts.ts';
@@ -79,7 +80,9 @@ export class MessageBody extends Component {
     }
     letter.style.setProperty('--letter-size', letter.style.fontSize || DEFAULT_FONT_SIZE);
     this.#fill(letter, html.replaceAll(' src="cid:', ' data-cid="')); // these pictures didn't come with the mail
+    this.el.dir = 'ltr';
     this.el.replaceChildren(letter);
+    this.el.dir = directionOf(letter);
     fitLetter(letter, rules);
     this.#pictures?.destroy();
     this.#pictures = new PictureGuard(letter, css, () => this.#dropStyles(letter));
@@ -152,8 +155,7 @@ export class MessageBody extends Component {
 
   #shrink(letter: HTMLElement): void {
     if (!letter.classList.contains('ownLayout')) return;
-    const isPhone = document.documentElement.hasAttribute('data-narrow');
-    this.#wideParts = shrinkWideParts(letter, this.#wideParts, isPhone ? SMALLEST_ZOOM_ON_PHONES : SMALLEST_ZOOM);
+    this.#wideParts = shrinkWideParts(letter, this.#wideParts, narrow.isOn ? SMALLEST_ZOOM_ON_PHONES : SMALLEST_ZOOM);
   }
 
   #onClick(event: MouseEvent): void {

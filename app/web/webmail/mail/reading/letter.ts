@@ -34,6 +34,11 @@ export function groundOf(letter: HTMLElement): string {
   return grounds.find((ground) => ground !== 'rgba(0, 0, 0, 0)') ?? '';
 }
 
+/** By it, what is too wide reaches out at the end of the lines, where one can scroll to it. */
+export function directionOf(letter: HTMLElement): 'ltr' | 'rtl' {
+  return wrappersOf(letter).some((element) => getComputedStyle(element).direction === 'rtl') ? 'rtl' : 'ltr';
+}
+
 /** The elements that hold the whole letter, from the outermost. */
 export function wrappersOf(letter: HTMLElement): HTMLElement[] {
   const wrappers: HTMLElement[] = [];
