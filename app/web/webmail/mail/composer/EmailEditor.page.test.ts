@@ -174,6 +174,18 @@ describe('filling', () => {
     expect(composer.isChanged()).toBe(true);
   });
 
+  test('a reply that is sent from its draft marks the answered mail', async () => {
+    composer.setDraftDataToForm(source({ headers: [{ type: 'mhInReplayTo', value: '<asked@x.org>' }] }));
+    composer.sendEmailAction();
+    await written();
+    writes()[0].answer({ result: [{ inputIndex: 0, id: 'sent' }] });
+    const searches = () => server.requests.filter(({ method }) => method === 'Mails.get');
+    await expect.poll(() => searches().length).toBe(1);
+    expect(JSON.stringify(searches()[0].call.params)).toContain('"value":"<asked@x.org>"');
+    searches()[0].answer({ list: [{ id: 'asked' }, { id: 'shared', isReadOnly: true }] });
+    expect(await written(2)).toEqual({ id: 'asked', isAnswered: true });
+  });
+
   test('an encrypted draft is neither overwritten nor sent', async () => {
     composer.setDraftDataToForm(source({ encryptInfo: { isEncrypted: true } }));
     composer.startAutosave();

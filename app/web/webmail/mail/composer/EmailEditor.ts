@@ -19,6 +19,7 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import type { Composer, ComposerEvents } from '../controller/Composer.ts';
 import type { ComposeData } from '../data/composeData.ts';
 import { MailModel } from '../data/MailModel.ts';
+import { finishBeforeClose } from '../window/closeWindow.ts';
 import { ComposerUploads } from './ComposerUploads.ts';
 import { listenToInput } from './composerInput.ts';
 import './EmailEditor.css';
@@ -29,6 +30,7 @@ import { MailFiles, type Origin } from './MailFiles.ts';
 import { MailForm } from './MailForm.ts';
 import type { MailValues } from './MailValues.ts';
 import { MailWriter, type WriteFailure, type WriteKind } from './MailWriter.ts';
+import { markAnswered } from './messageIds.ts';
 import { checkAndSend } from './sendChecks.ts';
 import { TypingPause } from './TypingPause.ts';
 import { showLostFiles, showQuotaReached, showWriteFailure } from './writeMessages.ts';
@@ -316,6 +318,8 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     });
     writer.on('sent', (mail, noCopy, startedAt) => {
       rememberRecipients(mail);
+      // a reply that was continued from its draft has no more of the answered mail than its message id
+      if (!writer.source && writer.inReplyTo) finishBeforeClose(markAnswered(writer.inReplyTo));
       this.fire('mailsent', mail, startedAt);
       if (noCopy) showQuotaReached(noCopy);
     });

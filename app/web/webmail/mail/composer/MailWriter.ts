@@ -7,9 +7,9 @@ import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import type { SaveNotice } from '../controller/Composer.ts';
 import { MailModel } from '../data/MailModel.ts';
-import { findDraft, newMessageId } from './findDraft.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
+import { findDraft, newMessageId } from './messageIds.ts';
 import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
 
 /** How often a changed mail is saved as a draft by itself. Milliseconds. */

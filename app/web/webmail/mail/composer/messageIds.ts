@@ -1,7 +1,9 @@
 import { attempt, Mails } from '../../api/api.ts';
 import type { CallError } from '../../api/calls/types.ts';
+import { Unlimited } from '../../api/catalogue/consts.ts';
 import { SearchQuery } from '../../api/catalogue/SearchQuery.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { MailModel } from '../data/MailModel.ts';
 
 /** An id for the header of a new draft, by which it is found if its creation gets no answer. */
 export function newMessageId(author = ''): string {
@@ -15,7 +17,21 @@ export function newMessageId(author = ''): string {
 export async function findDraft(messageId: string): Promise<{ id?: string; errors: readonly CallError[] }> {
   const folderId = getFolders().getDraftsId();
   if (!folderId) return { errors: [] };
-  const query = new SearchQuery({ fields: ['id'], start: 0, limit: 1 }).eq('messageId', messageId);
-  const { errors, ok, result } = await attempt(Mails.get({ folderIds: [folderId], query }, { quiet: true }));
+  const { errors, ok, result } = await find(messageId, [folderId]);
   return { id: ok ? result.list[0]?.id : undefined, errors };
+}
+
+/** Marks the mail with this message id as answered, and its copies. */
+export async function markAnswered(messageId: string): Promise<void> {
+  const { ok, result } = await find(messageId, []);
+  for (const { id = '', isReadOnly } of ok ? result.list : []) if (!isReadOnly) MailModel.byId(id).setAsAnswered();
+}
+
+/** Without folders it looks in all. */
+function find(messageId: string, folderIds: readonly string[]) {
+  const query = new SearchQuery({ fields: ['id', 'isReadOnly'], start: 0, limit: Unlimited }).eq(
+    'messageId',
+    messageId,
+  );
+  return attempt(Mails.get({ folderIds: [...folderIds], query }, { quiet: true }));
 }
