@@ -13,6 +13,8 @@ const LIFT_ECHO = 400;
 const RIGHT_BUTTON = 2;
 /** Here a hold marks text. */
 const TEXT = 'input:not([type="checkbox"]), textarea, [contenteditable], .selectable';
+/** A finger that rests on one of these is about to drag. */
+const HANDLE = ':has(> .icon.grip)';
 
 /**
  * Turns a held finger into a right click, in all elements that match `areas`: the widgets there get `contextmenu` and
@@ -54,13 +56,15 @@ export class TouchAndHoldController extends Source {
     this.#forget();
     const { target } = status.t_event;
     if (!status.t_isFirstTouch || !(target instanceof Element)) return;
-    if (!target.closest(this.#areas) || target.closest(TEXT)) return;
+    if (!target.closest(this.#areas) || target.closest(`${TEXT}, ${HANDLE}`)) return;
     this.#touch = status;
     this.#hold.restart(HOLD_TIME);
   }
 
   /** Android raises `contextmenu` for a hold itself, and sooner; the hold must not be reported twice. */
   #onOwnMenu(event: MouseEvent): void {
+    const isByFinger = event instanceof PointerEvent && event.pointerType === 'touch';
+    if (isByFinger && event.target instanceof Element && event.target.closest(HANDLE)) this.#swallow(event);
     if (!this.#touch || this.#isDispatching) return;
     this.#swallow(event);
     this.#hold.flush();

@@ -75,6 +75,17 @@ test.each([
   expect(heard.at(-1)).toBe('itemclick second');
 });
 
+test('a finger that rests on a grip is about to drag', () => {
+  list.own(new TouchAndHoldController('.rowView'));
+  row().innerHTML = '<span class="icon grip"></span>';
+  touch('start');
+  row().dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, pointerType: 'touch' }));
+  vi.advanceTimersByTime(HOLD_TIME);
+  expect(heard).toEqual([]);
+  mouse('contextmenu');
+  expect(heard).toEqual(['itemcontextmenu second']);
+});
+
 test.each([
   ['is lifted', () => touch('end')],
   ['swipes', () => touch('move', { x: 30 })],
