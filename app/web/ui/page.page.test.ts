@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from './buttons/Button.ts';
 import { setEnvironment } from './environment.ts';
@@ -138,7 +138,10 @@ test.each([
   document.body.append(box);
   const buttons = [...box.querySelectorAll('button')];
   const pressed: number[] = [];
-  for (const [index, button] of buttons.entries()) button.onclick = () => pressed.push(index);
+  for (const [index, button] of buttons.entries()) {
+    button.style.cssText = 'position: fixed; inset: 0';
+    button.onclick = () => pressed.push(index);
+  }
   const tap = (button: HTMLElement, init: PointerEventInit) => {
     const how = { bubbles: true, cancelable: true, ...init };
     button.dispatchEvent(new MouseEvent('mousedown', how));
@@ -151,5 +154,31 @@ test.each([
   expect(pressed).toEqual([0, 0, 1, 0]);
   tap(buttons[1], second);
   expect(pressed.slice(4)).toHaveLength(count);
+  off();
+});
+
+test.each([
+  ['a double click', 150, ['a']],
+  ['clicks of one who clears the list', 333, ['a', 'b', 'c']],
+])('%s on the first bin of a list, %i ms apart', (_, apart, removed) => {
+  vi.useFakeTimers();
+  const off = startPageRules();
+  box.innerHTML = ['a', 'b', 'c'].map((name) => `<p style="height: 40px"><i>${name}</i></p>`).join('');
+  document.body.prepend(box);
+  const gone: string[] = [];
+  box.onmouseup = ({ target }) => {
+    gone.push((target as Element).textContent ?? '');
+    (target as Element).closest('p')?.remove();
+  };
+  const { left: clientX = 0, top: clientY = 0 } = box.querySelector('i')?.getBoundingClientRect() ?? {};
+  for (const detail of [1, 2, 3].slice(0, apart < 300 ? 2 : 3)) {
+    for (const type of ['mousedown', 'mouseup', 'click']) {
+      box.querySelector('i')?.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY, detail }));
+    }
+    vi.advanceTimersByTime(apart);
+  }
+  expect(gone).toEqual(removed);
+  box.onmouseup = null;
+  vi.useRealTimers();
   off();
 });

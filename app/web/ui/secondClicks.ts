@@ -1,12 +1,18 @@
 import type { Off } from './Source.ts';
+import { Timer } from './timers.ts';
 
 const MOUSE_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
 const CONTROL = 'button, a, label, [role], [tabindex]';
 /** The second tap of a finger is no further away. Pixels. */
 const SPREAD = 20;
+/** Who clears a list row after row is slower than a double click. Milliseconds. */
+const DOUBLE_CLICK = 300;
 
-/** What was pressed first. */
+/** What was pressed, and where. */
 interface Press {
+  target: Element;
+  /** The name of the button; a list may show its next item in the same element. */
+  label: string | null | undefined;
   control: Element | null;
   button: Element | null;
   dialog: Element | null | undefined;
@@ -15,15 +21,26 @@ interface Press {
 }
 
 /**
- * Many people click twice where once is enough. When the first click has closed the button's dialog or led to another
- * screen, the second isn't meant for what has come under the pointer, and is dropped.
+ * Many people click twice where once is enough. When the first click has closed the button's dialog, led to another
+ * screen or removed what it hit, the second isn't meant for what has come under the pointer, and is dropped.
  */
 export function dropSecondClicks(page: Window): Off {
   let first: Press | undefined;
+  /** The last press that was quick enough for a double click with the next one. */
+  let last: Press | undefined;
+  const forget = new Timer(() => (last = undefined));
+  let isDropped = false;
   const onMouse = (event: MouseEvent) => {
-    if (event.detail < 2) {
-      if (event.type === 'mousedown') first = pressOf(event); // code that clicks a button doesn't press it
-    } else if (first && (hasLedOn(first) || isOtherTap(first, event))) {
+    if (event.type === 'mousedown') {
+      const press = pressOf(event);
+      if (event.detail < 2) first = press; // code that clicks a button doesn't press it
+      isDropped = event.detail > 1 && last !== undefined && hasLeft(last);
+      if (!isDropped) {
+        last = press;
+        forget.restart(DOUBLE_CLICK);
+      }
+    }
+    if (event.detail > 1 && first && (isDropped || hasLedOn(first) || isOtherTap(first, event))) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
@@ -34,17 +51,22 @@ export function dropSecondClicks(page: Window): Off {
   };
 }
 
-function pressOf({ clientX: x, clientY: y, target }: MouseEvent): Press {
-  const element = target instanceof Element ? target : undefined;
-  const button = element?.closest('button') ?? null;
+function pressOf({ clientX: x, clientY: y, target }: MouseEvent): Press | undefined {
+  if (!(target instanceof Element)) return undefined;
+  const button = target.closest('button');
   const dialog = button?.closest('[role="dialog"], [role="alertdialog"]');
-  return { control: element?.closest(CONTROL) ?? null, button, dialog, x, y };
+  return { target, label: button?.ariaLabel, control: target.closest(CONTROL), button, dialog, x, y };
 }
 
 function hasLedOn({ button, dialog }: Press): boolean {
   if (dialog) return !dialog.checkVisibility();
-  // a button that is gone was part of a list, whose next row may be meant
+  // after a button that is gone the next row may be meant, if the press is no quick one
   return !!button?.isConnected && !button.checkVisibility();
+}
+
+/** What was pressed is gone from there, such as a row of a list. */
+function hasLeft({ button, label, target, x, y }: Press): boolean {
+  return !document.elementsFromPoint(x, y).includes(target) || button?.ariaLabel !== label;
 }
 
 /** A screen that opens on a phone covers the control, which stays visible beneath. */

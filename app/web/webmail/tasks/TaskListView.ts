@@ -37,8 +37,7 @@ export class TaskListView extends RowView<TaskModel> {
       row: taskRow,
       groupTitle: (name) => (name === COMPLETED ? tr('Completed tasks', 'tasks') : ''),
       foldsGroups: environment.look === 'older',
-      // the second click of a double click would hit the task that has moved up
-      clicks: { checkColumn: (_, event, task) => event.detail < 2 && this.fire('checkclick', task) },
+      clicks: { checkColumn: (_element, _event, task) => this.fire('checkclick', task) },
     });
     selection.isHidden = (task) => this.isHidden(task);
     selection.on('beforeselect', (_, task) => !this.isHidden(task));

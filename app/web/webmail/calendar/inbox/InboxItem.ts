@@ -39,8 +39,6 @@ export class InboxItem extends Component {
     super();
     this.#entry = entry;
     this.el.role = 'listitem';
-    // the second click of a double click would answer the card that has moved under the pointer meanwhile
-    this.listen(this.el, 'click', (event) => event.detail === 2 && event.stopImmediatePropagation(), { capture: true });
     this.listen(this.el, 'click', ({ target }) => {
       const isOwn = target instanceof Element && target.closest('.addCommentWrap, .itemButtons, .cross, .marker');
       if (!isOwn && this.#leadsToEvent) this.fire('open', entry);
