@@ -21,8 +21,9 @@ export function startPageRules(page: Document = document): Off {
     environment.documentClicked?.(event);
   };
   const onPress = (event: MouseEvent) => {
-    // a dialog has just covered the place, to which the browser would move the focus now
-    if (event.target instanceof Element && event.target.closest('[inert]')) event.preventDefault();
+    // a dialog or a notice has just covered the place, to which the browser would move the focus now
+    if (event.target instanceof Element && event.target.closest('[inert], .floating[data-unasked]'))
+      event.preventDefault();
   };
   const onFailure = (event: PromiseRejectionEvent) => {
     if (!environment.unhandledException) return; // without a handler the browser reports it

@@ -7,6 +7,7 @@ import { redraw } from '../redraw.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
 import type { Off } from '../Source.ts';
 import { whenTypingPauses } from '../typing.ts';
+import { holdBack } from '../unasked.ts';
 import './MessageBox.css';
 import { Window, type WindowEvents } from './Window.ts';
 
@@ -221,6 +222,7 @@ export class MessageBox extends Window {
     this.el.ariaLive = staysAside ? 'assertive' : null;
     this.open({ alwaysOnTop: message.alwaysOnTop ?? true, modal: message.modal ?? !staysAside }, !staysAside);
     redraw(); // no box is seen with words of the one before
+    if (hasClass(message, 'error')) holdBack(this.el);
     if (message.validityDuration) this.#closing.restart(message.validityDuration * 1000);
   }
 

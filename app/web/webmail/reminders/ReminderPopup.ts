@@ -4,6 +4,7 @@ import { environment } from '../../ui/environment.ts';
 import { DisplayField } from '../../ui/fields/DisplayField.ts';
 import { FloatingPanel, type FloatingPanelEvents } from '../../ui/floating/FloatingPanel.ts';
 import { layer } from '../../ui/floating/layer.ts';
+import { holdBack } from '../../ui/unasked.ts';
 import { tr } from '../locale/translate.ts';
 import { ReminderItem } from './ReminderItem.ts';
 import type { ReminderModel } from './ReminderModel.ts';
@@ -79,6 +80,11 @@ export class ReminderPopup extends FloatingPanel {
     this.#isExpanded = false;
   }
 
+  /** A press that was under way when it came doesn't close it unseen. */
+  override isAutoHideAllowed(): boolean {
+    return !this.el.matches('[data-unasked]');
+  }
+
   protected override get takesFocus(): boolean {
     return this.wantsFocus;
   }
@@ -88,6 +94,7 @@ export class ReminderPopup extends FloatingPanel {
     this.#showRows();
     this.#focusBefore = document.activeElement;
     super.open();
+    if (!this.wantsFocus) holdBack(this.el);
   }
 
   #makeWay(focused: EventTarget | null): void {

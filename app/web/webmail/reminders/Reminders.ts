@@ -1,4 +1,5 @@
 import { addDays } from '../../ui/dates/days.ts';
+import { changeUnasked } from '../../ui/unasked.ts';
 import { Alarms, attempt } from '../api/api.ts';
 import { ErrorCodeNoSuchEntity } from '../api/catalogue/consts.ts';
 import { ListStore } from '../frame/data/ListStore.ts';
@@ -75,7 +76,7 @@ export class Reminders extends ListStore<ReminderModel> {
     const now = getCurrentDate();
     const needsLoad = this.#isObsolete || !this.#window || this.#window.until <= now;
     if (needsLoad && !this.#isLoading && this.#writes === 0) void this.#load(now);
-    else if (this.isInitialized) this.showCurrent();
+    else if (this.isInitialized) changeUnasked(() => this.showCurrent());
   }
 
   /** Picks the due reminders from the cache as it is. */
@@ -125,7 +126,7 @@ export class Reminders extends ListStore<ReminderModel> {
       this.isInitialized = true;
       this.loadData(result.list);
     } else this.setObsolete();
-    this.showCurrent();
+    changeUnasked(() => this.showCurrent());
     // after a failure the next check asks again
     if (ok && this.#isObsolete) this.loadCurrent();
   }

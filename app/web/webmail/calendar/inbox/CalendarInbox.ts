@@ -1,4 +1,5 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import { changeUnasked } from '../../../ui/unasked.ts';
 import * as api from '../../api/api.ts';
 import { UNREACHABLE_CODES } from '../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
@@ -85,7 +86,7 @@ export class CalendarInbox extends Source {
     const gone = new Set(ids);
     const merged = this.#entries.flatMap(({ update }) => (gone.has(update.id) ? update.mailIds : []));
     this.#known.remove([...ids, ...merged]);
-    this.#merge();
+    changeUnasked(() => this.#merge());
   }
 
   /** Deletes updates on the server. Their entry leaves at once, and comes back when the server refuses. */
@@ -115,7 +116,7 @@ export class CalendarInbox extends Source {
       this.#pairedBy.set(entry, request);
       entry.event = event;
     }
-    this.fire('datachanged');
+    changeUnasked(() => this.fire('datachanged'));
     return entries.filter((_, index) => refused.get(index)?.code === ErrorCodeNoSuchEntity);
   }
 
@@ -146,7 +147,7 @@ export class CalendarInbox extends Source {
 
   async #takeIn(updates: readonly Update[]): Promise<void> {
     await this.#folders.load();
-    this.#merge();
+    changeUnasked(() => this.#merge());
     const ids = new Set(updates.map(({ id }) => id));
     await this.pair([...this.#all.values()].filter(({ update }) => update.mailIds.some((id) => ids.has(id))));
     this.fire('paired');

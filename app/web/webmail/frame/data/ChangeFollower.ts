@@ -1,4 +1,5 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import { changeUnasked } from '../../../ui/unasked.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { mayPass } from '../../api/calls/attempt.ts';
 import { errorsOf, listErrors } from '../../api/calls/CallResponse.ts';
@@ -95,7 +96,8 @@ export class ChangeFollower<out R extends Model> extends Source {
       } else if (isFollowed && type === 'chtDeleted') this.#noteGone(itemId);
       else if (isFollowed && CHANGED.has(type)) this.#noteChanged(itemId, parentId);
     }
-    this.#catchUp();
+    if (isLocal) this.#catchUp();
+    else changeUnasked(() => this.#catchUp());
   }
 
   #noteGone(id: string): void {
@@ -143,7 +145,9 @@ export class ChangeFollower<out R extends Model> extends Source {
       const folderId = record.value('folderId');
       return wanted.has(record.id) && (folderId === undefined || this.#folderIds.has(folderId));
     });
-    for (const record of store.merge(records, operation.order)) void this.#refreshAfterWrite(record);
+    changeUnasked(() => {
+      for (const record of store.merge(records, operation.order)) void this.#refreshAfterWrite(record);
+    });
     if (records.length > 0) this.fire('merged');
     void this.#read();
   }

@@ -1,3 +1,4 @@
+import { changeUnasked } from '../../../ui/unasked.ts';
 import { Unlimited } from '../../api/catalogue/consts.ts';
 import type { Filter } from './filters.ts';
 import { ListStore } from './ListStore.ts';
@@ -130,7 +131,8 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
           return;
         }
         this.#reads.delete(operation);
-        this.onProxyLoad(operation);
+        if (silent) changeUnasked(() => this.onProxyLoad(operation));
+        else this.onProxyLoad(operation);
         options.callback?.call(scope, operation.resultSet?.records ?? [], operation, operation.successful);
         resolve(operation);
       };

@@ -1,4 +1,5 @@
 import { Source } from '../../../ui/Source.ts';
+import { changeUnasked } from '../../../ui/unasked.ts';
 import { changeDistributor } from '../../api/api.ts';
 import type { Change } from '../../api/feed/Change.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
@@ -105,7 +106,7 @@ export class MailChanges extends Source {
         changed.add(itemId); // the notice may be outdated by now, so the present state is read
       }
     }
-    if (gone.size > 0) mails.takeOut([...gone]);
+    if (gone.size > 0) changeUnasked(() => mails.takeOut([...gone]));
     if (isOld) void mails.reload(true);
     else void this.#refresh(changed);
   }

@@ -1,3 +1,4 @@
+import { holdBack } from '../../../ui/unasked.ts';
 import type * as api from '../../api/catalogue/types.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
@@ -47,6 +48,7 @@ export function checkAndUpdateOutOfOffice(): void {
     },
     fn: (answer) => answer === 'yes' && disableOutOfOffice(),
   });
+  holdBack(msg().el);
 }
 
 function disableOutOfOffice(): void {

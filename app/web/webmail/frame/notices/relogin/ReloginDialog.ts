@@ -7,6 +7,7 @@ import { Window } from '../../../../ui/floating/Window.ts';
 import type { HandledKeys } from '../../../../ui/panel/keys.ts';
 import { child, html } from '../../../../ui/render.ts';
 import { whenTypingPauses } from '../../../../ui/typing.ts';
+import { holdBack } from '../../../../ui/unasked.ts';
 import { ajax, changeDistributor, Session } from '../../../api/api.ts';
 import { attempt } from '../../../api/calls/attempt.ts';
 import type { RequestOptions } from '../../../api/calls/RequestInFlight.ts';
@@ -211,7 +212,10 @@ export async function askForPassword({ headers }: RequestOptions, done: () => vo
   dialog.on('destroy', done);
   const impatience = new Promise((resolve) => setTimeout(resolve, 1000)); // the server's answer may be slow
   await Promise.race([dialog.watch.firstLook, impatience]);
-  whenTypingPauses(() => dialog.show());
+  whenTypingPauses(() => {
+    dialog.show();
+    holdBack(dialog.el);
+  });
 }
 
 declare global {

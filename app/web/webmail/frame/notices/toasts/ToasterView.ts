@@ -2,6 +2,7 @@ import { Component, type ComponentEvents } from '../../../../ui/Component.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { media } from '../../../../ui/media.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
+import { holdBack } from '../../../../ui/unasked.ts';
 import type { Toast } from './Toast.ts';
 import './ToasterView.css';
 
@@ -62,6 +63,7 @@ export class ToasterView extends Component {
     this.#voice.setAttribute('aria-live', this.#shown?.type === 'error' ? 'assertive' : 'polite');
     const hadFocus = this.#hasFocus;
     this.update();
+    holdBack(this.el);
     if (hadFocus && !this.#hasFocus && this.#focusedBefore instanceof HTMLElement) this.#focusedBefore.focus();
   }
 

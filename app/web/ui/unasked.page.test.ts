@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FloatingPanel } from './floating/FloatingPanel.ts';
+import { MemoryList } from './lists/ListData.ts';
+import { RowView } from './lists/RowView.ts';
+import { html } from './render.ts';
+import { changeUnasked, holdBack } from './unasked.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** What a press in the middle of an element hits: that element, or one around it. */
+function hitAt(element: Element | null | undefined): Element | null {
+  const { height = 0, left = 0, top = 0, width = 0 } = element?.getBoundingClientRect() ?? {};
+  return document.elementFromPoint(left + width / 2, top + height / 2);
+}
+
+test.each([
+  ['an arrival above', true, (rows: MemoryList) => rows.insert(0, { id: 'new' }), ['row', 'button']],
+  ['an arrival below', true, (rows: MemoryList) => rows.add({ id: 'new' }), ['button', 'button']],
+  [
+    'a row that another client has removed',
+    true,
+    (rows: MemoryList) => rows.remove(rows.getRange(0, 0)),
+    ['row', 'button'],
+  ],
+  [
+    'a row that the user has removed',
+    false,
+    (rows: MemoryList) => rows.remove(rows.getRange(0, 0)),
+    ['button', 'button'],
+  ],
+])('%s: what a press on the bin of a row hits, at once and later', (_, isUnasked, change, hits) => {
+  const store = new MemoryList([{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+  const view = new RowView({ store, row: () => html`<button class="bin">Delete</button>` });
+  view.mount(document.body, document.body.firstChild);
+  if (isUnasked) changeUnasked(() => change(store));
+  else change(store);
+  const hit = () => (hitAt(view.getNodes()[1]?.querySelector('.bin'))?.matches('.bin') ? 'button' : 'row');
+  const atOnce = hit();
+  expect(view.getNodes()[1]?.contains(hitAt(view.getNodes()[1]))).toBe(true); // it can be selected
+  vi.advanceTimersByTime(500);
+  expect([atOnce, hit()]).toEqual(hits);
+  view.destroy();
+});
+
+test('a pop-up that nobody has opened takes the press from what it covers, and does nothing with it', () => {
+  const popup = new FloatingPanel();
+  const content = popup.contentEl.appendChild(document.createElement('button'));
+  content.style.cssText = 'width: 200px; height: 100px';
+  popup.showAt([20, 20]);
+  holdBack(popup.el);
+  expect(hitAt(content)).toBe(popup.el);
+  vi.advanceTimersByTime(500);
+  expect(hitAt(content)).toBe(content);
+  popup.destroy();
+});
