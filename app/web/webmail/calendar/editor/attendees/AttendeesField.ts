@@ -54,8 +54,16 @@ export class AttendeesField extends Component {
     peopleCombo.on('select', (_, [{ data }]) => this.#add(peopleOf(data)));
     peopleCombo.on('blur', () => this.addTyped());
     peopleCombo.on('keydown', (_, event) => {
-      if (!['Enter', ',', ';'].includes(event.key) || event.isComposing) return;
-      event.preventDefault(); // Enter doesn't save, and no separator is typed
+      if (event.key !== 'Enter' || event.isComposing) return;
+      event.preventDefault(); // it doesn't save
+      peopleCombo.collapse();
+      this.addTyped();
+    });
+    // an on-screen keyboard doesn't name the key of a separator
+    this.listen(peopleCombo.input, 'input', () => {
+      const [, typed] = /^(.*)[,;]$/s.exec(peopleCombo.input.value) ?? [];
+      if (typed === undefined) return;
+      peopleCombo.setValue(typed);
       peopleCombo.collapse();
       this.addTyped();
     });
