@@ -17,6 +17,9 @@ void loadTexts(values, settings.t_pathToTranslations).then(() => {
     email.disabled = false;
     document.getElementById('primaryemail-container')?.removeAttribute('hidden');
   }
+  const field = document.getElementById('2facode');
+  // apps show it in groups
+  if (field instanceof HTMLInputElement) field.oninput = () => (field.value = field.value.replace(/\s/g, ''));
   const code = tr('2FA Code', 'wlibLoginPage');
   showPage({
     values,

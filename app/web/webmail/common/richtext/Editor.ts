@@ -57,6 +57,8 @@ const EDITOR_RULES = `
 ::-webkit-scrollbar { width: 12px; height: 12px; }
 ::-webkit-scrollbar-thumb { border: 3px solid transparent; border-radius: 6px; background: #86898f content-box; }
 @supports not selector(::-webkit-scrollbar) { * { scrollbar-color: #86898f transparent; scrollbar-width: thin; } }
+/* a phone zooms into smaller letters; the mail keeps its own size */
+@media (pointer: coarse) and (max-width: 600px) { body { font-size: 16px !important; } }
 a { color: #116cd6; text-decoration: none; }
 a:hover { color: #328df7; }
 html.dark > body { color: ${toCss(PAGE_TEXT)} !important; }

@@ -88,7 +88,10 @@ export class TwoFASetup extends SettingsPanel {
       'common',
     );
     const scan = tr('Scan this code with your preferred authentication app. i.e. Okta, Google', 'common');
-    this.sixDigitToken.input.inputMode = 'numeric';
+    const { el, input } = this.sixDigitToken;
+    input.inputMode = 'numeric';
+    // apps show the code in groups; before the field reads it
+    this.listen(el, 'input', () => (input.value = input.value.replace(/\s/g, '')), { capture: true });
     this.#setup = new Section(
       '',
       [
