@@ -45,7 +45,7 @@ export class Messages extends Container {
   constructor() {
     super();
     resizable(this.threadList, folderColumnSize(), 'messageThreadList', tr('Width of the list', 'common'));
-    this.infoDialog.on('hide', () => this.editor.thread && this.editor.focus());
+    this.infoDialog.on('hide', () => this.#focusChat());
     // turning the device while typing mustn't close the conversation
     narrow.follow(this, () =>
       this.#showPane(this.editor.el.contains(document.activeElement) ? 'conversation' : 'list'),
@@ -87,7 +87,14 @@ export class Messages extends Container {
     this.#chatContainer.setActive(this.#panel);
     this.#showPane('conversation');
     this.editor.setThread(thread);
-    if (!this.infoDialog.isOpen) this.editor.focus();
+    if (!this.infoDialog.isOpen) this.#focusChat();
+  }
+
+  #focusChat(): void {
+    const { thread } = this.editor;
+    // the on-screen keyboard would cover a conversation that the user wants to read
+    if (environment.isTouch && thread?.getConversation()) this.messageView.list.focus();
+    else if (thread) this.editor.focus();
   }
 
   /** A wide window shows both, whichever is named. */

@@ -117,7 +117,9 @@ export class EditorView extends Window {
 
   override focus(): void {
     const { summary } = this.panel.fields;
-    if (!summary.readOnly) {
+    // the on-screen keyboard would cover an event that the user wants to read
+    if (environment.isTouch && !this.#isNew) this.el.focus({ preventScroll: true });
+    else if (!summary.readOnly) {
       summary.focus();
       if (this.#isNew) summary.selectText();
     } else if (this.btnSave.hidden) this.el.focus({ preventScroll: true });
