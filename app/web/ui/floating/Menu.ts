@@ -1,5 +1,6 @@
 import { Separator } from '../buttons/Separator.ts';
 import { Component, componentOf } from '../Component.ts';
+import { environment } from '../environment.ts';
 import { FloatingPanel, type FloatingPanelConfig, type FloatingPanelEvents } from './FloatingPanel.ts';
 import './Menu.css';
 import { MenuItem, type MenuItemConfig } from './MenuItem.ts';
@@ -44,6 +45,7 @@ export class Menu extends FloatingPanel {
   constructor({ hasPointer = false, items = [], ...config }: MenuConfig = {}) {
     super({ disablePointer: !hasPointer, ...config, items: items.map(toComponent) }, 'hide');
     this.el.setAttribute('role', 'menu');
+    this.el.ariaLabel = environment.texts.more; // a context menu belongs to no button that could name it
     this.el.addEventListener('click', (event) => this.#clicked(event));
     this.el.addEventListener('pointermove', (event) => this.#pointed(event));
     this.el.addEventListener('pointerleave', () => {
@@ -76,6 +78,7 @@ export class Menu extends FloatingPanel {
 
   /** Opened by a key, it begins with its first entry. */
   override toggleBy(invoker: Component, isByKey = false): void {
+    this.el.ariaLabel = invoker.el.ariaLabel || invoker.el.textContent?.trim() || this.el.ariaLabel;
     super.toggleBy(invoker);
     if (isByKey && this.isOpen && !this.#active) this.activateFirstItem();
   }

@@ -21,8 +21,9 @@ export function formatEmail(email: Email = {}, isDetail = false, cssClass = ''):
     : html`<span class=${cls}>${shownAddress}</span>`;
   if (!isDetail) return first;
   const second = environment.look === 'older' ? `<${address}>` : address;
-  // the blank is needed when the text is copied or read aloud
+  // the blank is needed when the text is copied
   const detail = name && address ? html`<span class="detail"> ${second}</span>` : nothing;
   const data = name ? address : shownAddress;
-  return html`<span class="clickable" role="button" tabindex="0" data-mailaddress=${data} data-contactname=${name}>${first}${detail}</span>`;
+  const label = name && address ? `${name} ${second}` : nothing; // browsers would join the two words
+  return html`<span class="clickable" role="button" tabindex="0" aria-label=${label} data-mailaddress=${data} data-contactname=${name}>${first}${detail}</span>`;
 }
