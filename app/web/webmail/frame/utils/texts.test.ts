@@ -33,6 +33,7 @@ test.each([
   [`a@b.org${'\u00a0'.repeat(9)}c `, 9, 'a@b.org c'],
   ['abcdef', 5, 'abcd…'],
   ['abcd👩', 5, 'abcd…'],
+  [`a${'\u0301'.repeat(100_000)}b`, 99, `a${'\u0301'.repeat(50)}b`],
 ])('of the name %j a line of %i shows "%s"', (name, longest, shown) => expect(shownText(name, longest)).toBe(shown));
 
 test.each([
