@@ -157,6 +157,17 @@ test("a guest's write leaves out what belongs to the organizer", async () => {
   await cal.expectInStep();
 });
 
+test('a removal never overtakes a change, which would then seem to have lost its event', async () => {
+  await cal.seed('moved', '0311 10:00');
+  await cal.open();
+  const record = cal.event('moved');
+  const answer = await cal.hold('Occurrences.set', () => cal.commands.writes.updateEvent(record, hour('0313 15:00')));
+  const removing = cal.commands.removal.removeEventFromStore([record], 'modifyThis');
+  expect([await cal.written('Occurrences.remove'), cal.names()]).toEqual([[], []]);
+  await Promise.all([answer(), removing]);
+  expect([await cal.onServer(), cal.names(), cal.told]).toEqual([[], [], []]);
+});
+
 test('a change that waits behind one that gives a new id goes to that id', async () => {
   await cal.seed('moved', '0311 10:00');
   await cal.open();

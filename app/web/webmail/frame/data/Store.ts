@@ -307,7 +307,7 @@ export class Store<out R extends Model = Model> extends ListStore<R> {
   }
 
   getRemovedRecords(): R[] {
-    return [...this.#writer.removed.keys()].filter((record) => !record.phantom && !record.sending);
+    return [...this.#writer.removed.keys()].filter((record) => !record.phantom && !this.#writer.isBusy(record));
   }
 
   /** These three run when a write of `sync` was answered, with the records that the server accepted. */
