@@ -5,7 +5,7 @@ import { side } from '../../../../server/testClient.ts';
 import { environment } from '../../ui/environment.ts';
 import type { Answer, Message } from '../../ui/floating/MessageBox.ts';
 import type * as api from '../api/api.ts';
-import type { ConflictAnswer, Theirs } from '../common/items/EditConflicts.ts';
+import type { ConflictAnswer, Theirs } from '../common/items/EditedRecord.ts';
 import { constants } from '../frame/start/constants.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import type { MailUser } from '../mail/data/testMails.ts';
@@ -69,6 +69,10 @@ export class TestCalendar {
       askAboutConflict: async ({ texts }: Theirs): Promise<ConflictAnswer> => {
         this.told.push(`Conflict ${texts}`);
         return 'both';
+      },
+      askToSaveAsNew: async () => {
+        this.told.push('Gone');
+        return this.answers.shift() === 'yes';
       },
       showFinishChangesMsg: (name?: string) => this.told.push(`Finish ${name}`),
     };

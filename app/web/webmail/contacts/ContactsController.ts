@@ -303,8 +303,9 @@ export class ContactsController extends ModuleController<ListedContact> {
   }
 
   #write(form: AbstractContactForm): Promise<ContactData | undefined> {
-    return form.submit(async (changes, loaded, settings) => {
-      const contact = await settleChanges(changes, loaded, editQuestions);
+    return form.submit(async (settings) => {
+      const { loaded } = form;
+      const contact = await settleChanges(form, editQuestions);
       if (!contact) return undefined;
       return hasId(contact) && hasId(loaded)
         ? this.#store.updateLocal(contact, loaded, settings)

@@ -51,6 +51,11 @@ class NoteForm extends ItemForm<NoteModel, NoteValues> {
     return { text: this.#text.getValue().trim(), ...(color && { color }) };
   }
 
+  override showTexts({ text }: Readonly<Record<string, string>>): boolean {
+    this.#text.setValue(text);
+    return this.validate();
+  }
+
   override isChanged(): boolean {
     return this.#text.isDirty() || this.#palette.value !== this.#initialColor;
   }

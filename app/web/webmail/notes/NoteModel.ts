@@ -51,7 +51,7 @@ class NoteProxy extends ServerProxy<NoteModel> {
   protected override readonly rpcMethods: RpcMethods = {
     read: 'Notes.get',
     readOne: { method: 'Notes.getById', list: true, idParamName: 'ids' },
-    create: { method: 'Notes.create', list: true, dataParam: 'notes', outIdListParam: 'result' },
+    create: { method: 'Notes.create', list: true, dataParam: 'notes' },
     update: { method: 'Notes.set', dataParam: 'notes' },
     destroy: { method: 'Notes.remove', dataParam: 'ids' },
   };

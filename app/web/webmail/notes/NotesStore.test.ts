@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WRITE_FAULTS } from '../../../../server/testFaults.ts';
 import type * as api from '../api/api.ts';
-import type { EditQuestions } from '../common/items/EditConflicts.ts';
+import type { EditQuestions } from '../common/items/EditedRecord.ts';
 import { ItemEdit } from '../common/items/ItemEdit.ts';
-import { useAnna } from '../common/items/testItems.ts';
-import { constants } from '../frame/start/constants.ts';
+import { TestForm, useAnna } from '../common/items/testItems.ts';
 import type { NoteModel } from './NoteModel.ts';
 import { NotesStore, type NoteValues } from './NotesStore.ts';
 import { dragText, firstLines } from './noteTexts.ts';
@@ -31,8 +30,15 @@ afterEach(() => {
 const texts = () => notes.records.map((note) => note.getText());
 const shown = () => notes.allRecords.map((note) => `${note.id} ${note.getText()} ${note.get('color')}`).sort();
 const questions = { askAboutConflict: vi.fn<EditQuestions['askAboutConflict']>(), askToSaveAsNew: async () => true };
-const edit = (note?: NoteModel) =>
-  new ItemEdit<NoteModel, NoteValues>(notes, note, { text: note?.getText() ?? '', color: 'Yellow' }, questions);
+function edit(note?: NoteModel) {
+  const form = new TestForm<NoteValues>({ text: note?.getText() ?? '', color: 'Yellow' });
+  const editing = new ItemEdit(notes, note, form, questions);
+  const save = (values: Partial<NoteValues>) => {
+    form.showTexts(values);
+    return editing.save();
+  };
+  return { editing, form, save };
+}
 const change = (values: api.Note) => anna.elsewhere('Notes.set', { notes: [values] });
 
 async function onServer(): Promise<string[]> {
@@ -49,9 +55,9 @@ test.each(WRITE_FAULTS)('when colours and a deletion are %s, the list ends as th
 
 test.each(WRITE_FAULTS.slice(1))('when a new note is %s, a second Save stores it once', async (_, fault) => {
   await anna.user.fault({ ...fault, indexes: [0], match: { method: 'Notes.create' } });
-  const editing = edit();
-  expect(await editing.save({ text: 'new', color: 'Yellow' })).toBeUndefined();
-  expect(await editing.save({ text: 'newer', color: 'Yellow' })).toBeDefined();
+  const { editing, save } = edit();
+  expect(await save({ text: 'new' })).toBeUndefined();
+  expect(await save({ text: 'newer' })).toBeDefined();
   editing.end();
   expect((await onServer()).filter((note) => note.includes(' new'))).toEqual([expect.stringContaining('newer')]);
   await expect.poll(shown).toEqual(await onServer());
@@ -61,8 +67,8 @@ test.each(['lost', 'drop'])(
   'Cancel after a creation without an answer (%s) shows what the server holds',
   async (kind) => {
     await anna.user.fault({ kind, match: { method: 'Notes.create' } });
-    const editing = edit();
-    await editing.save({ text: 'new' });
+    const { editing, save } = edit();
+    await save({ text: 'new' });
     editing.end();
     await expect.poll(shown).toEqual(await onServer());
   },
@@ -74,9 +80,9 @@ test('an edit writes only what the user changed; a note that others have deleted
   await change({ id: a.id, color: 'Blue' });
   await anna.elsewhere('Notes.remove', { ids: [b.id] });
   await anna.user.mark();
-  await ofA.save({ text: '', color: 'Yellow' });
+  await ofA.save({ text: '' });
   expect(await anna.user.sent('Notes.set')).toEqual([['Notes.set', { notes: [{ id: a.id, text: '' }] }]]);
-  expect([await ofB.save({ text: 'b mine', color: 'Yellow' }), ofB.isNew]).toEqual([notes.getAt(0), true]);
+  expect([await ofB.save({ text: 'b mine' }), ofB.editing.isNew]).toEqual([notes.getAt(0), true]);
   await expect.poll(shown).toEqual(await onServer());
   expect(questions.askAboutConflict).not.toHaveBeenCalled();
 });
@@ -87,29 +93,23 @@ test.each([
   ['both', 'mine\n\ntheirs'],
 ] as const)('where two have changed a text, the answer "%s" leaves "%s" on the server', async (answer, expected) => {
   const [a] = notes.records;
-  const editing = edit(a);
+  const { save } = edit(a);
   questions.askAboutConflict.mockResolvedValue(answer);
   await change({ id: a.id, text: 'theirs' });
-  // an unanswered try is nobody else's change, and needs no second decision
-  if (answer !== 'edit') await anna.user.fault({ kind: 'lost', match: { method: 'Notes.set' } });
-  for (const _ of ['first', 'second']) await editing.save({ text: 'mine' });
+  await save({ text: 'mine' });
   expect((await onServer())[0]).toContain(` ${expected} `);
-  expect(questions.askAboutConflict.mock.calls).toEqual(
-    Array(answer === 'edit' ? 2 : 1).fill([{ texts: ['theirs'], canKeepBoth: true }]),
-  );
+  expect(questions.askAboutConflict.mock.calls).toEqual([[{ texts: ['theirs'], canKeepBoth: true }]]);
 });
 
-test("the user's own changes from the list or another window open no question", async () => {
-  const [a] = notes.records;
-  const editing = edit(a);
-  await notes.setColor([a], 'Red');
-  const otherWindow = new BroadcastChannel('quorvel-writes');
-  otherWindow.postMessage({ user: constants.loginName, id: a.id, values: { text: 'there' } });
-  await change({ id: a.id, text: 'there' });
-  await editing.save({ text: 'here', color: 'Green' });
-  otherWindow.close();
-  expect((await onServer())[0]).toContain(' here Green');
-  expect(questions.askAboutConflict).not.toHaveBeenCalled();
+test.each(['error', 'lost'])('more words after a save that has failed (%s) need no second decision', async (kind) => {
+  const { form, save } = edit(notes.records[0]);
+  questions.askAboutConflict.mockResolvedValue('both');
+  await change({ id: notes.records[0].id, text: 'theirs' });
+  await anna.user.fault({ kind, code: 2001, match: { method: 'Notes.set' } });
+  expect(await save({ text: 'mine' })).toBeUndefined();
+  await save({ text: `${form.values.text} and more` });
+  expect((await onServer())[0]).toContain(' mine\n\ntheirs and more ');
+  expect(questions.askAboutConflict).toHaveBeenCalledOnce();
 });
 
 test('the list follows another client: new notes at the top, also during a search', async () => {

@@ -58,6 +58,11 @@ class TaskForm extends ItemForm<TaskModel, TaskValues> {
     };
   }
 
+  override showTexts(texts: Readonly<Record<string, string>>): boolean {
+    for (const field of this.#form.getFields()) if (field.name in texts) field.setValue(texts[field.name]);
+    return this.validate();
+  }
+
   override isChanged(): boolean {
     return this.#form.isDirty();
   }

@@ -26,6 +26,7 @@ export interface TaskFields {
   location?: string;
   start?: Date;
   end?: Date;
+  watermark?: number;
 }
 
 const toDate = (value?: string | Date) => (typeof value === 'string' ? parseDate(value, 'iso') : value) ?? undefined;
@@ -53,6 +54,7 @@ export class TaskModel extends Model<TaskFields> {
     location: { persist: false },
     start: { persist: false, convert: toDate },
     end: { persist: false, convert: toDate },
+    watermark: { persist: false },
   };
 
   protected static override createProxy(): TaskProxy {

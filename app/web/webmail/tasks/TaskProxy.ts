@@ -12,7 +12,7 @@ const createLoader = () => new PagedLoader<api.Task, Params<'Tasks.get'>>({ fn: 
 export class TaskProxy extends ServerProxy<TaskModel> {
   protected override readonly rpcMethods: RpcMethods = {
     readOne: { method: 'Tasks.getById', list: true, idParamName: 'ids' },
-    create: { method: 'Tasks.create', list: true, dataParam: 'tasks', outIdListParam: 'result' },
+    create: { method: 'Tasks.create', list: true, dataParam: 'tasks' },
     update: { method: 'Tasks.set', dataParam: 'tasks' },
     destroy: { method: 'Tasks.remove', dataParam: 'ids' },
   };

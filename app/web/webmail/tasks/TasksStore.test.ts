@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WRITE_FAULTS } from '../../../../server/testFaults.ts';
 import { changeDistributor, type Task } from '../api/api.ts';
 import { ItemEdit } from '../common/items/ItemEdit.ts';
-import { noQuestions, useAnna } from '../common/items/testItems.ts';
+import { noQuestions, TestForm, useAnna } from '../common/items/testItems.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
 import type { TaskModel } from './TaskModel.ts';
 import { TasksStore, type TaskValues } from './TasksStore.ts';
@@ -64,20 +64,25 @@ test.each(WRITES.flatMap(([name, ...write]) => WRITE_FAULTS.map((fault) => [name
 
 test.each(WRITE_FAULTS.slice(1))('when a new task is %s, a second Save stores it once', async (_, fault) => {
   await anna.user.fault({ ...fault, indexes: [0], match: { method: 'Tasks.create' } });
-  const edit = new ItemEdit(tasks, undefined, EMPTY, noQuestions);
-  const values = { ...EMPTY, summary: 'new', due: new Date(2026, 2, 9) };
-  expect(await edit.save(values)).toBeUndefined();
-  expect(await edit.save(values)).toBeDefined();
+  const form = new TestForm({ ...EMPTY, summary: 'new', due: new Date(2026, 2, 9) });
+  const edit = new ItemEdit(tasks, undefined, form, noQuestions);
+  expect(await edit.save()).toBeUndefined();
+  expect(await edit.save()).toBeDefined();
   expect([order(), shown()]).toEqual(['nabcx', await onServer()]);
 });
 
 test('only what has changed is written: renaming keeps 50 %, and an emptied date goes out empty', async () => {
   const [, b] = tasks.records;
-  const initial = { ...EMPTY, summary: 'b', due: b.get('due') };
+  const edit = async (changes: Partial<TaskValues>) => {
+    const form = new TestForm<TaskValues>({ ...EMPTY, summary: b.get('summary'), due: b.get('due') });
+    const editing = new ItemEdit(tasks, b, form, noQuestions);
+    form.showTexts(changes);
+    await editing.save();
+  };
   tasks.quicksearch(false, 'hides it');
-  await new ItemEdit(tasks, b, initial, noQuestions).save({ ...initial, summary: 'b2', due: undefined });
+  await edit({ summary: 'b2', due: undefined });
   await tasks.changeStatus([b], 0);
-  await new ItemEdit(tasks, b, initial, noQuestions).save({ ...initial, done: 100 });
+  await edit({ done: 100 });
   expect(await written()).toEqual([
     { id: b.id, summary: 'b2', due: '' },
     { id: b.id, done: 100, status: 'tsCompleted' },

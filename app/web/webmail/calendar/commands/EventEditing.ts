@@ -2,20 +2,26 @@ import { startOfDay } from '../../../ui/dates/days.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
-import type { EditQuestions } from '../../common/items/EditConflicts.ts';
+import { EditedRecord, type EditQuestions } from '../../common/items/EditedRecord.ts';
 import type { askToSave } from '../../frame/application/askToSave.ts';
-import { isSameDeep } from '../../frame/data/mapping.ts';
 import type { FormMsg } from '../../frame/notices/FormMsg.ts';
 import { saveSettings } from '../../frame/start/saveSettings.ts';
 import type { CalendarContext } from '../context.ts';
 import { Occurrence } from '../data/Occurrence.ts';
+import { removedWith } from '../data/OccurrenceStore.ts';
 import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
 import type { EventTimes } from '../data/times.ts';
-import { EventConflicts } from './EventConflicts.ts';
 import type { EventRemoval } from './EventRemoval.ts';
 import type { EventWrites, Retry } from './EventWrites.ts';
 import type { EditorFeature, EditorOptions, EventEditor } from './editorSeam.ts';
-import { addOrganizerToAttendees, drawnEventValues, getOrganizerData, newEventValues } from './eventValues.ts';
+import { hasNewFiles } from './eventUploads.ts';
+import {
+  addOrganizerToAttendees,
+  drawnEventValues,
+  getOrganizerData,
+  newEventValues,
+  withoutIdentity,
+} from './eventValues.ts';
 import {
   askScope,
   changeCalendarQuestion,
@@ -39,8 +45,13 @@ export interface EditingParts {
   writes: EventWrites;
   removal: EventRemoval;
   feature: EditorFeature;
-  prompts: { askToSave: typeof askToSave } & Pick<typeof FormMsg, 'showFinishChangesMsg'> &
-    Pick<EditQuestions, 'askAboutConflict'>;
+  prompts: EditQuestions & { askToSave: typeof askToSave } & Pick<typeof FormMsg, 'showFinishChangesMsg'>;
+}
+
+/** A write that was refused. For a stored event, the form is as it was, and then follows what has come since. */
+interface Refused extends Retry {
+  copy?: Occurrence;
+  edited?: EditedRecord<OccurrenceValues>;
 }
 
 /** Opens and closes the event editor, and writes what it hands over. After a refusal it opens again with what was typed. */
@@ -56,9 +67,11 @@ export class EventEditing extends Source {
   /** The new event in the editor, when it has been refused before. */
   #refused: Occurrence | undefined;
   #findRecord: (() => Occurrence | undefined) | undefined;
-  #conflicts: EventConflicts | undefined;
+  #edited: EditedRecord<OccurrenceValues> | undefined;
+  /** Save has been pressed, and the event is being read or asked about. */
+  #isComparing = false;
   /** Refused while the editor held other changes; each gets its turn when the editor closes. */
-  readonly #retries: Retry[] = [];
+  readonly #retries: Refused[] = [];
   #unansweredSaves = 0;
   /** What becomes of the values that the editor has handed over last. */
   #handedOver: Promise<void> = Promise.resolve();
@@ -81,8 +94,9 @@ export class EventEditing extends Source {
       this.#hold(record);
       this.#followRecord(record);
     });
-    this.listen(removal, 'removing', (records) => {
-      if (records.some(({ id }) => id === this.#record?.id)) this.close();
+    this.listen(removal, 'removing', (records, scope) => {
+      const held = this.#record;
+      if (held && records.some((record) => removedWith(record, scope)(held))) this.close();
     });
   }
 
@@ -110,11 +124,15 @@ export class EventEditing extends Source {
     else this.#whenFree((editor) => this.#showNew(editor, given, attendees));
   }
 
-  editEvent(given: Occurrence): void {
-    const record = given.parentRecord ?? given;
-    if (record === this.#record || !record.isPublic()) return;
+  async editEvent(given: Occurrence): Promise<void> {
+    const [record, open, { store, navigation }] = [given.parentRecord ?? given, this.#record, this.#context];
+    if (record === open || !record.isPublic()) return;
+    // the server gives new files other ids than their uploads had
+    if (hasNewFiles(record.getData()))
+      await store.whenWritten([record]).then(() => store.refresh([record.id], record, true));
+    if (open !== this.#record) return;
     this.#whenFree((editor) => this.#show(editor, record));
-    this.#context.navigation.setVisibleDay(record.start);
+    navigation.setVisibleDay(record.start);
   }
 
   /** Creates an event of a range that was drawn and named in a grid. Without a writable calendar nothing happens. */
@@ -140,7 +158,7 @@ export class EventEditing extends Source {
   /** Asks first when changes would be lost. */
   leave(): void {
     if (!this.hasChanges) this.close();
-    if (!this.#open || this.#isAsking) return;
+    if (!this.#open || this.#isAsking || this.#isComparing) return;
     this.#isAsking = true;
     this.#parts.prompts.askToSave((answer) => {
       this.#isAsking = false;
@@ -155,6 +173,7 @@ export class EventEditing extends Source {
     if (!editor) return;
     this.#open = undefined;
     this.#refused = undefined;
+    this.#edited = undefined;
     this.#hold(undefined);
     editor.beforeWindowClose();
     editor.close();
@@ -170,11 +189,11 @@ export class EventEditing extends Source {
     });
   }
 
-  #retry(retry: Retry | undefined): void {
+  #retry(retry: Refused | undefined): void {
     if (!retry) return;
     this.#editor.use((editor) => {
       if (this.hasChanges) this.#retries.push(retry);
-      else if (retry.record) this.#show(editor, retry.record, retry.values);
+      else if (retry.record) this.#show(editor, retry.record, retry);
       else this.#showNew(editor, retry.values, [], retry);
     });
   }
@@ -190,16 +209,22 @@ export class EventEditing extends Source {
     navigation.setVisibleDay(values.start);
   }
 
-  #show(editor: EventEditor, record: Occurrence, t_typed?: OccurrenceValues): void {
-    editor.setData(copyOf(record), { ...this.#options(false), t_typed });
+  #show(editor: EventEditor, record: Occurrence, retry?: Refused): void {
+    editor.setData(retry?.copy ?? copyOf(record), { ...this.#options(false), t_typed: retry?.values });
     this.#open = editor;
     editor.open();
     this.#hold(record);
-    this.#conflicts = new EventConflicts(record, this.#parts.prompts);
+    this.#edited = retry?.edited ?? new EditedRecord(this.#parts.prompts);
+    if (retry) this.#followRecord(record);
+    else this.#edited.follow(savedValues(record), copyOf(record).getData());
   }
 
   #followRecord(record: Occurrence): void {
-    this.#open?.setData(copyOf(record), { ...this.#options(false), previousRecord: this.#open.getEditedRecord() });
+    const editor = this.#open;
+    if (!editor) return;
+    const [typed, copy] = [editor.prepareData(), copyOf(record)];
+    editor.setData(copy, { ...this.#options(false), previousRecord: editor.getEditedRecord() });
+    this.#edited?.follow(savedValues(record), copy.getData(), typed);
   }
 
   #options(t_isNew: boolean): EditorOptions {
@@ -223,7 +248,7 @@ export class EventEditing extends Source {
     };
     const confirm = (question: ScopeQuestion) => take(this.#confirm(editor, question));
     editor.on('addevent', (values) => take(this.#add(values)));
-    editor.on('updateevent', (values, scope) => take(this.#update(values, scope, true)));
+    editor.on('updateevent', (_, scope) => take(this.#update(editor, scope, true)));
     editor.on('openconfirmchangerule', () => confirm(changeFutureQuestion(true)));
     editor.on('openconfirmchangeprivateevent', () => confirm(changeFutureQuestion(false)));
     editor.on('openconfirmchangecalendarevent', (repeats, differ) => confirm(changeCalendarQuestion(repeats, differ)));
@@ -254,39 +279,75 @@ export class EventEditing extends Source {
     await this.#closeWith(this.#parts.writes.addEvent(values, { reveal: true, refused: this.#refused }));
   }
 
-  async #closeWith(write: Promise<Retry | undefined>): Promise<void> {
+  async #closeWith(write: Promise<Refused | undefined>): Promise<void> {
     this.#unansweredSaves++;
     this.close();
     this.#retry(await write.finally(() => this.#unansweredSaves--));
   }
 
   async #confirm(editor: EventEditor, question: ScopeQuestion): Promise<void> {
-    const record = this.#record;
+    const edited = this.#edited;
     const scope = await askScope(this.#context.messages(), question);
-    if (scope && record === this.#record) await this.#update(editor.prepareData(), scope, false);
+    if (scope && edited === this.#edited) await this.#update(editor, scope, false);
   }
 
   /** The reply has set the user's availability: "tentative" is what the form showed before it. */
   async #saveAfterReply(editor: EventEditor): Promise<void> {
     if (!this.hasChanges) return this.close();
-    // nobody else has made the changes that came with the reply
-    if (this.#record) this.#conflicts = new EventConflicts(this.#record, this.#parts.prompts);
-    const { freeBusy, ...values } = editor.prepareData();
-    const isUsers = freeBusy !== undefined && freeBusy !== 'Tentative';
-    await this.#update(isUsers ? { ...values, freeBusy } : values, 'modifyThis', true);
+    // what came with the reply is no news
+    if (this.#record) this.#edited?.follow(savedValues(this.#record), copyOf(this.#record).getData());
+    await this.#update(editor, 'modifyThis', true, () => {
+      const { freeBusy, ...values } = editor.prepareData();
+      return freeBusy === undefined || freeBusy === 'Tentative' ? values : { ...values, freeBusy };
+    });
   }
 
-  async #update(given: OccurrenceValues, modification: api.ModificationType, selectUpdated: boolean): Promise<void> {
-    const held = this.#record;
-    if (!held) return;
-    const changes = { ...given };
-    // the organizer whom the copy has got is no change
-    if (isSameDeep(changes.attendees, this.#open?.getEditedRecord()?.get('attendees'))) delete changes.attendees;
-    const record = this.#context.store.getById(held.id) ?? held;
-    const settled = await this.#conflicts?.settle(changes, record);
-    if (!settled || !this.#record) return;
+  async #update(
+    editor: EventEditor,
+    modification: api.ModificationType,
+    selectUpdated: boolean,
+    getData = () => editor.prepareData(),
+  ): Promise<void> {
+    const [edited, opened] = [this.#edited, this.#record];
+    if (!edited || !opened || this.#isComparing) return;
+    this.#isComparing = true;
+    const showTexts = (texts: OccurrenceValues) => editor.showTexts(texts);
+    const changes = await editor.whileSaving(
+      edited.settle({ getData, showTexts }, () => this.#readAgain(this.#record ?? opened)),
+    );
+    this.#isComparing = false;
+    const [record, copy] = [this.#record, editor.getEditedRecord()];
+    if (!changes || !record || edited !== this.#edited) return;
+    if (changes === 'new') {
+      const { attachments, ...values } = withoutIdentity({ ...record.getData(), ...getData() });
+      if (modification === 'modifyThis') values.rule = { isSet: false };
+      // the stored files have gone with the event
+      return this.#add({ ...values, attachments: attachments?.filter(({ file }) => file) });
+    }
     this.#hold(undefined);
-    await this.#closeWith(this.#parts.writes.updateEvent(record, { ...settled, modification }, { selectUpdated }));
+    const write = this.#parts.writes.updateEvent(
+      record,
+      { start: record.start, ...changes, modification },
+      { selectUpdated },
+    );
+    await this.#closeWith(write.then((retry) => retry && { ...retry, copy, edited }));
+  }
+
+  /**
+   * What the server holds now, also of an occurrence to which a change of its series has given another id. After a failure
+   * it is what was known, and the write will tell.
+   */
+  async #readAgain(held: Occurrence): Promise<object | undefined> {
+    const { store } = this.#context;
+    const eventId = held.get('eventId');
+    await store.whenWritten(store.allRecords.filter((record) => record.get('eventId') === eventId));
+    const found = await store.refresh([held.id], held, true);
+    const isGone = found?.length === 0;
+    if (isGone && held.get('isRecurrent'))
+      await store.loadRange({ start: held.start, end: held.end, folderIds: [held.folderId] });
+    if (!this.#record) return savedValues(held); // the editor has closed, and nobody is to be asked
+    const record = isGone && held.t_isCreator() ? this.#findRecord?.() : this.#record;
+    return record && savedValues(record);
   }
 }
 
@@ -297,3 +358,6 @@ function copyOf(record: Occurrence): Occurrence {
   copy.put('attendees', addOrganizerToAttendees(record.get('attendees'), record.t_getFolderRecord()?.folder));
   return copy;
 }
+
+/** Without what the user has changed and the server hasn't accepted yet. */
+const savedValues = (record: Occurrence) => copyOf(record.savedVersion() ?? record).getData();

@@ -13,7 +13,7 @@ export interface EventRemovalEvents extends SourceEvents {
   /** Refused while an event is being dragged. */
   beforeremove: Question<[]>;
   /** These are about to leave the store. */
-  removing: [records: readonly Occurrence[]];
+  removing: [records: readonly Occurrence[], scope: api.ModificationType];
 }
 
 /**
@@ -66,7 +66,7 @@ export class EventRemoval extends Source {
     // while a question stood, a read may have dropped an occurrence and a later one brought it anew
     const stored = records.map((record) => store.getById(record.id) ?? record);
     this.#selection.clear();
-    this.fire('removing', stored);
+    this.fire('removing', stored, scope);
     const refusals = (await store.removeFromServer(stored, scope)).filter(({ aborted }) => !aborted);
     if (refusals.length === 0) return;
     // gone is what the user wanted, and the second occurrence of a series went with the first

@@ -1,4 +1,3 @@
-import type * as api from '../../api/api.ts';
 import {
   ErrorCodeAccessDenied,
   ErrorCodeNoSuchEntity,
@@ -46,8 +45,6 @@ export class EventWrites {
   readonly #selection: EventSelection;
   /** Changes that were sent in one request are refused together, but the error is shown once. */
   readonly #told = new WeakSet<Refusal>();
-  /** Series that this window has changed as a whole, by event id. Their occurrences may have other ids since. */
-  readonly #rewritten = new Set<string | undefined>();
 
   constructor(context: CalendarContext, selection: EventSelection) {
     this.#context = context;
@@ -102,7 +99,6 @@ export class EventWrites {
     const { store, calendars } = this.#context;
     const { values, scope } = completeChange(record, given);
     if (Object.keys(values).length === 0) return undefined;
-    if (scope !== 'modifyThis' && record.get('isRecurrent')) this.#rewritten.add(record.get('eventId'));
     calendars.checkFolder(values.folderId ?? record.folderId);
     const written = store.update(record, values, scope);
     if (given.start) this.#scrollTo(record);
@@ -121,8 +117,8 @@ export class EventWrites {
         this.updateEvent(record, { ...again, modification }, options),
       );
     }
-    if (code === ErrorCodeNoSuchEntity) return isNews ? this.#replaceLost(record, refusal, scope) : undefined;
     if (isNews) this.#showError(refusal);
+    if (code === ErrorCodeNoSuchEntity && !record.t_isCreator()) return undefined; // a guest can't make it anew
     if (code === ErrorCodeNoSuchFolder) typed.folderId = calendars.getFirstWritable()?.id;
     return { record, values: typed };
   }
@@ -138,17 +134,6 @@ export class EventWrites {
     this.#context.messages().serverErrors([...outcome.errors], undefined, undefined, cannotSaveTitle());
     if (refused.record) void this.#context.store.reload(); // the store has taken the occurrence for gone
     return refused;
-  }
-
-  /** The occurrence is gone, and has left the store. Its organizer's changes are saved as a new event. */
-  async #replaceLost(record: Occurrence, refusal: Refusal, scope: api.ModificationType): Promise<Retry | undefined> {
-    const isUnderNewId = scope === 'modifyThis' && this.#rewritten.has(record.get('eventId'));
-    if (!record.t_isCreator() || isUnderNewId) {
-      this.#showError(refusal);
-      return undefined;
-    }
-    const values = withoutIdentity(refusal.values);
-    return this.addEvent(scope === 'modifyThis' ? { ...values, rule: { isSet: false } } : values, { isRepeated: true });
   }
 
   #showError({ error }: Refusal): void {

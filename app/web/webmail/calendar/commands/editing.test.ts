@@ -6,9 +6,10 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import { getEventById } from '../data/OccurrenceStore.ts';
-import type { OccurrenceValues } from '../data/occurrenceFields.ts';
+import type { EventAttachment, OccurrenceValues } from '../data/occurrenceFields.ts';
 import { guest, OWN, PATIENT, STUDIO, type TestCalendar, time, useCalendar } from '../testCalendar.ts';
 import type { EditorOptions, EventEditor, EventEditorEvents } from './editorSeam.ts';
+import { uploadEventFile } from './eventUploads.ts';
 import { moveToCalendar } from './moveToCalendar.ts';
 
 /** A form that holds the record's values, and what was typed over them. */
@@ -28,6 +29,8 @@ class TestEditor extends Source implements EventEditor {
     const names = ['summary', 'location', 'start', 'end', 'isAllDay', 'attendees', 'reminder', 'rule', 'folderId'];
     return { ...Object.fromEntries(names.map((name) => [name, this.record?.value(name)])), ...this.typed };
   }
+  showTexts = (texts: OccurrenceValues) => Boolean(Object.assign(this.typed, texts));
+  whileSaving = <T>(work: Promise<T>) => work;
   async save() {
     if (this.record?.phantom) this.fire('addevent', this.prepareData());
     else this.fire('updateevent', this.prepareData(), 'modifyThis');
@@ -60,10 +63,11 @@ const opened = () => expect.poll(() => editor.isOpen, PATIENT).toBe(true);
 const sent = (method: Parameters<TestCalendar['written']>[0]) => expect.poll(() => cal.written(method), PATIENT);
 const refuse = (method: string, code: number) => user.fault({ kind: 'error', code, match: { method } });
 
-/** The editor closes before any answer can come. */
+/** Ends when the editor has closed, which is before the write can be answered. */
 async function save(): Promise<void> {
+  const closed = new Promise<void>((resolve) => cal.commands.editing.on('close', resolve, { once: true }));
   editor.save();
-  await new Promise((resolve) => setImmediate(resolve));
+  await closed;
 }
 
 async function edit(record: Occurrence, typed: OccurrenceValues): Promise<void> {
@@ -122,7 +126,7 @@ test('an occurrence that the store has dropped meanwhile is updated, not created
   await cal.loader.reload();
   editor.save();
   await expect.poll(() => cal.list([OWN], '0301', '0501'), PATIENT).toMatchObject([{ summary: 'typed' }]);
-  await expect.poll(() => record.start, PATIENT).toEqual(time('0422 10:00'));
+  expect(cal.event('typed').start).toEqual(time('0422 10:00'));
 });
 
 test('a move from elsewhere is kept when the dropped occurrence is loaded again while it is edited', async () => {
@@ -138,6 +142,41 @@ test('a move from elsewhere is kept when the dropped occurrence is loaded again 
   expect(cal.commands.editing.isSaving).toBe(true);
   await sent('Occurrences.set').toEqual([{ id, summary: 'typed', modification: 'modifyThis' }]);
   await expect.poll(() => cal.commands.editing.isSaving, PATIENT).toBe(false);
+});
+
+test.each(['yes', 'no'] as const)(
+  'one day of a series that others have deleted comes back only if the user says so (%s)',
+  async (answer) => {
+    await cal.seed('series', '0310 12:00', { rule: rule('Daily', {}, '0313') });
+    await cal.open();
+    const { id } = cal.event('series', '0311');
+    await edit(cal.event('series', '0311'), { summary: 'typed' });
+    await cal.elsewhere('Occurrences.remove', { occurrences: [{ id, modification: 'modifyThis' }] });
+    cal.answers.push(answer);
+    editor.save();
+    await expect.poll(() => cal.told, PATIENT).toEqual(['Gone']);
+    await expect.poll(() => editor.isOpen).toBe(answer === 'no');
+    const typed = async () => (await cal.list([OWN], '0310', '0317')).filter(({ summary }) => summary === 'typed');
+    await expect.poll(typed, PATIENT).toMatchObject(answer === 'yes' ? [{ isRecurrent: false }] : []);
+  },
+);
+
+test('the editor closes when its event is deleted with the series', async () => {
+  await cal.seed('series', '0310 12:00', { rule: rule('Daily', {}, '0313') });
+  await cal.open();
+  await edit(cal.event('series', '0312'), { summary: 'typed' });
+  await cal.commands.removal.removeEventFromStore([cal.event('series', '0311')], 'modifyAllFollowing');
+  expect(editor.isOpen).toBe(false);
+});
+
+test("the editor knows new files by the server's ids, not by those of their uploads", async () => {
+  await cal.seed('event', '0311 10:00');
+  await cal.open();
+  const { attachment } = (await uploadEventFile(new File(['plan'], 'plan.txt'))) as { attachment: EventAttachment };
+  await cal.commands.writes.updateEvent(cal.event('event'), { attachments: [attachment] });
+  await edit(cal.event('event'), {});
+  const [{ attachments }] = await cal.list([OWN], '0310', '0317');
+  expect(editor.record?.get('attachments').map(({ id }) => id)).toEqual(attachments?.map(({ id }) => id));
 });
 
 test('the editor follows its occurrence into the series that "Future Events" has split off elsewhere', async () => {

@@ -63,9 +63,12 @@ export interface EventEditor extends Source {
   isEventChanged(): boolean;
   /** All values of a new event; of an existing one the times, and what the user has changed. */
   prepareData(): OccurrenceValues;
-  /** As the Save button does. */
-  /** Ends when the values are handed over, or the editor has refused. */
+  /** Puts texts into their fields, as unsaved changes. False when they can't be saved so, of which the user is told. */
+  showTexts(texts: OccurrenceValues): boolean;
+  /** As the Save button does. Ends when the values are handed over, or the editor has refused. */
   save(): Promise<void>;
+  /** Masks the editor and takes no input until the work is done. */
+  whileSaving<T>(work: Promise<T>): Promise<T>;
   setStartEndFields(start: Date, end: Date): void;
   /** Removes the former organizer's row and any other with this address, and adds this one. */
   exchangeOrganizer(organizer: EventAttendee): void;

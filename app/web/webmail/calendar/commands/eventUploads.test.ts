@@ -27,18 +27,14 @@ test('a new event whose upload is gone is created once, with its file', async ()
   expect([await onServer(), cal.told]).toEqual([[['talk', [4]]], []]);
 });
 
-test.each([
-  ['is changed, not created a second time', false, 0],
-  ['is created anew when it is gone too', true, 1],
-])('a stored event whose upload is gone %s', async (_, isGone, creations) => {
+test('a stored event whose upload is gone is changed, not created a second time', async () => {
   await cal.seed('old', '0311 10:00');
   await cal.open();
   const record = cal.event('old');
-  if (isGone) await cal.elsewhere('Occurrences.remove', { occurrences: [{ id: record.id }] });
   await cal.commands.writes.updateEvent(record, { summary: 'talk', attachments });
   await cal.expectInStep();
   expect([await onServer(), cal.told]).toEqual([[['talk', [4]]], []]);
-  expect(await cal.written('Events.create')).toHaveLength(creations);
+  expect(await cal.written('Events.create')).toEqual([]);
 });
 
 test('when the second upload fails, the editor gets everything back and the event stays as it was', async () => {

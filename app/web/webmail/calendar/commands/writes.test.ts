@@ -202,21 +202,13 @@ describe('when the occurrence is gone on the server', () => {
   const removeElsewhere = (id: string) =>
     cal.elsewhere('Occurrences.remove', { occurrences: [{ id, modification: 'modifyAll' }] });
 
-  test('its organizer gets that one occurrence back as a single event', async () => {
-    await seedSeries();
-    await cal.open();
-    await removeElsewhere(cal.event('series').id);
-    await cal.commands.writes.updateEvent(cal.event('series'), { summary: 'kept' });
-    expect(await cal.list([OWN], '0310', '0317')).toMatchObject([{ summary: 'kept', isRecurrent: false }]);
-    expect([cal.event('kept').hasOwnId(), cal.told]).toEqual([true, []]);
-  });
-
-  test("a guest is told, and doesn't become the organizer", async () => {
-    await cal.seed('meeting', '0311 10:00', { attendees: [guest('anna.berg')] }, 'ben.ortiz');
+  test.each(['anna.berg', 'ben.ortiz'])('the user is told, and it stays so: a meeting of %s', async (organizer) => {
+    await cal.seed('meeting', '0311 10:00', { attendees: [guest('anna.berg')] }, organizer);
     await cal.open();
     await removeElsewhere(cal.event('meeting').id);
-    await cal.commands.writes.updateEvent(cal.event('meeting'), { label: 'Important' });
+    const retry = await cal.commands.writes.updateEvent(cal.event('meeting'), { label: 'Important' });
     expect([await cal.onServer(), cal.names(), cal.told]).toEqual([[], [], ['Cannot save event 1002']]);
+    expect(retry?.values.label).toBe(organizer === 'anna.berg' ? 'Important' : undefined);
   });
 
   test("nothing is doubled if only the user's own change of the series has given it another id", async () => {

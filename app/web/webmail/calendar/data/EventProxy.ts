@@ -24,8 +24,8 @@ export class EventProxy extends ServerProxy<Occurrence> {
   protected override readonly rpcMethods: RpcMethods = {
     read: 'Occurrences.get',
     readOne: { method: 'Occurrences.getById', list: true, idParamName: 'ids' },
-    create: { method: 'Events.create', list: true, dataParam: 'events', outIdListParam: 'result' },
-    update: { method: 'Occurrences.set', dataParam: 'occurrences', outIdListParam: 'result' },
+    create: { method: 'Events.create', list: true, dataParam: 'events' },
+    update: { method: 'Occurrences.set', dataParam: 'occurrences' },
     destroy: { method: 'Occurrences.remove', dataParam: 'occurrences' },
   };
 

@@ -48,12 +48,13 @@ export abstract class OccurrenceReads extends OccurrenceList {
   }
 
   /**
-   * Reads occurrences by id and gives the stored ones; nothing after a failure, which is shown unless `quiet`. `record`
-   * is the stored occurrence that a single answer replaces, even under another id.
+   * Reads occurrences by id and gives the stored ones: an empty list when the server has none of them, and nothing after a
+   * failure, which is shown unless `quiet`. `record` is the stored occurrence that a single answer replaces, even under
+   * another id.
    */
   async t_loadById(ids: readonly string[], record?: Occurrence, quiet?: Quiet): Promise<Occurrence[] | undefined> {
     const found = await this.refresh(ids, record, quiet);
-    if (found) this.fire('idloaded', found);
+    if (found?.length) this.fire('idloaded', found);
     return found;
   }
 
@@ -64,7 +65,7 @@ export abstract class OccurrenceReads extends OccurrenceList {
       if (!resultSet) {
         const isGone = listErrors(errorsOf(response?.decoded)).some(({ code }) => code === ErrorCodeNoSuchEntity);
         if (isGone && record && this.#mayChange(record, order)) this.forget([record]);
-        return undefined;
+        return isGone ? [] : undefined;
       }
       const { known, added } = this.#takeIn(resultSet.records, order, resultSet.total === 1 ? record : undefined);
       if (added.length > 0) this.onMerge(added);

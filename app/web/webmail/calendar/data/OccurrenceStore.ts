@@ -3,7 +3,6 @@ import { isUncertain } from '../../api/calls/attempt.ts';
 import { errorsOf, listErrors } from '../../api/calls/CallResponse.ts';
 import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { Operation, type RecordProxy } from '../../frame/data/Operation.ts';
-import { noteWritesOf } from '../../frame/data/ownWrites.ts';
 import type { CalendarFolders } from '../folders/CalendarFolders.ts';
 import { Creations } from './Creations.ts';
 import { getCalendarFolders } from './calendarFolders.ts';
@@ -47,7 +46,6 @@ export class OccurrenceStore extends OccurrenceReads {
 
   constructor() {
     super('calendar.viewPanel.Events');
-    noteWritesOf(this);
   }
 
   /**
@@ -199,7 +197,7 @@ export class OccurrenceStore extends OccurrenceReads {
 }
 
 /** Which occurrences a removal takes away. */
-function removedWith(record: Occurrence, scope: api.ModificationType): (other: Occurrence) => boolean {
+export function removedWith(record: Occurrence, scope: api.ModificationType): (other: Occurrence) => boolean {
   const eventId = record.get('eventId');
   if (scope === 'modifyThis' || eventId === undefined) return ({ id }) => id === record.id;
   const from = scope === 'modifyAllFollowing' ? record.start : undefined;

@@ -130,5 +130,5 @@ export const occurrenceFields: Fields<OccurrenceFields> = {
   parentStart: { persist: false },
   parentEnd: { persist: false },
   newId: { persist: false },
-  watermark: {},
+  watermark: { persist: false },
 };

@@ -107,18 +107,15 @@ async function pick(field: { focus(): void }, text: string): Promise<void> {
 }
 
 describe('only what the user has changed is handed on', () => {
-  test('also when the event has changed on the server, of which the notice is late', async () => {
+  test('also when the event has changed on the server', async () => {
     await open({ location: 'Hall', reminder: relative(-10), description: 'a\r\nb' });
     await userEvent.fill(fields.summary.input, 'Typed');
     await button('More Options').click();
     const later = { start: at(15, 8), end: at(15, 9), isAllDay: false };
     await expect.element(button('Less Options')).toBeVisible();
-    server.on('Occurrences.getById', () => {
-      void changeOnServer({ ...later, summary: 'Theirs', location: 'Yard', travelMinutes: 120, description: 'c' });
-      return { result: [] };
-    });
+    await changeOnServer({ ...later, summary: 'Theirs', location: 'Yard', travelMinutes: 120, description: 'c' });
     editor.save();
-    await expect.poll(() => raised).toEqual([['updateevent', { ...later, summary: 'Typed' }, 'modifyThis']]);
+    expect(raised).toEqual([['updateevent', { ...later, summary: 'Typed' }, 'modifyThis']]);
     expect([fields.location.getValue(), fields.description.getValue(), fields.travelMinutes.getValue()]).toEqual([
       'Yard',
       'c',

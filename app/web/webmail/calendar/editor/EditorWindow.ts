@@ -6,6 +6,7 @@
 // has lost it.
 
 import { Source } from '../../../ui/Source.ts';
+import { whileSaving } from '../../common/items/whileSaving.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { FormMsg } from '../../frame/notices/FormMsg.ts';
@@ -13,7 +14,6 @@ import { tr } from '../../locale/translate.ts';
 import type { EditorOptions, EventEditor, EventEditorEvents } from '../commands/editorSeam.ts';
 import { findCalendar } from '../data/calendarFolders.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
-import { getOccurrences } from '../data/OccurrenceStore.ts';
 import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
 import { countAttendees, type Objection, objectionTo, overrule } from './calendarChecks.ts';
 import type { EditedEvent } from './EditorPart.ts';
@@ -34,7 +34,7 @@ export class EditorWindow extends Source implements EventEditor {
   readonly view = new EditorView();
   readonly form = this.own(new EventForm(this.view.panel));
   readonly #reply = this.own(new Reply(this.view));
-  /** A save that waits for uploads or for the event's present state; closing the editor cancels it. */
+  /** A save that waits for uploads; closing the editor cancels it. */
   #waitingSave: Promise<boolean> | undefined;
   /** After a failed duration check the marks follow every change. */
   #isIncorrectEventDuration = false;
@@ -107,6 +107,15 @@ export class EditorWindow extends Source implements EventEditor {
     else await this.#save(false);
   }
 
+  showTexts(texts: OccurrenceValues): boolean {
+    this.form.restore(texts);
+    return this.#validate();
+  }
+
+  whileSaving<T>(work: Promise<T>): Promise<T> {
+    return whileSaving(this.view, work);
+  }
+
   setStartEndFields(start: Date, end: Date): void {
     this.form.groups.times.setStartEndFields(start, end);
   }
@@ -140,15 +149,12 @@ export class EditorWindow extends Source implements EventEditor {
     else FormMsg.showChangesWillBeLostConfirm((answer) => answer === 'yes' && this.#raise.fire('canceledit'));
   }
 
-  async #save(isConfirmed: boolean, isCurrent = false): Promise<void> {
+  async #save(isConfirmed: boolean): Promise<void> {
     const { event, groups } = this.form;
     if (!event || !this.#validate()) return;
     const work = this.form.getPendingWork();
     // while uploads run or a message is open, the form may change, so every check runs again afterwards
     if (work) return (await this.#waitFor(work)) ? this.#save(isConfirmed) : undefined;
-    if (!isCurrent && !event.rights.isNew && this.isEventChanged()) {
-      return (await this.#waitFor(readAgain(event.record))) ? this.#save(isConfirmed, true) : undefined;
-    }
 
     const { newDefault } = groups.reminder;
     if (newDefault !== undefined && !isConfirmed) this.#raise.fire('updatedefaultreminder', newDefault);
@@ -258,12 +264,6 @@ export class EditorWindow extends Source implements EventEditor {
     btnSave.setDisabled(this.#waitingSave !== undefined || this.#reply.isPending);
     if (this.#isIncorrectEventDuration) this.#markDuration();
   }
-}
-
-/** The notice of somebody else's change may be late. The form follows what is read; after a failure the write will tell. */
-async function readAgain({ id }: Occurrence): Promise<boolean> {
-  await getOccurrences().refresh([id], undefined, true);
-  return true;
 }
 
 const incorrectDuration = () =>

@@ -58,11 +58,22 @@ export class EventForm extends Source {
         else part.fill(event);
       }
       if (!previousRecord) this.#isRestoredNew = t_isNew && t_typed !== undefined;
-      if (t_typed) this.#restore(t_typed, event);
+      if (t_typed) this.restore(t_typed);
     } finally {
       this.#isFilling = false;
     }
     this.fire('change');
+  }
+
+  /** Shows values as unsaved changes. */
+  restore(typed: OccurrenceValues): void {
+    if (!this.#event) return;
+    const { record, rights } = this.#event;
+    const { descriptionHtml = record.get('descriptionHtml'), attachments } = typed;
+    const files = attachments && {
+      attachments: this.groups.description.filesOf({ descriptionHtml, attachments }, rights),
+    };
+    for (const part of this.groups.all) part.restore({ ...typed, ...files });
   }
 
   close(): void {
@@ -99,14 +110,6 @@ export class EventForm extends Source {
   getPendingWork(): Promise<boolean> | undefined {
     const work = this.groups.all.map((part) => part.getPendingWork()).filter((one) => one !== undefined);
     return work.length > 0 ? Promise.all(work).then((outcomes) => outcomes.every(Boolean)) : undefined;
-  }
-
-  #restore(typed: OccurrenceValues, { record, rights }: EditedEvent): void {
-    const { descriptionHtml = record.get('descriptionHtml'), attachments } = typed;
-    const files = attachments && {
-      attachments: this.groups.description.filesOf({ descriptionHtml, attachments }, rights),
-    };
-    for (const part of this.groups.all) part.restore({ ...typed, ...files });
   }
 
   /** A written list replaces the stored one, so it has to hold the description's pictures too. */

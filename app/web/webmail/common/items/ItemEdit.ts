@@ -1,5 +1,4 @@
-import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
-import { EditConflicts, type EditQuestions } from './EditConflicts.ts';
+import { type EditedForm, EditedRecord, type EditQuestions } from './EditedRecord.ts';
 import type { FolderItem, ItemStore } from './ItemStore.ts';
 
 /** One use of an editor, from opening to closing, with all its attempts to save. */
@@ -7,35 +6,31 @@ export class ItemEdit<R extends FolderItem, V extends object> {
   isSaving = false;
 
   readonly #store: ItemStore<R, V>;
-  readonly #initial: V;
-  readonly #questions: EditQuestions;
-  readonly #conflicts: EditConflicts | undefined;
-  /** Fields that an attempt has sent. The server may hold them, so they go out again, even if changed back. */
-  readonly #sent = new Set<string>();
+  readonly #form: EditedForm<V>;
+  /** Nothing for a new item, also when one is saved as new because it is gone. */
+  #record: EditedRecord<V> | undefined;
   #item: R | undefined;
-  #isNew: boolean;
   #hasEnded = false;
 
-  /** `initial`: what the editor showed at first. Only fields that differ from it are written. */
-  constructor(store: ItemStore<R, V>, item: R | undefined, initial: V, questions: EditQuestions) {
+  /** `form` already shows the item. */
+  constructor(store: ItemStore<R, V>, item: R | undefined, form: EditedForm<V>, questions: EditQuestions) {
     this.#store = store;
     this.#item = item;
-    this.#initial = initial;
-    this.#questions = questions;
-    this.#conflicts = item && new EditConflicts(item.id, savedValues(item), questions);
-    this.#isNew = item === undefined;
+    this.#form = form;
+    if (!item) return;
+    this.#record = new EditedRecord(questions);
+    this.#record.follow(savedValues(item), form.getData());
   }
 
-  /** Also when an item is saved as a new one because others have deleted it. */
   get isNew(): boolean {
-    return this.#isNew;
+    return this.#record === undefined;
   }
 
   /** Gives the item when the server has accepted it. */
-  async save(values: V): Promise<R | undefined> {
+  async save(): Promise<R | undefined> {
     const store = this.#store;
     this.isSaving = true;
-    const item = await this.#put(values);
+    const item = await this.#put();
     const isSaved = item !== undefined && (await store.save([item]));
     this.isSaving = false;
     if (item && this.#hasEnded) store.discardNew(item);
@@ -53,31 +48,21 @@ export class ItemEdit<R extends FolderItem, V extends object> {
   }
 
   /** Puts the values into the list, from where they are saved; nothing when the user goes on editing. */
-  async #put(values: V): Promise<R | undefined> {
-    const store = this.#store;
-    if (!this.#isNew && this.#listed) await store.readAgain(this.#listed);
+  async #put(): Promise<R | undefined> {
+    const changes = this.#record ? await this.#record.settle(this.#form, () => this.#read()) : this.#form.getData();
+    if (!changes) return undefined;
+    if (changes === 'new') this.#record = undefined;
     // a new item whose answer was lost is still in the list, and the store looks for it before creating it again
     const listed = this.#listed;
-    if (listed) {
-      const changes = this.#changesIn(values);
-      const settled = this.#isNew ? changes : await this.#conflicts?.settle(changes, savedValues(listed));
-      if (settled) store.changeItem(listed, settled);
-      return settled && listed;
-    }
-    if (!this.#isNew && !(await this.#questions.askToSaveAsNew())) return undefined;
-    this.#isNew = true;
-    this.#item = store.createItem(values);
-    return this.#item;
+    if (listed && changes !== 'new') this.#store.changeItem(listed, changes);
+    return listed ?? (this.#item = this.#store.createItem(this.#form.getData()));
   }
 
-  #changesIn(values: V): Partial<V> {
-    const initial = new Map(Object.entries(this.#initial));
-    for (const [name, value] of Object.entries(values)) if (!isSameDeep(value, initial.get(name))) this.#sent.add(name);
-    return Object.fromEntries(Object.entries(values).filter(([name]) => this.#sent.has(name))) as Partial<V>; // some of its members
+  async #read(): Promise<object | undefined> {
+    if (this.#listed) await this.#store.readAgain(this.#listed);
+    return this.#listed && savedValues(this.#listed);
   }
 }
 
 /** Without what the user has changed and the server hasn't accepted yet. */
-function savedValues(item: FolderItem): Plain {
-  return (item.savedVersion() ?? item).getData() as Plain; // the names and values of its fields
-}
+const savedValues = (item: FolderItem) => (item.savedVersion() ?? item).getData();

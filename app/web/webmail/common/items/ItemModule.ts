@@ -5,14 +5,15 @@ import { Module, type ModuleConfig } from '../../frame/shell/Module.ts';
 import type { FolderItem } from './ItemStore.ts';
 import type { ItemEditor } from './itemEditor.ts';
 
-export interface ItemModuleConfig<R extends FolderItem, V> extends Omit<ModuleConfig<R>, 'addButton' | 'editorPanel'> {
+export interface ItemModuleConfig<R extends FolderItem, V extends object>
+  extends Omit<ModuleConfig<R>, 'addButton' | 'editorPanel'> {
   /** The text of the newer look's button above the folders. */
   addText: string;
   editorPanel(): Promise<ItemEditor<R, V>>;
 }
 
 /** The screen of a module on an `ItemStore`. The newer look hides the toolbar: its preview has the commands. */
-export class ItemModule<R extends FolderItem, V> extends Module<R> {
+export class ItemModule<R extends FolderItem, V extends object> extends Module<R> {
   declare readonly editorPanel: LazyPart<ItemEditor<R, V>>;
 
   constructor({ addText, ...config }: ItemModuleConfig<R, V>) {

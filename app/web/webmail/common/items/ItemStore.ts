@@ -4,7 +4,6 @@ import type { ModuleFolder, ModuleStore, QuickSearchEvents } from '../../frame/a
 import { ChangeFollower } from '../../frame/data/ChangeFollower.ts';
 import type { Model } from '../../frame/data/Model.ts';
 import type { Operation } from '../../frame/data/Operation.ts';
-import { noteWritesOf } from '../../frame/data/ownWrites.ts';
 import { QuickSearch } from '../../frame/data/QuickSearch.ts';
 import { Store } from '../../frame/data/Store.ts';
 import type { StoreEvents, StoreOptions } from '../../frame/data/storeTypes.ts';
@@ -43,7 +42,6 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
     this.#search = new QuickSearch(searchFields.map((name) => ({ name })));
     this.#changes = this.own(new ChangeFollower<R>(this, { id: listenerId, itemType }));
     this.#changes.on('merged', () => this.fire('idloaded'));
-    noteWritesOf(this);
   }
 
   /** Puts a new item of the open folder into the list; `save` sends it. */

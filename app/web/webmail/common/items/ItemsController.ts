@@ -1,6 +1,6 @@
 // What modules with folders, a list and a form share; notes and tasks are made of it. `ItemStore` holds one folder,
 // with local search, change notices and undo. `ItemsController` opens the editor, and `ItemEdit` keeps it until the
-// server has accepted, writing only changed fields; `EditConflicts` asks before they overwrite what others have written.
+// server has accepted. `EditedRecord` says how it saves what may be changed elsewhere, too.
 // `ItemModule`, `ItemFolderList`, `ItemPreview` and `ItemForm` are the screen, in both looks.
 
 import { bind } from '../../../ui/bindings.ts';
@@ -15,6 +15,7 @@ import { editQuestions } from './editQuestions.ts';
 import { ItemEdit } from './ItemEdit.ts';
 import type { ItemModule } from './ItemModule.ts';
 import type { FolderItem, ItemStore } from './ItemStore.ts';
+import { whileSaving } from './whileSaving.ts';
 
 /** The controller of a module on an `ItemStore`: it opens the editor, saves it, and keeps the preview current. */
 export class ItemsController<R extends FolderItem, V extends object> extends ModuleController<R> {
@@ -130,7 +131,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     this.viewport.editorPanel.use((editor) => {
       editor.setData(item);
       this.#edit?.end();
-      this.#edit = new ItemEdit(this.store, item, editor.form.getData(), editQuestions);
+      this.#edit = new ItemEdit(this.store, item, editor.form, editQuestions);
       this.switchToEditor();
       if (environment.look === 'older') editor.form.focus();
     });
@@ -142,7 +143,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     const edit = this.#edit;
     if (!editor || !edit || edit.isSaving) return;
     const isValid = editor.form.validate();
-    const saved = isValid ? await editor.whileSaving(edit.save(editor.form.getData())) : undefined;
+    const saved = isValid ? await whileSaving(editor, edit.save()) : undefined;
     if (edit !== this.#edit) return;
     if (!saved) {
       this.stayInFolder();

@@ -6,8 +6,8 @@ import { environment } from '../../../ui/environment.ts';
 import { EditorDialog } from '../../../ui/floating/EditorDialog.ts';
 import { type Editor, EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import { tr } from '../../locale/translate.ts';
+import type { EditedForm } from './EditedRecord.ts';
 import './itemEditor.css';
-import { whileSaving } from './whileSaving.ts';
 
 export interface ItemFormEvents extends ContainerEvents {
   /** `canSave` may have changed. */
@@ -15,7 +15,7 @@ export interface ItemFormEvents extends ContainerEvents {
 }
 
 /** The fields of a module's editor, the same class in both looks. `V` are its values. */
-export abstract class ItemForm<R, V> extends Container {
+export abstract class ItemForm<R, V extends object> extends Container implements EditedForm<V> {
   static override readonly cls: string = 'itemForm';
   declare readonly events: ItemFormEvents;
 
@@ -30,15 +30,14 @@ export abstract class ItemForm<R, V> extends Container {
   /** Shows an item, or without one the values of a new item, as the unchanged state. */
   abstract setData(item: R | undefined): void;
   abstract getData(): V;
+  abstract showTexts(texts: Readonly<Record<string, string>>): boolean;
   abstract isChanged(): boolean;
   /** Shows the errors, if there are any. */
   abstract validate(): boolean;
 }
 
-export interface ItemEditor<R, V> extends Container, Editor<R> {
+export interface ItemEditor<R, V extends object> extends Container, Editor<R> {
   readonly form: ItemForm<R, V>;
-  /** Masks the editor and takes no input until the work is done. */
-  whileSaving<T>(work: Promise<T>): Promise<T>;
 }
 
 /** What only the newer look's dialog has. */
@@ -51,11 +50,11 @@ export interface DialogOptions {
 }
 
 /** Puts a form into the editor of the look: a panel in place of list and preview, or a dialog. */
-export function createItemEditor<R, V>(form: ItemForm<R, V>, dialog: DialogOptions): ItemEditor<R, V> {
+export function createItemEditor<R, V extends object>(form: ItemForm<R, V>, dialog: DialogOptions): ItemEditor<R, V> {
   return environment.look === 'older' ? new ItemEditorPanel(form) : new ItemEditorDialog(form, dialog);
 }
 
-class ItemEditorPanel<R, V> extends EditorPanel<R> implements ItemEditor<R, V> {
+class ItemEditorPanel<R, V extends object> extends EditorPanel<R> implements ItemEditor<R, V> {
   declare readonly form: ItemForm<R, V>;
 
   constructor(form: ItemForm<R, V>) {
@@ -69,13 +68,9 @@ class ItemEditorPanel<R, V> extends EditorPanel<R> implements ItemEditor<R, V> {
   override isChanged(): boolean {
     return this.form.isChanged();
   }
-
-  whileSaving<T>(work: Promise<T>): Promise<T> {
-    return whileSaving(this, work);
-  }
 }
 
-class ItemEditorDialog<R, V> extends EditorDialog<R> implements ItemEditor<R, V> {
+class ItemEditorDialog<R, V extends object> extends EditorDialog<R> implements ItemEditor<R, V> {
   declare readonly form: ItemForm<R, V>;
 
   readonly #options: DialogOptions;
@@ -104,9 +99,5 @@ class ItemEditorDialog<R, V> extends EditorDialog<R> implements ItemEditor<R, V>
 
   override focus(): void {
     this.form.focus();
-  }
-
-  whileSaving<T>(work: Promise<T>): Promise<T> {
-    return whileSaving(this, work);
   }
 }

@@ -4,11 +4,23 @@ import { changeDistributor } from '../../api/api.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
 import type { Folder } from '../folders/data/Folder.ts';
 import { getFolders } from '../folders/data/startFolders.ts';
-import type { EditQuestions } from './EditConflicts.ts';
+import type { EditedForm, EditQuestions } from './EditedRecord.ts';
 
 const unexpected = () => Promise.reject(new Error('No question is due.'));
 
 export const noQuestions: EditQuestions = { askAboutConflict: unexpected, askToSaveAsNew: unexpected };
+
+/** A form without a screen: tests type by setting its values. */
+export class TestForm<V extends object> implements EditedForm<V> {
+  constructor(public values: V) {}
+
+  getData = () => this.values;
+
+  showTexts(texts: object): boolean {
+    this.values = { ...this.values, ...texts };
+    return true;
+  }
+}
 
 /** For the Node tests of a module: Anna, signed in on a server of their own, with the change feed running. */
 export function useAnna() {

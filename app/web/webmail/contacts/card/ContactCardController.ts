@@ -91,9 +91,7 @@ export class ContactCardController extends Source {
     if (!reference) return;
     const { MailContactEditor } = await import('./MailContactEditor.ts');
     const editor = this.own(
-      new MailContactEditor((changes, source, settings) =>
-        saveEdited(changes, source, { ...reference, mailId }, settings),
-      ),
+      new MailContactEditor((form, source, settings) => saveEdited(form, source, { ...reference, mailId }, settings)),
     );
     editor.showBy(target);
     editor.mask(tr('Loading contact…', 'contacts'));

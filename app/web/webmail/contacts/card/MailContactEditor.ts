@@ -3,18 +3,18 @@ import { Filler } from '../../../ui/buttons/Separator.ts';
 import { FloatingPanel } from '../../../ui/floating/FloatingPanel.ts';
 import { layer } from '../../../ui/floating/layer.ts';
 import { query } from '../../../ui/query.ts';
-import type * as api from '../../api/api.ts';
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
 import type { WriteSettings } from '../../common/people/cache/ContactWriter.ts';
 import { askToSave } from '../../frame/application/askToSave.ts';
 import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
 import { tr } from '../../locale/translate.ts';
+import type { ContactForm } from '../data/settleChanges.ts';
 import { ContactEdit } from '../form/ContactEdit.ts';
 import './MailContactEditor.css';
 
-/** Writes the changes of a contact, and gives it once the server has accepted them. */
+/** Writes what the form holds, and gives the contact once the server has accepted it. */
 export type SaveContact = (
-  changes: api.Contact,
+  form: ContactForm,
   source: ContactData,
   settings?: WriteSettings,
 ) => Promise<ContactData | undefined>;
@@ -57,7 +57,7 @@ export class MailContactEditor extends FloatingPanel {
   async onSave(): Promise<void> {
     const contact = this.#contact;
     if (!contact || this.#form.isSaving || !(await this.#form.mayBeSaved())) return;
-    if (await this.#form.submit((changes, _, settings) => this.#save(changes, contact, settings))) this.close();
+    if (await this.#form.submit((settings) => this.#save(this.#form, contact, settings))) this.close();
   }
 
   onCancel(): void {

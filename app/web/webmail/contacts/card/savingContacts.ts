@@ -10,7 +10,7 @@ import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import { isShortMail } from '../../locale/mailCheck.ts';
 import { tr } from '../../locale/translate.ts';
-import { settleChanges } from '../data/settleChanges.ts';
+import { type ContactForm, settleChanges } from '../data/settleChanges.ts';
 import type { CardAddress } from '../public.ts';
 
 // Contacts that come from a mail. They go into the user's own folder.
@@ -34,19 +34,19 @@ export async function createFromAttachment(id: string): Promise<void> {
 
 /** Saves the edited values: into the contact, or with `createCopy` into a new one with all its other values. */
 export async function saveEdited(
-  changes: api.Contact,
+  form: ContactForm,
   source: ContactData,
   { createCopy, mailId }: { createCopy: boolean; mailId?: string },
   settings?: WriteSettings,
 ): Promise<ContactData | undefined> {
-  const values = { ...changes, ...(mailId && { certSourceId: mailId }) };
-  if (!createCopy && Object.keys(values).length === 0) return source;
+  const getData = () => ({ ...form.getData(), ...(mailId && { certSourceId: mailId }) });
   // a photo whose id names a contact is that contact's photo
   const photo = source.photo?.id ? { id: source.id } : undefined;
   const contact = createCopy
-    ? { ...source, id: undefined, photo, ...values }
-    : await settleChanges(values, source, editQuestions);
+    ? { ...source, id: undefined, photo, ...getData() }
+    : await settleChanges({ loaded: source, getData, showTexts: (texts) => form.showTexts(texts) }, editQuestions);
   if (!contact) return undefined;
+  if (Object.keys(contact).join() === 'id') return source;
   const saved = hasId(contact)
     ? (await GlobalContactStore.getInstance().write.update([contact], settings)).contacts[0]
     : await createOwnContact(contact, settings);

@@ -5,7 +5,7 @@ import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
 import { Folder } from '../../common/folders/data/Folder.ts';
 import { ALL_CONTACTS } from '../../common/folders/data/moduleTrees.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
-import type { EditQuestions } from '../../common/items/EditConflicts.ts';
+import type { EditQuestions } from '../../common/items/EditedRecord.ts';
 import { noQuestions } from '../../common/items/testItems.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
@@ -127,12 +127,13 @@ describe('a folder of three people and their group', () => {
     await soon(members).toEqual(['Ann<ann@x.org>', 'Bob<bob@x.org>', 'Cyd<new@x.org>']);
   });
 
-  test('of one person, two people edit different fields unasked; of a list both sides can be kept', async () => {
-    const askAboutConflict = vi.fn<EditQuestions['askAboutConflict']>().mockResolvedValue('both');
+  test('of one person, two people edit different fields unasked; of a list both sides are kept', async () => {
+    const askAboutConflict = vi.fn<EditQuestions['askAboutConflict']>();
     const loaded: api.Contact = (await loadCompleteContact(named('Ann').id)) ?? {};
     const mail = (address: string) => ({ address, type: 'EmailWork' as const });
     const [ann, mine, theirs] = ['ann@x.org', 'mine@x.org', 'theirs@x.org'].map(mail);
-    const settle = (changes: api.Contact) => settleChanges(changes, loaded, { ...noQuestions, askAboutConflict });
+    const settle = (changes: api.Contact) =>
+      settleChanges({ loaded, getData: () => changes, showTexts: () => true }, { ...noQuestions, askAboutConflict });
     await anna.elsewhere('Contacts.set', { contacts: [{ id: loaded.id, surName: 'Lund' }] });
     expect(await settle({ firstName: 'Ann', commonName: 'Ann Ann' })).toMatchObject({ commonName: 'Ann Lund' });
     expect(askAboutConflict).not.toHaveBeenCalled();

@@ -1,38 +1,46 @@
 import type * as api from '../../api/api.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
-import { EditConflicts, type EditQuestions } from '../../common/items/EditConflicts.ts';
-import { hasId, isGroup } from '../../common/people/cache/ContactData.ts';
+import { type EditedForm, EditedRecord, type EditQuestions } from '../../common/items/EditedRecord.ts';
+import { type ContactData, hasId, isGroup } from '../../common/people/cache/ContactData.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
-import { withoutIdentity } from '../../common/people/cache/ownContacts.ts';
+import { defaultFolderId, withoutIdentity } from '../../common/people/cache/ownContacts.ts';
 import { commonNameFor } from '../form/contactValues.ts';
+import { isWriteable } from './cachedContacts.ts';
+
+export interface ContactForm extends EditedForm<api.Contact> {
+  /** What the form was filled with; without an id for a new contact. */
+  readonly loaded: api.Contact;
+}
 
 /** By the contact with which a form was filled, so that they last until it is filled again. */
-const conflicts = new WeakMap<api.Contact, EditConflicts>();
+const records = new WeakMap<api.Contact, EditedRecord<api.Contact>>();
 
 /**
- * What a form's changes come to when others may have changed the contact since it was loaded: the values to write under
- * its id, or those of a new contact, without an id. Nothing when the user goes on editing.
+ * What a form comes to when the contact may have been changed elsewhere: the changes under its id, or all values of a new
+ * contact, without an id. Nothing when the user goes on editing.
  */
-export async function settleChanges(
-  changes: api.Contact,
-  loaded: api.Contact,
-  questions: EditQuestions,
-): Promise<api.Contact | undefined> {
-  if (!hasId(loaded)) return { ...loaded, ...changes };
-  const { id } = loaded;
-  const request = { fromServerCache: false, isLoadOnChanges: true, quiet: true };
-  const { contacts, errors } = await GlobalContactStore.getInstance().loadContacts(id, request);
-  if (errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) {
-    const { photo: _, ...values } = withoutIdentity(loaded); // the photo went with the contact
-    return (await questions.askToSaveAsNew()) ? { ...values, ...changes } : undefined;
-  }
-  const [current] = contacts;
-  if (!current) return { ...changes, id }; // the write will tell what is wrong
-  let edit = conflicts.get(loaded);
-  if (!edit) conflicts.set(loaded, (edit = new EditConflicts(id, { ...loaded }, questions)));
+export async function settleChanges(form: ContactForm, questions: EditQuestions): Promise<api.Contact | undefined> {
+  const { loaded } = form;
+  if (!hasId(loaded)) return { ...loaded, ...form.getData() };
+  const record = records.get(loaded) ?? new EditedRecord<api.Contact>(questions);
+  if (!records.has(loaded)) record.follow(loaded, loaded);
+  records.set(loaded, record);
+  let current: ContactData = loaded;
+  const read = async () => {
+    const request = { fromServerCache: false, isLoadOnChanges: true, quiet: true };
+    const { contacts, errors } = await GlobalContactStore.getInstance().loadContacts(loaded.id, request);
+    if (errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return undefined;
+    return (current = contacts[0] ?? current); // after a failure the write will tell what is wrong
+  };
   // a person's full name is made of the others
-  const { commonName, ...others } = changes;
-  const isMade = commonName !== undefined && !isGroup(loaded);
-  const settled = await edit.settle(isMade ? others : changes, { ...current });
-  return settled && { ...settled, ...(isMade && { commonName: commonNameFor(settled, current) }), id };
+  const getData = () => ({ ...loaded, ...form.getData(), ...(!isGroup(loaded) && { commonName: loaded.commonName }) });
+  const changes = await record.settle({ getData, showTexts: (texts) => form.showTexts(texts) }, read);
+  if (changes === 'new') {
+    const { photo: _, ...values } = withoutIdentity(loaded); // the photo went with the contact
+    const folderId = isWriteable(loaded) ? loaded.folderId : defaultFolderId();
+    return { ...values, ...form.getData(), folderId };
+  }
+  if (!changes || isGroup(loaded)) return changes && { ...changes, id: loaded.id };
+  const commonName = commonNameFor(changes, current);
+  return { ...changes, ...(commonName !== current.commonName && { commonName }), id: loaded.id };
 }

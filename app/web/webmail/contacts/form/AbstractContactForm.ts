@@ -4,27 +4,23 @@ import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { whileSaving } from '../../common/items/whileSaving.ts';
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
 import type { WriteSettings } from '../../common/people/cache/ContactWriter.ts';
-import { isSameDeep } from '../../frame/data/mapping.ts';
+import type { ContactForm } from '../data/settleChanges.ts';
 
 export interface ContactFormEvents extends ContainerEvents {
   /** `isDirty` or `canSave` may have changed. */
   change: [];
 }
 
-/** Writes the fields that differ from the loaded contact, and gives the contact once the server has accepted them. */
-export type ContactWrite = (
-  changes: api.Contact,
-  loaded: api.Contact,
-  settings?: WriteSettings,
-) => Promise<ContactData | undefined>;
+/** Writes what the form holds, and gives the contact once the server has accepted it. */
+export type ContactWrite = (settings?: WriteSettings) => Promise<ContactData | undefined>;
 
 /** What the forms of a person and of a group share. Each fills and reads itself, in the server's form of a contact. */
-export abstract class AbstractContactForm extends Container {
+export abstract class AbstractContactForm extends Container implements ContactForm {
   declare readonly events: ContactFormEvents;
 
   #loaded: api.Contact = {};
-  /** The fields of failed saves. The server may hold them, so they go out again, even if changed back. */
-  #sent = new Set<string>();
+  /** Changes were sent, and the server may hold them. */
+  #isSent = false;
   #isSaving = false;
 
   /** Without an id it is a new contact. */
@@ -49,18 +45,23 @@ export abstract class AbstractContactForm extends Container {
 
   /** Goes back to the loaded values. */
   reset(): void {
-    this.#sent = new Set();
+    this.#isSent = false;
     this.fill(this.#loaded);
     this.fire('change');
   }
 
   /** Also after a failed save, whatever the fields hold by now: the server may have stored it. */
   isDirty(): boolean {
-    return this.#sent.size > 0 || this.hasChanges();
+    return this.#isSent || this.hasChanges();
   }
 
   /** The fields that the user has changed. */
   abstract getData(): api.Contact;
+
+  /** Only the notes on a person have room for two versions. */
+  showTexts(_texts: Readonly<Record<string, string>>): boolean {
+    return true;
+  }
 
   abstract setReadOnly(isReadOnly: boolean): void;
 
@@ -91,18 +92,15 @@ export abstract class AbstractContactForm extends Container {
   async #writeWithRetry(write: ContactWrite): Promise<ContactData | undefined> {
     let isUploadLost = false;
     const saved = await this.#write(write, {
-      handles: ({ code }) => (isUploadLost = code === ErrorCodeNoSuchEntity && this.#sent.has('photo')),
+      handles: ({ code }) => (isUploadLost = code === ErrorCodeNoSuchEntity && this.getData().photo !== undefined),
     });
     return isUploadLost ? this.#write(write) : saved;
   }
 
   async #write(write: ContactWrite, settings?: WriteSettings): Promise<ContactData | undefined> {
-    const [loaded, sent] = [this.#loaded, this.#sent];
-    if (!(await this.prepare(sent.size > 0)) || loaded !== this.#loaded) return undefined;
-    const before = new Map(Object.entries(loaded));
-    const values = new Map(Object.entries(this.getData()));
-    for (const [name, value] of values) if (!isSameDeep(value, before.get(name))) sent.add(name);
-    const changes = [...sent].map((name) => [name, values.get(name) ?? before.get(name)]);
-    return write(Object.fromEntries(changes.filter(([, value]) => value !== undefined)), loaded, settings);
+    const loaded = this.#loaded;
+    if (!(await this.prepare(this.#isSent)) || loaded !== this.#loaded) return undefined;
+    this.#isSent = this.isDirty();
+    return write(settings);
   }
 }

@@ -111,6 +111,11 @@ export class ContactEdit extends AbstractContactForm {
     return { ...data, ...(photo && { photo }), commonName: commonNameFor(data, this.loaded) };
   }
 
+  override showTexts({ comment }: Readonly<Record<string, string>>): boolean {
+    this.#form.fields.comment.setValue(comment);
+    return true;
+  }
+
   protected override fill(contact: api.Contact): void {
     const values: Readonly<Record<string, unknown>> = {
       ...contact,

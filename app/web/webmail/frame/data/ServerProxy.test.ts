@@ -46,8 +46,8 @@ class MailProxy extends ServerProxy<Mail> {
   protected override readonly rpcMethods: RpcMethods = {
     read: 'Mails.get',
     readOne: { method: 'Mails.getById', list: true, idParamName: 'ids' },
-    create: { method: 'Mails.create', list: true, dataParam: 'mails', outIdListParam: 'result' },
-    update: { method: 'Mails.set', dataParam: 'mails', outIdListParam: 'result' },
+    create: { method: 'Mails.create', list: true, dataParam: 'mails' },
+    update: { method: 'Mails.set', dataParam: 'mails' },
     destroy: { method: 'Mails.remove', dataParam: 'ids' },
   };
   protected override readonly fieldMapping: FieldMapping = {

@@ -11,7 +11,7 @@ import { type Action, Operation, type OperationCallback, type RecordProxy, type 
 import type { Connection, FieldMapping, MethodDescription, ProxyRequest, RpcMethods } from './proxyTypes.ts';
 import { fillQuery } from './query.ts';
 import { TemporaryStorage } from './TemporaryStorage.ts';
-import { findRefused, readIds } from './writeAnswer.ts';
+import { findRefused, readResults } from './writeAnswer.ts';
 
 /** Lists leave out what was deleted so long ago, because the server may still show it for a while. */
 const DELETED_ITEMS_LIFETIME = 120_000;
@@ -33,7 +33,7 @@ export interface ServerProxyEvents<R extends Model = Model> extends SourceEvents
  *     class NoteProxy extends ServerProxy<Note> {
  *       protected override readonly rpcMethods: RpcMethods = {
  *         read: 'Notes.get',
- *         create: { method: 'Notes.create', list: true, dataParam: 'notes', outIdListParam: 'result' },
+ *         create: { method: 'Notes.create', list: true, dataParam: 'notes' },
  *         update: { method: 'Notes.set', dataParam: 'notes' },
  *       };
  *     }
@@ -305,19 +305,20 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
 
   #finishWrite(operation: Operation<R>, request: ProxyRequest<R>, response: CallResponse): void {
     const isCreate = operation.action === 'create';
-    const ids = readIds(response, this.describe(operation.action).outIdListParam ?? (isCreate ? 'ids' : undefined));
-    operation.settle(findRefused(request.records, response, isCreate ? ids : undefined));
+    const results = readResults(response);
+    operation.settle(findRefused(request.records, response, isCreate ? results : undefined));
     const refused = new Set(operation.failed);
     request.records.forEach((record, place) => {
       const snapshot = request.snapshots[place];
-      const id = ids.get(place);
+      const { id, watermark } = results.get(place) ?? {};
       if (refused.has(record)) {
         const isGone = operation.errorOf(record)?.code === ErrorCodeNoSuchEntity;
         if (operation.action === 'destroy' && !isGone) this.deletedItems.remove(record.id);
       } else if (operation.action !== 'destroy' && snapshot) {
-        if (id !== undefined && isCreate) record.setId(id);
-        else if (id !== undefined) record.put('newId', id);
+        if (id && isCreate) record.setId(String(id));
+        else if (id) record.put('newId', String(id));
         record.accept(snapshot);
+        if (watermark) record.put('watermark', watermark);
       }
     });
   }

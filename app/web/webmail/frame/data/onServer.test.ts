@@ -32,7 +32,7 @@ class Draft extends Model<DraftFields> {
 class DraftProxy extends ServerProxy<Draft> {
   protected override readonly rpcMethods: RpcMethods = {
     read: 'Mails.get',
-    create: { method: 'Mails.create', list: true, dataParam: 'mails', outIdListParam: 'result' },
+    create: { method: 'Mails.create', list: true, dataParam: 'mails' },
     update: { method: 'Mails.set', dataParam: 'mails' },
     destroy: { method: 'Mails.remove', dataParam: 'ids' },
   };

@@ -24,8 +24,6 @@ export interface MethodDescription {
   outParam?: string;
   /** Member of the result that holds the total count; only together with `outParam`. */
   totalParam?: string;
-  /** Member of the result that holds the ids of created records ("ids" by default), or new ids of updated ones. */
-  outIdListParam?: string;
   /** Destroy: a parameter that is taken over from the operation. */
   otherParam?: string;
 }

@@ -1,17 +1,16 @@
 import { type CallResponse, errorsOf, isRecord, listErrors } from '../../api/calls/CallResponse.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import type { Model } from './Model.ts';
+import type { Plain } from './mapping.ts';
 
-/** The ids that the server gave to written records, by their place in what was sent. */
-export function readIds(response: CallResponse, listName: string | undefined): Map<number, string> {
-  const result = response.decoded?.result;
-  const list = isRecord(result) && listName !== undefined ? result[listName] : undefined;
-  const ids = new Map<number, string>();
+/** What the server says of written records, by their place in what was sent: a new id, and the watermark. */
+export function readResults({ decoded }: CallResponse): Map<number, Plain> {
+  const list = isRecord(decoded?.result) && decoded.result.result;
+  const results = new Map<number, Plain>();
   for (const entry of Array.isArray(list) ? list : []) {
-    if (!isRecord(entry) || typeof entry.inputIndex !== 'number' || !entry.id) continue;
-    ids.set(entry.inputIndex, String(entry.id));
+    if (isRecord(entry) && typeof entry.inputIndex === 'number') results.set(entry.inputIndex, entry);
   }
-  return ids;
+  return results;
 }
 
 /**
@@ -21,7 +20,7 @@ export function readIds(response: CallResponse, listName: string | undefined): M
 export function findRefused<R extends Model>(
   records: readonly R[],
   response: CallResponse,
-  createdIds?: ReadonlyMap<number, string>,
+  created?: ReadonlyMap<number, Plain>,
 ): Map<R, CallError | undefined> {
   const { decoded } = response;
   const errors: CallError[] = listErrors(errorsOf(decoded));
@@ -35,7 +34,7 @@ export function findRefused<R extends Model>(
     return new Map(records.map((record) => [record, errors[0]]));
   }
   records.forEach((record, place) => {
-    if (createdIds && !createdIds.has(place) && !refused.has(record)) refused.set(record, undefined);
+    if (created && !created.get(place)?.id && !refused.has(record)) refused.set(record, undefined);
   });
   return refused;
 }

@@ -23,7 +23,7 @@ export class MailProxy extends ServerProxy<MailModel> {
     /** The page that holds a certain mail. */
     readPage: 'Mails.getPageWithId',
     readOne: { method: 'Mails.getById', list: true, idParamName: 'ids' },
-    create: { method: 'Mails.create', list: true, dataParam: 'mails', outIdListParam: 'result' },
+    create: { method: 'Mails.create', list: true, dataParam: 'mails' },
     update: { method: 'Mails.set', dataParam: 'mails' },
   };
   protected override readonly fieldMapping: FieldMapping = { inputList: listedMail, inputOne: wholeMail };

@@ -2,7 +2,6 @@ import * as api from '../../../api/api.ts';
 import { isUncertain } from '../../../api/calls/attempt.ts';
 import type { CallError } from '../../../api/calls/types.ts';
 import { ErrorCodeInternalError, ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
-import { noteOwnWrite } from '../../../frame/data/ownWrites.ts';
 import { getCurrentDate } from '../../../frame/start/clock.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { announce } from './announce.ts';
@@ -193,7 +192,6 @@ export class ContactWriter {
     settings: WriteSettings,
     send: () => Promise<{ result: { result: api.CreateResult[] } }>,
   ): Promise<ContactWrite> {
-    for (const { id, ...values } of patches) noteOwnWrite(id, values);
     const answer = await api.attempt(send());
     const results = resultsOf(answer);
     const progress: Progress = { contacts: new Map(), refused: new Map() };
