@@ -39,7 +39,7 @@ export class NotesStore extends ItemStore<NoteModel, NoteValues> {
   }
 
   override createItem(values: NoteValues): NoteModel {
-    const note = new NoteModel({ ...values, folderId: this.getFolder()?.id, createDate: getCurrentDate() });
+    const note = new NoteModel({ ...values, folderId: this.targetFolderId('FNote'), createDate: getCurrentDate() });
     this.insert(0, note);
     return note;
   }

@@ -48,7 +48,8 @@ export class TasksStore extends ItemStore<TaskModel, TaskValues> {
   override createItem(values: TaskValues): TaskModel {
     const { value: sortOrder, others } = valueAtTop(this.allRecords);
     for (const [other, value] of others) other.set({ sortOrder: value });
-    const task = new TaskModel({ ...values, ...stateOf(values.done), folderId: this.getFolder()?.id, sortOrder });
+    const folderId = this.targetFolderId('FTask');
+    const task = new TaskModel({ ...values, ...stateOf(values.done), folderId, sortOrder });
     this.addSorted(task);
     this.sort();
     return task;

@@ -7,6 +7,7 @@ import type { Operation } from '../../frame/data/Operation.ts';
 import { QuickSearch } from '../../frame/data/QuickSearch.ts';
 import { Store } from '../../frame/data/Store.ts';
 import type { StoreEvents, StoreOptions } from '../../frame/data/storeTypes.ts';
+import { getFolders } from '../folders/data/startFolders.ts';
 
 /** A record that lies in a folder. */
 export type FolderItem = Model & { readonly folderId: string | undefined };
@@ -49,6 +50,13 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
 
   /** Changes an item in the list; `save` sends the change. */
   abstract changeItem(item: R, values: Partial<V>): void;
+
+  /** Where a new item goes: into the open folder, or the user's own one when rights on that have been withdrawn. */
+  protected targetFolderId(type: api.FolderType): string | undefined {
+    const { all } = getFolders();
+    const open = all.find(({ id }) => id === this.#folder?.id);
+    return open?.isWriteableFolder() ? open.id : all.find((one) => one.type === type && one.isDefaultMailbox())?.id;
+  }
 
   /** Deletes items at once; those that the server refuses come back. */
   removeItems(items: readonly R[]): Promise<boolean> {
