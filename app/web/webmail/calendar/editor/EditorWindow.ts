@@ -179,8 +179,9 @@ export class EditorWindow extends Source implements EventEditor {
   #validate(): boolean {
     const { count, texts } = this.form.validate();
     if (count > 0) {
-      const text = tr('The highlighted [field is|fields are] incorrect.', 'common', { t_pluralityBy: count });
       if (!this.view.panel.fields.travelMinutes.isValid()) this.view.showMoreFields(true);
+      this.view.el.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus(); // the box gives the focus back to it
+      const text = tr('The highlighted [field is|fields are] incorrect.', 'common', { t_pluralityBy: count });
       msg().alert(tr('Validation Warning', 'common'), [text, ...texts].join('\n'));
       return false;
     }
