@@ -2,6 +2,7 @@ import { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { FloatingPanel } from '../../../ui/floating/FloatingPanel.ts';
 import { tips } from '../../../ui/floating/Tip.ts';
+import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
 import { tr } from '../../locale/translate.ts';
 import type { InboxEntry } from './InboxEntry.ts';
 import { InboxItem } from './InboxItem.ts';
@@ -38,6 +39,8 @@ export class InboxPanel extends FloatingPanel {
     });
     tips(this);
     this.listen(list, 'datachanged', () => this.isOpen && this.#refresh());
+    const onBeforeUnload = () => list.entries.every(({ replyComment }) => !replyComment);
+    this.own(appUnloadHandler.addListener({ onBeforeUnload }));
   }
 
   override focus(): void {

@@ -4,6 +4,7 @@ import { type Choice, ComboBox } from '../../../../ui/fields/ComboBox.ts';
 import { TextField } from '../../../../ui/fields/TextField.ts';
 import { Window } from '../../../../ui/floating/Window.ts';
 import { html } from '../../../../ui/render.ts';
+import { appUnloadHandler } from '../../../frame/navigation/navigation.ts';
 import { translateNormalizeServerErrors } from '../../../frame/utils/errors.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
@@ -80,6 +81,7 @@ export class FolderNameDialog extends Window {
       this.#save.setDisabled(name === '' || this.#isSaving);
     });
     this.on('coverpress', () => this.close());
+    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.field.isDirty() }));
   }
 
   /** What was typed stays until it is known whether the server takes it. */

@@ -3,7 +3,7 @@ import { Source } from '../../../../ui/Source.ts';
 import type { CallErrors } from '../../../api/calls/types.ts';
 import { ErrorCodeNotPermitted } from '../../../api/catalogue/consts.ts';
 import { msg } from '../../../frame/application/Msg.ts';
-import { locator } from '../../../frame/navigation/navigation.ts';
+import { appUnloadHandler, locator } from '../../../frame/navigation/navigation.ts';
 import { normalizeServerErrors } from '../../../frame/utils/errors.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import { FolderEditor } from './FolderEditor.ts';
@@ -45,6 +45,7 @@ export class NameEditing extends Source {
       if (this.#mayLeave) this.#leaving.restart(COMPLETES_AFTER_LEAVING);
     });
     this.own(() => this.#free());
+    this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.isEditing }));
     const view = panel.getView();
     // the row may be another element after the user has scrolled away and back
     this.listen(view, 'userscroll', () => {
