@@ -149,6 +149,21 @@ describe('writing', () => {
     ]);
   });
 
+  test('exceptions and deletions follow a series also where its days have other distances in each month', async () => {
+    const nora = await open('empty');
+    await nora.create('0311 09:00', '0311 10:00', { rule: rule('Monthly', { byDay: [2], byPosition: [2] }, '0731') });
+    const all = await nora.list();
+    await nora.set(all[1], 'modifyThis', { location: 'Quay' });
+    await nora.remove(all[2], 'modifyThis');
+    await nora.set(all[0], 'modifyAllFollowing', moveTo('0319 09:00', '0319 10:00'));
+    expect((await nora.list()).map(({ start, location }) => `${short(start)} ${location}`.trim())).toEqual([
+      '0319 09:00',
+      '0416 09:00 Quay',
+      '0618 09:00',
+      '0716 09:00',
+    ]);
+  });
+
   test('a change of all following splits the series and hands later exceptions and deletions over', async () => {
     const { nora, eventId, all } = await mondays();
     await nora.set(all[4], 'modifyThis', { location: 'Quay' });

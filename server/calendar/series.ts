@@ -90,19 +90,24 @@ export function shiftSeries(event: EventContent, rule: Rule, named: Instance, to
   const shiftedRule = shiftRule(rule, from, from + shift);
   // where the series keeps its days, its exceptions and deletions do so too
   const back = shiftedRule === rule ? dayOf(times.start) - dayOf(event.times.start) : 0;
+  // "the 3rd Wednesday" isn't as far from "the 2nd Tuesday" in every month
+  const shiftKey = (key: number) =>
+    isStart({ rule: shiftedRule, times }, key + shift - back)
+      ? key + shift - back
+      : (closestStart(shiftedRule, times.start, key + shift) ?? key + shift);
   const exceptions = [...event.exceptions].map(([key, exception]): [number, Appointment] => {
+    const newKey = shiftKey(key);
+    const further = newKey - key - shift;
     const moved = move(exception.times);
-    return [
-      key + shift - back,
-      { ...exception, times: { ...moved, start: moved.start - back, end: moved.end - back } },
-    ];
+    return [newKey, { ...exception, times: { ...moved, start: moved.start + further, end: moved.end + further } }];
   });
+  const deleted = [...event.deleted].filter((key) => key + shift - back >= times.start);
   return {
     ...event,
     times,
     rule: shiftedRule,
     exceptions: new Map(exceptions),
-    deleted: new Set([...event.deleted].map((key) => key + shift - back)),
+    deleted: new Set(deleted.map(shiftKey)),
   };
 }
 
@@ -132,7 +137,13 @@ function firstInstance(event: EventContent): Instance | undefined {
   return nearestRegular(event, event.times.start, 'next') ?? exceptionsOf(event)[0];
 }
 
-function isStart({ rule, times }: EventContent, key: number): boolean {
+function closestStart(rule: Rule, start: number, key: number): number | undefined {
+  const [before, after] = [nearestStart(rule, start, key, 'previous'), nearestStart(rule, start, key, 'next')];
+  if (before === undefined || after === undefined) return before ?? after;
+  return key - before <= after - key ? before : after;
+}
+
+function isStart({ rule, times }: Pick<EventContent, 'rule' | 'times'>, key: number): boolean {
   return rule !== undefined && startsBetween(rule, times.start, key, key).length > 0;
 }
 
