@@ -56,6 +56,8 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
   /** What today was when the user last moved. */
   #todayAtLastMove = this.#today;
   #firstDay = this.#today;
+  /** Scrolled or not, a month whose first week is on top is shown whole, and the steps begin at it. */
+  #topMonth = this.#today;
   #baseDay = this.#today;
   #lastVisibleDay: Date | undefined;
 
@@ -148,7 +150,7 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
   /** One step forward or back. */
   go(direction: 1 | -1): void {
     const { type, isCompact } = this.#layout;
-    if (type === 'monthView') this.changeDate(firstOfMonth(this.#firstDay, direction));
+    if (type === 'monthView') this.changeDate(firstOfMonth(this.#topMonth, direction));
     else if (type === 'agendaView') this.changeDate(addDays(this.#baseDay, direction), { changesBaseDay: true });
     else if (isCompact) this.changeDate(addDays(this.#firstDay, direction), { changesBaseDay: true });
     else this.changeDate(addDays(this.#firstDay, direction * this.getDayCount('formove')));
@@ -193,9 +195,8 @@ export class CalendarNavigation<V extends NavigatedView = BaseViewPanel> extends
     this.#todayAtLastMove = this.#today;
     this.#firstDay = firstDayFor(layout, date, isFromScroller);
     const firstVisibleDay = firstVisibleDayFor(layout, this.#firstDay);
-    // scrolled or not, a month whose first week is on top is shown whole
-    const month = firstOfMonth(addDays(firstVisibleDay, 6), 0);
-    this.#weekCount = weeksOfMonth(month, layout.firstWeekday, this.#usualWeekCount);
+    this.#topMonth = firstOfMonth(addDays(firstVisibleDay, 6), 0);
+    this.#weekCount = weeksOfMonth(this.#topMonth, layout.firstWeekday, this.#usualWeekCount);
     this.#days = dayEntries(firstVisibleDay, this.getDayCount('forshow'), this.#today);
   }
 

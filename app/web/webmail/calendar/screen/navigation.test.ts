@@ -92,6 +92,8 @@ describe('the displayed days', () => {
     navigation.scrollByWeek(1);
     navigation.scrollByWeek(-1);
     expect(range()).toBe('2026-12-27 +42');
+    navigation.go(1);
+    expect(range()).toBe('2027-01-31 +35');
   });
 
   test('the base day follows only when a step leaves the 13 months after it', () => {
