@@ -17,7 +17,7 @@ test.each([
   "[http://a.example/it's?b,c;d:e!f] [HTTPS://a.example/b?c=d&e=(f)#g/h] and",
   '[http://user:pw@a.example:8080/x] [http://10.0.0.1:80] [m-files://vault/1] [ftp://a]',
   '[http://a.example/100%25]%zz [http://a.example/jízda]\u00a0dál [http://müller.example]をご覧',
-  '[www.firma.example/каталог/2026], [www.cs.example/Žižkov] [www.почта.рф]. [http://日本.example/案内] [http://a.example/b]をご覧',
+  '[www.firma.example/каталог/2026], [www.cs.example/Žižkov] [www.почта.рф]. [http://日本.example/案内/ページ一覧] [http://a.example/b]をご覧',
   'http:// https://-a awww.a.example www. www.) www.a www.a. b',
   '[http://www.a.example/?to=ann@a.example] <[www.a.example/ü]> [www.a.example:80/a_(b)].',
   '[ann.b+c@mail.a-b.example], mailto:[ann@a.example]. [ann@www.a.example] [jörg@a.example]',

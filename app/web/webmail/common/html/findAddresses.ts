@@ -11,7 +11,7 @@ const LETTERS = String.raw`\p{L}\p{M}\d`;
 const LETTER = new RegExp(`[${LETTERS}]`, 'u');
 /** Scripts without blanks between the words: right behind another letter begins the sentence around the address. */
 const UNSPACED = new RegExp(
-  `[${['Han', 'Hiragana', 'Katakana', 'Thai', 'Lao', 'Khmer', 'Myanmar'].map((name) => String.raw`\p{Script=${name}}`).join('')}]`,
+  `[${['Han', 'Hiragana', 'Katakana', 'Thai', 'Lao', 'Khmer', 'Myanmar'].map((name) => String.raw`\p{Script_Extensions=${name}}`).join('')}]`,
   'u',
 );
 const WEB_START = new RegExp(
