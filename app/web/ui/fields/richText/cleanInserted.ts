@@ -14,6 +14,7 @@ const MARKER = /^(?:Start|End)Fragment$/;
 export function cleanInserted(markup: string): HTMLElement {
   const body = parsePassive(markup);
   moveRulesIntoElements(body);
+  for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(...wordsOf(element));
   cutOutFragment(body);
   removeIndents(body);
   const items = body.querySelectorAll(':scope > li');
@@ -26,7 +27,8 @@ export function cleanInserted(markup: string): HTMLElement {
   for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href], area[href]')) {
     if (link.protocol === 'javascript:') link.removeAttribute('href');
   }
-  for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(...wordsOf(element));
+  // Chromium drops a span at the very front, with its colour and font, in a list, a table or a heading
+  if (body.firstChild?.nodeName === 'SPAN') body.prepend(body.ownerDocument.createElement('span'));
   return body;
 }
 
@@ -101,6 +103,10 @@ function removeIndents(body: HTMLElement): void {
       blanks.push(text);
   }
   for (const text of blanks) text.remove();
+  walker.currentNode = body;
+  const first = walker.nextNode() as Text | null;
+  // Chromium would show a line break at the front of the first paragraph as a blank
+  if (first?.parentElement?.matches(':not(body, pre, pre *)')) first.data = first.data.replace(/^\n[ \t\n]*/, '');
 }
 
 function wordsOf(element: Element): (Node | string)[] {

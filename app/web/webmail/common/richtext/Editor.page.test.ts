@@ -149,6 +149,20 @@ describe('a paste', () => {
     await type('|');
     expect(editor.getValue()).toBe(left);
   });
+
+  test.each([
+    [
+      'a list keeps the colour of its first word',
+      '<ul><li>a|</li></ul>',
+      '<span style="color:red">1</span>',
+      '<ul><li>a<span style="color:red">1</span></li></ul>',
+    ],
+    ['an empty text has no blank in front', '', '<title></title>\n<p>\n1</p>', '<p>1</p>'],
+  ])('into %s', (_, before, markup, left) => {
+    const editor = startEditor(before);
+    insert(editor, markup);
+    expect(editor.getValue()).toBe(left);
+  });
 });
 
 describe('keys', () => {
