@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from './buttons/Button.ts';
 import { setEnvironment } from './environment.ts';
@@ -161,7 +161,6 @@ test.each([
   ['a double click', 150, ['a']],
   ['clicks of one who clears the list', 333, ['a', 'b', 'c']],
 ])('%s on the first bin of a list, %i ms apart', (_, apart, removed) => {
-  vi.useFakeTimers();
   const off = startPageRules();
   box.innerHTML = ['a', 'b', 'c'].map((name) => `<p style="height: 40px"><i>${name}</i></p>`).join('');
   document.body.prepend(box);
@@ -173,12 +172,12 @@ test.each([
   const { left: clientX = 0, top: clientY = 0 } = box.querySelector('i')?.getBoundingClientRect() ?? {};
   for (const detail of [1, 2, 3].slice(0, apart < 300 ? 2 : 3)) {
     for (const type of ['mousedown', 'mouseup', 'click']) {
-      box.querySelector('i')?.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY, detail }));
+      const event = new MouseEvent(type, { bubbles: true, clientX, clientY, detail });
+      Object.defineProperty(event, 'timeStamp', { value: detail * apart });
+      box.querySelector('i')?.dispatchEvent(event);
     }
-    vi.advanceTimersByTime(apart);
   }
   expect(gone).toEqual(removed);
   box.onmouseup = null;
-  vi.useRealTimers();
   off();
 });

@@ -1,5 +1,4 @@
 import type { Off } from './Source.ts';
-import { Timer } from './timers.ts';
 
 const MOUSE_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
 const CONTROL = 'button, a, label, [role], [tabindex]';
@@ -18,6 +17,8 @@ interface Press {
   dialog: Element | null | undefined;
   x: number;
   y: number;
+  /** In milliseconds, as the browser took it in: a busy page hears of it later. */
+  time: number;
 }
 
 /**
@@ -26,19 +27,15 @@ interface Press {
  */
 export function dropSecondClicks(page: Window): Off {
   let first: Press | undefined;
-  /** The last press that was quick enough for a double click with the next one. */
   let last: Press | undefined;
-  const forget = new Timer(() => (last = undefined));
   let isDropped = false;
   const onMouse = (event: MouseEvent) => {
     if (event.type === 'mousedown') {
       const press = pressOf(event);
       if (event.detail < 2) first = press; // code that clicks a button doesn't press it
-      isDropped = event.detail > 1 && last !== undefined && hasLeft(last);
-      if (!isDropped) {
-        last = press;
-        forget.restart(DOUBLE_CLICK);
-      }
+      const isDouble = event.detail > 1 && event.timeStamp - (last?.time ?? 0) < DOUBLE_CLICK;
+      isDropped = isDouble && last !== undefined && hasLeft(last);
+      if (!isDropped) last = press;
     }
     if (event.detail > 1 && first && (isDropped || hasLedOn(first) || isOtherTap(first, event))) {
       event.preventDefault();
@@ -51,11 +48,11 @@ export function dropSecondClicks(page: Window): Off {
   };
 }
 
-function pressOf({ clientX: x, clientY: y, target }: MouseEvent): Press | undefined {
+function pressOf({ clientX: x, clientY: y, target, timeStamp: time }: MouseEvent): Press | undefined {
   if (!(target instanceof Element)) return undefined;
   const button = target.closest('button');
   const dialog = button?.closest('[role="dialog"], [role="alertdialog"]');
-  return { target, label: button?.ariaLabel, control: target.closest(CONTROL), button, dialog, x, y };
+  return { target, label: button?.ariaLabel, control: target.closest(CONTROL), button, dialog, x, y, time };
 }
 
 function hasLedOn({ button, dialog }: Press): boolean {
