@@ -43,6 +43,21 @@ test.each([
   view.destroy();
 });
 
+test('an arrival below holds nothing back while rows still slide to where the user has moved them', () => {
+  const store = new MemoryList([{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+  const view = new RowView({ store, row: () => html`<button>Delete</button>` });
+  view.mount(document.body, document.body.firstChild);
+  const slide = { transform: ['translateY(40px)', 'none'] };
+  const move = () => view.getNodes()[0]?.animate(slide, 10_000);
+  move();
+  const isHeld = () => view.el.querySelector('[data-unasked]') !== null;
+  changeUnasked(() => store.add({ id: 'new' }));
+  const before = isHeld();
+  changeUnasked(move);
+  expect([before, isHeld()]).toEqual([false, true]);
+  view.destroy();
+});
+
 test('a pop-up that nobody has opened takes the press from what it covers, and does nothing with it', () => {
   const popup = new FloatingPanel();
   const content = popup.contentEl.appendChild(document.createElement('button'));

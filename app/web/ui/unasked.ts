@@ -18,13 +18,20 @@ export function holdBack(element: Element): void {
  * for a moment: it would hit another row than the user saw there.
  */
 export function changeUnasked(change: () => void): void {
-  const topOf = (row: Element) => Math.round(row.getBoundingClientRect().top);
   // stores work without a page, too
   const shown = typeof document === 'undefined' ? [] : document.querySelectorAll('[role="option"], [role="listitem"]');
-  const rows = [...shown].map((row) => [row, topOf(row)] as const);
+  const places = new Map([...shown].map((row) => [row, placeOf(row)]));
   change();
-  for (const [row, top] of rows) {
-    const hasMoved = topOf(row) !== top || row.getAnimations().length > 0; // it may slide to its new place
-    if (hasMoved && row.parentElement) holdBack(row.parentElement);
+  const moved = new Set<Element | null>();
+  for (const [row, { slide, top }] of places) {
+    if (moved.has(row.parentElement)) continue;
+    const now = placeOf(row);
+    if (now.top !== top || (now.slide && now.slide !== slide)) moved.add(row.parentElement);
   }
+  for (const list of moved) if (list) holdBack(list);
+}
+
+/** A row may slide to its new place; one that the user has moved may do so already. */
+function placeOf(row: Element): { top: number; slide: Animation | undefined } {
+  return { top: Math.round(row.getBoundingClientRect().top), slide: row.getAnimations().at(-1) };
 }
