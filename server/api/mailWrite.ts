@@ -46,7 +46,6 @@ export function createMail(call: Call, given: Mail, inputIndex: number): Written
     parts: [],
     ...readContent(call, given),
   };
-  content.messageId = headerOf(given, 'mhMessageID') ?? content.messageId;
   Object.assign(content, protectionOf(call, given, content));
   if (content.parts.length === 0) {
     throw new ServerError(ErrorCodeOperationFailed, 'There is no plain text or HTML part in %1.', content.subject);
@@ -168,6 +167,8 @@ function readContent(call: Call, given: Mail, old?: StoredMail): Partial<MailCon
   if (given.requestDSN !== undefined) said.requestDSN = given.requestDSN;
   if (given.displayableParts) said.parts = readBody(given);
   if (given.attachments) said.files = readFiles(call, given.attachments, old?.files);
+  const messageId = headerOf(given, 'mhMessageID');
+  if (messageId !== undefined) said.messageId = messageId;
   const reply = headerOf(given, 'mhInReplayTo');
   if (reply !== undefined) said.inReplyTo = reply;
   return said;

@@ -168,7 +168,7 @@ describe('a write that fails', () => {
     ['save', { kind: 'drop' }, 'uncertain', 1, 0],
     ['save', { kind: 'lost' }, 'uncertain', 1, 0],
     ['send', { kind: 'error', code: 4102 }, 'error 4102', 1, 0],
-    ['send', { kind: 'lost' }, 'uncertain', 1, 1],
+    ['send', { kind: 'drop' }, 'uncertain', 1, 0],
   ])('%s with %o is told, is not repeated, and the autosave goes on', async (kind, order, told, drafts, received) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const mail = new Writing().type('Words');
@@ -217,6 +217,35 @@ describe('a write that fails', () => {
     await second.type('Words').writer.send();
     expect(await first.drafts()).toMatchObject([{ id: first.writer.draft?.id }]);
   });
+
+  test.each([
+    ['new mail', 'answers', ['sent'], ['Words']],
+    ['draft', 'answers', ['created', 'sent'], ['Words']],
+    ['new mail', 'is silent', ['uncertain', 'created', 'sent'], ['Words']],
+    ['draft', 'is silent', ['created', 'uncertain', 'created', 'sent'], ['Words']],
+    ['new mail', 'is silent, then words are added', ['uncertain', 'created', 'uncertain', 'sent'], ['Words', 'Words!']],
+  ])(
+    'a %s whose sending got no answer is looked for in Sent Items before it is sent again (the server %s)',
+    async (kind, server, told, received) => {
+      const mail = new Writing().type('Words');
+      const source = MailModel.byId(await mail.forward());
+      mail.set({ body: 'Words', attachments: [] });
+      mail.writer.source = { mail: source, mark: 'answered' };
+      if (kind === 'draft') await mail.writer.save('save');
+      await fault(kind === 'draft' ? 'Mails.set' : 'Mails.create', { kind: 'lost' });
+      if (server !== 'answers') await fault('Mails.get', { kind: 'drop' });
+      if (!(await mail.writer.send())) {
+        await mail.writer.save('save');
+        if (server.includes('words')) await mail.type('!').writer.send();
+        await mail.writer.send();
+      }
+      await mailWrites.sendAll();
+      expect(mail.told).toEqual(told);
+      expect(texts(await mail.received())).toEqual(received);
+      await expect.poll(mail.drafts).toEqual([]);
+      expect((await as('anna.berg', 'Mails.getById', { ids: [source.id] })).result[0].isAnswered).toBe(true);
+    },
+  );
 
   test('after an unanswered save, going back to the text before it is a change too', async () => {
     const mail = new Writing().type('Yes');

@@ -7,9 +7,10 @@ import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import type { SaveNotice } from '../controller/Composer.ts';
 import { MailModel } from '../data/MailModel.ts';
+import { mailWrites } from '../data/MailWrites.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
-import { findDraft, newMessageId } from './messageIds.ts';
+import { findDraft, findSent, newMessageId } from './messageIds.ts';
 import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
 
 /** How often a changed mail is saved as a draft by itself. Milliseconds. */
@@ -52,7 +53,14 @@ export interface MailWriterEvents extends SourceEvents {
   lost: [files: readonly MailAttachment[]];
 }
 
-type Written = WriteAnswer & { mail: MailModel; values: MailValues; startedAt: number };
+interface Written extends WriteAnswer {
+  mail: MailModel;
+  messageId: string | undefined;
+  values: MailValues;
+  startedAt: number;
+  /** The draft that was written over. */
+  draftId: string | undefined;
+}
 
 /**
  * Saves and sends one mail. Writes run one at a time; each takes a snapshot of the form when it starts, and after a
@@ -74,6 +82,8 @@ export class MailWriter extends Source {
   #draft: MailModel | undefined;
   /** The message id of the first draft, after a save without an answer. */
   #lostDraft: string | undefined;
+  /** A send without an answer: it may have been carried out. */
+  #lostSend: Written | undefined;
   /** The unchanged state; undefined while it isn't known what the server has stored. */
   #baseline: MailValues | undefined;
   #lastWrite: Promise<unknown> = Promise.resolve();
@@ -221,18 +231,41 @@ export class MailWriter extends Source {
   }
 
   async #send(): Promise<void> {
+    if (this.#lostSend && !(await this.#maySendAgain(this.#lostSend))) return;
     const written = await this.#write('send');
     if (!written) return;
-    const { errors, id, mail, startedAt } = written;
-    const noCopy = errors.find(({ code }) => code === ErrorCodePartialSuccess);
-    if (id === undefined && !noCopy) {
-      this.#fail('send', written);
-      return;
+    const noCopy = written.errors.find(({ code }) => code === ErrorCodePartialSuccess);
+    if (written.id !== undefined || noCopy) return this.#left(written, written.id, noCopy);
+    if (written.uncertain) {
+      this.#lostSend = written;
+      const { id } = await findSent(written.messageId ?? '');
+      if (!this.#isOpen) return;
+      if (id) return this.#left(written, id);
     }
+    this.#fail('send', written);
+  }
+
+  /** Looks for the mail once more. If it has left, but the user has changed it since, the next send is a new mail. */
+  async #maySendAgain(lost: Written): Promise<boolean> {
+    if (!(await this.#adoptLostDraft('send'))) return false;
+    const { id, uncertain } = await findSent(lost.messageId ?? '');
+    if (!this.#isOpen) return false;
+    if (!uncertain) this.#lostSend = undefined;
+    if (!uncertain && !id) return true;
+    if (id && isSameMail(lost.values, this.#form.getValues())) this.#left(lost, id);
+    else this.#fail('send', lost);
+    return false;
+  }
+
+  #left({ draftId, mail, startedAt }: Written, id: string | undefined, noCopy?: CallError): void {
     this.#hasLeft = true;
     if (id) mail.setId(id);
     this.#markSource();
-    if (this.#draft) changeDistributor.fireChangeItemsDeleted([this.#draft.id]);
+    if (this.#draft) {
+      // the server has deleted the one that was sent, but not one that was saved after a lost answer
+      if (this.#draft.id !== draftId) void mailWrites.remove(this.#draft.id);
+      changeDistributor.fireChangeItemsDeleted([this.#draft.id]);
+    }
     this.fire('sent', mail, noCopy, startedAt);
   }
 
@@ -283,8 +316,9 @@ export class MailWriter extends Source {
 
   async #request(kind: WriteKind): Promise<Written> {
     const values = this.#form.getValues();
-    // only a draft: a mail that is sent a second time must not pass for a copy of the first
-    const messageId = this.#draft || kind === 'send' ? undefined : newMessageId(values.from.address);
+    const draftId = this.#draft?.id;
+    // a new one for each send: a mail that is sent a second time must not pass for a copy of the first
+    const messageId = draftId && kind !== 'send' ? undefined : newMessageId(values.from.address);
     const mail = mailOf(values, {
       isSend: kind === 'send',
       pictures: this.#files.pictures,
@@ -293,9 +327,9 @@ export class MailWriter extends Source {
       isReply: this.source?.mark === 'answered',
     });
     const startedAt = performance.now();
-    const answer = await writeMail(mail, this.#draft?.id);
-    if (answer.uncertain) this.#lostDraft = messageId;
-    return { ...answer, mail, values, startedAt };
+    const answer = await writeMail(mail, draftId);
+    if (answer.uncertain && kind !== 'send') this.#lostDraft = messageId;
+    return { ...answer, mail, messageId, values, startedAt, draftId };
   }
 
   #fail(kind: WriteKind, { aborted, errors, response, uncertain }: WriteAnswer): void {

@@ -5,7 +5,10 @@ import { SearchQuery } from '../../api/catalogue/SearchQuery.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { MailModel } from '../data/MailModel.ts';
 
-/** An id for the header of a new draft, by which it is found if its creation gets no answer. */
+/** The composer is locked meanwhile. Milliseconds. */
+const LONGEST_SEARCH = 20_000;
+
+/** An id for the header of a mail, by which it is found if its first save or its sending gets no answer. */
 export function newMessageId(author = ''): string {
   const [domain = 'localhost'] = /[\w.-]+$/.exec(author) ?? [];
   // also on plain http, where `randomUUID` is missing
@@ -13,18 +16,28 @@ export function newMessageId(author = ''): string {
   return `<${parts.join('.')}@${domain}>`;
 }
 
-/** No id: there is no such draft, unless errors say that the server couldn't tell. */
-export async function findDraft(messageId: string): Promise<{ id?: string; errors: readonly CallError[] }> {
-  const folderId = getFolders().getDraftsId();
-  if (!folderId) return { errors: [] };
-  const { errors, ok, result } = await find(messageId, [folderId]);
-  return { id: ok ? result.list[0]?.id : undefined, errors };
+/** Without an id there is no such mail, unless errors say that the server couldn't tell. */
+interface Found {
+  id?: string;
+  errors: readonly CallError[];
+  /** The server didn't answer. */
+  uncertain: boolean;
 }
+
+export const findDraft = (messageId: string) => findIn(getFolders().getDraftsId(), messageId);
+
+export const findSent = (messageId: string) => findIn(getFolders().getSentItemsId(), messageId);
 
 /** Marks the mail with this message id as answered, and its copies. */
 export async function markAnswered(messageId: string): Promise<void> {
   const { ok, result } = await find(messageId, []);
   for (const { id = '', isReadOnly } of ok ? result.list : []) if (!isReadOnly) MailModel.byId(id).setAsAnswered();
+}
+
+async function findIn(folderId: string | undefined, messageId: string): Promise<Found> {
+  if (!folderId) return { errors: [], uncertain: false };
+  const { errors, ok, result, uncertain } = await find(messageId, [folderId]);
+  return { id: ok ? result.list[0]?.id : undefined, errors, uncertain };
 }
 
 /** Without folders it looks in all. */
@@ -33,5 +46,5 @@ function find(messageId: string, folderIds: readonly string[]) {
     'messageId',
     messageId,
   );
-  return attempt(Mails.get({ folderIds: [...folderIds], query }, { quiet: true }));
+  return attempt(Mails.get({ folderIds: [...folderIds], query }, { quiet: true, timeout: LONGEST_SEARCH }));
 }

@@ -16,7 +16,7 @@ import type { MailValues } from './MailValues.ts';
 export interface MailContext {
   isSend: boolean;
   pictures: readonly MailAttachment[];
-  /** Of a new draft; otherwise the server gives one. */
+  /** Of a new draft, and of a mail that is sent; a draft keeps its own. */
   messageId: string | undefined;
   /** The message id of the mail that it answers. */
   inReplyTo: string | undefined;
