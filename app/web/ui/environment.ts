@@ -60,7 +60,10 @@ export interface UiTexts {
 
 /** What a typed day means whose year is missing. */
 export interface DateContext {
-  /** It lies around this day, by default today. A missing month is the month of this day. */
+  /**
+   * It is the nearest to this day, by default to today, but what is planned isn't last year's. A missing month is the
+   * month of this day.
+   */
   near?: Date;
   /** It doesn't lie after this moment. */
   latest?: Date;

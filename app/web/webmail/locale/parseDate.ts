@@ -154,7 +154,7 @@ function readPattern(text: string, pattern: string, context?: DateContext): Date
 
 function fromParts(parts: Parts, { near = region().now(), latest }: DateContext = {}): Date | undefined {
   const month = parts.month ?? near.getMonth() + 1;
-  const year = parts.year ?? yearNear(month, parts.day ?? near.getDate(), near);
+  const year = parts.year ?? nearestYear(month, parts.day ?? near.getDate(), near);
   // the 31st of today is no reason to refuse "February"
   const day = parts.day ?? Math.min(near.getDate(), daysInMonth(year, month - 1));
   const { hour = 0, isPm } = parts;
@@ -170,12 +170,13 @@ function fromParts(parts: Parts, { near = region().now(), latest }: DateContext 
   return date;
 }
 
-/** "1/5" in December is next week, and "12/30" in January was last week. What lies months ahead in this year stays there. */
-function yearNear(month: number, day: number, near: Date): number {
+function nearestYear(month: number, day: number, near: Date): number {
   const year = near.getFullYear();
-  const daysAhead = daysBetween(near, new Date(year, month - 1, day));
+  const date = new Date(year, month - 1, day);
+  const daysAhead = daysBetween(near, date);
   if (daysAhead < -HALF_YEAR) return year + 1;
-  return daysAhead > ELEVEN_MONTHS ? year - 1 : year;
+  // "12/30" in January was last week, but "12/1" in March is planned
+  return daysAhead > HALF_YEAR && daysBetween(region().now(), date) > ELEVEN_MONTHS ? year - 1 : year;
 }
 
 function makeDate(year: number, month = 0, day = 0, hour = 0, minute = 0, second = 0): Date | undefined {
