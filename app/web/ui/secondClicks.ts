@@ -28,16 +28,17 @@ interface Press {
 export function dropSecondClicks(page: Window): Off {
   let first: Press | undefined;
   let last: Press | undefined;
+  let isQuick = false;
   let isDropped = false;
   const onMouse = (event: MouseEvent) => {
     if (event.type === 'mousedown') {
       const press = pressOf(event);
       if (event.detail < 2) first = press; // code that clicks a button doesn't press it
-      const isDouble = event.detail > 1 && event.timeStamp - (last?.time ?? 0) < DOUBLE_CLICK;
-      isDropped = isDouble && last !== undefined && hasLeft(last);
+      isQuick = event.detail > 1 && event.timeStamp - (last?.time ?? 0) < DOUBLE_CLICK;
+      isDropped = isQuick && last !== undefined && hasLeft(last);
       if (!isDropped) last = press;
     }
-    if (event.detail > 1 && first && (isDropped || hasLedOn(first) || isOtherTap(first, event))) {
+    if (event.detail > 1 && first && (isDropped || hasLedOn(first) || (isQuick && isOtherTap(first, event)))) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
