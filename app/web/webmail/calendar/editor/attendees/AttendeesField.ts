@@ -61,7 +61,7 @@ export class AttendeesField extends Component {
     });
     // an on-screen keyboard doesn't name the key of a separator
     this.listen(peopleCombo.input, 'input', () => {
-      const [, typed] = /^(.*)[,;]$/s.exec(peopleCombo.input.value) ?? [];
+      const [, typed] = /^(.*)[,;]\s*$/s.exec(peopleCombo.input.value) ?? [];
       if (typed === undefined) return;
       peopleCombo.setValue(typed);
       peopleCombo.collapse();
