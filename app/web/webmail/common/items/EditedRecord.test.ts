@@ -57,6 +57,22 @@ test('what has come while the user was deciding is asked about, too; the decisio
   expect(asked).toHaveBeenCalledTimes(2);
 });
 
+test.each([
+  ['added lines far from each other', 'a\nb\nc', 'a\nb\nc\nmine', 'x\na\nb\nc\ny', 'a\nb\nc\nmine\n\nx\ny'],
+  ['added the same line, too', 'a', 'a\nmine', 'a\nmine\nx', 'a\nmine\n\nx'],
+  ['only taken lines out', 'a\nb', 'a\nb\nmine', 'a', 'a\nb\nmine'],
+  ['come by other line ends', 'a\r\nb', 'a\nb\nmine', 'a\nb\nx', 'a\nb\nmine\n\nx'],
+])('both versions are kept without repeating a line, where others have %s', async (_, opened, typed, now, both) => {
+  const { save } = edit({ text: opened }, ['both']);
+  expect(await save({ text: typed }, { text: now })).toEqual({ text: both });
+});
+
+test('the old text, typed again after a decision, replaces what the question has shown', async () => {
+  const { save } = edit({ text: 'a' }, ['own']);
+  expect(await save({ text: 'mine' }, { text: 'x' })).toEqual({ text: 'mine' });
+  expect(await save({ text: 'a' }, { text: 'x' })).toEqual({ text: 'a' });
+});
+
 test('of a list, the changes of both sides are kept unasked', async () => {
   const [ann, bob, cyd, dan] = ['ann', 'bob', 'cyd', 'dan'].map((name) => ({ address: `${name}@x.org` }));
   const { asked, save } = edit({ members: [ann, bob, cyd] });

@@ -96,16 +96,16 @@ export class EditedRecord<V extends object> {
         Object.assign(this.#sent, typed);
         return changes as Partial<V>; // values of the form, by their names
       }
-      const news = new Map(conflicts.map((name) => [name, this.#newsIn(name, current)]));
       const joined = conflicts.filter((name) => SEPARATORS.has(name));
-      const texts = [...new Set(news.values())].filter(Boolean);
+      const texts = [...new Set(conflicts.map((name) => this.#newsIn(name, typed, current)))].filter(Boolean);
       const answer = await this.#questions.askAboutConflict({ texts, canKeepBoth: joined.length > 0 });
       if (answer === 'edit') return undefined;
       const both = joined.map((name) => {
-        const theirs = name === 'descriptionHtml' ? current[name] : news.get(name);
+        const theirs = name === 'descriptionHtml' ? current[name] : this.#addedTo(name, typed, current);
         return [name, [typed[name], theirs].filter(Boolean).join(SEPARATORS.get(name))];
       });
-      for (const name of conflicts) this.#known[name] = current[name];
+      // the user has seen them, so what the form holds from now on is meant to replace them
+      for (const name of conflicts) this.#known[name] = this.#shown[name] = current[name];
       if (answer === 'both' && !form.showTexts(Object.fromEntries(both))) return undefined;
     }
   }
@@ -131,14 +131,21 @@ export class EditedRecord<V extends object> {
     return isSameDeep(value, this.#shown[name]);
   }
 
-  /** What has changed in a field, in words. */
-  #newsIn(field: string, current: Plain): string {
+  /** What has changed in a field, in words: all of a text that has only lost some. */
+  #newsIn(field: string, typed: Plain, current: Plain): string {
     const name = field === 'descriptionHtml' ? 'description' : field;
     const value = current[name];
     if (value instanceof Date)
       return formatDate(value, Number(startOfDay(value)) === Number(value) ? 'date' : 'dateAndTime');
     if (typeof value !== 'string' || CODED.includes(name)) return '';
-    return changedLines(String(this.#known[name] ?? ''), value);
+    return this.#addedTo(name, typed, current) || value.trim();
+  }
+
+  /** The lines that others have added to a text, and the user hasn't. */
+  #addedTo(name: string, typed: Plain, current: Plain): string {
+    const linesOf = (values: Plain) => String(values[name] ?? '').split(/\r?\n/);
+    const [before, own, theirs] = [this.#known, typed, current].map(linesOf);
+    return without(without(theirs, before), without(own, before)).join('\n').trim();
   }
 }
 
@@ -150,13 +157,12 @@ function keyOf(entry: unknown): string {
   return key ? String(key).toLowerCase() : JSON.stringify(entry);
 }
 
-/** From the first new line to the last; all of a text that has only lost some. */
-function changedLines(before: string, text: string): string {
-  const [old, lines] = [before.split('\n'), text.split('\n')];
-  const shorter = Math.min(old.length, lines.length);
-  let [start, end] = [0, 0];
-  while (start < shorter && lines[start] === old[start]) start++;
-  while (end < shorter - start && lines.at(-1 - end) === old.at(-1 - end)) end++;
-  const news = lines.slice(start, lines.length - end);
-  return news.join('\n').trim() || text.trim();
+/** Each of the others takes away one line. */
+function without(lines: readonly string[], others: readonly string[]): string[] {
+  const left = [...others];
+  return lines.filter((line) => {
+    const place = left.indexOf(line);
+    if (place >= 0) left.splice(place, 1);
+    return place < 0;
+  });
 }
