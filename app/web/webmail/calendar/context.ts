@@ -4,7 +4,7 @@ import type { Calendars } from './folders/Calendars.ts';
 import type { BaseViewPanel } from './screen/BaseViewPanel.ts';
 import type { CalendarNavigation, NavigatedView } from './screen/CalendarNavigation.ts';
 
-export type Messages = Pick<MsgImpl, 'show' | 'showError' | 'serverErrors'>;
+export type Messages = Pick<MsgImpl, 'askUser' | 'show' | 'showError' | 'serverErrors'>;
 
 /** What loading and the commands work with. None of it needs a page, so they are tested in Node. */
 export interface CalendarContext {

@@ -3,7 +3,7 @@ import { at, calendarOf } from '../../../../server/calendar/testCalendar.ts';
 import { Faults } from '../../../../server/side/faults.ts';
 import { side } from '../../../../server/testClient.ts';
 import { environment } from '../../ui/environment.ts';
-import type { Answer, Message } from '../../ui/floating/MessageBox.ts';
+import type { Answer } from '../../ui/floating/MessageBox.ts';
 import type * as api from '../api/api.ts';
 import type { ConflictAnswer, Theirs } from '../common/items/EditedRecord.ts';
 import { constants } from '../frame/start/constants.ts';
@@ -56,10 +56,11 @@ export class TestCalendar {
     editor: EditorFeature,
   ) {
     const messages: Messages = {
-      show: (message?: Message) => {
-        this.told.push(String(message?.title));
-        message?.fn?.(this.answers.shift() ?? 'close', undefined, message);
+      askUser: async ({ title }) => {
+        this.told.push(String(title));
+        return this.answers.shift() ?? 'close';
       },
+      show: (message) => void this.told.push(String(message?.title)),
       showError: (title) => void this.told.push(String(title)),
       serverErrors: (errors, _, __, title = 'Error') =>
         void this.told.push(`${title} ${[errors].flat().map((error) => (error as api.Error).code)}`),

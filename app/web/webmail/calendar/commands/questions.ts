@@ -17,7 +17,7 @@ export interface ScopeQuestion extends Question {
 
 export function ask(messages: Messages, { title, msg, buttonText }: Question): Promise<Answer> {
   const buttons = buttonText.cancel ? 'YESNOCANCEL' : 'YESNO';
-  return new Promise((fn) => messages.show({ title, msg, buttonText, buttons, icon: 'question', fn }));
+  return messages.askUser({ title, msg, buttonText, buttons, icon: 'question' });
 }
 
 export async function askScope(messages: Messages, question: ScopeQuestion): Promise<api.ModificationType | undefined> {
