@@ -19,7 +19,6 @@ import { makeInterfaces } from './catalogue/interfaces.ts';
 import type { CertStoreStatus } from './catalogue/types.ts';
 import { ChangeDistributor, type ParentFeed } from './feed/ChangeDistributor.ts';
 import { PostMessagePropagator, type RelayWindow } from './relay/PostMessagePropagator.ts';
-import { SocketImpl } from './socket/SocketImpl.ts';
 
 export type * from './catalogue/types.ts';
 
@@ -32,7 +31,6 @@ export interface Surroundings {
   page: { protocol: string; host: string };
   /** Empty for the server of the page itself. */
   hostName: string;
-  openSocket: () => WebSocket;
   window: ClientWindow;
 }
 
@@ -53,16 +51,10 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
     hooks,
   };
   const ajax = new Ajax(connection);
-  const socketImpl = new SocketImpl({
-    hooks,
-    openSocket: surroundings.openSocket ?? (() => new WebSocket(endpoints.WS_PATH)),
-    isSessionExpired: () => ajax.isSessionExpired,
-  });
-  const calls = new CallApi(ajax, socketImpl, endpoints);
+  const calls = new CallApi(ajax, endpoints);
   const callMethod: CallMethod = (method, params, settings) => calls.callMethod(method, params, settings);
 
   const win: ClientWindow | undefined = surroundings.window ?? globalThis.window;
-  win?.addEventListener('pagehide', () => socketImpl.doDisconnect());
   const postMessagePropagator: PostMessagePropagator = new PostMessagePropagator(win, hooks, {
     ReloginStateChanged: (token: string, userId?: string) => {
       // the window may outlive its opener's session; the kept requests must not go out in another user's
@@ -91,7 +83,7 @@ export function makeApi(surroundings: Partial<Surroundings> = {}) {
     hooks,
     apiEvents: hooks.events,
     ajax,
-    socketImpl,
+    calls,
     changeDistributor,
     postMessagePropagator,
   };
@@ -128,7 +120,7 @@ export const {
   hooks,
   apiEvents,
   ajax,
-  socketImpl,
+  calls,
   changeDistributor,
   postMessagePropagator,
 } = makeApi();

@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import * as api from '../api/api.ts';
+import { socketImpl } from '../api/socket/chatSocket.ts';
 import { soon } from '../common/people/testPeople.ts';
 import { constants } from '../frame/start/constants.ts';
 import { Conversations, type OpenOptions } from './Conversations.ts';
@@ -37,7 +38,7 @@ const last = (count: number) =>
 
 async function cutSocket(): Promise<void> {
   await anna.side('socket', { user: 'anna.berg', do: 'close' });
-  await soon(() => api.socketImpl.isReady()).toBe(false);
+  await soon(() => socketImpl.isReady()).toBe(false);
 }
 
 /** Whatever was sent before has been answered, unless a fault holds it back. */
@@ -134,7 +135,7 @@ describe('reading', () => {
     await anna.fault('im.authenticate', { kind: 'never' });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     void roster().refreshMyStatus();
-    await soon(() => api.socketImpl.isReady()).toBe(true);
+    await soon(() => socketImpl.isReady()).toBe(true);
     await vi.advanceTimersByTimeAsync(constants.REQUEST_TIMEOUT + 5000);
     vi.useRealTimers();
     await soon(() => last(1)).toEqual(['sent Missed']);

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import * as api from '../api/api.ts';
+import { socketImpl } from '../api/socket/chatSocket.ts';
 import type { StatusModel } from '../common/people/roster/StatusModel.ts';
 import { StatusStore } from '../common/people/roster/StatusStore.ts';
 import { usePeople } from '../common/people/testPeople.ts';
@@ -22,8 +22,8 @@ export function useChat() {
     vi.useRealTimers();
     await roster().signOn();
     await new Promise((closed) => {
-      api.socketImpl.onDisconnect = closed;
-      api.socketImpl.doDisconnect();
+      socketImpl.onDisconnect = closed;
+      socketImpl.doDisconnect();
     });
   });
 

@@ -21,13 +21,13 @@ export interface ChatCalls {
 
 /** The one road by which the client calls the server: chat methods over their socket, all others over HTTP. */
 export class CallApi {
+  /** Comes with the code of the chat (`socket/chatSocket.ts`). */
+  chat: ChatCalls | undefined;
   readonly #ajax: Ajax;
-  readonly #socketImpl: ChatCalls;
   readonly #endpoints: Endpoints;
 
-  constructor(ajax: Ajax, socketImpl: ChatCalls, endpoints: Endpoints) {
+  constructor(ajax: Ajax, endpoints: Endpoints) {
     this.#ajax = ajax;
-    this.#socketImpl = socketImpl;
     this.#endpoints = endpoints;
   }
 
@@ -57,7 +57,10 @@ export class CallApi {
     settings: CallSettings<M> = {},
   ): CallHandle | PendingEntry {
     const handlers = namedHandlers(settings);
-    if (method.startsWith('im.')) return this.#socketImpl.callMethod(method, params, handlers);
+    if (method.startsWith('im.')) {
+      if (!this.chat) throw new Error('The chat has no socket yet.');
+      return this.chat.callMethod(method, params, handlers);
+    }
     const request = this.#ajax.request({
       url: this.#endpoints.API_PATH,
       timeout: settings.timeout || LIMITS.REQUEST_TIMEOUT,

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { makeApi } from '../api.ts';
 import type { CallSettings } from '../calls/types.ts';
+import { connectChat } from './chatSocket.ts';
+import type { SocketImpl } from './SocketImpl.ts';
 
 /** The server's end of a socket. */
 class FakeSocket {
@@ -36,6 +38,7 @@ class FakeSocket {
 
 let sockets: FakeSocket[];
 let client: ReturnType<typeof makeApi>;
+let chat: SocketImpl;
 let events: string[];
 const socket = () => sockets.at(-1) ?? new FakeSocket();
 
@@ -43,12 +46,10 @@ beforeEach(() => {
   vi.useFakeTimers();
   sockets = [];
   events = [];
-  client = makeApi({
-    cookies: { cookie: '' },
-    openSocket: () => {
-      sockets.push(new FakeSocket());
-      return socket() as unknown as WebSocket; // the members that the chat uses
-    },
+  client = makeApi({ cookies: { cookie: '' } });
+  chat = connectChat(client, () => {
+    sockets.push(new FakeSocket());
+    return socket() as unknown as WebSocket; // the members that the chat uses
   });
 });
 afterEach(() => {
@@ -65,10 +66,10 @@ const recording = (name = ''): CallSettings<'im.getPresence'> => ({
 const call = (name?: string) => client.callMethod('im.getPresence', { contacts: [] }, recording(name));
 
 test('calls wait for the socket and for whoever signs on to it', () => {
-  client.socketImpl.onConnect = () => client.im.authenticate({ xtoken: 'secret' });
+  chat.onConnect = () => client.im.authenticate({ xtoken: 'secret' });
   call();
   call();
-  expect(client.socketImpl.isReady()).toBe(false);
+  expect(chat.isReady()).toBe(false);
   socket().open();
   expect(socket().sent.map(({ id, method }) => [id, method])).toEqual([
     [3, 'im.authenticate'],
@@ -100,7 +101,7 @@ test('an answer settles its call once', async () => {
 
 test('the session token appears in no log and no error', () => {
   const log: string[] = [];
-  client.socketImpl.updateLog = (text) => log.push(text);
+  chat.updateLog = (text) => log.push(text);
   client.im.authenticate({ xtoken: 'secret' }, { failure: (error) => log.push(JSON.stringify(error)) });
   socket().open();
   socket().say({ id: 1, error: { code: 1 } });
@@ -151,7 +152,7 @@ describe('when the socket closes', () => {
     [
       'while somebody signs on to it',
       () => {
-        client.socketImpl.onConnect = () => socket().close();
+        chat.onConnect = () => socket().close();
         socket().open();
       },
     ],
@@ -172,7 +173,7 @@ describe('when the socket closes', () => {
     expect(events.filter((event) => event.endsWith('failure {}'))).toHaveLength(ends.length);
     expect(ends[0]).toBe('callback');
     sent.mockClear();
-    client.socketImpl.onConnect = () => {};
+    chat.onConnect = () => {};
     vi.advanceTimersByTime(5000);
     expect(sockets).toHaveLength(2);
     socket().open();
@@ -193,7 +194,7 @@ describe('when the socket closes', () => {
 
   test('it opens again every 5 s, but not while the session has expired', () => {
     const onDisconnect = vi.fn();
-    client.socketImpl.onDisconnect = onDisconnect;
+    chat.onDisconnect = onDisconnect;
     call();
     socket().open();
     client.ajax.isSessionExpired = true;

@@ -1,5 +1,6 @@
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
 import * as api from '../../../api/api.ts';
+import { socketImpl } from '../../../api/socket/chatSocket.ts';
 import { appInterface } from '../../../frame/start/AppInterface.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import { settings } from '../../../frame/start/SettingsManager.ts';
@@ -38,11 +39,11 @@ export class ChatConnection extends Source {
 
   constructor() {
     super();
-    api.socketImpl.onConnect = () => {
+    socketImpl.onConnect = () => {
       this.fire('connect');
       if (this.#wasDisconnected && !this.destroyed) void this.refreshMyStatus();
     };
-    api.socketImpl.onDisconnect = () => {
+    socketImpl.onDisconnect = () => {
       this.#link = {};
       this.#retry.cancel();
       this.#wasDisconnected = true;

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import * as api from '../../../api/api.ts';
+import { socketImpl } from '../../../api/socket/chatSocket.ts';
 import { appInterface } from '../../../frame/start/AppInterface.ts';
 import { getCurrentDate } from '../../../frame/start/clock.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
@@ -18,8 +19,8 @@ beforeAll(() => void vi.stubGlobal('WebSocket', WebSocket));
 afterEach(async () => {
   // each test begins with a new socket and a new login
   await new Promise((closed) => {
-    api.socketImpl.onDisconnect = closed;
-    api.socketImpl.doDisconnect();
+    socketImpl.onDisconnect = closed;
+    socketImpl.doDisconnect();
   });
   await anna.signIn();
   dispatch.mockClear();
