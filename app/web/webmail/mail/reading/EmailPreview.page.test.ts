@@ -430,6 +430,16 @@ describe('an encrypted mail', () => {
   });
 });
 
+test('a very long text shows on request, one with a large picture at once', () => {
+  const long = 'a '.repeat(600_000);
+  view.setModel(mailOf(text(`<p>Hello</p><img src="data:image/png;base64,${long.replaceAll(' ', 'a')}">`)));
+  expect([words('.letter'), has('.longText')]).toEqual(['Hello', false]);
+  view.setModel(mailOf(text(`${long}<!--<img src="data:${long}">-->`)));
+  expect(words('.letter')).toBe('');
+  find('.longText').click();
+  expect([words('.letter').slice(0, 3), has('.longText')]).toEqual(['a a', false]);
+});
+
 test('parts of other features stand around the text, or in its place, for the mails that they fit', async () => {
   class Part extends Component {
     setMail(mail: MailModel): void {

@@ -1,5 +1,6 @@
 import type { Component, ComponentEvents } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
+import { parseInert } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.ts';
 import { Mask } from '../../../ui/panel/Mask.ts';
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
@@ -14,6 +15,7 @@ import { mailCommands } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { MailStore } from '../data/MailStore.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
+import type { ReceivedBody } from '../data/shownBody.ts';
 import { startMails } from '../data/startMailData.ts';
 import { canDecrypt, isDecrypted, readAnew } from '../secure/decryption.ts';
 import { AttachmentBar } from './AttachmentBar.ts';
@@ -75,6 +77,7 @@ export class EmailPreview extends SingleView<MailModel> {
   #textTop = 0;
   /** A mail that can't be changed forgets that the user wants to see its pictures. */
   #picturesOf: MailModel | undefined;
+  readonly #lengths = new WeakMap<ReceivedBody, boolean>();
   /** The user has asked for its very long text. */
   #longTextOf: MailModel | undefined;
 
@@ -208,8 +211,11 @@ export class EmailPreview extends SingleView<MailModel> {
   }
 
   #holdsBack(mail: MailModel): boolean {
-    const parts = mail.get('received')?.parts ?? [];
-    return mail !== this.#longTextOf && parts.reduce((sum, { content = '' }) => sum + content.length, 0) > LONGEST_TEXT;
+    const received = mail.get('received');
+    if (!received || mail === this.#longTextOf) return false;
+    const isLong = this.#lengths.get(received) ?? isTooLong(received);
+    this.#lengths.set(received, isLong);
+    return isLong;
   }
 
   #longTextButton(mail: MailModel): Markup {
@@ -308,6 +314,14 @@ export class EmailPreview extends SingleView<MailModel> {
     if (document.getSelection()?.isCollapsed === false) return;
     this.fire('openpreviewctxmenu', mail, event);
   }
+}
+
+/** Pictures in the markup itself don't count. Only parsing tells them from words that look like one. */
+function isTooLong({ parts = [] }: ReceivedBody): boolean {
+  const markup = parts.map(({ content }) => content).join('');
+  if (markup.length <= LONGEST_TEXT || !markup.includes('"data:')) return markup.length > LONGEST_TEXT;
+  const pictures = [...parseInert(markup).querySelectorAll<HTMLImageElement>('img[src^="data:"]')];
+  return markup.length - pictures.reduce((sum, { src }) => sum + src.length, 0) > LONGEST_TEXT;
 }
 
 /** Addresses wrap like the text around them, so they are no buttons; Enter and Space press them all the same. */
