@@ -80,8 +80,8 @@ export class MailWriter extends Source {
   readonly #autosaveTimer = this.timer(() => this.autosave());
   #isAutosaveRunning = false;
   #draft: MailModel | undefined;
-  /** The message id of the first draft, after a save without an answer. */
-  #lostDraft: string | undefined;
+  /** A first save without an answer: there may be a draft. */
+  #lostDraft: Written | undefined;
   /** A send without an answer: it may have been carried out. */
   #lostSend: Written | undefined;
   /** The unchanged state; undefined while it isn't known what the server has stored. */
@@ -304,13 +304,17 @@ export class MailWriter extends Source {
   /** False when the server doesn't say what it holds, which the user has been told. */
   async #adoptLostDraft(kind: WriteKind): Promise<boolean> {
     if (this.#draft || !this.#lostDraft) return true;
-    const { errors, id } = await findDraft(this.#lostDraft);
+    const { messageId = '', startedAt } = this.#lostDraft;
+    const { errors, id } = await findDraft(messageId);
     if (errors.length > 0) {
       if (this.#isOpen) this.fire('failed', { kind, errors, uncertain: false });
       return false;
     }
     this.#lostDraft = undefined;
-    if (id) this.#draft = MailModel.byId(id);
+    if (id) {
+      this.#draft = MailModel.byId(id);
+      this.fire('saved', this.#draft, { isAutosave: true, isNew: true, startedAt }, 'autosave');
+    }
     return true;
   }
 
@@ -328,8 +332,9 @@ export class MailWriter extends Source {
     });
     const startedAt = performance.now();
     const answer = await writeMail(mail, draftId);
-    if (answer.uncertain && kind !== 'send') this.#lostDraft = messageId;
-    return { ...answer, mail, messageId, values, startedAt, draftId };
+    const written = { ...answer, mail, messageId, values, startedAt, draftId };
+    if (answer.uncertain && kind !== 'send' && !draftId) this.#lostDraft = written;
+    return written;
   }
 
   #fail(kind: WriteKind, { aborted, errors, response, uncertain }: WriteAnswer): void {
