@@ -1,5 +1,5 @@
 import type { CallError } from '../../api/calls/types.ts';
-import { ErrorCodeQuotaReached } from '../../api/catalogue/consts.ts';
+import { ErrorCodeQuotaReached, ErrorCodeSessionExpired } from '../../api/catalogue/consts.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
@@ -11,6 +11,8 @@ import type { WriteFailure } from './MailWriter.ts';
 const LONGEST_NAME = 80;
 
 export function showWriteFailure({ errors, kind, response, uncertain }: WriteFailure): void {
+  // the dialog for the new login says so, and a box over it would take the password that is being typed
+  if (errors.length > 0 && errors.every(({ code }) => code === ErrorCodeSessionExpired)) return;
   const quota = errors.find(({ code }) => code === ErrorCodeQuotaReached);
   if (kind === 'send' && uncertain) {
     msg().showError(
