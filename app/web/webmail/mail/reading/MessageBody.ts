@@ -24,7 +24,7 @@ const DEFAULT_FONT_SIZE = '13px';
 /** Smaller text is hard to read; what then doesn't fit is scrolled. */
 const SMALLEST_ZOOM = 0.8;
 /** Fits newsletters of 600 to 700 px on a phone, where two fingers enlarge what is too small. */
-const SMALLEST_ZOOM_ON_PHONES = 0.5;
+const SMALLEST_ZOOM_ON_PHONES = 0.43;
 
 /**
  * The text of a mail in an element that it can't leave: the sender's styles end at its edges, and clicks in it work on
