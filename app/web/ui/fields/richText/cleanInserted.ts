@@ -27,6 +27,8 @@ export function cleanInserted(markup: string): HTMLElement {
   for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href], area[href]')) {
     if (link.protocol === 'javascript:') link.removeAttribute('href');
   }
+  // a bar that stays in sight on its page would lie over the user's own words
+  for (const { style } of body.querySelectorAll<HTMLElement>('[style*="position"]')) style.removeProperty('position');
   // Chromium drops a span at the very front, with its colour and font, in a list, a table or a heading
   if (body.firstChild?.nodeName === 'SPAN') body.prepend(body.ownerDocument.createElement('span'));
   return body;
