@@ -195,11 +195,19 @@ async function download(address: string, signal: AbortSignal): Promise<File | 'g
     const response = await fetch(address, { signal });
     if (response.status === 403 || response.status === 404) return 'gone';
     const blob = response.ok ? await response.blob() : undefined;
-    return blob?.type.startsWith('image/') ? new File([blob], fileNameIn(address), { type: blob.type }) : undefined;
+    return blob && (await isPicture(blob)) ? new File([blob], fileNameIn(address), { type: blob.type }) : undefined;
   } catch {
     return undefined;
   }
 }
+
+/** Many mail programs send pictures without their type, and browsers show them all the same. */
+const isPicture = async (blob: Blob) =>
+  blob.type.startsWith('image/') ||
+  createImageBitmap(blob).then(
+    () => true,
+    () => false,
+  );
 
 function fileOf(address: string): File | undefined {
   const type = address.slice('data:'.length, address.indexOf(';'));

@@ -401,6 +401,16 @@ describe('files and pictures', () => {
 
   test.each<[string, Response, string, string]>([
     ['is tried again', new Response(new Blob(['x'], { type: 'image/png' })), '', 'cid:again'],
+    [
+      'is uploaded without its type, too',
+      new Response(
+        new Blob([
+          Uint8Array.from(atob('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'), (c) => c.charCodeAt(0)),
+        ]),
+      ),
+      '',
+      'cid:again',
+    ],
     ['leaves the text when it is gone', new Response('', { status: 404 }), 'Missing files', ''],
   ])('a pasted picture that only this user can load never leaves as such: it %s', async (_, second, told, address) => {
     settings.set('webmail.mailSignature', '');
