@@ -312,9 +312,12 @@ export class EventEditing extends Source {
     if (!edited || !opened || this.#isComparing) return;
     this.#isComparing = true;
     const showTexts = (texts: OccurrenceValues) => editor.showTexts(texts);
-    const changes = await editor.whileSaving(
-      edited.settle({ getData, showTexts }, () => this.#readAgain(this.#record ?? opened)),
-    );
+    const read = async () => {
+      const server = await this.#readAgain(this.#record ?? opened);
+      await editor.getPendingWork(); // the form has followed what was read
+      return server;
+    };
+    const changes = await editor.whileSaving(edited.settle({ getData, showTexts }, read));
     this.#isComparing = false;
     const [record, copy] = [this.#record, editor.getEditedRecord()];
     if (!changes || !record || edited !== this.#edited) return;

@@ -31,6 +31,7 @@ class TestEditor extends Source implements EventEditor {
   }
   showTexts = (texts: OccurrenceValues) => Boolean(Object.assign(this.typed, texts));
   whileSaving = <T>(work: Promise<T>) => work;
+  getPendingWork = () => undefined;
   async save() {
     if (this.record?.phantom) this.fire('addevent', this.prepareData());
     else this.fire('updateevent', this.prepareData(), 'modifyThis');

@@ -67,6 +67,8 @@ export interface EventEditor extends Source {
   showTexts(texts: OccurrenceValues): boolean;
   /** As the Save button does. Ends when the values are handed over, or the editor has refused. */
   save(): Promise<void>;
+  /** Work that the form has still to do before its values hold; missing when nothing runs. */
+  getPendingWork(): Promise<boolean> | undefined;
   /** Masks the editor and takes no input until the work is done. */
   whileSaving<T>(work: Promise<T>): Promise<T>;
   setStartEndFields(start: Date, end: Date): void;

@@ -112,6 +112,10 @@ export class EditorWindow extends Source implements EventEditor {
     return this.#validate();
   }
 
+  getPendingWork(): Promise<boolean> | undefined {
+    return this.form.getPendingWork();
+  }
+
   whileSaving<T>(work: Promise<T>): Promise<T> {
     return whileSaving(this.view, work);
   }

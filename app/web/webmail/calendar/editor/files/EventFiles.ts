@@ -33,6 +33,7 @@ export class EventFiles extends Source {
   #stored: readonly EventAttachment[] = [];
   #current: { row: FileRow; request: AbortController } | undefined;
   #waiting: ((areUploaded: boolean) => void)[] = [];
+  #comparing: Promise<boolean> | undefined;
 
   get rows(): readonly Readonly<FileRow>[] {
     return this.#rows;
@@ -61,6 +62,11 @@ export class EventFiles extends Source {
     const added = this.#rows.filter(({ attachment }) => !has(this.#stored, attachment) && !has(stored, attachment));
     this.#stored = stored;
     this.#setRows([...stored.filter((file) => !has(removed, file)).map(storedRow), ...added]);
+    const comparing = this.#dropStored().then(() => {
+      if (this.#comparing === comparing) this.#comparing = undefined;
+      return true;
+    });
+    this.#comparing = comparing;
   }
 
   /** Shows a list that the server has refused, as a change. */
@@ -83,13 +89,9 @@ export class EventFiles extends Source {
     this.#setRows(this.#rows.filter((other) => other !== row));
   }
 
-  get isUploading(): boolean {
-    return this.#current !== undefined;
-  }
-
-  /** True when the last upload has ended; false as soon as one fails, or another event is loaded. */
-  whenUploaded(): Promise<boolean> {
-    return new Promise((resolve) => (this.isUploading ? this.#waiting.push(resolve) : resolve(true)));
+  /** True when the last upload has ended; false as soon as one fails, or another event is loaded. Missing when nothing runs. */
+  getPendingWork(): Promise<boolean> | undefined {
+    return this.#current ? new Promise((resolve) => this.#waiting.push(resolve)) : this.#comparing;
   }
 
   override destroy(): void {
@@ -108,6 +110,17 @@ export class EventFiles extends Source {
     if (next?.attachment.file) void this.#send(next, next.attachment.file);
     if (!this.#current) this.#endWaiting(true);
     this.fire('change');
+  }
+
+  /** A save whose answer was lost has stored its new files under other ids. Only the same content tells that for certain. */
+  async #dropStored(): Promise<void> {
+    for (const row of this.#rows) {
+      const { file, name, size } = row.attachment;
+      const twin = this.#rows.find(
+        ({ attachment: other }) => file && !other.file && other.name === name && other.size === size,
+      );
+      if (file && twin && (await isStoredAt(twin.attachment.url, file)) && this.#rows.includes(twin)) this.remove(row);
+    }
   }
 
   async #send(row: FileRow, file: File): Promise<void> {
@@ -141,6 +154,18 @@ export class EventFiles extends Source {
 const storedRow = (attachment: EventAttachment): FileRow => ({ attachment, state: 'stored', progress: 0 });
 
 const has = (files: readonly EventAttachment[], { id }: EventAttachment) => files.some((file) => file.id === id);
+
+async function isStoredAt(url: string | undefined, file: File): Promise<boolean> {
+  try {
+    const response = await fetch(url ?? '');
+    if (!response.ok) return false;
+    const [stored, own] = await Promise.all([response.arrayBuffer(), file.arrayBuffer()]);
+    const bytes = new Uint8Array(stored);
+    return stored.byteLength === own.byteLength && new Uint8Array(own).every((byte, n) => byte === bytes[n]);
+  } catch {
+    return false;
+  }
+}
 
 function objectionTo({ name, size, type }: File, count: number): string | undefined {
   if (count >= MAXIMUM_FILES) return tr('Maximum number of files (5) exceeded.', 'calendar');

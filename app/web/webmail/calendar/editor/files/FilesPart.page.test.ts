@@ -89,6 +89,17 @@ test("the user's changes of the list are merged with those of another window", a
   expect(changedIds()).toEqual(['kept', 'theirs', 'u1']);
 });
 
+test('a new file that a save without an answer has stored is listed once; only the content tells', async () => {
+  const theirs = (id: string, text: string) => ({ id, name: id, size: 1, url: URL.createObjectURL(new Blob([text])) });
+  await form.fill();
+  await drop(file('saved'), file('other'));
+  await finish('u1');
+  await finish('u2');
+  await form.follow({ attachments: [theirs('saved', 'x'), theirs('other', 'y')] });
+  await part().getPendingWork();
+  expect(changedIds()).toEqual(['saved', 'other', 'u2']);
+});
+
 test('who only reads can open files and nothing else; names are decoded, and stay text', async () => {
   await form.fill(stored('=?utf-8?b?PGI+w6Q8L2I+?=', 'x =?UTF-8?Q?a=20b?='), AS_GUEST);
   expect(names()).toEqual(['<b>ä</b>', 'x =?UTF-8?Q?a=20b?=']);

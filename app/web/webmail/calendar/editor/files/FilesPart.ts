@@ -48,7 +48,7 @@ export class FilesPart extends EditorPart {
   }
 
   override getPendingWork(): Promise<boolean> | undefined {
-    return this.#files.isUploading ? this.#files.whenUploaded() : undefined;
+    return this.#files.getPendingWork();
   }
 
   override close(): void {
