@@ -1,13 +1,13 @@
 import type { Component } from '../../ui/Component.ts';
 import { environment } from '../../ui/environment.ts';
 import { layer } from '../../ui/floating/layer.ts';
+import type { Menu } from '../../ui/floating/Menu.ts';
 import { LazyPart } from '../../ui/LazyPart.ts';
 import type { SourceEvents } from '../../ui/Source.ts';
 import { folderIdFromItemId } from '../api/feed/GuidParser.ts';
 import type { Folder } from '../common/folders/data/Folder.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
 import { sortProvider } from '../common/sorting/SortProvider.ts';
-import { ItemContextMenu } from '../frame/application/ItemContextMenu.ts';
 import { locations, places } from '../frame/application/Locations.ts';
 import { ModuleController } from '../frame/application/ModuleController.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
@@ -68,7 +68,6 @@ export class MailController extends ModuleController<MailModel> {
     new LazyPart(async () => new (await import('./controller/MailMoves.ts')).MailMoves(this.mailStore, this.selection)),
   );
 
-  readonly #menuCode = this.own(new LazyPart(() => import('./list/MailContextMenu.ts')));
   #menu: MailContextMenu | undefined;
 
   readonly #searchHints: LazyPart<MailHints> = this.own(
@@ -125,7 +124,7 @@ export class MailController extends ModuleController<MailModel> {
     if (this.destroyed) return;
     previewPanel.prefetch();
     this.#moves.prefetch();
-    this.#menuCode.prefetch();
+    this.lazyContextMenu.prefetch();
     folderPanel.menuCode.prefetch();
     if (environment.look === 'older') folderPanel.naming.prefetch();
     void import('./list/mailDrags.ts').then(({ startDrags }) => startDrags(listPanel.getView(), folderPanel));
@@ -196,14 +195,10 @@ export class MailController extends ModuleController<MailModel> {
     this.viewport.previewToolbar.setMails(this.getItemListSelection());
   }
 
-  protected override openCtxMenu(mail: MailModel, event: MouseEvent): void {
-    event.preventDefault();
-    event.stopPropagation();
-    this.#menuCode.use(({ MailContextMenu }) => {
-      this.#menu ??= new MailContextMenu({ itemId: `${this.moduleId}ctxMenu` });
-      this.contextMenu ??= this.own(new ItemContextMenu(this.#menu, this.viewport.listPanel));
-      super.openCtxMenu(mail, event);
-    });
+  protected override async createCtxMenu(): Promise<Menu> {
+    const { MailContextMenu } = await import('./list/MailContextMenu.ts');
+    this.#menu = new MailContextMenu({ itemId: `${this.moduleId}ctxMenu` });
+    return this.#menu;
   }
 
   protected override ctxMenuSetState(mail: MailModel): void {

@@ -37,8 +37,6 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
   }
 
   open(record: R, event: MouseEvent): void {
-    event.preventDefault();
-    event.stopPropagation();
     this.menu.hide();
     this.record = record;
     this.#focus.cancel();

@@ -1,5 +1,6 @@
 import type { Component } from '../../../ui/Component.ts';
 import { Menu, type MenuEntry } from '../../../ui/floating/Menu.ts';
+import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
@@ -12,7 +13,7 @@ import { askToSave } from './askToSave.ts';
 import { type Commands, CommandTable } from './CommandTable.ts';
 import { EditorPlace } from './EditorPlace.ts';
 import { FolderChange } from './FolderChange.ts';
-import { ItemContextMenu } from './ItemContextMenu.ts';
+import type { ItemContextMenu } from './ItemContextMenu.ts';
 import { LoadedSelection, selectAgain } from './LoadedSelection.ts';
 import { locations, type PlacedRecord } from './Locations.ts';
 import { type ListKeyActions, onListKeyDown, onListKeyUp } from './listKeys.ts';
@@ -56,11 +57,16 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   protected selections!: SelectionMemory<R>; // these three are made with the view
   protected loadedSelection!: LoadedSelection<R>;
   protected editorPlace!: EditorPlace<R>;
-  protected contextMenu: ItemContextMenu<R> | undefined;
   isFolderWriteable = false;
   /** What the user can do with the items. Toolbar, preview and context menu name a command by its id. */
   readonly commands = new CommandTable<readonly R[]>();
   protected recordInPreview: R | undefined;
+  protected readonly lazyContextMenu: LazyPart<ItemContextMenu<R>> = this.own(
+    new LazyPart(async () => {
+      const [{ ItemContextMenu }, menu] = await Promise.all([import('./ItemContextMenu.ts'), this.createCtxMenu()]);
+      return new ItemContextMenu(menu, this.viewport.listPanel);
+    }),
+  );
 
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
@@ -149,6 +155,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   get itemListPanel(): Component {
     return this.viewport.listPanel;
+  }
+
+  protected get contextMenu(): ItemContextMenu<R> | undefined {
+    return this.lazyContextMenu.part;
   }
 
   protected get listView(): RowView<R> {
@@ -321,17 +331,19 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   protected openCtxMenu(record: R, event: MouseEvent): void {
-    this.contextMenu ??= this.createCtxMenu();
-    this.ctxMenuSetState(record);
-    this.contextMenu.open(record, event);
+    event.preventDefault();
+    event.stopPropagation();
+    this.lazyContextMenu.use((contextMenu) => {
+      this.ctxMenuSetState(record);
+      contextMenu.open(record, event);
+    });
   }
 
-  protected createCtxMenu(): ItemContextMenu<R> {
+  protected async createCtxMenu(): Promise<Menu> {
     const items = this.getCtxMenuItems().flatMap<MenuEntry>((item) =>
       typeof item === 'string' ? this.commands.menuItems([item]) : item,
     );
-    const menu = new Menu({ itemId: `${this.moduleId}ctxMenu`, items });
-    return this.own(new ItemContextMenu(menu, this.viewport.listPanel));
+    return new Menu({ itemId: `${this.moduleId}ctxMenu`, items });
   }
 
   protected onQuickSearchCompleted(): void {

@@ -211,7 +211,12 @@ function startMainWindow(parts: ClientParts): ApplicationServices {
     isIMEnabled: () => settings.isIMEnabled(),
     lateControllers,
     mayLogOut,
-    laterCode: [loadReloginDialog, async () => query('usermenubutton')?.lazyMenu.load(), ...(parts.laterCode ?? [])],
+    laterCode: [
+      loadReloginDialog,
+      async () => query('usermenubutton')?.lazyMenu.load(),
+      () => import('./ItemContextMenu.ts'),
+      ...(parts.laterCode ?? []),
+    ],
   });
   const started = initialise(controllers, own);
   application.init();
