@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { Button } from './buttons/Button.ts';
 import { LinkButton } from './buttons/LinkButton.ts';
 import { MenuButton } from './buttons/MenuButton.ts';
-import { CollapseFolderButton, EditorToolbar, ModuleToolbar, PreviewToolbar } from './buttons/ModuleToolbar.ts';
+import { ModuleEditorToolbar } from './buttons/ModuleEditorToolbar.ts';
+import { CollapseFolderButton, ModuleToolbar, PreviewToolbar } from './buttons/ModuleToolbar.ts';
 import { MoreButton } from './buttons/MoreButton.ts';
 import { SaveCancelToolbar } from './buttons/SaveCancelToolbar.ts';
 import { Filler, Separator } from './buttons/Separator.ts';
@@ -81,7 +82,7 @@ const WIDGETS: (() => Component)[] = [
   () => new Container({ autoFocus: true, handleKeys: true, items: buttons() }),
   () => new Panel({ title: 'a', scrolls: true, resizable: { edge: 'east', min: 10 }, buttons: buttons() }),
   () => new PanelHeader(),
-  () => new EditorPanel({ toolbar: new EditorToolbar(), form: new TextField() }),
+  () => new EditorPanel({ toolbar: new ModuleEditorToolbar(), form: new TextField() }),
   () => new Button({ isResponsive: true, menu: new Menu({ items: entries }) }),
   () => new LinkButton(),
   () => new MoreButton({ menu: entries }),
@@ -92,7 +93,7 @@ const WIDGETS: (() => Component)[] = [
   () => new Toolbar({ width: 20, items: buttons() }),
   () => new ModuleToolbar({ items: buttons() }),
   () => new PreviewToolbar(),
-  () => new EditorToolbar(),
+  () => new ModuleEditorToolbar(),
   () => new SaveCancelToolbar(),
   () => new Floating({ title: 'a' }),
   () => new Window({ closable: true, resizable: true, title: 'a' }),

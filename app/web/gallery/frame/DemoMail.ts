@@ -1,5 +1,6 @@
 import { Button } from '../../ui/buttons/Button.ts';
-import { EditorToolbar, PreviewToolbar } from '../../ui/buttons/ModuleToolbar.ts';
+import { ModuleEditorToolbar } from '../../ui/buttons/ModuleEditorToolbar.ts';
+import { PreviewToolbar } from '../../ui/buttons/ModuleToolbar.ts';
 import { Filler } from '../../ui/buttons/Separator.ts';
 import { environment } from '../../ui/environment.ts';
 import { TextArea } from '../../ui/fields/TextArea.ts';
@@ -36,7 +37,7 @@ export class DemoMail extends Module<Mail> {
       listPanel,
       previewToolbar: new PreviewToolbar({ items: tools() }),
       previewPanel: new DemoPreview(),
-      editorPanel: new EditorPanel<Mail>({ toolbar: new EditorToolbar(), form: new TextArea() }),
+      editorPanel: new EditorPanel<Mail>({ toolbar: new ModuleEditorToolbar(), form: new TextArea() }),
       hasInlineEditor: environment.look === 'newer',
       previewPanelPosition: position === 'bottom' || position === 'hidden' ? position : 'right',
     });

@@ -1,7 +1,7 @@
 import { Button } from '../../ui/buttons/Button.ts';
 import { LinkButton } from '../../ui/buttons/LinkButton.ts';
 import { MenuButton } from '../../ui/buttons/MenuButton.ts';
-import { EditorToolbar } from '../../ui/buttons/ModuleToolbar.ts';
+import { ModuleEditorToolbar } from '../../ui/buttons/ModuleEditorToolbar.ts';
 import { MoreButton } from '../../ui/buttons/MoreButton.ts';
 import { Filler, Separator } from '../../ui/buttons/Separator.ts';
 import { Toolbar } from '../../ui/buttons/Toolbar.ts';
@@ -151,7 +151,7 @@ export const show = () => {
   return html`
     <div class="gallery-panel stacked">
       ${child(new MenuBar({ menus: ['File', 'Edit'].map((text) => ({ text, items: [{ text: 'New', shortcut: 'Ctrl+N' }, ...MENU] })) }))}
-      ${child(bar('100%'))}${child(bar('min(360px, 100%)'))}${child(new EditorToolbar())}
+      ${child(bar('100%'))}${child(bar('min(360px, 100%)'))}${child(new ModuleEditorToolbar())}
       <p>Text with a ${child(new LinkButton({ text: 'link that acts' }))} in it.</p>
     </div>
     <div class="gallery-panel" style="align-items: flex-start">${child(panel)}${child(busy)}${child(blocked)}</div>

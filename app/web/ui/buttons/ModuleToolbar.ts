@@ -1,7 +1,6 @@
 import type { Component } from '../Component.ts';
 import { environment } from '../environment.ts';
 import { Button } from './Button.ts';
-import { itemIdFor, type SaveCancelConfig, withSaveAndCancel } from './saveAndCancel.ts';
 import { Toolbar, type ToolbarConfig } from './Toolbar.ts';
 
 export interface ModuleToolbarConfig extends ToolbarConfig {
@@ -54,22 +53,10 @@ export class PreviewToolbar extends ModuleToolbar {
   static override readonly alias: string = 'modulepreviewtoolbar';
 }
 
-/** The bar above an editor, with `btnSave` and `btnCancel`; a class with buttons of its own switches these off. */
-export class EditorToolbar extends ModuleToolbar {
-  static override readonly alias: string = 'moduleeditortoolbar';
-  static readonly hasSaveAndCancel: boolean = true;
-
-  constructor(config: ModuleToolbarConfig & SaveCancelConfig = {}) {
-    const items = new.target.hasSaveAndCancel ? withSaveAndCancel(config) : config.items;
-    super({ itemId: itemIdFor(new.target.alias), ...config, items });
-  }
-}
-
 declare global {
   interface ComponentAliases {
     collapsefolderbutton: CollapseFolderButton;
     moduletoolbar: ModuleToolbar;
     modulepreviewtoolbar: PreviewToolbar;
-    moduleeditortoolbar: EditorToolbar;
   }
 }

@@ -6,7 +6,8 @@ import { EditorDialog } from '../floating/EditorDialog.ts';
 import { Menu } from '../floating/Menu.ts';
 import { Button } from './Button.ts';
 import { MenuButton } from './MenuButton.ts';
-import { EditorToolbar, ModuleToolbar } from './ModuleToolbar.ts';
+import { ModuleEditorToolbar } from './ModuleEditorToolbar.ts';
+import { ModuleToolbar } from './ModuleToolbar.ts';
 import { SaveCancelToolbar } from './SaveCancelToolbar.ts';
 import type { Toolbar } from './Toolbar.ts';
 
@@ -33,7 +34,7 @@ test.each([
 });
 
 test('module bars begin with the switch of the folders, except in a window of their own', () => {
-  const bar = own(new EditorToolbar());
+  const bar = own(new ModuleEditorToolbar());
   expect(ids(bar)).toEqual(['btnCollapseFolderPanel', 'btnCancel', 'btnSave']);
   bar.collapseButton?.switchState(false);
   expect(bar.collapseButton?.overflowText).toBe('Show folders');

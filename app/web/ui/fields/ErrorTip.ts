@@ -1,5 +1,5 @@
 import type { Component } from '../Component.ts';
-import { dropDown } from '../floating/placement.ts';
+import { dropDown } from '../floating/dropDown.ts';
 import { Source } from '../Source.ts';
 
 const GAP = 4; // pixels between the entry and what is said of it

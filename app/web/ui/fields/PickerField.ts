@@ -1,7 +1,7 @@
 import type { Component } from '../Component.ts';
+import { dropDown } from '../floating/dropDown.ts';
 import { whenOwnerHides } from '../floating/Floating.ts';
 import { layer } from '../floating/layer.ts';
-import { dropDown } from '../floating/placement.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
 import type { Off } from '../Source.ts';
 import type { BaseFieldEvents } from './BaseField.ts';

@@ -2,7 +2,7 @@ import { Button } from '../buttons/Button.ts';
 import type { Component } from '../Component.ts';
 import { environment } from '../environment.ts';
 import type { Editor } from '../panel/EditorPanel.ts';
-import { FirstFocus } from '../panel/focus.ts';
+import { FirstFocus } from '../panel/FirstFocus.ts';
 import { Window, type WindowConfig, type WindowEvents } from './Window.ts';
 
 export interface EditorDialogConfig extends WindowConfig {

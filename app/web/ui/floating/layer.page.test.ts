@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Component } from '../Component.ts';
+import { dropDown } from './dropDown.ts';
 import { layer } from './layer.ts';
-import { align, dropDown } from './placement.ts';
+import { align } from './placement.ts';
 
 const made: Component[] = [];
 const make = (text: string): Component => {

@@ -1,7 +1,7 @@
 import type { Component } from '../Component.ts';
 import { Container, type ContainerConfig } from '../Container.ts';
 import './EditorPanel.css';
-import { FirstFocus } from './focus.ts';
+import { FirstFocus } from './FirstFocus.ts';
 import type { HandledKeys } from './keys.ts';
 
 /** What a module asks of whatever edits one of its items. */

@@ -1,5 +1,4 @@
 import { Component, componentOf } from '../Component.ts';
-import { Timer } from '../timers.ts';
 
 // everything with a text to type, and the input behind the button of a file chooser
 const ENTRIES =
@@ -49,25 +48,4 @@ export function focusField(field: HTMLElement, askedBy?: Component): void {
   const knowsHow = component && component !== askedBy && component.focus !== Component.prototype.focus;
   if (knowsHow) component.focus();
   else field.focus({ preventScroll: true });
-}
-
-/**
- * Gives the focus to the first field of a form that has just been shown or filled: after a moment, since parts of it
- * may still come, and not when the user has gone to another field by then.
- */
-export class FirstFocus {
-  readonly #timer = new Timer(() => undefined);
-
-  give(form: Component): void {
-    const before = document.activeElement;
-    this.#timer.restart(250, () => {
-      const now = document.activeElement;
-      const field = form.live ? firstTextField(form.el, false) : undefined;
-      if (field && (now === before || !form.el.contains(now))) focusField(field, form);
-    });
-  }
-
-  destroy(): void {
-    this.#timer.cancel();
-  }
 }

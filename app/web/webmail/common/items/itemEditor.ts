@@ -1,5 +1,5 @@
 import { Button } from '../../../ui/buttons/Button.ts';
-import { EditorToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import { ModuleEditorToolbar } from '../../../ui/buttons/ModuleEditorToolbar.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { Container, type ContainerEvents } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
@@ -58,7 +58,7 @@ class ItemEditorPanel<R, V extends object> extends EditorPanel<R> implements Ite
   declare readonly form: ItemForm<R, V>;
 
   constructor(form: ItemForm<R, V>) {
-    super({ form, toolbar: new EditorToolbar({ items: form.toolbarItems }) });
+    super({ form, toolbar: new ModuleEditorToolbar({ items: form.toolbarItems }) });
   }
 
   override setData(item: R | undefined): void {

@@ -1,5 +1,5 @@
 import { Button } from '../../../ui/buttons/Button.ts';
-import { EditorToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import { ModuleEditorToolbar } from '../../../ui/buttons/ModuleEditorToolbar.ts';
 import { Component } from '../../../ui/Component.ts';
 import { Container, type ContainerEvents } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
@@ -30,7 +30,7 @@ export class ContactEditorPanel extends EditorPanel<ListedContact> {
   readonly groupEdit = new GroupEdit();
 
   constructor() {
-    const toolbar = environment.look === 'older' ? new EditorToolbar() : new ButtonBar();
+    const toolbar = environment.look === 'older' ? new ModuleEditorToolbar() : new ButtonBar();
     super({ toolbar, form: new Container({ itemId: 'editCt', layout: 'cards' }) });
     this.form.add(this.contactEdit);
     this.form.add(this.groupEdit);
@@ -80,7 +80,7 @@ export class ContactEditorPanel extends EditorPanel<ListedContact> {
 }
 
 /** The newer look's buttons above the form. */
-class ButtonBar extends EditorToolbar {
+class ButtonBar extends ModuleEditorToolbar {
   static override readonly hasSaveAndCancel = false;
 
   readonly title = this.add(new Component({ cls: 'editorTitle' }), 0);

@@ -1,5 +1,5 @@
 import { Button } from '../../../ui/buttons/Button.ts';
-import { EditorToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
+import { ModuleEditorToolbar } from '../../../ui/buttons/ModuleEditorToolbar.ts';
 import { MoreButton } from '../../../ui/buttons/MoreButton.ts';
 import { Component } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
@@ -10,7 +10,7 @@ import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
 
 /** The bar above the composer. It holds the controls and the status; composer and controller act on them. */
-export class EmailEditorToolbar extends EditorToolbar {
+export class EmailEditorToolbar extends ModuleEditorToolbar {
   static override readonly alias: string = 'emaileditortoolbar';
   static override readonly cls: string = 'webmailToolbar moduleToolbar emailEditorToolbar';
   static override readonly hasSaveAndCancel: boolean = false;

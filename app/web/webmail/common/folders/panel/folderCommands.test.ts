@@ -6,7 +6,8 @@ import { all, type FakeFolders, fakeFolders, folder } from '../data/fakeFolders.
 import type { GlobalFolderStore } from '../data/GlobalFolderStore.ts';
 import type { MemoryFolderStore } from '../data/MemoryFolderStore.ts';
 import { canTakeItems } from './AbstractFolderViewDrop.ts';
-import { type CommandsOf, folderCommands, mailFolderCommands } from './folderCommands.ts';
+import { flatFolderCommands } from './flatFolderCommands.ts';
+import { type CommandsOf, mailFolderCommands } from './folderCommands.ts';
 
 const READ_ONLY = { access: 'FAccessReadOnly' } as const;
 const LISTED = { access: 'FAccessListingOnly' } as const;
@@ -108,7 +109,8 @@ test('a folder of another module offers less, and a published calendar nothing',
     Work: '',
     Lift: 'Hide',
   };
-  for (const [id, expected] of Object.entries(rows)) expect([id, offered(id, folderCommands)]).toEqual([id, expected]);
+  for (const [id, expected] of Object.entries(rows))
+    expect([id, offered(id, flatFolderCommands)]).toEqual([id, expected]);
 });
 
 test.each([

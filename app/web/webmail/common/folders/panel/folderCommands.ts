@@ -52,21 +52,6 @@ export const mailFolderCommands: CommandsOf = ({ folder }) => {
   return commands;
 };
 
-/** The commands of a folder in the flat lists of the other modules. */
-export const folderCommands: CommandsOf = (node) => new Set(node.folder.phantom ? [] : flatCommands(node));
-
-function flatCommands({ folder, parentNode }: FolderNode): FolderCommand[] {
-  const isAdmin = folder.t_isAccessAdmin();
-  if (parentNode?.id === 'iCal' || folder.isDefaultMailbox()) return [];
-  if (folder.isFoldersRoot()) {
-    return isAdmin && (folder.t_isPlacePublic() || folder.isPlaceMailbox()) ? ['btnNewFolder'] : [];
-  }
-  if (folder.t_isPlaceResource()) return ['btnHide'];
-  if (folder.t_isPlacePeople()) return isAdmin || !folder.isDelegated ? ['btnHide'] : [];
-  const isAddressBook = folder.subType === 'FSubGalContacts' || folder.subType === 'FSubGalResources';
-  return isAdmin && !isAddressBook ? ['btnRename', 'btnDelete'] : [];
-}
-
 function isOwnOrdinary(folder: Folder): boolean {
   const isFixed = folder.isFoldersRoot() || FIXED_ROLES.includes(folder.subType);
   return folder.isPlaceMailbox() && !folder.isReadOnlyFolder() && !isFixed;
