@@ -1,6 +1,7 @@
 import { reportFault } from '../../../ui/faults.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import { OWN_SERVER, serverOf } from '../../common/folders/data/servers.ts';
+import { groupBy } from '../../frame/utils/groupBy.ts';
 import type { CalendarContext } from '../context.ts';
 import type { RangeOutcome } from '../data/storeTypes.ts';
 import type { DateRange } from '../data/times.ts';
@@ -75,7 +76,7 @@ export class RangeReads extends Source {
 
   /** The store has each server's events as soon as they are there. Another server that is late counts as failed. */
   async read(range: DateRange, ids: readonly string[], quiet: boolean): Promise<RangeOutcome> {
-    const groups = this.#byServer(ids);
+    const groups = groupBy(ids, (id) => this.#serverOf(id));
     const patience = groups.size > 1 ? PATIENCE : undefined;
     const outcomes = await Promise.all(
       [...groups].map(([server, group]) => {
@@ -130,15 +131,6 @@ export class RangeReads extends Source {
     this.after(0, () => this.fire('lateanswer', late));
     // one caller alone goes on with these calendars: who hears of the late answer
     return { ...outcome, failedIds: late, isLate: true };
-  }
-
-  #byServer(ids: readonly string[]): Map<string, string[]> {
-    const groups = new Map<string, string[]>();
-    for (const id of ids) {
-      const server = this.#serverOf(id);
-      groups.set(server, [...(groups.get(server) ?? []), id]);
-    }
-    return groups;
   }
 
   #serverOf(id: string): string {

@@ -1,4 +1,5 @@
 import type * as api from '../../api/api.ts';
+import { groupBy } from '../../frame/utils/groupBy.ts';
 
 /** A rule with a key of the client's own: the server's ids change with every write. */
 export interface KeyedRule {
@@ -21,14 +22,10 @@ export function isSameList(known: readonly KeyedRule[], rules: readonly api.Filt
 
 /** Gives each rule the key of the first known one that equals it, or a new key. No key is given twice. */
 export function withKeys(rules: readonly api.FilterRule[], known: readonly KeyedRule[]): KeyedRule[] {
-  const keysByContent = new Map<string, string[]>();
-  for (const { key, rule } of known) {
-    const content = contentOf(rule);
-    keysByContent.set(content, [...(keysByContent.get(content) ?? []), key]);
-  }
+  const equals = groupBy(known, ({ rule }) => contentOf(rule));
   const taken = new Set<string>();
   return rules.map((rule) => {
-    const key = keysByContent.get(contentOf(rule))?.find((one) => !taken.has(one)) ?? newRuleKey();
+    const key = equals.get(contentOf(rule))?.find((one) => !taken.has(one.key))?.key ?? newRuleKey();
     taken.add(key);
     return { key, rule };
   });

@@ -5,6 +5,7 @@ import { windowRect } from '../../../ui/floating/placement.ts';
 import { child, html, nothing } from '../../../ui/render.ts';
 import type { Off } from '../../../ui/Source.ts';
 import { tr } from '../../locale/translate.ts';
+import { groupBy } from '../utils/groupBy.ts';
 import type { Input } from './Input.ts';
 import './search.css';
 import type { HintRecord, SavedSearch, SearchChoice, SearchTarget } from './searchTypes.ts';
@@ -269,9 +270,7 @@ export abstract class Hints extends Component {
   }
 
   protected override template() {
-    const groups = new Map<string, number[]>();
-    for (const [index, { category }] of this.#rows.entries())
-      groups.set(category, [...(groups.get(category) ?? []), index]);
+    const groups = groupBy(this.#rows.keys(), (index) => this.#rows[index].category);
     return html`<div
         class="hintRows"
         id="${this.#id}-rows"

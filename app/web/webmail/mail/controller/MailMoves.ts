@@ -3,6 +3,7 @@ import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { windowMode } from '../../frame/start/windowMode.ts';
+import { groupBy } from '../../frame/utils/groupBy.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
@@ -140,15 +141,12 @@ export class MailMoves {
 function byOwner(mails: readonly MailModel[]): Map<string | undefined, MailModel[]> {
   const folders = getFolders();
   const own = folders.getById(folders.getDeletedItemsId() ?? '')?.emailAddress.toLowerCase();
-  const groups = new Map<string | undefined, MailModel[]>();
-  for (const mail of mails) {
+  return groupBy(mails, (mail) => {
     const folder = folders.getById(mail.folderId ?? '');
     const address = folder?.emailAddress.toLowerCase();
     const isOwn = !own || !address || address === own || folder?.t_isPlacePublic();
-    const owner = isOwn ? undefined : address;
-    groups.set(owner, [...(groups.get(owner) ?? []), mail]);
-  }
-  return groups;
+    return isOwn ? undefined : address;
+  });
 }
 
 /** Mails that go to the trash or among the spam are marked as read on their way. */

@@ -2,6 +2,7 @@ import type { FolderType } from '../../../api/api.ts';
 import { isFolderId } from '../../../api/feed/GuidParser.ts';
 import { statusNotifier } from '../../../frame/notices/status/StatusNotifier.ts';
 import { constants } from '../../../frame/start/constants.ts';
+import { groupBy } from '../../../frame/utils/groupBy.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Folder } from './Folder.ts';
 import { getFolders } from './startFolders.ts';
@@ -22,12 +23,10 @@ export async function byServer(folderIds: readonly string[], type: FolderType): 
   await folders.load();
   const isReadable = (one: Folder) => one.type === type && isFolderId(one.id) && one.access !== 'FAccessListingOnly';
   const ids = folderIds.length > 0 ? folderIds : folders.all.filter(isReadable).map(({ id }) => id);
-  const servers = new Map<string, string[]>([[OWN_SERVER, []]]);
-  for (const id of ids) {
-    const server = serverOf(folders.getById(id));
-    servers.set(server, [...(servers.get(server) ?? []), id]);
-  }
-  return [...servers].filter(([, group]) => group.length > 0);
+  const isElsewhere = ([server]: [string, unknown]) => Number(server !== OWN_SERVER);
+  return [...groupBy(ids, (id) => serverOf(folders.getById(id)))].sort(
+    (one, other) => isElsewhere(one) - isElsewhere(other),
+  );
 }
 
 /** Says that somebody's server doesn't answer. */
