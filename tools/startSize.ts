@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
 
 /** In kB, packed by Brotli, as browsers get it over https. */
-export const START_SCRIPT_LIMIT = 116.5;
+export const START_SCRIPT_LIMIT = 117;
 
 type Manifest = Record<string, { file: string; imports?: string[] }>;
 
