@@ -329,7 +329,8 @@ export class EventEditing extends Source {
     }
     this.#hold(undefined);
     const write = this.#parts.writes.updateEvent(
-      record,
+      // what was opened may have been the copy that a read had brought under the new id, before the write's answer did
+      this.#context.store.getById(record.id) ?? record,
       { start: record.start, ...changes, modification },
       { selectUpdated },
     );
