@@ -1,5 +1,5 @@
+import { limitCombiningMarks } from '../combiningMarks.ts';
 import { environment } from '../environment.ts';
-import { withoutPiles } from '../piles.ts';
 import { type EntryConfig, EntryField } from './EntryField.ts';
 
 /** `shortMail`: one address. `shortMailList`: several between commas or semicolons. */
@@ -41,7 +41,7 @@ export class TextField extends EntryField<string> {
 
   /** The value keeps all marks, as long as nothing is typed. */
   protected format(value: string): string {
-    return withoutPiles(value);
+    return limitCombiningMarks(value);
   }
 
   protected override textErrors(raw: string): string[] {

@@ -1,4 +1,4 @@
-import { withoutPiles } from '../../../ui/piles.ts';
+import { limitCombiningMarks } from '../../../ui/combiningMarks.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
 
 /** Letters of scripts that run from right to left, or without blanks. */
@@ -11,7 +11,7 @@ const PIECES = /[\s\S]{1,5000}(?:.{0,2000}(?:\n|$)|\S{0,2000}\s)?/gu;
 /** A stranger's text as markup. A very long paragraph may come in several. */
 export function escapeText(text: string, write = t_htmlEncode): string {
   if (text.length <= 1000) return write(text);
-  const clean = withoutPiles(text);
+  const clean = limitCombiningMarks(text);
   if (clean.length <= LONG_PARAGRAPH || !INTRICATE.test(clean)) return write(clean);
   // the end of a block ends the line as well
   const pieces = clean.match(PIECES)?.map((piece) => write(piece.replace(/([^\n])\n$/, '$1')));

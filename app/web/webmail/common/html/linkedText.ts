@@ -1,5 +1,5 @@
 import { unsafeHTML } from 'lit-html/directives/unsafe-html.js';
-import { withoutPiles } from '../../../ui/piles.ts';
+import { limitCombiningMarks } from '../../../ui/combiningMarks.ts';
 import type { Markup } from '../../../ui/render.ts';
 import { LinkCreator } from './LinkCreator.ts';
 
@@ -11,5 +11,5 @@ export function mayHoldAddress(text: string): boolean {
 
 /** A plain text in which the web addresses can be followed. Most texts hold none, and need no parser. */
 export function linkedText(text: string): Markup {
-  return mayHoldAddress(text) ? unsafeHTML(links.linkText(text).html) : withoutPiles(text);
+  return mayHoldAddress(text) ? unsafeHTML(links.linkText(text).html) : limitCombiningMarks(text);
 }

@@ -1,4 +1,4 @@
-import { withoutPiles } from '../../../ui/piles.ts';
+import { limitCombiningMarks } from '../../../ui/combiningMarks.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
 import type * as api from '../../api/api.ts';
 import { dialNumber } from '../../common/calls/dialNumber.ts';
@@ -38,7 +38,7 @@ export function contactDetails(contact: ContactData): Markup {
     ],
   ];
   const row = ([label, value]: Row) =>
-    html`<dt>${label}</dt><dd><bdi>${typeof value === 'string' ? withoutPiles(value) : value}</bdi></dd>`;
+    html`<dt>${label}</dt><dd><bdi>${typeof value === 'string' ? limitCombiningMarks(value) : value}</bdi></dd>`;
   return blocks
     .map((rows) => rows.filter(([, value]) => value))
     .map((rows) => (rows.length > 0 ? html`<dl class="contactFieldsTable">${rows.map(row)}</dl>` : nothing));

@@ -1,4 +1,4 @@
-import { withoutPiles } from '../../../ui/piles.ts';
+import { limitCombiningMarks } from '../../../ui/combiningMarks.ts';
 
 export function trimBeginningWs(text: string): string {
   return text.trimStart();
@@ -18,7 +18,7 @@ const BLANKS = new RegExp(String.raw`[${BLANK}](?:[${BLANK}\p{Cf}]*[${BLANK}])?`
  */
 export function shownText(text = '', longest = 1000): string {
   if (!VISIBLE.test(text)) return '';
-  const line = withoutPiles(text.replace(DIRECTION_MARKS, '')).replace(BLANKS, ' ').trim();
+  const line = limitCombiningMarks(text.replace(DIRECTION_MARKS, '')).replace(BLANKS, ' ').trim();
   return line.length > longest ? `${[...line.slice(0, longest)].slice(0, -1).join('')}…` : line;
 }
 

@@ -1,7 +1,0 @@
-/** More marks than any script puts on one letter: browsers take minutes for some ten thousand, and end the page. */
-const PILE = /(\p{M}{50})\p{M}+/gu;
-
-/** A foreign text of any length, with no more marks on a letter than browsers draw in a moment. */
-export function withoutPiles(text: string): string {
-  return text.replace(PILE, '$1');
-}
