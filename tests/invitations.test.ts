@@ -244,7 +244,7 @@ test('she links a Microsoft account, finds its calendar again after a reload, an
     JSON.stringify(await client.as(ANNA, 'Session.getSettings', { query: [['webmail', 'microsoftCalendars']] }));
   await expect.poll(isStored).toContain('"checked":true');
   await page.reload();
-  await button(page, 'Tender review, 5:00 PM - 6:00 PM').dblclick();
+  await boxes(page, 'Tender review').dblclick();
   await page.getByRole('dialog').getByText('Questions.txt').waitFor();
   await page.keyboard.press('Escape');
   await button(page, 'Building fair, 3/9/2026 - 3/11/2026').click({ button: 'right' });
