@@ -25,7 +25,8 @@ const securityTour: Tour = async ({ page, client, check, checkAndClose }) => {
   await button(shown, 'Change password').click();
   await check('certificates', shown);
 
-  await (await openPage(page, 'changePassword', 'Current password')).getByLabel('New password').fill('anna');
+  // with a colon the certificates' page has it, too
+  await (await openPage(page, 'changePassword', /^Current password$/)).getByLabel('New password').fill('anna');
   await check('password', shown);
   await check('hint', page.locator('.passwordValidationHint'));
   await shown.getByLabel('New password').fill('');
