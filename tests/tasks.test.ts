@@ -78,6 +78,7 @@ describe.each([
     await page.getByRole('menu').getByText('Content').click();
     await expectList('Cement', 'Bricks', 'Anchors');
     await row(page, 'Bricks').click({ button: 'right' });
+    await page.getByRole('menu').waitFor();
     // the palette is the menu's last row, and Blue follows Green in both looks
     for (const key of ['ArrowUp', 'ArrowRight', 'Enter']) await page.keyboard.press(key);
     await drag(row(page, 'Bricks'), folder(page, 'Ideas'), true);
