@@ -317,8 +317,8 @@ export class EventEditing extends Source {
       await editor.getPendingWork(); // the form has followed what was read
       return server;
     };
-    const changes = await editor.whileSaving(edited.settle({ getData, showTexts }, read));
-    this.#isComparing = false;
+    const settling = edited.settle({ getData, showTexts }, read).finally(() => (this.#isComparing = false));
+    const changes = await editor.whileSaving(settling);
     const [record, copy] = [this.#record, editor.getEditedRecord()];
     if (!changes || !record || edited !== this.#edited) return;
     if (changes === 'new') {
