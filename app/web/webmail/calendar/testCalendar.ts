@@ -5,7 +5,7 @@ import { side } from '../../../../server/testClient.ts';
 import { environment } from '../../ui/environment.ts';
 import type { Answer } from '../../ui/floating/MessageBox.ts';
 import type * as api from '../api/api.ts';
-import type { ConflictAnswer, Theirs } from '../common/items/EditedRecord.ts';
+import type { Conflict, ConflictAnswer } from '../common/items/EditedRecord.ts';
 import { constants } from '../frame/start/constants.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import type { MailUser } from '../mail/data/testMails.ts';
@@ -67,8 +67,8 @@ export class TestCalendar {
     };
     const prompts = {
       askToSave() {},
-      askAboutConflict: async ({ texts }: Theirs): Promise<ConflictAnswer> => {
-        this.told.push(`Conflict ${texts}`);
+      askAboutConflict: async ({ differences }: Conflict): Promise<ConflictAnswer> => {
+        this.told.push(`Conflict ${differences.map(({ theirs }) => theirs)}`);
         return 'both';
       },
       askToSaveAsNew: async () => {

@@ -1,13 +1,14 @@
 import { Filler } from '../../ui/buttons/Separator.ts';
 import { environment } from '../../ui/environment.ts';
 import { TextArea } from '../../ui/fields/TextArea.ts';
+import type { EditedField } from '../common/items/EditedRecord.ts';
 import { createItemEditor, ItemForm } from '../common/items/itemEditor.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { tr } from '../locale/translate.ts';
 import './NoteForm.css';
 import type { NoteModel } from './NoteModel.ts';
 import type { NoteValues } from './NotesStore.ts';
-import { colorOf, colorStyle, createPalette, defaultColor, hexOf } from './noteColors.ts';
+import { colorName, colorOf, colorStyle, createPalette, defaultColor, hexOf } from './noteColors.ts';
 
 const LONGEST_NOTE = 30_000;
 
@@ -22,6 +23,11 @@ export function createNoteEditor() {
 class NoteForm extends ItemForm<NoteModel, NoteValues> {
   static override readonly cls: string = 'itemForm noteForm';
   static override readonly layout = 'column';
+
+  override readonly editedFields: readonly EditedField<NoteValues>[] = [
+    { names: ['text'], label: tr('Note', 'notes'), merge: 'lines' },
+    { names: ['color'], label: tr('Color', 'notes'), inWords: ({ color }) => (color ? colorName(color) : '') },
+  ];
 
   readonly #palette = createPalette({ itemId: 'noteColorPicker' });
   readonly #text = new TextArea({ itemId: 'noteEditorText', label: tr('Enter Note', 'notes'), labelAbove: true });
@@ -51,7 +57,7 @@ class NoteForm extends ItemForm<NoteModel, NoteValues> {
     return { text: this.#text.getValue().trim(), ...(color && { color }) };
   }
 
-  override showTexts({ text }: Readonly<Record<string, string>>): boolean {
+  override showTexts({ text }: Partial<NoteValues>): boolean {
     this.#text.setValue(text);
     return this.validate();
   }

@@ -31,7 +31,9 @@ const texts = () => notes.records.map((note) => note.getText());
 const shown = () => notes.allRecords.map((note) => `${note.id} ${note.getText()} ${note.get('color')}`).sort();
 const questions = { askAboutConflict: vi.fn<EditQuestions['askAboutConflict']>(), askToSaveAsNew: async () => true };
 function edit(note?: NoteModel) {
-  const form = new TestForm<NoteValues>({ text: note?.getText() ?? '', color: 'Yellow' });
+  const form = new TestForm<NoteValues>({ text: note?.getText() ?? '', color: 'Yellow' }, [
+    { names: ['text'], label: 'Note', merge: 'lines' },
+  ]);
   const editing = new ItemEdit(notes, note, form, questions);
   const save = (values: Partial<NoteValues>) => {
     form.showTexts(values);
@@ -90,7 +92,7 @@ test('an edit writes only what the user changed; a note that others have deleted
 test.each([
   ['edit', 'theirs'],
   ['own', 'mine'],
-  ['both', 'mine\n\ntheirs'],
+  ['both', 'mine\ntheirs'],
 ] as const)('where two have changed a text, the answer "%s" leaves "%s" on the server', async (answer, expected) => {
   const [a] = notes.records;
   const { save } = edit(a);
@@ -98,7 +100,9 @@ test.each([
   await change({ id: a.id, text: 'theirs' });
   await save({ text: 'mine' });
   expect((await onServer())[0]).toContain(` ${expected} `);
-  expect(questions.askAboutConflict.mock.calls).toEqual([[{ texts: ['theirs'], canKeepBoth: true }]]);
+  expect(questions.askAboutConflict.mock.calls).toEqual([
+    [{ differences: [{ label: 'Note', theirs: 'theirs', deleted: '' }], canKeepBoth: true }],
+  ]);
 });
 
 test.each(['error', 'lost'])('more words after a save that has failed (%s) need no second decision', async (kind) => {
@@ -108,7 +112,7 @@ test.each(['error', 'lost'])('more words after a save that has failed (%s) need 
   await anna.user.fault({ kind, code: 2001, match: { method: 'Notes.set' } });
   expect(await save({ text: 'mine' })).toBeUndefined();
   await save({ text: `${form.values.text} and more` });
-  expect((await onServer())[0]).toContain(' mine\n\ntheirs and more ');
+  expect((await onServer())[0]).toContain(' mine\ntheirs and more ');
   expect(questions.askAboutConflict).toHaveBeenCalledOnce();
 });
 

@@ -28,6 +28,8 @@ export function colorOf(hex: string): api.NoteColor | undefined {
   return offered().find((color) => hexOf(color) === hex);
 }
 
+export const colorName = (color: api.NoteColor): string => NAMES[color]();
+
 /** The value of a `style` attribute that sets `--note-color`. */
 export function colorStyle(color: string | undefined): string {
   const hex = hexOf(color);
@@ -40,6 +42,6 @@ export function createPalette(config: Omit<ColorPickerConfig, 'colors'>): ColorP
     cls: 'notePalette',
     label: tr('Color', 'notes'),
     colors: offered().map(hexOf),
-    nameOf: (hex) => NAMES[colorOf(hex) ?? 'White'](),
+    nameOf: (hex) => colorName(colorOf(hex) ?? 'White'),
   });
 }

@@ -5,8 +5,10 @@ import { Checkbox } from '../../ui/fields/Checkbox.ts';
 import { Form } from '../../ui/fields/Form.ts';
 import { TextArea } from '../../ui/fields/TextArea.ts';
 import { TextField } from '../../ui/fields/TextField.ts';
+import type { EditedField } from '../common/items/EditedRecord.ts';
 import { createItemEditor, ItemForm } from '../common/items/itemEditor.ts';
 import { FormMsg } from '../frame/notices/FormMsg.ts';
+import { formatDate } from '../locale/formatDate.ts';
 import { region } from '../locale/region.ts';
 import { tr } from '../locale/translate.ts';
 import './TaskForm.css';
@@ -27,6 +29,16 @@ class TaskForm extends ItemForm<TaskModel, TaskValues> {
   static override readonly layout = 'fields';
 
   readonly #form = this.own(new Form(createFields()));
+  override readonly editedFields: readonly EditedField<TaskValues>[] = [
+    { names: ['summary'], label: String(this.#form.fields.summary.label), merge: { between: ' / ' } },
+    { names: ['due'], label: String(this.#form.fields.due.label), inWords: ({ due }) => formatDate(due, 'date') },
+    {
+      names: ['reminder'],
+      label: tr('Reminder', 'tasks'),
+      inWords: ({ reminder }) => formatDate(reminder?.date, 'dateAndTime'),
+    },
+    { names: ['description'], label: String(this.#form.fields.description.label), merge: 'lines' },
+  ];
 
   constructor() {
     super({ itemId: 'editTask' });
@@ -58,8 +70,9 @@ class TaskForm extends ItemForm<TaskModel, TaskValues> {
     };
   }
 
-  override showTexts(texts: Readonly<Record<string, string>>): boolean {
-    for (const field of this.#form.getFields()) if (field.name in texts) field.setValue(texts[field.name]);
+  override showTexts(texts: Partial<TaskValues>): boolean {
+    const { summary, description } = { ...this.getData(), ...texts };
+    this.#form.setValues({ summary, description });
     return this.validate();
   }
 

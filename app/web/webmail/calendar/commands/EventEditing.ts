@@ -2,7 +2,7 @@ import { startOfDay } from '../../../ui/dates/days.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
-import { EditedRecord, type EditQuestions } from '../../common/items/EditedRecord.ts';
+import { EditedRecord, type EditQuestions, Missing } from '../../common/items/EditedRecord.ts';
 import type { askToSave } from '../../frame/application/askToSave.ts';
 import type { FormMsg } from '../../frame/notices/FormMsg.ts';
 import { saveSettings } from '../../frame/start/saveSettings.ts';
@@ -214,7 +214,7 @@ export class EventEditing extends Source {
     this.#open = editor;
     editor.open();
     this.#hold(record);
-    this.#edited = retry?.edited ?? new EditedRecord(this.#parts.prompts);
+    this.#edited = retry?.edited ?? new EditedRecord(editor, this.#parts.prompts);
     if (retry) this.#followRecord(record);
     else this.#edited.follow(savedValues(record), copyOf(record).getData());
   }
@@ -311,13 +311,16 @@ export class EventEditing extends Source {
     const [edited, opened] = [this.#edited, this.#record];
     if (!edited || !opened || this.#isComparing) return;
     this.#isComparing = true;
+    const { editedFields } = editor;
     const showTexts = (texts: OccurrenceValues) => editor.showTexts(texts);
     const read = async () => {
       const server = await this.#readAgain(this.#record ?? opened);
       await editor.getPendingWork(); // the form has followed what was read
       return server;
     };
-    const settling = edited.settle({ getData, showTexts }, read).finally(() => (this.#isComparing = false));
+    const settling = edited
+      .settle({ editedFields, getData, showTexts }, read)
+      .finally(() => (this.#isComparing = false));
     const changes = await editor.whileSaving(settling);
     const [record, copy] = [this.#record, editor.getEditedRecord()];
     if (!changes || !record || edited !== this.#edited) return;
@@ -341,7 +344,7 @@ export class EventEditing extends Source {
    * What the server holds now, also of an occurrence to which a change of its series has given another id. After a failure
    * it is what was known, and the write will tell.
    */
-  async #readAgain(held: Occurrence): Promise<object | undefined> {
+  async #readAgain(held: Occurrence): Promise<object | Missing> {
     const { store } = this.#context;
     const eventId = held.get('eventId');
     await store.whenWritten(store.allRecords.filter((record) => record.get('eventId') === eventId));
@@ -351,7 +354,7 @@ export class EventEditing extends Source {
       await store.loadRange({ start: held.start, end: held.end, folderIds: [held.folderId] });
     if (!this.#record) return savedValues(held); // the editor has closed, and nobody is to be asked
     const record = isGone && held.t_isCreator() ? this.#findRecord?.() : this.#record;
-    return record && savedValues(record);
+    return record ? savedValues(record) : new Missing();
   }
 }
 

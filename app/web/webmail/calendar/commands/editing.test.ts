@@ -7,6 +7,7 @@ import { MailUser } from '../../mail/data/testMails.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import { getEventById } from '../data/OccurrenceStore.ts';
 import type { EventAttachment, OccurrenceValues } from '../data/occurrenceFields.ts';
+import { editedFields } from '../editor/form/editedFields.ts';
 import { guest, OWN, PATIENT, STUDIO, type TestCalendar, time, useCalendar } from '../testCalendar.ts';
 import type { EditorOptions, EventEditor, EventEditorEvents } from './editorSeam.ts';
 import { uploadEventFile } from './eventUploads.ts';
@@ -15,6 +16,7 @@ import { moveToCalendar } from './moveToCalendar.ts';
 /** A form that holds the record's values, and what was typed over them. */
 class TestEditor extends Source implements EventEditor {
   declare readonly events: EventEditorEvents;
+  readonly editedFields = editedFields();
   record: Occurrence | undefined;
   typed: OccurrenceValues = {};
   isOpen = false;

@@ -3,6 +3,7 @@
 import type { Question, Source, SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
+import type { EditedField } from '../../common/items/EditedRecord.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
 import type { CalendarNames, WriteableCalendar } from '../folders/CalendarFolders.ts';
@@ -56,6 +57,8 @@ export interface EventEditorEvents extends SourceEvents {
 
 export interface EventEditor extends Source {
   readonly events: EventEditorEvents;
+  /** What can be in a question when others have changed it, too. */
+  readonly editedFields: readonly EditedField<OccurrenceValues>[];
   /** A new event comes as a record without an id. */
   setData(record: Occurrence, options: EditorOptions): void;
   /** What `setData` gave last, until the editor closes. */

@@ -19,6 +19,7 @@ import { countAttendees, type Objection, objectionTo, overrule } from './calenda
 import type { EditedEvent } from './EditorPart.ts';
 import { EventForm } from './EventForm.ts';
 import { EditorView } from './form/EditorView.ts';
+import { editedFields } from './form/editedFields.ts';
 import { Reply } from './Reply.ts';
 import { RecurrenceRule } from './repeat/RecurrenceRule.ts';
 import { routeOf, saveTextOf } from './saveRules.ts';
@@ -31,6 +32,7 @@ import { outlastsFrequency } from './times/timeRules.ts';
 export class EditorWindow extends Source implements EventEditor {
   declare readonly events: EventEditorEvents;
 
+  readonly editedFields = editedFields();
   readonly view = new EditorView();
   readonly form = this.own(new EventForm(this.view.panel));
   readonly #reply = this.own(new Reply(this.view));

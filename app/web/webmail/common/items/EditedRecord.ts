@@ -2,55 +2,91 @@
 //
 // 1. Of each field, the editor knows the server's value that its form took over last: when it was filled, when newer
 //    values came into it, or when a save was accepted. What was merely sent doesn't count until the server holds it.
-// 2. To save is to read the record, to compare, and to write. With the known `watermark` nothing has changed. A field that
-//    both sides have changed to different values is asked about, whoever has changed it.
-// 3. After the answer the record is read once more, until nothing has come since the question. What the user keeps of both
-//    versions goes into the form, so the decision holds until a save is accepted.
-// 4. Lists are never asked about. What the user has added, changed and taken out is done to the server's present list.
-// 5. A record that is gone comes back only if the user says so.
+// 2. To save is to read the record, to compare, and to write. With the known `watermark` nothing has changed.
+// 3. Of a long text, both sides' changes are merged line by line. The user is asked where both have changed the same line,
+//    or a value that can't be merged, to something else.
+// 4. After the answer the record is read once more, until nothing has come since the question. What is merged goes into
+//    the form, so the decision holds until a save is accepted.
+// 5. Lists are never asked about. What the user has added, changed and taken out is done to the server's present list.
+// 6. A record that is gone comes back only if the user says so.
+//
+// The server has no conditional write. Of two saves between whose reading and writing the other one falls, the later wins.
 
-import { startOfDay } from '../../../ui/dates/days.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';
 import { changeList } from '../../frame/data/changeList.ts';
 import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
-import { formatDate } from '../../locale/formatDate.ts';
 
 export type ConflictAnswer = 'both' | 'own' | 'edit';
 
-/** What the server has got in fields that the user has changed, too. */
-export interface Theirs {
-  /** To be shown: of long texts only the part that has changed. */
-  texts: readonly string[];
-  /** Texts have room for both versions, a date or a colour has not. */
+/** What others have made of something that the user has changed, too. */
+export interface Difference {
+  /** Of the field. */
+  label: string;
+  /** In the user's words. Of long texts only the lines in question. */
+  theirs: string;
+  /** What others have deleted. */
+  deleted: string;
+}
+
+export interface Conflict {
+  differences: readonly Difference[];
+  /** Every value in question has room for both versions. */
   canKeepBoth: boolean;
 }
 
 export interface EditQuestions {
-  askAboutConflict(theirs: Theirs): Promise<ConflictAnswer>;
+  askAboutConflict(conflict: Conflict): Promise<ConflictAnswer>;
   /** True when the values of a record that is gone are to be saved as a new one. */
-  askToSaveAsNew(): Promise<boolean>;
+  askToSaveAsNew(missing: Missing): Promise<boolean>;
+}
+
+/** One value of a form, as it is merged and named in a question. */
+export interface EditedField<V extends object> {
+  /** The record's fields that are this one value: start, end and "All day" are one. Who touches one has touched them all. */
+  names: readonly (keyof V & string)[];
+  /** As the form labels it. */
+  label: string;
+  /**
+   * How both versions become one: `lines` merges line by line, `html` block by block; a text stands between both versions
+   * of a single line. Without it (a date, a colour, a room) only one of the versions can stay.
+   */
+  merge?: 'lines' | 'html' | { between: string };
+  /** The value in the user's words; texts speak for themselves. */
+  inWords?(values: Partial<V>): string;
 }
 
 /** The values of the form by the names of the record's fields. */
 export interface EditedForm<V extends object> {
+  /** What can be in a question. Lists are never asked about, and need no entry. */
+  readonly editedFields: readonly EditedField<V>[];
   /** May leave out what hasn't been changed. */
   getData(): V;
-  /** Puts texts into their fields, as unsaved changes. False when they can't be saved so, of which the user is told. */
-  showTexts(texts: Readonly<Record<string, string>>): boolean;
+  /** Puts merged texts into their fields, as unsaved changes. False when they can't be saved so, of which the user is told. */
+  showTexts(texts: Partial<V>): boolean;
 }
 
-/** What stands between two versions of a text that are both kept. */
-const SEPARATORS = new Map([
-  ['text', '\n\n'],
-  ['description', '\n\n'],
-  ['comment', '\n\n'],
-  ['descriptionHtml', '<br><br>'],
-  ['summary', ' / '],
-  ['location', ' / '],
-]);
+/** Stands for the server's values of a record that can't be found. */
+export class Missing {
+  /** False when the record may live on without a trace. */
+  readonly isDeleted: boolean;
+  /** "Save as New" would invite guests again. */
+  readonly invitesGuests: boolean;
 
-/** The values of these are names of the interface, which say nothing to the user. */
-const CODED = ['color', 'label', 'freeBusy', 'folderId'];
+  constructor({ isDeleted = true, invitesGuests = false } = {}) {
+    this.isDeleted = isDeleted;
+    this.invitesGuests = invitesGuests;
+  }
+}
+
+/** A value that both sides have changed. */
+interface Merged {
+  names: readonly string[];
+  /** Of a text: with the user's version of what is in question, and with both versions. */
+  own?: string;
+  both?: string;
+  /** Missing: there is nothing to decide. */
+  difference?: Difference;
+}
 
 /** A record in an editor, from opening to closing, with all attempts to save it. */
 export class EditedRecord<V extends object> {
@@ -60,9 +96,13 @@ export class EditedRecord<V extends object> {
   readonly #shown: Plain = {};
   /** What the form has held when it was sent. */
   readonly #sent: Plain = {};
+  /** What the form has held when the user went on editing after a question. */
+  #asked: Plain = {};
+  readonly #form: Pick<EditedForm<V>, 'editedFields'>;
   readonly #questions: EditQuestions;
 
-  constructor(questions: EditQuestions) {
+  constructor(form: Pick<EditedForm<V>, 'editedFields'>, questions: EditQuestions) {
+    this.#form = form;
     this.#questions = questions;
   }
 
@@ -73,7 +113,7 @@ export class EditedRecord<V extends object> {
   follow(server: object, shown: object, typed: object = {}): void {
     const values = new Map(Object.entries(server));
     const own = Object.entries(typed).filter(([name, value]) => !Array.isArray(value) && !this.#isShown(name, value));
-    const touched = new Set(own.map(([name]) => name));
+    const touched = new Set(own.flatMap(([name]) => this.#namesWith(name)));
     for (const [name, value] of Object.entries({ ...server, ...shown })) {
       if (touched.has(name)) continue;
       this.#known[name] = values.get(name);
@@ -84,68 +124,111 @@ export class EditedRecord<V extends object> {
 
   /**
    * Gives what is to be written: changes, or `new` for a record that is gone and wanted back. Nothing when the user goes
-   * on editing. `read` gives what the server holds now, and nothing if it has no such record.
+   * on editing, and at once after an abort; nothing is asked or changed then. `read` gives what the server holds now.
    */
-  async settle(form: EditedForm<V>, read: () => Promise<object | undefined>): Promise<Partial<V> | 'new' | undefined> {
-    for (;;) {
-      const server = await read();
-      if (!server) return (await this.#questions.askToSaveAsNew()) ? 'new' : undefined;
+  settle(
+    form: EditedForm<V>,
+    read: () => Promise<object | Missing>,
+    signal = new AbortController().signal,
+  ): Promise<Partial<V> | 'new' | undefined> {
+    const aborted = new Promise<undefined>((resolve) => signal.addEventListener('abort', () => resolve(undefined)));
+    return Promise.race([aborted, this.#settle(form, read, signal)]);
+  }
+
+  async #settle(form: EditedForm<V>, read: () => Promise<object | Missing>, signal: AbortSignal) {
+    let server = await read();
+    while (!signal.aborted) {
+      if (server instanceof Missing) return (await this.#questions.askToSaveAsNew(server)) ? 'new' : undefined;
       const [current, typed] = [server, form.getData()].map((values) => Object.fromEntries(Object.entries(values)));
-      const { changes, conflicts } = this.#compare(typed, current);
-      if (conflicts.length === 0) {
+      const { changes, merged } = await this.#compare(form.editedFields, typed, current);
+      if (signal.aborted) return undefined;
+      if (merged.length === 0) {
         Object.assign(this.#sent, typed);
         return changes as Partial<V>; // values of the form, by their names
       }
-      const joined = conflicts.filter((name) => SEPARATORS.has(name));
-      const texts = [...new Set(conflicts.map((name) => this.#newsIn(name, typed, current)))].filter(Boolean);
-      const answer = await this.#questions.askAboutConflict({ texts, canKeepBoth: joined.length > 0 });
+      const differences = merged.flatMap(({ difference }) => difference ?? []);
+      const isAsked = differences.length > 0;
+      const answer = isAsked ? await this.#ask(differences, merged) : 'own';
+      if (signal.aborted) return undefined;
+      this.#asked = answer === 'edit' ? typed : {};
       if (answer === 'edit') return undefined;
-      const both = joined.map((name) => {
-        const theirs = name === 'descriptionHtml' ? current[name] : this.#addedTo(name, typed, current);
-        return [name, [typed[name], theirs].filter(Boolean).join(SEPARATORS.get(name))];
+      // merged, or seen by the user: what the form holds from now on is meant to replace them
+      for (const name of merged.flatMap(({ names }) => names)) this.#known[name] = this.#shown[name] = current[name];
+      const texts = merged.flatMap(({ names: [name], own, both }) => {
+        const text = answer === 'both' ? both : own;
+        return text === undefined || text === typed[name] ? [] : [[name, text]];
       });
-      // the user has seen them, so what the form holds from now on is meant to replace them
-      for (const name of conflicts) this.#known[name] = this.#shown[name] = current[name];
-      if (answer === 'both' && !form.showTexts(Object.fromEntries(both))) return undefined;
+      if (texts.length > 0 && !form.showTexts(Object.fromEntries(texts))) return undefined;
+      if (isAsked) server = await read();
     }
+    return undefined;
   }
 
-  #compare(typed: Plain, current: Plain): { changes: Plain; conflicts: string[] } {
+  #ask(differences: readonly Difference[], merged: readonly Merged[]): Promise<ConflictAnswer> {
+    const hasRoom = merged.every(({ difference, both }) => !difference || both !== undefined);
+    return this.#questions.askAboutConflict({
+      differences,
+      canKeepBoth: hasRoom && differences.some(({ theirs }) => theirs),
+    });
+  }
+
+  async #compare(fields: readonly EditedField<V>[], typed: Plain, current: Plain) {
     const known = this.#known;
     const isUnchanged = current.watermark !== undefined && current.watermark === known.watermark;
+    const server = isUnchanged ? known : current;
     const changes: Plain = {};
-    const conflicts: string[] = [];
     for (const [name, own] of Object.entries(typed)) {
-      const theirs = isUnchanged ? known[name] : current[name];
+      const theirs = server[name];
       // the answer was lost, but not the save
       if (isSameDeep(theirs, this.#sent[name])) known[name] = this.#shown[name] = theirs;
       if (this.#isShown(name, own)) continue;
       changes[name] = Array.isArray(own) ? changeList(listOf(this.#shown[name]), own, listOf(theirs), keyOf) : own;
-      const isNews = !isSameDeep(theirs, known[name]) && !isSameDeep(theirs, own);
-      if (isNews && !Array.isArray(own)) conflicts.push(name);
     }
-    return { changes, conflicts };
+    const merged: Merged[] = [];
+    for (const field of fields) {
+      const { names } = field;
+      if (!names.some((name) => name in changes)) continue;
+      for (const name of names) changes[name] = name in typed ? typed[name] : this.#shown[name];
+      const isNewTo = (values: Plain) => names.some((name) => !isSameDeep(server[name], values[name]));
+      if (isNewTo(known) && isNewTo(changes)) merged.push(await this.#merge(field, changes, server));
+    }
+    return { changes, merged };
+  }
+
+  async #merge({ names, label, merge, inWords }: EditedField<V>, typed: Plain, server: Plain): Promise<Merged> {
+    const [name] = names;
+    const [before, own, theirs] = [this.#known, typed, server].map((values) => String(values[name] ?? ''));
+    if (merge === 'lines') {
+      const { mergeLines } = await import('./mergeTexts.ts');
+      const { clashes, ...texts } = mergeLines(before, own, theirs);
+      const open = clashes.filter((clash) => !this.#isTakenIn(name, own, clash.theirs));
+      const theirLines = open.flatMap((clash) => clash.theirs ?? []);
+      const deleted = open.flatMap((clash) => (clash.theirs === undefined ? clash.before : []));
+      const difference = { label, theirs: theirLines.join('\n'), deleted: deleted.join('\n') };
+      return { names, ...texts, difference: open.length > 0 ? difference : undefined };
+    }
+    const [now, then] = inWords
+      ? [server, this.#known].map((values) => inWords(values as Partial<V>))
+      : [theirs, before];
+    const difference = { label, theirs: now, deleted: now ? '' : then };
+    if (!merge) return { names, difference };
+    if (this.#isTakenIn(name, own, theirs)) return { names, own };
+    const between = merge === 'html' ? '<br><br>' : merge.between;
+    return { names, own, both: [own, theirs].filter(Boolean).join(between), difference };
+  }
+
+  /** After a question, the user has typed the others' text in by hand. */
+  #isTakenIn(name: string, own: string, theirs = ''): boolean {
+    const asked = this.#asked[name];
+    return theirs !== '' && typeof asked === 'string' && !asked.includes(theirs) && own.includes(theirs);
+  }
+
+  #namesWith(name: string): readonly string[] {
+    return this.#form.editedFields.find(({ names }) => names.some((one) => one === name))?.names ?? [name];
   }
 
   #isShown(name: string, value: unknown): boolean {
     return isSameDeep(value, this.#shown[name]);
-  }
-
-  /** What has changed in a field, in words: all of a text that has only lost some. */
-  #newsIn(field: string, typed: Plain, current: Plain): string {
-    const name = field === 'descriptionHtml' ? 'description' : field;
-    const value = current[name];
-    if (value instanceof Date)
-      return formatDate(value, Number(startOfDay(value)) === Number(value) ? 'date' : 'dateAndTime');
-    if (typeof value !== 'string' || CODED.includes(name)) return '';
-    return this.#addedTo(name, typed, current) || value.trim();
-  }
-
-  /** The lines that others have added to a text, and the user hasn't. */
-  #addedTo(name: string, typed: Plain, current: Plain): string {
-    const linesOf = (values: Plain) => String(values[name] ?? '').split(/\r?\n/);
-    const [before, own, theirs] = [this.#known, typed, current].map(linesOf);
-    return without(without(theirs, before), without(own, before)).join('\n').trim();
   }
 }
 
@@ -155,14 +238,4 @@ const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []
 function keyOf(entry: unknown): string {
   const key = isRecord(entry) && (entry.id || entry.refId || entry.emailAddress || entry.address || entry.number);
   return key ? String(key).toLowerCase() : JSON.stringify(entry);
-}
-
-/** Each of the others takes away one line. */
-function without(lines: readonly string[], others: readonly string[]): string[] {
-  const left = [...others];
-  return lines.filter((line) => {
-    const place = left.indexOf(line);
-    if (place >= 0) left.splice(place, 1);
-    return place < 0;
-  });
 }

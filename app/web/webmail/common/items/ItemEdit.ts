@@ -1,4 +1,4 @@
-import { type EditedForm, EditedRecord, type EditQuestions } from './EditedRecord.ts';
+import { type EditedForm, EditedRecord, type EditQuestions, Missing } from './EditedRecord.ts';
 import type { FolderItem, ItemStore } from './ItemStore.ts';
 
 /** One use of an editor, from opening to closing, with all its attempts to save. */
@@ -18,7 +18,7 @@ export class ItemEdit<R extends FolderItem, V extends object> {
     this.#item = item;
     this.#form = form;
     if (!item) return;
-    this.#record = new EditedRecord(questions);
+    this.#record = new EditedRecord(form, questions);
     this.#record.follow(savedValues(item), form.getData());
   }
 
@@ -58,9 +58,9 @@ export class ItemEdit<R extends FolderItem, V extends object> {
     return listed ?? (this.#item = this.#store.createItem(this.#form.getData()));
   }
 
-  async #read(): Promise<object | undefined> {
+  async #read(): Promise<object | Missing> {
     if (this.#listed) await this.#store.readAgain(this.#listed);
-    return this.#listed && savedValues(this.#listed);
+    return this.#listed ? savedValues(this.#listed) : new Missing();
   }
 }
 

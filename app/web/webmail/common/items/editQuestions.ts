@@ -3,7 +3,8 @@ import { tr } from '../../locale/translate.ts';
 import type { EditQuestions } from './EditedRecord.ts';
 
 export const editQuestions: EditQuestions = {
-  async askAboutConflict({ canKeepBoth, texts }) {
+  async askAboutConflict({ canKeepBoth, differences }) {
+    const texts = differences.map(({ label, theirs, deleted }) => `${label}:\n${theirs || deleted}`);
     const answer = await msg().askUser({
       title: tr('Changed elsewhere', 'common'),
       msg: [tr('This was changed elsewhere, too, since you opened it.', 'common'), ...texts].join('\n\n'),

@@ -6,7 +6,7 @@ import { environment } from '../../../ui/environment.ts';
 import { EditorDialog } from '../../../ui/floating/EditorDialog.ts';
 import { type Editor, EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import { tr } from '../../locale/translate.ts';
-import type { EditedForm } from './EditedRecord.ts';
+import type { EditedField, EditedForm } from './EditedRecord.ts';
 import './itemEditor.css';
 
 export interface ItemFormEvents extends ContainerEvents {
@@ -19,6 +19,7 @@ export abstract class ItemForm<R, V extends object> extends Container implements
   static override readonly cls: string = 'itemForm';
   declare readonly events: ItemFormEvents;
 
+  abstract readonly editedFields: readonly EditedField<V>[];
   /** At the end of the older look's toolbar. */
   readonly toolbarItems: readonly Component[] = [];
 
@@ -30,7 +31,7 @@ export abstract class ItemForm<R, V extends object> extends Container implements
   /** Shows an item, or without one the values of a new item, as the unchanged state. */
   abstract setData(item: R | undefined): void;
   abstract getData(): V;
-  abstract showTexts(texts: Readonly<Record<string, string>>): boolean;
+  abstract showTexts(texts: Partial<V>): boolean;
   abstract isChanged(): boolean;
   /** Shows the errors, if there are any. */
   abstract validate(): boolean;

@@ -4,7 +4,7 @@ import { changeDistributor } from '../../api/api.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
 import type { Folder } from '../folders/data/Folder.ts';
 import { getFolders } from '../folders/data/startFolders.ts';
-import type { EditedForm, EditQuestions } from './EditedRecord.ts';
+import type { EditedField, EditedForm, EditQuestions } from './EditedRecord.ts';
 
 const unexpected = () => Promise.reject(new Error('No question is due.'));
 
@@ -12,7 +12,10 @@ export const noQuestions: EditQuestions = { askAboutConflict: unexpected, askToS
 
 /** A form without a screen: tests type by setting its values. */
 export class TestForm<V extends object> implements EditedForm<V> {
-  constructor(public values: V) {}
+  constructor(
+    public values: V,
+    readonly editedFields: readonly EditedField<V>[] = [],
+  ) {}
 
   getData = () => this.values;
 

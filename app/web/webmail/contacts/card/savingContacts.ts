@@ -39,12 +39,16 @@ export async function saveEdited(
   { createCopy, mailId }: { createCopy: boolean; mailId?: string },
   settings?: WriteSettings,
 ): Promise<ContactData | undefined> {
+  const { editedFields } = form;
   const getData = () => ({ ...form.getData(), ...(mailId && { certSourceId: mailId }) });
   // a photo whose id names a contact is that contact's photo
   const photo = source.photo?.id ? { id: source.id } : undefined;
   const contact = createCopy
     ? { ...source, id: undefined, photo, ...getData() }
-    : await settleChanges({ loaded: source, getData, showTexts: (texts) => form.showTexts(texts) }, editQuestions);
+    : await settleChanges(
+        { loaded: source, editedFields, getData, showTexts: (texts) => form.showTexts(texts) },
+        editQuestions,
+      );
   if (!contact) return undefined;
   if (Object.keys(contact).join() === 'id') return source;
   const saved = hasId(contact)

@@ -133,7 +133,10 @@ describe('a folder of three people and their group', () => {
     const mail = (address: string) => ({ address, type: 'EmailWork' as const });
     const [ann, mine, theirs] = ['ann@x.org', 'mine@x.org', 'theirs@x.org'].map(mail);
     const settle = (changes: api.Contact) =>
-      settleChanges({ loaded, getData: () => changes, showTexts: () => true }, { ...noQuestions, askAboutConflict });
+      settleChanges(
+        { loaded, editedFields: [], getData: () => changes, showTexts: () => true },
+        { ...noQuestions, askAboutConflict },
+      );
     await anna.elsewhere('Contacts.set', { contacts: [{ id: loaded.id, surName: 'Lund' }] });
     expect(await settle({ firstName: 'Ann', commonName: 'Ann Ann' })).toMatchObject({ commonName: 'Ann Lund' });
     expect(askAboutConflict).not.toHaveBeenCalled();

@@ -1,6 +1,6 @@
 import type * as api from '../../api/api.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
-import { type EditedForm, EditedRecord, type EditQuestions } from '../../common/items/EditedRecord.ts';
+import { type EditedForm, EditedRecord, type EditQuestions, Missing } from '../../common/items/EditedRecord.ts';
 import { type ContactData, hasId, isGroup } from '../../common/people/cache/ContactData.ts';
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
 import { defaultFolderId, withoutIdentity } from '../../common/people/cache/ownContacts.ts';
@@ -22,19 +22,20 @@ const records = new WeakMap<api.Contact, EditedRecord<api.Contact>>();
 export async function settleChanges(form: ContactForm, questions: EditQuestions): Promise<api.Contact | undefined> {
   const { loaded } = form;
   if (!hasId(loaded)) return { ...loaded, ...form.getData() };
-  const record = records.get(loaded) ?? new EditedRecord<api.Contact>(questions);
+  const record = records.get(loaded) ?? new EditedRecord<api.Contact>(form, questions);
   if (!records.has(loaded)) record.follow(loaded, loaded);
   records.set(loaded, record);
   let current: ContactData = loaded;
   const read = async () => {
     const request = { fromServerCache: false, isLoadOnChanges: true, quiet: true };
     const { contacts, errors } = await GlobalContactStore.getInstance().loadContacts(loaded.id, request);
-    if (errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return undefined;
+    if (errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return new Missing();
     return (current = contacts[0] ?? current); // after a failure the write will tell what is wrong
   };
   // a person's full name is made of the others
   const getData = () => ({ ...loaded, ...form.getData(), ...(!isGroup(loaded) && { commonName: loaded.commonName }) });
-  const changes = await record.settle({ getData, showTexts: (texts) => form.showTexts(texts) }, read);
+  const { editedFields } = form;
+  const changes = await record.settle({ editedFields, getData, showTexts: (texts) => form.showTexts(texts) }, read);
   if (changes === 'new') {
     const { photo: _, ...values } = withoutIdentity(loaded); // the photo went with the contact
     const folderId = isWriteable(loaded) ? loaded.folderId : defaultFolderId();

@@ -1,6 +1,7 @@
 import { Container, type ContainerEvents } from '../../../ui/Container.ts';
 import type * as api from '../../api/api.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import type { EditedField } from '../../common/items/EditedRecord.ts';
 import { whileSaving } from '../../common/items/whileSaving.ts';
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
 import type { WriteSettings } from '../../common/people/cache/ContactWriter.ts';
@@ -58,8 +59,10 @@ export abstract class AbstractContactForm extends Container implements ContactFo
   /** The fields that the user has changed. */
   abstract getData(): api.Contact;
 
-  /** Only the notes on a person have room for two versions. */
-  showTexts(_texts: Readonly<Record<string, string>>): boolean {
+  abstract readonly editedFields: readonly EditedField<api.Contact>[];
+
+  /** Only the notes on a person are merged. */
+  showTexts(_texts: api.Contact): boolean {
     return true;
   }
 

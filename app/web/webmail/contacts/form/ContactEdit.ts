@@ -13,7 +13,7 @@ import { tr } from '../../locale/translate.ts';
 import { AbstractContactForm } from './AbstractContactForm.ts';
 import './ContactEdit.css';
 import { onBeforeContactSave } from './ContactSaveHelper.ts';
-import { createContactFields, OPTIONAL_ITEMS } from './contactFields.ts';
+import { createContactFields, editedFieldsOf, OPTIONAL_ITEMS } from './contactFields.ts';
 import { commonNameFor, withOffice } from './contactValues.ts';
 import { EditableFieldContainer } from './EditableFieldContainer.ts';
 import { EMAIL_ROWS, PHONE_ROWS, POSTAL_ROWS, URL_ROWS } from './entryKinds.ts';
@@ -30,6 +30,7 @@ export class ContactEdit extends AbstractContactForm {
   static override readonly cls: string = 'contactEdit';
 
   readonly #form = this.own(new Form(createContactFields()));
+  override readonly editedFields = editedFieldsOf(this.#form.fields);
   readonly #lists = {
     emailAddresses: new EditableFieldContainer(EMAIL_ROWS),
     phoneNumbers: new EditableFieldContainer(PHONE_ROWS),
@@ -111,7 +112,7 @@ export class ContactEdit extends AbstractContactForm {
     return { ...data, ...(photo && { photo }), commonName: commonNameFor(data, this.loaded) };
   }
 
-  override showTexts({ comment }: Readonly<Record<string, string>>): boolean {
+  override showTexts({ comment }: api.Contact): boolean {
     this.#form.fields.comment.setValue(comment);
     return true;
   }

@@ -1,6 +1,10 @@
 import { DateField } from '../../../ui/dates/DateField.ts';
 import { TextArea } from '../../../ui/fields/TextArea.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
+import type * as api from '../../api/api.ts';
+import type { EditedField } from '../../common/items/EditedRecord.ts';
+import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
+import { formatDate } from '../../locale/formatDate.ts';
 import { region } from '../../locale/region.ts';
 import { tr, trLater } from '../../locale/translate.ts';
 import { byLook } from './entryKinds.ts';
@@ -68,4 +72,23 @@ export function createContactFields() {
       tr('Assistant', 'contacts', { t_comment: 'a person; also a phone number of one' }),
     ),
   };
+}
+
+/** Without the office, which is part of an address. */
+export function editedFieldsOf({ officeNumber: _, ...fields }: ContactFields): EditedField<api.Contact>[] {
+  const names = Object.keys(fields) as (keyof typeof fields)[]; // the object is a literal without further keys
+  return names.map((name) => ({
+    names: [name],
+    label: String(fields[name].label),
+    merge: name === 'comment' ? 'lines' : undefined,
+    inWords: (contact) => {
+      const value = contact[name] ?? '';
+      return name === 'birthDay' || name === 'anniversary' ? dayInWords(value) : value;
+    },
+  }));
+}
+
+function dayInWords(value: string): string {
+  const date = ContactsUtils.parseDate(value);
+  return date ? formatDate(date, 'date') : value;
 }

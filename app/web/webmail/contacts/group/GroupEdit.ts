@@ -2,6 +2,7 @@ import type { ContainerConfig } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import type * as api from '../../api/api.ts';
+import type { EditedField } from '../../common/items/EditedRecord.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
 import { FormMsg } from '../../frame/notices/FormMsg.ts';
@@ -16,6 +17,9 @@ export class GroupEdit extends AbstractContactForm {
   static override readonly alias: string = 'groupedit';
   static override readonly cls: string = 'groupEdit';
 
+  override readonly editedFields: readonly EditedField<api.Contact>[] = [
+    { names: ['commonName'], label: tr('Group name', 'contacts') },
+  ];
   readonly #name: TextField;
   readonly #newMember: MemberField;
   readonly #members: EmailAddressesView;
