@@ -16,6 +16,13 @@ import type { AttachmentsEditor } from './AttachmentsEditor.ts';
 import type { MailFiles } from './MailFiles.ts';
 import { showLostFiles } from './writeMessages.ts';
 
+/** What has become of a picture that was pasted as data or out of another mail. */
+type PastedPicture =
+  | { state: 'uploading' | 'uploaded' }
+  /** The server no longer has it. */
+  | { state: 'gone' }
+  | { state: 'failed'; errors: readonly CallError[] };
+
 /** Uploads the files and pictures of one mail. When it ends, the uploads that are still running end with it. */
 export class ComposerUploads extends Source {
   /** The owner of the mailbox that takes the uploads. */
@@ -25,12 +32,10 @@ export class ComposerUploads extends Source {
   readonly #list: AttachmentsEditor;
   readonly #editor: Editor;
   readonly #ending = new AbortController();
-  /** Each resolves with whether the mail has got all its files. */
+  /** Each resolves with false when a file or picture that the user has chosen didn't arrive. */
   readonly #running = new Set<Promise<boolean>>();
-  /** The addresses of pasted pictures that have been uploaded, or are on their way. */
-  readonly #pasted = new Set<string>();
-  /** Those that couldn't be, with the errors; without any the picture is gone. */
-  readonly #failed = new Map<string, readonly CallError[]>();
+  /** By their addresses in the text. */
+  readonly #pasted = new Map<string, PastedPicture>();
 
   constructor(files: MailFiles, list: AttachmentsEditor, editor: Editor) {
     super();
@@ -44,7 +49,7 @@ export class ComposerUploads extends Source {
     return this.#running.size > 0;
   }
 
-  /** Resolves when no upload is running; false when one of them has left the mail without its file. */
+  /** Resolves when no upload is running; false when a chosen file or picture didn't arrive. */
   async whenUploaded(): Promise<boolean> {
     let isComplete = true;
     while (this.isUploading) if ((await Promise.all(this.#running)).includes(false)) isComplete = false;
@@ -58,15 +63,16 @@ export class ComposerUploads extends Source {
   async whenSendable(): Promise<boolean> {
     this.#uploadAll(this.#foreignPictures().filter((address) => !isData(address)));
     if (!(await this.whenUploaded())) return false;
-    const failed = this.#foreignPictures().flatMap((address) => {
-      const errors = this.#failed.get(address);
-      return errors ? [{ address, errors }] : [];
+    const missing = this.#foreignPictures().filter((address) => !isData(address));
+    const gone = missing.filter((address) => this.#pasted.get(address)?.state === 'gone');
+    const [errors] = missing.flatMap((address) => {
+      const picture = this.#pasted.get(address);
+      return picture?.state === 'failed' ? [picture.errors] : [];
     });
-    const gone = failed.filter(({ errors }) => errors.length === 0).map(({ address }) => address);
     this.removePictures(gone);
     if (gone.length > 0) showLostFiles(gone.map((address) => ({ name: fileNameIn(address) })));
-    else if (failed.length > 0) msg().serverErrors([...failed[0].errors]);
-    return failed.length === 0;
+    else if (errors) msg().serverErrors([...errors]);
+    return gone.length === 0 && !errors;
   }
 
   attach(files: readonly File[]): void {
@@ -134,9 +140,11 @@ export class ComposerUploads extends Source {
 
   #uploadAll(addresses: readonly string[]): void {
     for (const address of addresses) {
-      if (this.#pasted.has(address)) continue;
-      this.#pasted.add(address);
-      this.#track(this.#uploadPasted(address));
+      const state = this.#pasted.get(address)?.state;
+      if (state === 'uploading' || state === 'uploaded') continue;
+      this.#pasted.set(address, { state: 'uploading' });
+      const run = this.#uploadPasted(address).then((picture) => this.#pasted.set(address, picture));
+      this.#track(run.then(() => true));
     }
   }
 
@@ -150,17 +158,15 @@ export class ComposerUploads extends Source {
   }
 
   /** Without the progress box, which would take the focus from the text. */
-  async #uploadPasted(address: string): Promise<boolean> {
+  async #uploadPasted(address: string): Promise<PastedPicture> {
     const { signal } = this.#ending;
     const file = isData(address) ? fileOf(address) : await download(address, signal);
-    const outcome =
-      file instanceof File ? await uploadFile(file, { targetUser: this.targetUser, signal, quiet: true }) : undefined;
-    if (outcome?.status === 'uploaded') this.#addPicture(outcome.fileUpload, outcome.file, address);
-    else if (!isData(address)) {
-      this.#pasted.delete(address);
-      this.#failed.set(address, outcome?.status === 'failed' ? outcome.errors : file === 'gone' ? [] : [uploadError()]);
-    }
-    return true;
+    if (file === 'gone') return { state: 'gone' };
+    const outcome = file && (await uploadFile(file, { targetUser: this.targetUser, signal, quiet: true }));
+    if (outcome?.status !== 'uploaded')
+      return { state: 'failed', errors: outcome?.status === 'failed' ? outcome.errors : [uploadError()] };
+    this.#addPicture(outcome.fileUpload, outcome.file, address);
+    return { state: 'uploaded' };
   }
 
   #upload(files: readonly File[], handlers: UploadOptions): void {
