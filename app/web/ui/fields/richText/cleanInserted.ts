@@ -1,20 +1,19 @@
 import { parsePassive } from './passiveMarkup.ts';
 
-/** Of these a paste brings no more than words. */
+/** In a text they make no sense, or would not work. */
 const UNWANTED = 'title, template, noscript, form, button, input, select, textarea, svg, canvas, audio, video, o\\:p';
 /** Blanks between the parts of these are never shown. */
 const SCAFFOLD = /^(?:table|thead|tbody|tfoot|tr|colgroup|ul|ol|dl)$/;
 const MARKER = /^(?:Start|End)Fragment$/;
 
 /**
- * What was copied or dragged, as it may get into a text. Browsers hand over whole pieces of pages: of pictures that are
- * drawn by code and the controls of forms only the words stay, a form becomes a plain block, and a link to a script
- * leads nowhere.
+ * What was copied or dragged, as it may get into a text. Browsers hand over whole pieces of pages: players, drawings and
+ * the controls of forms give way to what can be read of them, and a link to a script leads nowhere.
  */
 export function cleanInserted(markup: string): HTMLElement {
   const body = parsePassive(markup);
   moveRulesIntoElements(body);
-  for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(...wordsOf(element));
+  for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(...replacementFor(element));
   cutOutFragment(body);
   removeIndents(body);
   const items = body.querySelectorAll(':scope > li');
@@ -111,7 +110,11 @@ function removeIndents(body: HTMLElement): void {
   if (first?.parentElement?.matches(':not(body, pre, pre *)')) first.data = first.data.replace(/^\n[ \t\n]*/, '');
 }
 
-function wordsOf(element: Element): (Node | string)[] {
+/**
+ * What takes the place of an unwanted element: the content of forms and buttons with all its formats, the text that a
+ * selection or a text area shows, and nothing for all others.
+ */
+function replacementFor(element: Element): (Node | string)[] {
   switch (element.localName) {
     case 'form': {
       const block = element.ownerDocument.createElement('div');
