@@ -201,19 +201,14 @@ async function download(address: string, signal: AbortSignal): Promise<File | 'g
     const response = await fetch(address, { signal });
     if (response.status === 403 || response.status === 404) return 'gone';
     const blob = response.ok ? await response.blob() : undefined;
-    return blob && (await isPicture(blob)) ? new File([blob], fileNameIn(address), { type: blob.type }) : undefined;
+    // whatever its type, since some pictures come without one, and others no browser can show; a gateway in between may
+    // answer with its sign-in page
+    if (!blob || blob.type.startsWith('text/html')) return undefined;
+    return new File([blob], fileNameIn(address), { type: blob.type });
   } catch {
     return undefined;
   }
 }
-
-/** Many mail programs send pictures without their type, and browsers show them all the same. */
-const isPicture = async (blob: Blob) =>
-  blob.type.startsWith('image/') ||
-  createImageBitmap(blob).then(
-    () => true,
-    () => false,
-  );
 
 function fileOf(address: string): File | undefined {
   const type = address.slice('data:'.length, address.indexOf(';'));

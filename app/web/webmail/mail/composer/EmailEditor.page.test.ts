@@ -402,12 +402,8 @@ describe('files and pictures', () => {
   test.each<[string, Response, string, string]>([
     ['is tried again', new Response(new Blob(['x'], { type: 'image/png' })), '', 'cid:again'],
     [
-      'is uploaded without its type, too',
-      new Response(
-        new Blob([
-          Uint8Array.from(atob('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'), (c) => c.charCodeAt(0)),
-        ]),
-      ),
+      'is uploaded as the file that it is when no browser can show it',
+      new Response(new Blob(['EMF'])),
       '',
       'cid:again',
     ],
