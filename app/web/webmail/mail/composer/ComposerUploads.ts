@@ -6,6 +6,7 @@ import type { MailAttachment } from '../../common/attachments/MailAttachment.ts'
 import { DOWNLOADS, decodeAddress } from '../../common/html/addresses.ts';
 import type { Editor } from '../../common/richtext/Editor.ts';
 import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
+import { changePictures, MAY_SHOW_PICTURE, picturesOf } from '../../common/richtext/pastedPictures.ts';
 import { type UploadedFile, type UploadOptions, upload } from '../../common/uploads/Upload.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -114,28 +115,35 @@ export class ComposerUploads extends Source {
   /** Takes the pictures with these addresses out of the text, also while it is read-only. */
   removePictures(addresses: readonly (string | undefined)[]): void {
     const editor = this.#editor;
-    const all = [...(editor.getEditorBody()?.querySelectorAll('img') ?? [])];
-    const images = all.filter((image) => addresses.includes(image.getAttribute('src') ?? ''));
-    if (images.length === 0) return;
-    // undo must not bring a dead address back
-    editor.amend(() => {
-      for (const image of images) image.removeAttribute('src');
-    });
+    const isRemoved = (address: string) => addresses.includes(address);
+    const elements = this.#elements.filter((element) => picturesOf(element).some(isRemoved));
+    if (elements.length === 0) return;
     const { readOnly } = editor;
     editor.setReadOnly(false);
     editor.edit(() => {
-      for (const image of images) image.remove();
-    }, images);
+      // undo must not bring a dead address back
+      editor.amend(() => {
+        for (const element of elements)
+          changePictures(element, (address) => (isRemoved(address) ? undefined : address));
+      });
+      for (const element of elements) if (element.matches('img:not([src])')) element.remove();
+    }, elements);
     editor.setReadOnly(readOnly);
+  }
+
+  /** The elements of the text that may show pictures. */
+  get #elements(): Element[] {
+    // the data of a picture that is held back is only its placeholder
+    return [...(this.#editor.getEditorBody()?.querySelectorAll(MAY_SHOW_PICTURE) ?? [])].filter(
+      (element) => !element.matches('img[extsrc]'),
+    );
   }
 
   /** The addresses of pictures in the text that the mail doesn't hold itself. */
   #foreignPictures(): string[] {
-    // the data of a picture that is held back is only its placeholder
-    const images = [...(this.#editor.getEditorBody()?.querySelectorAll('img:not([extsrc])') ?? [])];
     const own = new Set(this.#files.pictures.map(({ url }) => url));
-    const addresses = images.map((image) => image.getAttribute('src') ?? '').filter((src) => !own.has(src));
-    return [...new Set(addresses)].filter((address) => isData(address) || address.startsWith(DOWNLOADS));
+    const addresses = new Set(this.#elements.flatMap(picturesOf));
+    return [...addresses].filter((address) => !own.has(address) && (isData(address) || address.startsWith(DOWNLOADS)));
   }
 
   #uploadAll(addresses: readonly string[]): void {

@@ -411,7 +411,9 @@ describe('files and pictures', () => {
   ])('a pasted picture that only this user can load never leaves as such: it %s', async (_, second, told, address) => {
     settings.set('webmail.mailSignature', '');
     const fetching = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new TypeError('No connection'));
-    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan', body: '<img src="/webmail/api/download/a/1/a.png">' });
+    const picture = '/webmail/api/download/a/1/a.png';
+    const body = `<img src="${picture}"><div style="background:url('${picture}')">Plan</div><table background="${picture}">`;
+    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan', body });
     bodyOf(composer.form.htmlEditor).dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste' }));
     await expect.poll(() => fetching.mock.calls.length).toBe(1);
     fetching.mockResolvedValueOnce(second);
@@ -425,6 +427,7 @@ describe('files and pictures', () => {
       await expect.poll(() => uploads().length).toBe(1);
       uploads()[0].answer({ fileUpload: { id: 'again', name: 'a.png' } });
     }
-    expect(/<img src="(.*?)"/.exec(html(await written()))?.[1] ?? '').toBe(address);
+    const shown = html(await written()).match(/cid:\w+|download/g);
+    expect(shown).toEqual(address ? [address, address, address] : null);
   });
 });
