@@ -58,12 +58,13 @@ export class ComposerUploads extends Source {
   }
 
   /**
-   * The same for a mail that is about to leave. Pictures that only this user can load are tried again; if that fails, the
-   * user is told.
+   * The same for a mail that is about to leave. Pasted pictures that haven't arrived are tried again. If that fails, data
+   * leaves as it is, though not every mail program shows it; of pictures that only this user can load the user is told.
    */
   async whenSendable(): Promise<boolean> {
-    this.#uploadAll(this.#foreignPictures().filter((address) => !isData(address)));
     if (!(await this.whenUploaded())) return false;
+    this.#uploadAll(this.#foreignPictures().filter((address) => !isData(address) || this.#pasted.has(address)));
+    await this.whenUploaded();
     const missing = this.#foreignPictures().filter((address) => !isData(address));
     const gone = missing.filter((address) => this.#pasted.get(address)?.state === 'gone');
     const [errors] = missing.flatMap((address) => {

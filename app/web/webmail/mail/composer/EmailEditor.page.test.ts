@@ -384,20 +384,27 @@ describe('files and pictures', () => {
   });
 
   test.each([
-    [true, 'cid:pasted'],
-    [false, PIXEL],
-  ])('a pasted picture is uploaded once, and sent either way (arrives: %s)', async (arrives, address) => {
-    composer.setComposeDataToForm({ to: [BEN], subject: 'Plan', body: `<img src="${PIXEL}"><img src="${PIXEL}">` });
-    for (const inputType of ['insertFromPaste', 'insertFromDrop']) {
-      bodyOf(composer.form.htmlEditor).dispatchEvent(new InputEvent('input', { inputType }));
-    }
-    await expect.poll(() => uploads().length).toBe(1);
-    composer.sendEmailAction();
-    if (arrives) uploads()[0].answer({ fileUpload: { id: 'pasted', name: 'image.gif' } });
-    else uploads()[0].fail(2001);
-    expect(html(await written())).toContain(`<img src="${address}">`.repeat(2));
-    expect(uploads()).toHaveLength(1);
-  });
+    [1, 'cid:pasted'],
+    [2, 'cid:pasted'],
+    [Number.POSITIVE_INFINITY, PIXEL],
+  ])(
+    'a pasted picture is uploaded once more if need be, and sent either way (arrives: %s)',
+    async (arrivesAt, address) => {
+      composer.setComposeDataToForm({ to: [BEN], subject: 'Plan', body: `<img src="${PIXEL}"><img src="${PIXEL}">` });
+      for (const inputType of ['insertFromPaste', 'insertFromDrop']) {
+        bodyOf(composer.form.htmlEditor).dispatchEvent(new InputEvent('input', { inputType }));
+      }
+      composer.sendEmailAction();
+      const tries = Math.min(arrivesAt, 2);
+      for (let count = 1; count <= tries; count++) {
+        await expect.poll(() => uploads().length).toBe(count);
+        if (count === arrivesAt) uploads()[count - 1].answer({ fileUpload: { id: 'pasted', name: 'image.gif' } });
+        else uploads()[count - 1].fail(2001);
+      }
+      expect(html(await written())).toContain(`<img src="${address}">`.repeat(2));
+      expect(uploads()).toHaveLength(tries);
+    },
+  );
 
   test.each<[string, Response, string, string]>([
     ['is tried again', new Response(new Blob(['x'], { type: 'image/png' })), '', 'cid:again'],
