@@ -46,7 +46,7 @@ export interface Message {
   multiline?: boolean;
   /** The text that the entry begins with. */
   value?: string;
-  /** Shows a bar that `updateProgress` moves. */
+  /** Shows a bar that `updateProgress` moves. The user can go on working: the box takes no focus, and stands in a corner. */
   progress?: boolean;
   progressText?: string;
   /** Shows a progress bar without a value. */
@@ -217,10 +217,12 @@ export class MessageBox extends Window {
 
     this.defaultFocus = this.#buttons.get(byEnter ?? set.buttons[0] ?? 'ok');
     if (this.#entry || set.buttons.length === 0) this.defaultFocus = undefined;
-    // the box closes by itself and needs no answer, so it must not take the focus from a user who is typing
-    const staysAside = Boolean(message.validityDuration) && isTyping();
+    // the box closes by itself and needs no answer, so it must not take the focus from a user who is typing; progress
+    // lasts so long that he may begin to type
+    const staysAside = message.progress || (Boolean(message.validityDuration) && isTyping());
     this.el.ariaLive = staysAside ? 'assertive' : null;
-    this.open({ alwaysOnTop: message.alwaysOnTop ?? true, modal: message.modal ?? !staysAside }, !staysAside);
+    const { alwaysOnTop = true, modal = !staysAside, progress } = message;
+    this.open({ alwaysOnTop, isPassive: progress && !modal, modal }, !staysAside);
     redraw(); // no box is seen with words of the one before
     if (hasClass(message, 'error')) holdBack(this.el);
     if (message.validityDuration) this.#closing.restart(message.validityDuration * 1000);

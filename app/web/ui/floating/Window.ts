@@ -72,7 +72,7 @@ export class Window extends Floating {
   }
 
   protected override open(
-    { alwaysOnTop = this.#config.alwaysOnTop, modal = this.#config.modal ?? true }: FloatOptions = {},
+    { alwaysOnTop = this.#config.alwaysOnTop, isPassive, modal = this.#config.modal ?? true }: FloatOptions = {},
     takesFocus = true,
   ): void {
     if (modal) this.el.setAttribute('aria-modal', 'true');
@@ -82,7 +82,7 @@ export class Window extends Floating {
       this.#setFirstSize();
     }
     const onCoverPress = (event: PointerEvent) => this.fire('coverpress', this, event);
-    super.open({ alwaysOnTop, modal, onCoverPress }, takesFocus);
+    super.open({ alwaysOnTop, isPassive, modal, onCoverPress }, takesFocus);
   }
 
   /** Keeps a window that was dragged inside the page; all others are centred by the style sheet. */

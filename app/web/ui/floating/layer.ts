@@ -9,7 +9,7 @@ export interface FloatOptions {
   modal?: boolean;
   /** Stays above whatever opens later: message boxes, the request to sign in again. */
   alwaysOnTop?: boolean;
-  /** A tooltip: it never becomes the active window. */
+  /** A tooltip, or the progress of work in the background: it never becomes the active window. */
   isPassive?: boolean;
   /** A press on what a modal component covers. */
   onCoverPress?(event: PointerEvent): void;

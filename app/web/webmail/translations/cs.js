@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Soubor přesahuje povolenou velikost %1\u00A0MB.",
 		"The file is too big": "Soubor je příliš velký",
 		"Timeout expired": "Časový limit vypršel",
+		"Upload cancelled": "Nahrávání zrušeno",
 		"Uploading": "Nahrávání"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Die Datei ist größer als die erlaubten %1\u00A0MB.",
 		"The file is too big": "Die Datei ist zu groß",
 		"Timeout expired": "Zeitüberschreitung",
+		"Upload cancelled": "Hochladen abgebrochen",
 		"Uploading": "Wird hochgeladen"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "El archivo supera el tamaño máximo permitido de %1\u00A0MB.",
 		"The file is too big": "El archivo es demasiado grande",
 		"Timeout expired": "Tiempo de espera agotado",
+		"Upload cancelled": "Subida cancelada",
 		"Uploading": "Subiendo"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Le fichier dépasse la taille maximale autorisée de %1\u00A0Mo.",
 		"The file is too big": "Le fichier est trop volumineux",
 		"Timeout expired": "Délai dépassé",
+		"Upload cancelled": "Envoi annulé",
 		"Uploading": "Envoi en cours"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Datoteka je veća od dopuštenih %1 MB.",
 		"The file is too big": "Datoteka je prevelika",
 		"Timeout expired": "Vrijeme je isteklo",
+		"Upload cancelled": "Prijenos otkazan",
 		"Uploading": "Prijenos u tijeku"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "A fájl nagyobb a megengedett %1 MB-nál.",
 		"The file is too big": "A fájl túl nagy",
 		"Timeout expired": "Időtúllépés",
+		"Upload cancelled": "Feltöltés megszakítva",
 		"Uploading": "Feltöltés"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Il file supera la dimensione massima consentita di %1MB.",
 		"The file is too big": "Il file è troppo grande",
 		"Timeout expired": "Tempo scaduto",
+		"Upload cancelled": "Caricamento annullato",
 		"Uploading": "In caricamento"
 	},
 	"filters": {},

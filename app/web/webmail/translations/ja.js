@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "ファイルサイズが上限の %1 MB を超えています。",
 		"The file is too big": "ファイルサイズの超過",
 		"Timeout expired": "タイムアウト",
+		"Upload cancelled": "アップロードをキャンセルしました",
 		"Uploading": "アップロード中"
 	},
 	"filters": {},

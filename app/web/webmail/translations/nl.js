@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Het bestand is groter dan het toegestane maximum van %1 MB.",
 		"The file is too big": "Het bestand is te groot",
 		"Timeout expired": "Tijd verstreken",
+		"Upload cancelled": "Uploaden geannuleerd",
 		"Uploading": "Uploaden"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Plik przekracza dozwolony rozmiar %1\u00A0MB.",
 		"The file is too big": "Plik jest za duży",
 		"Timeout expired": "Upłynął limit czasu",
+		"Upload cancelled": "Anulowano przesyłanie",
 		"Uploading": "Przesyłanie"
 	},
 	"filters": {},

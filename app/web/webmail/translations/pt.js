@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "O arquivo excede o máximo permitido de %1 MB.",
 		"The file is too big": "O arquivo é grande demais",
 		"Timeout expired": "Tempo esgotado",
+		"Upload cancelled": "Upload cancelado",
 		"Uploading": "Fazendo upload"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Размер файла больше %1\u00A0МБ.",
 		"The file is too big": "Слишком большой файл",
 		"Timeout expired": "Время ожидания истекло",
+		"Upload cancelled": "Загрузка отменена",
 		"Uploading": "Загрузка"
 	},
 	"filters": {},

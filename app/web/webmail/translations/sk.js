@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Súbor je väčší ako povolené maximum %1 MB.",
 		"The file is too big": "Súbor je príliš veľký",
 		"Timeout expired": "Čas uplynul",
+		"Upload cancelled": "Nahrávanie zrušené",
 		"Uploading": "Nahráva sa"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "Filen är större än den högsta tillåtna storleken %1 MB.",
 		"The file is too big": "Filen är för stor",
 		"Timeout expired": "Tidsgränsen har gått ut",
+		"Upload cancelled": "Uppladdningen avbröts",
 		"Uploading": "Laddar upp"
 	},
 	"filters": {},

@@ -930,6 +930,7 @@ dedov.lib.translation = {
 		"The file is bigger than the allowed maximum %1MB.": "文件超过允许的最大值 %1MB。",
 		"The file is too big": "文件过大",
 		"Timeout expired": "已超时",
+		"Upload cancelled": "上传已取消",
 		"Uploading": "正在上传"
 	},
 	"filters": {},

@@ -7,6 +7,7 @@ import {
   ErrorCodeTimedout,
 } from '../../api/catalogue/consts.ts';
 import { msg } from '../../frame/application/Msg.ts';
+import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { tr } from '../../locale/translate.ts';
 import { type QueuedOptions, type RunProgress, UploadQueue } from './UploadQueue.ts';
@@ -108,7 +109,9 @@ export class Upload {
         buttons: 'CANCEL',
         buttonText: { cancel: tr('Cancel upload', 'file') },
         alwaysOnTop: false, // errors and the dialog for a new login are shown above it
-        fn: () => this.#queue.cancel(),
+        fn: () => {
+          if (this.#queue.cancel()) statusNotifier.notify(tr('Upload cancelled', 'fileUpload'));
+        },
       });
     }
     this.#box.updateProgress(

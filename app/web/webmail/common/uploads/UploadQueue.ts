@@ -45,12 +45,14 @@ export class UploadQueue extends Source {
     else void this.#sendAll();
   }
 
-  /** Aborts the file in flight and all that wait. Files that have arrived stay uploaded. */
-  cancel(): void {
+  /** Aborts the file in flight and all that wait; false when there were none. Files that have arrived stay uploaded. */
+  cancel(): boolean {
+    const isRunning = this.#current !== undefined;
     const dropped = this.#waiting.splice(0).reverse();
     this.#run = newRun();
     this.#current?.abort();
     for (const { ended, file } of dropped) ended({ file, status: 'aborted' });
+    return isRunning;
   }
 
   async #sendAll(): Promise<void> {

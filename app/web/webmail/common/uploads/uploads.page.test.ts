@@ -87,13 +87,16 @@ test.each<[string, (request: FakeRequest) => void, string]>([
   expect(msg().isVisible()).toBe(false);
 });
 
-test.each([
-  ['its button', () => userEvent.click(progressBox()?.querySelector('.webmailButton:not([hidden])') ?? document.body)],
-  ['Esc', () => userEvent.keyboard('{Escape}')],
-])('cancelling by %s ends every file once, and the next run begins anew', async (_, cancel) => {
+test('what is typed meanwhile cancels nothing; the button ends every file once, and the next run begins anew', async () => {
+  const text = document.body.appendChild(document.createElement('textarea'));
+  text.focus();
   const outcomes = upload.xhrUpload(files('a', 'b', 'c'), handlers());
   await accept();
-  await cancel();
+  await userEvent.keyboard('and so on{Escape}');
+  expect([text.value, server.last.isOver]).toEqual(['and so on', false]);
+  text.remove();
+  await userEvent.click(progressBox()?.querySelector('.webmailButton:not([hidden])') ?? document.body);
+  expect(document.querySelector('[role="status"]')?.textContent).toBe('Upload cancelled');
   expect((await outcomes).map(({ status }) => status)).toEqual(['aborted', 'aborted', 'uploaded']);
   expect([sent(), server.last.isOver, log.toSorted()]).toEqual([
     ['c', 'b'],
