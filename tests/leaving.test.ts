@@ -100,6 +100,41 @@ test('no way out of the composer drops a word without asking', async () => {
   await expectInStep(client, page, DRAFTS, 'Drafts');
 });
 
+test('a page that ends without asking, as on phones, leaves the last words in one draft', async () => {
+  const before = await drafts();
+  const page = await client.signIn();
+  /** Nobody sees the page, until `during` has ended. */
+  const hide = async (during: () => Promise<unknown>) => {
+    const change = (isHidden: boolean) =>
+      page.evaluate((value) => {
+        if (value) Object.defineProperty(document, 'hidden', { value, configurable: true });
+        else Reflect.deleteProperty(document, 'hidden');
+        document.dispatchEvent(new Event('visibilitychange'));
+      }, isHidden);
+    await change(true);
+    await during();
+    await change(false);
+  };
+  await page.getByRole('button', { name: 'New Email' }).click();
+  await composer(page).locator('input:focus').waitFor();
+  await page.keyboard.type('be');
+  await hide(async () => expect(await drafts()).toEqual(before));
+  await subject(page).fill('On the train');
+  await type(page, 'First words. ');
+  await hide(() => expect.poll(drafts).toEqual(['On the train', ...before]));
+  await type(page, 'Last words. ');
+  await page.evaluate(() => {
+    window.onbeforeunload = null;
+    location.assign('about:blank');
+  });
+  const draftText = async () => {
+    const [{ id }] = await mailsIn(client, DRAFTS);
+    return JSON.stringify((await client.as('anna.berg', 'Mails.getById', { ids: [id] })).result[0].displayableParts);
+  };
+  await expect.poll(draftText).toContain('Last words. First words.');
+  expect(await drafts()).toEqual(['On the train', ...before]);
+});
+
 test('a logout asks before it drops what other editors hold', async () => {
   await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
   const page = await client.signIn('anna.berg', '#notes');

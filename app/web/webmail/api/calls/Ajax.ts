@@ -139,9 +139,10 @@ export class Ajax {
       this.requestCallback(request, isTransferred, new CallResponse(answer, request));
     };
     try {
-      const { url, headers, timeout, rawData, onProgress } = options;
+      const { url, headers, timeout, rawData, keepalive, onProgress } = options;
       const body = rawData ?? JSON.stringify(options.jsonData);
-      const abort = this.#parts.http.send({ url, method: 'POST', headers, body, timeout, onProgress }, done);
+      const sent = { url, method: 'POST', headers, body, timeout, keepalive, onProgress };
+      const abort = this.#parts.http.send(sent, done);
       if (!isOver) request.cancel = abort;
     } catch (error) {
       this.#parts.hooks.reportError(error);

@@ -69,6 +69,7 @@ export class CallApi {
       settings: handlers,
       signal: settings.signal,
       asksWhoIsSignedIn: settings.asksWhoIsSignedIn,
+      keepalive: settings.keepalive,
     });
     return new CallHandle(this.#ajax, request);
   }

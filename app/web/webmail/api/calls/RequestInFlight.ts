@@ -26,6 +26,7 @@ export interface RequestOptions {
   signal?: AbortSignal;
   /** See the settings of a call. */
   asksWhoIsSignedIn?: boolean;
+  keepalive?: boolean;
   /** The file of an upload, sent as it is. */
   rawData?: Blob;
   /** How much of that file has left; begins anew when the request is sent again. */

@@ -1,8 +1,8 @@
 import type { HttpAnswer, HttpClient } from './http.ts';
 
-/** Requests from Node, for tests and tools that call a real server without a page. Reports no progress. */
+/** For requests that outlive the page, and from Node, where there is no page. Reports no progress. */
 export const fetchHttp: HttpClient = {
-  send({ url, method, headers, body, timeout }, done) {
+  send({ url, method, headers, body, timeout, keepalive }, done) {
     const controller = new AbortController();
     let isOver = false;
     const end = (answer: Partial<HttpAnswer>) => {
@@ -13,7 +13,7 @@ export const fetchHttp: HttpClient = {
       controller.abort();
     };
     const timer = setTimeout(() => end({ timedout: true }), timeout);
-    fetch(url, { method, headers, body, signal: controller.signal })
+    fetch(url, { method, headers, body, keepalive, signal: controller.signal })
       .then(async (response) => {
         const { status, statusText } = response;
         const responseText = await response.text();

@@ -14,8 +14,12 @@ const answerTo = (changes: Partial<HttpRequest>) =>
   new Promise<HttpAnswer>((resolve) => pageHttp.send({ ...request, ...changes }, resolve));
 
 describe('a request of the page', () => {
-  test('gives the answer of the server', async () => {
-    const answer = await answerTo({});
+  test.each([
+    ['', {}],
+    ['that may outlive the page', { keepalive: true, timeout: 60_000 }],
+    ['that is too big for that', { keepalive: true, body: 'ä'.repeat(40_000) }],
+  ])('%s gives the answer of the server', async (_, changes) => {
+    const answer = await answerTo(changes);
     expect(answer.status).toBe(404);
     expect(answer.getResponseHeader('content-length')).toBe(String(answer.responseText.length));
   });

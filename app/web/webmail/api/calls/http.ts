@@ -1,3 +1,5 @@
+import { fetchHttp } from './fetchHttp.ts';
+
 /** The one place where requests touch the page. Anything with a `send` can stand in for it. */
 export interface HttpClient {
   /** Calls `done` exactly once, also after an abort, and then at once. Returns the function that aborts. */
@@ -11,6 +13,8 @@ export interface HttpRequest {
   body: string | Blob;
   /** Milliseconds. */
   timeout: number;
+  /** It outlives the page, if it is small enough. */
+  keepalive?: boolean;
   /** Bytes sent so far. */
   onProgress?(progress: UploadProgress): void;
 }
@@ -32,9 +36,13 @@ export interface HttpAnswer {
   timedout?: boolean;
 }
 
+/** Browsers refuse more for a request that outlives its page. Bytes. */
+const MOST_KEPT_ALIVE = 65_536;
+
 /** By `XMLHttpRequest`, because `fetch` doesn't report the progress of an upload. */
 export const pageHttp: HttpClient = {
   send(request, done) {
+    if (request.keepalive && new Blob([request.body]).size <= MOST_KEPT_ALIVE) return fetchHttp.send(request, done);
     const xhr = new XMLHttpRequest();
     const end = (status: number, timedout = false) =>
       done({

@@ -15,6 +15,8 @@ export interface CallSettings<M extends MethodName = MethodName> extends CallHan
    * login when it is refused.
    */
   asksWhoIsSignedIn?: boolean;
+  /** The request leaves even if the page ends meanwhile, unless it is too big for that. */
+  keepalive?: boolean;
 }
 
 export type Quiet = boolean | readonly number[];

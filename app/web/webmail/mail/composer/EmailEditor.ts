@@ -333,6 +333,8 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   }
 
   #showFailure(failure: WriteFailure): void {
+    // phones cut the line of a page in the background; if it stays cut, the next autosave says so
+    if (document.hidden && failure.kind === 'autosave' && failure.uncertain) return;
     if (!this.ask('beforeshowfailure', failure)) return;
     if (failure.kind === 'send' || failure.kind === 'leave') this.#typing.clear();
     this.#typing.whenPaused(() => showWriteFailure(failure));

@@ -199,11 +199,18 @@ export class MailWriter extends Source {
     this.fire('sendingchange', isSending);
   }
 
+  /** Half a recipient is a change that no draft can hold: by itself it would make an empty one. */
+  #hasMoreToStore(): boolean {
+    const values = this.#form.getValues();
+    return !this.#baseline || !isSameMail({ ...this.#baseline, typedText: values.typedText }, values);
+  }
+
   async #save(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
     await this.#form.whenUploaded();
     const isAutosave = kind === 'autosave';
     if (!this.#isOpen || (isAutosave && !this.#isAutosaveRunning)) return undefined;
-    if (!isForced && (isAutosave || this.#draft) && !this.isChanged()) {
+    const isChanged = isAutosave ? this.#hasMoreToStore() : this.isChanged();
+    if (!isForced && (isAutosave || this.#draft) && !isChanged) {
       // the write before may have been an autosave: from now on the draft is one that the user wants
       const notice = { isAutosave, isNew: false, startedAt: performance.now() };
       if (this.#draft && !isAutosave) this.fire('saved', this.#draft, notice, kind);

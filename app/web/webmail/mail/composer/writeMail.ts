@@ -64,9 +64,10 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
   const fields = Object.entries(outgoingMail(mail)).filter(([name]) => name !== 'id');
   const wire: api.Mail = Object.fromEntries(draftId ? [...fields.filter(isKept), ['id', draftId]] : fields);
   const params = { mails: [wire] };
+  const settings = { quiet: true, keepalive: true }; // phones end a page without asking
   const call: Promise<{ result: { result: { id?: string }[] } }> = draftId
-    ? Mails.set(params, { quiet: true })
-    : Mails.create(params, { quiet: true });
+    ? Mails.set(params, settings)
+    : Mails.create(params, settings);
   const { aborted, errors, ok, result, uncertain } = await attempt(call);
   const fileIds = new Set(wire.attachments?.map(({ id }) => id));
   if (ok) return { id: result.result?.[0]?.id || draftId || '', errors, uncertain, aborted, fileIds };

@@ -78,6 +78,8 @@ export class ComposerController extends Source {
         onReload: () => this.#writing === undefined,
       }),
     );
+    // phones end pages in the background without asking
+    this.listen(document, 'visibilitychange', () => document.hidden && this.#writing?.composer.autosave());
     this.own(
       changeDistributor.setStateListener({
         id: 'reloginApp',
