@@ -296,6 +296,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       new MailWriter(
         {
           getValues: () => form.getValues(),
+          isUploading: () => uploads.isUploading,
           whenUploaded: () => uploads.whenUploaded(),
           whenSendable: () => uploads.whenSendable(),
           whenSenderKnown: () => form.fromsField.whenKnown(),

@@ -39,6 +39,7 @@ class Writing {
   readonly told: string[] = [];
   readonly writer: MailWriter;
   uploading = Promise.resolve(true);
+  isUploading = false;
   values: MailValues = {
     ...{ from: ANNA, sender: {}, wantedFrom: '', to: [BEN], cc: [], bcc: [], typedText: '' },
     ...{ subject: this.subject, body: '', css: '', attachments: [] },
@@ -48,6 +49,7 @@ class Writing {
   constructor() {
     const form = {
       getValues: () => this.values,
+      isUploading: () => this.isUploading,
       whenUploaded: () => this.uploading,
       whenSendable: () => this.uploading,
       whenSenderKnown: async () => true,
@@ -159,6 +161,32 @@ describe('one write at a time', () => {
     await mail.writer.send();
     expect([fileNames(await mail.received()), mail.writer.isSending]).toEqual([expected, false]);
   });
+
+  test.each([
+    ['nothing', () => undefined, ['Words!'], 0],
+    ['the autosave of the last minute', () => vi.advanceTimersByTime(AUTOSAVE_PERIOD), ['Words!'], 0],
+    ['a send', (writer: MailWriter) => void writer.send(), [], 1],
+  ])(
+    'a page that may end gets its draft before an upload has ended, for which %s waits',
+    async (_, begin, ...after) => {
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+      const mail = new Writing().type('Words');
+      mail.writer.startAutosave();
+      let arrive = (_isComplete: boolean) => {};
+      mail.isUploading = true;
+      mail.uploading = new Promise((resolve) => (arrive = resolve));
+      begin(mail.writer);
+      await Promise.resolve();
+      mail.writer.autosave();
+      await expect.poll(async () => texts(await mail.drafts())).toEqual(['Words']);
+      mail.type('!').isUploading = false;
+      arrive(true);
+      await mail.writer.whenIdle();
+      await mail.writer.save('leave', false);
+      const [drafts, received] = after;
+      expect([texts(await mail.drafts()), (await mail.received()).length]).toEqual([drafts, received]);
+    },
+  );
 });
 
 describe('a write that fails', () => {

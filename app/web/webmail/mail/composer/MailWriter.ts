@@ -22,6 +22,7 @@ export type WriteKind = 'autosave' | 'save' | 'leave' | 'send';
 /** What the writer needs of the composer. */
 export interface WrittenForm {
   getValues(): MailValues;
+  isUploading(): boolean;
   /** Resolves when no upload is running; false when one of them has left the mail without its file. */
   whenUploaded(): Promise<boolean>;
   /** The same before the mail leaves, when no picture may be missing either. */
@@ -77,7 +78,7 @@ export class MailWriter extends Source {
   readonly #form: WrittenForm;
   readonly #files: MailFiles;
   readonly #ending = new AbortController();
-  readonly #autosaveTimer = this.timer(() => this.autosave());
+  readonly #autosaveTimer = this.timer(() => void this.#enqueue(() => this.#save('autosave', false)));
   #isAutosaveRunning = false;
   #draft: MailModel | undefined;
   /** A first save without an answer: there may be a draft. */
@@ -88,6 +89,8 @@ export class MailWriter extends Source {
   #baseline: MailValues | undefined;
   #lastWrite: Promise<unknown> = Promise.resolve();
   #pending = 0;
+  /** Missing unless the write that has its turn waits for uploads. */
+  #saveMeanwhile: (() => void) | undefined;
   #isSending = false;
   /** A file was found lost after the user had pressed Send, perhaps by a save that went before. */
   #isSendSpoiled = false;
@@ -136,8 +139,10 @@ export class MailWriter extends Source {
     this.#autosaveTimer.cancel();
   }
 
+  /** Saves what is there without waiting for uploads, nor for a write that waits for them: the page may end before. */
   autosave(): void {
-    void this.#enqueue(() => this.#save('autosave', false));
+    if (this.#saveMeanwhile) this.#saveMeanwhile();
+    else void this.#enqueue(() => this.#store('autosave', false));
   }
 
   /** Gives the draft once it holds the form. A forced save also writes an unchanged form, unless another just has. */
@@ -160,7 +165,8 @@ export class MailWriter extends Source {
     const uploading = this.#form.whenSendable();
     await this.#enqueue(async () => {
       try {
-        const isComplete = (await uploading) && !this.#isSendSpoiled && (await this.#form.whenSenderKnown());
+        const isUploaded = await this.#whenUploaded(uploading);
+        const isComplete = isUploaded && !this.#isSendSpoiled && (await this.#form.whenSenderKnown());
         if (isComplete && this.#isOpen && (await this.#mayWrite('send'))) await this.#send();
       } finally {
         this.#setSending(false);
@@ -205,8 +211,24 @@ export class MailWriter extends Source {
     return !this.#baseline || !isSameMail({ ...this.#baseline, typedText: values.typedText }, values);
   }
 
+  /** Meanwhile `autosave` goes ahead. */
+  async #whenUploaded(uploading = this.#form.whenUploaded()): Promise<boolean> {
+    let saving: Promise<unknown> = Promise.resolve();
+    this.#saveMeanwhile = () => {
+      saving = saving.then(() => this.#store('autosave', false));
+    };
+    const isComplete = await uploading;
+    this.#saveMeanwhile = undefined;
+    await saving;
+    return isComplete;
+  }
+
   async #save(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
-    await this.#form.whenUploaded();
+    await this.#whenUploaded();
+    return this.#store(kind, isForced);
+  }
+
+  async #store(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
     const isAutosave = kind === 'autosave';
     if (!this.#isOpen || (isAutosave && !this.#isAutosaveRunning)) return undefined;
     const isChanged = isAutosave ? this.#hasMoreToStore() : this.isChanged();
@@ -217,6 +239,7 @@ export class MailWriter extends Source {
       return this.#draft;
     }
     if (!(await this.#mayWrite(kind))) return undefined;
+    const isWhole = !this.#form.isUploading();
     const written = await this.#write(kind);
     if (!written) return undefined;
     const { id, mail, startedAt, values } = written;
@@ -231,7 +254,7 @@ export class MailWriter extends Source {
     mail.set('folderId', folderIdFromItemId(id));
     this.#draft = mail;
     // an identity that is loaded after this save is a change: the draft has the other address
-    this.#baseline = { ...values, wantedFrom: values.from.address?.toLowerCase() ?? '' };
+    this.#baseline = isWhole ? { ...values, wantedFrom: values.from.address?.toLowerCase() ?? '' } : undefined;
     changeDistributor.fireChangeItemsModified([id]);
     this.fire('saved', mail, { isAutosave, isNew, startedAt }, kind);
     return mail;
