@@ -1,10 +1,12 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from './buttons/Button.ts';
 import { setEnvironment } from './environment.ts';
 import { TextField } from './fields/TextField.ts';
 import { MessageBox } from './floating/MessageBox.ts';
 import { Window } from './floating/Window.ts';
+import { MemoryList } from './lists/ListData.ts';
+import { SelectionModel } from './lists/SelectionModel.ts';
 import { startPageRules } from './page.ts';
 
 const box = document.createElement('div');
@@ -157,27 +159,56 @@ test.each([
   off();
 });
 
-test.each([
+describe.each([
   ['a double click', 150, ['a']],
   ['clicks of one who clears the list', 333, ['a', 'b', 'c']],
-])('%s on the first bin of a list, %i ms apart', (_, apart, removed) => {
-  const off = startPageRules();
-  box.innerHTML = ['a', 'b', 'c'].map((name) => `<p style="height: 40px"><i>${name}</i></p>`).join('');
-  document.body.prepend(box);
-  const gone: string[] = [];
-  box.onmouseup = ({ target }) => {
-    gone.push((target as Element).textContent ?? '');
-    (target as Element).closest('p')?.remove();
-  };
-  const { left: clientX = 0, top: clientY = 0 } = box.querySelector('i')?.getBoundingClientRect() ?? {};
-  for (const detail of [1, 2, 3].slice(0, apart < 300 ? 2 : 3)) {
-    for (const type of ['mousedown', 'mouseup', 'click']) {
-      const event = new MouseEvent(type, { bubbles: true, clientX, clientY, detail });
-      Object.defineProperty(event, 'timeStamp', { value: detail * apart });
-      box.querySelector('i')?.dispatchEvent(event);
+])('%s, %i ms apart,', (_, apart, removed) => {
+  const press = (find: () => Element | null) => {
+    const { left: clientX = 0, top: clientY = 0 } = find()?.getBoundingClientRect() ?? {};
+    for (const detail of [1, 2, 3].slice(0, apart < 300 ? 2 : 3)) {
+      for (const type of ['mousedown', 'mouseup', 'click']) {
+        const event = new MouseEvent(type, { bubbles: true, clientX, clientY, detail });
+        Object.defineProperty(event, 'timeStamp', { value: detail * apart });
+        find()?.dispatchEvent(event);
+      }
     }
-  }
-  expect(gone).toEqual(removed);
-  box.onmouseup = null;
-  off();
+  };
+
+  test('on the first bin of a list', () => {
+    const off = startPageRules();
+    box.innerHTML = ['a', 'b', 'c'].map((name) => `<p style="height: 40px"><i>${name}</i></p>`).join('');
+    document.body.prepend(box);
+    const gone: string[] = [];
+    box.onmouseup = ({ target }) => {
+      gone.push((target as Element).textContent ?? '');
+      (target as Element).closest('p')?.remove();
+    };
+    press(() => box.querySelector('i'));
+    expect(gone).toEqual(removed);
+    box.onmouseup = null;
+    off();
+  });
+
+  test('on the bin above the selected item', () => {
+    const off = startPageRules();
+    box.innerHTML = '<button></button>';
+    document.body.prepend(box);
+    const store = new MemoryList([{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+    const selection = new SelectionModel();
+    selection.bind(store);
+    selection.select(0);
+    const gone: string[] = [];
+    const bin = box.querySelector('button') as HTMLElement;
+    bin.onclick = () => {
+      const [selected] = selection.getSelection();
+      gone.push(selected.id);
+      void selection.duringRemoval(async () => {
+        store.remove(selected);
+        selection.select(0);
+      });
+    };
+    press(() => bin);
+    expect(gone).toEqual(removed);
+    off();
+  });
 });

@@ -21,9 +21,16 @@ interface Press {
   time: number;
 }
 
+let hasNewSubject = false;
+
+/** To be called when the user removes what he has selected: the buttons of the selection act on its neighbour now. */
+export function noteNewSubject(): void {
+  hasNewSubject = true;
+}
+
 /**
  * Many people click twice where once is enough. When the first click has closed the button's dialog, led to another
- * screen or removed what it hit, the second isn't meant for what has come under the pointer, and is dropped.
+ * screen or removed what it hit or acted on, the second isn't meant for what has come in its place, and is dropped.
  */
 export function dropSecondClicks(page: Window): Off {
   let first: Press | undefined;
@@ -35,8 +42,11 @@ export function dropSecondClicks(page: Window): Off {
       const press = pressOf(event);
       if (event.detail < 2) first = press; // code that clicks a button doesn't press it
       isQuick = event.detail > 1 && event.timeStamp - (last?.time ?? 0) < DOUBLE_CLICK;
-      isDropped = isQuick && last !== undefined && hasLeft(last);
-      if (!isDropped) last = press;
+      isDropped = isQuick && last !== undefined && (hasNewSubject || hasLeft(last));
+      if (!isDropped) {
+        last = press;
+        hasNewSubject = false;
+      }
     }
     if (event.detail > 1 && first && (isDropped || hasLedOn(first) || (isQuick && isOtherTap(first, event)))) {
       event.preventDefault();

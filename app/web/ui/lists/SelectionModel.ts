@@ -1,5 +1,6 @@
 import { environment } from '../environment.ts';
 import { Source } from '../Source.ts';
+import { noteNewSubject } from '../secondClicks.ts';
 import type { ListData, ListRecord } from './ListData.ts';
 import type {
   Direction,
@@ -208,6 +209,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     if (removals.count === 0 || removals.choices !== this.choices) removals.selected.clear();
     for (const record of this.#selected) removals.selected.add(record);
     removals.count++;
+    noteNewSubject();
     try {
       const removal = remove();
       removals.choices = this.choices;
