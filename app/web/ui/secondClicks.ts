@@ -33,22 +33,28 @@ export function noteNewSubject(): void {
  * screen or removed what it hit or acted on, the second isn't meant for what has come in its place, and is dropped.
  */
 export function dropSecondClicks(page: Window): Off {
-  let first: Press | undefined;
-  let last: Press | undefined;
+  /** The browser numbers the presses of a series in `detail`. */
+  let firstOfSeries: Press | undefined;
+  /** The last press that wasn't dropped, in this series or before it. */
+  let lastCounted: Press | undefined;
   let isQuick = false;
   let isDropped = false;
   const onMouse = (event: MouseEvent) => {
     if (event.type === 'mousedown') {
       const press = pressOf(event);
-      if (event.detail < 2) first = press; // code that clicks a button doesn't press it
-      isQuick = event.detail > 1 && event.timeStamp - (last?.time ?? 0) < DOUBLE_CLICK;
-      isDropped = isQuick && last !== undefined && (hasNewSubject || hasLeft(last));
+      if (event.detail < 2) firstOfSeries = press; // code that clicks a button doesn't press it
+      isQuick = event.detail > 1 && event.timeStamp - (lastCounted?.time ?? 0) < DOUBLE_CLICK;
+      isDropped = isQuick && lastCounted !== undefined && (hasNewSubject || hasLeft(lastCounted));
       if (!isDropped) {
-        last = press;
+        lastCounted = press;
         hasNewSubject = false;
       }
     }
-    if (event.detail > 1 && first && (isDropped || hasLedOn(first) || (isQuick && isOtherTap(first, event)))) {
+    if (
+      event.detail > 1 &&
+      firstOfSeries &&
+      (isDropped || hasLedOn(firstOfSeries) || (isQuick && isOtherTap(firstOfSeries, event)))
+    ) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
