@@ -3,7 +3,7 @@ import { cleanInserted } from './cleanInserted.ts';
 import { type Command, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
-import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
+import { addsCells, changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
 import { looseLine, nodesAround } from './nodes.ts';
 
 export interface EditingHost {
@@ -117,23 +117,38 @@ export class TextEditing {
     this.history.announce(run, continues);
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
-    // not by the browser: what it puts in loads at once, before anything could be taken out of it
-    const markup = isInsertion(event) && event.dataTransfer?.getData('text/html');
-    if (!markup) return;
+    if (isInsertion(event) && event.dataTransfer) this.#insert(event, event.dataTransfer, body);
+  }
+
+  /** Puts in what was pasted or dropped, where the browser would do it wrong. */
+  #insert(event: InputEvent, transfer: DataTransfer, body: HTMLElement): void {
+    const [place = this.#frame.range] = event.getTargetRanges();
+    const markup = transfer.getData('text/html');
+    const lines = transfer.getData('text/plain').split(/\r?\n/);
+    if (!place || !(markup || (lines.length > 1 && addsCells(place.startContainer)))) return;
     event.preventDefault();
-    const content = cleanInserted(markup);
-    this.#host.beforeInsert(content);
-    const [place] = event.getTargetRanges();
-    if (place)
-      this.#frame.selection?.setBaseAndExtent(
-        place.startContainer,
-        place.startOffset,
-        place.endContainer,
-        place.endOffset,
-      );
-    runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
+    const { startContainer, startOffset, endContainer, endOffset } = place;
+    this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+    if (markup) this.#insertMarkup(markup, body);
+    else this.#insertLines(lines, body);
     this.#frame.scrollToCaret();
     this.#host.inserted();
+  }
+
+  /** What the browser puts in loads at once, before anything could be taken out of it. */
+  #insertMarkup(markup: string, { ownerDocument }: HTMLElement): void {
+    const content = cleanInserted(markup);
+    this.#host.beforeInsert(content);
+    runCommand(ownerDocument, 'insertHTML', content.innerHTML);
+  }
+
+  #insertLines(lines: readonly string[], { ownerDocument }: HTMLElement): void {
+    this.history.record(() => {
+      for (const [n, line] of lines.entries()) {
+        if (n > 0) runCommand(ownerDocument, 'insertLineBreak');
+        if (line) runCommand(ownerDocument, 'insertText', line.replaceAll('  ', ' \u00a0'));
+      }
+    });
   }
 
   #onInput(event: InputEvent): void {

@@ -11,11 +11,16 @@ export type Command =
   | 'fontSize'
   | 'fontName'
   | 'insertParagraph'
+  | 'insertLineBreak'
   | 'insertText'
   | 'insertHTML';
 
 export function runCommand(doc: Document, command: Command, value?: string): void {
   doc.execCommand(command, false, value);
+}
+
+export function isSupported(doc: Document, command: Command): boolean {
+  return doc.queryCommandSupported(command);
 }
 
 /** Whether a command is on at the selection; undefined when the browser can't say. */

@@ -1,6 +1,7 @@
 import { environment } from '../../environment.ts';
+import { isSupported } from './commands.ts';
 import type { Run } from './History.ts';
-import { isText } from './nodes.ts';
+import { elementAt, isBlock, isText } from './nodes.ts';
 
 const RUNS: Readonly<Record<string, Run | undefined>> = {
   insertText: 'typing',
@@ -36,6 +37,14 @@ export function mayJoinLines(event: InputEvent, range: Range): boolean {
 /** Whether an input brings in what was copied or dragged, from here or from another program. */
 export function isInsertion({ inputType }: InputEvent): boolean {
   return inputType === 'insertFromPaste' || inputType === 'insertFromDrop';
+}
+
+/** Whether the browser would put a further cell into a cell for each plain line that is pasted here. */
+export function addsCells(place: Node): boolean {
+  let block = elementAt(place);
+  while (block && !isBlock(block)) block = block.parentElement ?? undefined;
+  // Firefox puts in line breaks, and lacks the command
+  return block?.matches('td, th') === true && isSupported(block.ownerDocument, 'insertLineBreak');
 }
 
 export function isNewLine({ inputType }: InputEvent): boolean {

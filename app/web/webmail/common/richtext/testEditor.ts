@@ -56,9 +56,9 @@ export function find(editor: Editor, selector: string): HTMLElement {
 }
 
 /** Pastes or drops at the caret. Not by the real clipboard, which test files that run side by side share. */
-export function insert(editor: Editor, markup: string, inputType = 'insertFromPaste'): void {
+export function insert(editor: Editor, data: string, inputType = 'insertFromPaste', type = 'text/html'): void {
   const dataTransfer = new DataTransfer();
-  dataTransfer.setData('text/html', markup);
+  dataTransfer.setData(type, data);
   const init = { inputType, dataTransfer, bubbles: true, cancelable: true };
   bodyOf(editor).dispatchEvent(new InputEvent('beforeinput', init));
 }
