@@ -4,7 +4,7 @@ import { type Command, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { addsCells, changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { looseLine, nodesAround } from './nodes.ts';
+import { isElement, looseLine, nodeBefore, nodesAround } from './nodes.ts';
 
 export interface EditingHost {
   isEditable(): boolean;
@@ -136,10 +136,17 @@ export class TextEditing {
   }
 
   /** What the browser puts in loads at once, before anything could be taken out of it. */
-  #insertMarkup(markup: string, { ownerDocument }: HTMLElement): void {
+  #insertMarkup(markup: string, body: HTMLElement): void {
     const content = cleanInserted(markup);
     this.#host.beforeInsert(content);
-    runCommand(ownerDocument, 'insertHTML', content.innerHTML);
+    runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
+    const { range, selection } = this.#frame;
+    const before = range && content.querySelector('table') && nodeBefore(body, range);
+    if (!isElement(before) || !before.matches('table') || !before.nextSibling?.textContent) return;
+    // Firefox puts the caret behind pasted cells, in front of the next line's words
+    const lastCell = [...before.querySelectorAll('td, th')].at(-1);
+    if (lastCell) selection?.selectAllChildren(lastCell);
+    selection?.collapseToEnd();
   }
 
   #insertLines(lines: readonly string[], { ownerDocument }: HTMLElement): void {
