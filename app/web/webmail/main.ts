@@ -34,6 +34,8 @@ const TimeZoneFollower = async () => new (await import('./frame/application/Time
 
 const SessionFollower = async () => new (await import('./frame/application/SessionFollower.ts')).SessionFollower();
 
+const LiveTabs = async () => new (await import('./frame/application/LiveTabs.ts')).LiveTabs();
+
 const prepareStatusNotifier = async () =>
   (await import('./frame/notices/status/StatusNotifier.ts')).statusNotifier.prepare();
 
@@ -66,6 +68,7 @@ void startClient({
     IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
     TimeZoneFollower,
     SessionFollower,
+    LiveTabs,
   },
   messageControllers: {
     MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),

@@ -168,6 +168,16 @@ test('asking now follows up a waiting request, asking without hurry keeps a dist
   expect(feed.getChanges(false)).toBe(true);
 });
 
+test('a tab that gives up its waiting request, or may have one again, goes on with the same key', () => {
+  start(30);
+  feed.longPollTimeout = 0;
+  expect(server.last.call.params).toEqual({ lastSyncKey: { id: 'key 0' }, timeout: 0 });
+  answer();
+  expect(untilNextRequest()).toBe(30_000);
+  feed.longPollTimeout = 30;
+  expect(server.last.call.params).toEqual({ lastSyncKey: { id: 'key 3' }, timeout: 30 });
+});
+
 describe('a page that leaves is told once', () => {
   test.each<[string, number, () => void, number]>([
     ['when the server has ended the poll', 30, () => server.last.answer(null), 0],

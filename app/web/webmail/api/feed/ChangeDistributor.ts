@@ -60,7 +60,7 @@ export class ChangeDistributor {
     );
   }
 
-  /** The start-up constant `LONG_POLL_TIMEOUT`; set it before `run`. */
+  /** Seconds for which the server may hold a request back; 0 makes the client ask every 30 seconds instead. */
   set longPollTimeout(seconds: number) {
     this.#poll.longPollTimeout = seconds;
   }

@@ -23,9 +23,7 @@ const KILL_TIMEOUT = 3000;
  * after the login.
  */
 export class ChangePoll {
-  /** Seconds for which the server may hold a request back; 0 makes the client ask every 30 seconds instead. */
-  longPollTimeout = 0;
-
+  #longPollTimeout = 0;
   #running = false;
   /** Opaque: goes back as it came. */
   #syncKey?: api.SyncKey;
@@ -54,6 +52,18 @@ export class ChangePoll {
     this.#hooks = hooks;
     this.#onAnswer = onAnswer;
     this.#onMissed = onMissed;
+  }
+
+  /** Seconds for which the server may hold a request back; 0 makes the client ask every 30 seconds instead. */
+  get longPollTimeout(): number {
+    return this.#longPollTimeout;
+  }
+
+  set longPollTimeout(seconds: number) {
+    if (seconds === this.#longPollTimeout) return;
+    this.#longPollTimeout = seconds;
+    this.abortCurrentRequest();
+    this.getChanges(true);
   }
 
   /** Starts the loop, or gives a running one a fresh key. */

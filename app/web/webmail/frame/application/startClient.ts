@@ -195,7 +195,7 @@ function startMainWindow(parts: ClientParts): ApplicationServices {
   const { controllers: own = {}, createFolders, createMainView, lateControllers, modules } = parts;
   locator.setParts(['module', 'action', 'param']);
   locator.setLastVisiblePart('module');
-  changeDistributor.longPollTimeout = constants.LONG_POLL_TIMEOUT ?? 0;
+  if (!document.hidden) changeDistributor.longPollTimeout = constants.LONG_POLL_TIMEOUT ?? 0;
   const controllers = makeControllers();
   const application = new Application({
     modules,

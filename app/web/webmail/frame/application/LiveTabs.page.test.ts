@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { LiveTabs } from './LiveTabs.ts';
+
+test('the three tabs that were in front last have live changes, and a closed one makes room', async () => {
+  const live = new Set<string>();
+  const open = (name: string) => new LiveTabs((isLive) => void (isLive ? live.add(name) : live.delete(name)));
+  const liveTabs = () => [...live].sort().join('');
+
+  const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(open);
+  await expect.poll(liveTabs).toBe('bcd');
+  a.comeToFront();
+  await expect.poll(liveTabs).toBe('acd');
+  c.comeToFront(); // it has a place already
+  b.comeToFront();
+  await expect.poll(liveTabs).toBe('abc');
+  live.delete('a');
+  a.destroy();
+  await expect.poll(liveTabs).toBe('bcd');
+  for (const tab of [b, c, d]) tab.destroy();
+});
