@@ -106,7 +106,7 @@ describe.each([
     await client.as(ANNA, 'Notes.set', { notes: [{ id: list[0].id, text: 'Sand' }] });
     await save(page);
     await button(page, 'Keep Both').click();
-    await expect.poll(() => stored('Notes', 'notes', 'text')).toEqual(['Mortar\n\nSand']);
+    await expect.poll(() => stored('Notes', 'notes', 'text')).toEqual(['Mortar\nSand']);
   });
 
   test('tasks are made, ordered, completed and moved; a second window follows, and a link finds them', async () => {

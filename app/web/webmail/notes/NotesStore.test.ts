@@ -116,6 +116,35 @@ test.each(['error', 'lost'])('more words after a save that has failed (%s) need 
   expect(questions.askAboutConflict).toHaveBeenCalledOnce();
 });
 
+test('a note that others move to another folder while it is edited is saved there', async () => {
+  const [a, b] = notes.records;
+  const { save } = edit(b);
+  const recipes = anna.folder('recipes').id;
+  await change({ id: a.id, color: 'Red' }); // the feed drops a creation and a move that come in one answer
+  await expect.poll(() => a.get('color'), { timeout: 20_000 }).toBe('Red');
+  await change({ id: b.id, folderId: recipes });
+  await expect.poll(texts, { timeout: 20_000 }).toEqual(['a', 'c', 'd']);
+  for (const text of ['b mine', 'b again']) expect(await save({ text })).toBeDefined();
+  const { list } = await anna.elsewhere('Notes.get', { folderIds: [recipes] });
+  expect(list.filter(({ text }: api.Note) => text?.startsWith('b '))).toMatchObject([{ text: 'b again' }]);
+  await expect.poll(shown).toEqual(await onServer());
+});
+
+test('who leaves while a save still reads leaves nothing behind; once it writes, that cannot be stopped', async () => {
+  const { editing, save } = edit(notes.records[0]);
+  await anna.user.fault({ kind: 'hold', match: { method: 'Notes.getById' } });
+  const left = save({ text: 'left' });
+  expect(editing.interrupt()).toBe(true);
+  expect(await left).toBeUndefined();
+  await anna.user.fault({ kind: 'release' });
+  vi.spyOn(notes, 'saveItem').mockImplementationOnce((note) => {
+    const sending = notes.save([note]);
+    expect(editing.interrupt()).toBe(false);
+    return sending;
+  });
+  expect(await save({ text: 'written' })).toBeDefined();
+});
+
 test('the list follows another client: new notes at the top, also during a search', async () => {
   const [a, b, c] = notes.records;
   // first the notices of the fixture: the feed drops a creation and a deletion that come in one answer

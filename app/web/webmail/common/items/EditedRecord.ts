@@ -138,7 +138,12 @@ export class EditedRecord<V extends object> {
   async #settle(form: EditedForm<V>, read: () => Promise<object | Missing>, signal: AbortSignal) {
     let server = await read();
     while (!signal.aborted) {
-      if (server instanceof Missing) return (await this.#questions.askToSaveAsNew(server)) ? 'new' : undefined;
+      if (server instanceof Missing) {
+        if (!(await this.#questions.askToSaveAsNew(server))) return undefined;
+        server = await read(); // the notice of a move may have come meanwhile
+        if (server instanceof Missing) return 'new';
+        continue;
+      }
       const [current, typed] = [server, form.getData()].map((values) => Object.fromEntries(Object.entries(values)));
       const { changes, merged } = await this.#compare(form.editedFields, typed, current);
       if (signal.aborted) return undefined;

@@ -37,12 +37,18 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
   readonly #search: QuickSearch<R>;
   readonly #changes: ChangeFollower<R>;
   #folder: ModuleFolder | undefined;
+  /** The new ids of items that were moved to other folders, by the former ones. */
+  readonly #moves = new Map<string, string>();
 
   constructor({ itemType, listenerId, searchFields, ...options }: ItemStoreOptions<R>) {
     super({ undoRefused: true, ...options });
     this.#search = new QuickSearch(searchFields.map((name) => ({ name })));
     this.#changes = this.own(new ChangeFollower<R>(this, { id: listenerId, itemType }));
     this.#changes.on('merged', () => this.fire('idloaded'));
+    this.#changes.on('moved', (from, to) => {
+      this.#moves.set(from, to);
+      this.#moves.delete(to); // one that is back
+    });
   }
 
   /** Puts a new item of the open folder into the list; `save` sends it. */
@@ -64,12 +70,27 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
     return this.save(items);
   }
 
-  /** Learns what the server holds of an item, which leaves the list if it's gone. After a failure it stays as it is. */
-  async readAgain(item: R): Promise<void> {
+  /**
+   * Gives an item as the server holds it, also when others have moved it to another folder. Nothing if it's gone; then it
+   * leaves the list, too. After a failure it is as it was.
+   */
+  async readAgain(item: R): Promise<R | undefined> {
     await this.whenWritten([item]);
-    const { order, response, resultSet } = await this.readByIds([item.id], { quiet: true });
-    if (resultSet) this.merge(resultSet.records, order);
-    else if (response?.hasErrors(ErrorCodeNoSuchEntity)) this.remove(item, true);
+    const id = this.#presentId(item.id);
+    const { order, response, resultSet } = await this.readByIds([id], { quiet: true });
+    const [found] = resultSet?.records ?? [];
+    if (found && found.folderId === this.#folder?.id) this.merge([found], order);
+    if (!found && response?.hasErrors(ErrorCodeNoSuchEntity)) {
+      if (id !== this.#presentId(id)) return this.readAgain(item); // the notice came during the read
+      this.remove(item, true);
+      return undefined;
+    }
+    return this.getById(id) ?? found ?? item;
+  }
+
+  /** Sends what was changed in an item, which may lie in another folder by now. True when the server has accepted it. */
+  async saveItem(item: R): Promise<boolean> {
+    return item.stores.includes(this) ? this.save([item]) : (await item.save()).successful;
   }
 
   /** Gives up a new item that the server hasn't confirmed. It may exist all the same, which a reload shows. */
@@ -118,5 +139,10 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
       : foreign;
     this.remove(leaving, true);
     super.onProxyLoad(operation);
+  }
+
+  #presentId(id: string): string {
+    const next = this.#moves.get(id);
+    return next === undefined ? id : this.#presentId(next);
   }
 }

@@ -43,7 +43,11 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     );
     const clicks = (ids: string) => `#${this.moduleId} editordialog ${ids}`;
     this.own(bind(clicks('#btnSave'), 'click', () => this.saveItem()));
-    this.own(bind(`${clicks('#btnCancel')}, ${clicks('#modalClose')}`, 'click', () => this.switchToPreview()));
+    this.own(
+      bind(`${clicks('#btnCancel')}, ${clicks('#modalClose')}`, 'click', () => {
+        if (this.#stopSaving()) this.switchToPreview();
+      }),
+    );
     this.own(bind(`#${this.moduleId} editordialog`, 'leave', () => this.leaveEditor()));
   }
 
@@ -87,6 +91,10 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     super.switchToPreview();
   }
 
+  protected override showConfirmCloseEditMsg(): void {
+    if (this.#stopSaving()) super.showConfirmCloseEditMsg();
+  }
+
   protected override setFolder(folder: ModuleFolder): void {
     super.setFolder(folder);
     this.listView.clearSavedScroll();
@@ -120,6 +128,11 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     return false;
   }
 
+  /** False once the write has been sent: nothing could promise any more that it isn't done. */
+  #stopSaving(): boolean {
+    return this.#edit?.interrupt() ?? true;
+  }
+
   #showSelectedRow(): void {
     const [selected] = this.selection.getSelection();
     if (selected) this.listView.focusRow(selected);
@@ -144,7 +157,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     if (!editor || !edit || edit.isSaving) return;
     const isValid = editor.form.validate();
     const saved = isValid ? await whileSaving(editor, edit.save()) : undefined;
-    if (edit !== this.#edit) return;
+    if (edit !== this.#edit || edit.isInterrupted) return;
     if (!saved) {
       this.stayInFolder();
       return;

@@ -26,6 +26,8 @@ export interface ChangeFollowerOptions {
 export interface ChangeFollowerEvents extends SourceEvents {
   /** Changed items have been read again and are in the store. */
   merged: [];
+  /** Others have moved an item, which has a new id since. */
+  moved: [from: string, to: string];
 }
 
 /**
@@ -92,7 +94,9 @@ export class ChangeFollower<out R extends Model> extends Source {
       } else if (type === 'chtMoved') {
         // a moved item has a new id, but a local notice has the old one
         this.#noteGone(origId || itemId);
-        if (!isLocal) this.#noteChanged(itemId, parentId);
+        if (isLocal) continue;
+        if (origId) this.fire('moved', origId, itemId);
+        this.#noteChanged(itemId, parentId);
       } else if (isFollowed && type === 'chtDeleted') this.#noteGone(itemId);
       else if (isFollowed && CHANGED.has(type)) this.#noteChanged(itemId, parentId);
     }
