@@ -120,6 +120,15 @@ test('of a list, the changes of both sides are kept unasked', async () => {
   expect(questions()).toEqual([]);
 });
 
+test.each([
+  ['added', ['a'], ['a', 'b'], ['a'], ['a', 'b', 'c'], ['a', 'c']],
+  ['taken out', ['a', 'b'], ['a'], ['a', 'b'], ['a', 'c'], ['a', 'b', 'c']],
+])('who was %s by a save without an answer, and no more is', async (_, opened, sent, typed, now, expected) => {
+  const { save } = edit({ members: opened });
+  expect(await save({ members: sent }, { members: opened })).toEqual({ members: sent });
+  expect(await save({ members: typed }, { members: now })).toEqual({ members: expected });
+});
+
 test('a record that is gone comes back only if the user says so', async () => {
   const { askToSaveAsNew, save } = edit({ text: 'a' });
   expect(await save({ text: 'mine' }, new Missing())).toBe('new');

@@ -12,9 +12,8 @@
 //
 // The server has no conditional write. Of two saves between whose reading and writing the other one falls, the later wins.
 
-import { isRecord } from '../../api/calls/CallResponse.ts';
-import { changeList } from '../../frame/data/changeList.ts';
 import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
+import { mergeLists } from './mergeLists.ts';
 
 export type ConflictAnswer = 'both' | 'own' | 'edit';
 
@@ -94,8 +93,8 @@ export class EditedRecord<V extends object> {
   readonly #known: Plain = {};
   /** How the form has shown them. */
   readonly #shown: Plain = {};
-  /** What the form has held when it was sent. */
-  readonly #sent: Plain = {};
+  /** What the form has held since, each time that it was sent: the server may have taken that, too. */
+  readonly #sent = new Map<string, unknown[]>();
   /** What the form has held when the user went on editing after a question. */
   #asked: Plain = {};
   readonly #form: Pick<EditedForm<V>, 'editedFields'>;
@@ -116,8 +115,7 @@ export class EditedRecord<V extends object> {
     const touched = new Set(own.flatMap(([name]) => this.#namesWith(name)));
     for (const [name, value] of Object.entries({ ...server, ...shown })) {
       if (touched.has(name)) continue;
-      this.#known[name] = values.get(name);
-      this.#shown[name] = this.#sent[name] = value;
+      this.#take(name, values.get(name), value);
     }
     if (touched.size > 0) this.#known.watermark = undefined; // it would stand for the touched fields, too
   }
@@ -148,7 +146,7 @@ export class EditedRecord<V extends object> {
       const { changes, merged } = await this.#compare(form.editedFields, typed, current);
       if (signal.aborted) return undefined;
       if (merged.length === 0) {
-        Object.assign(this.#sent, typed);
+        for (const [name, value] of Object.entries(typed)) this.#sentOf(name).push(value);
         return changes as Partial<V>; // values of the form, by their names
       }
       const differences = merged.flatMap(({ difference }) => difference ?? []);
@@ -158,7 +156,7 @@ export class EditedRecord<V extends object> {
       this.#asked = answer === 'edit' ? typed : {};
       if (answer === 'edit') return undefined;
       // merged, or seen by the user: what the form holds from now on is meant to replace them
-      for (const name of merged.flatMap(({ names }) => names)) this.#known[name] = this.#shown[name] = current[name];
+      for (const name of merged.flatMap(({ names }) => names)) this.#take(name, current[name]);
       const texts = merged.flatMap(({ names: [name], own, both }) => {
         const text = answer === 'both' ? both : own;
         return text === undefined || text === typed[name] ? [] : [[name, text]];
@@ -184,10 +182,14 @@ export class EditedRecord<V extends object> {
     const changes: Plain = {};
     for (const [name, own] of Object.entries(typed)) {
       const theirs = server[name];
+      const sent = this.#sentOf(name);
+      if (Array.isArray(own)) {
+        if (!sent.every((list) => isSameDeep(list, own))) changes[name] = mergeLists(sent, own, theirs);
+        continue;
+      }
       // the answer was lost, but not the save
-      if (isSameDeep(theirs, this.#sent[name])) known[name] = this.#shown[name] = theirs;
-      if (this.#isShown(name, own)) continue;
-      changes[name] = Array.isArray(own) ? changeList(listOf(this.#shown[name]), own, listOf(theirs), keyOf) : own;
+      if (isSameDeep(theirs, sent.at(-1))) this.#take(name, theirs);
+      if (!this.#isShown(name, own)) changes[name] = own;
     }
     const merged: Merged[] = [];
     for (const field of fields) {
@@ -232,15 +234,19 @@ export class EditedRecord<V extends object> {
     return this.#form.editedFields.find(({ names }) => names.some((one) => one === name))?.names ?? [name];
   }
 
+  #take(name: string, value: unknown, shown = value): void {
+    this.#known[name] = value;
+    this.#shown[name] = shown;
+    this.#sent.set(name, [shown]);
+  }
+
+  #sentOf(name: string): unknown[] {
+    const sent = this.#sent.get(name) ?? [undefined];
+    this.#sent.set(name, sent);
+    return sent;
+  }
+
   #isShown(name: string, value: unknown): boolean {
     return isSameDeep(value, this.#shown[name]);
   }
-}
-
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-
-/** People, numbers and files stay the same ones, whatever else of them has changed. */
-function keyOf(entry: unknown): string {
-  const key = isRecord(entry) && (entry.id || entry.refId || entry.emailAddress || entry.address || entry.number);
-  return key ? String(key).toLowerCase() : JSON.stringify(entry);
 }

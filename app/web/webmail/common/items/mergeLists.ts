@@ -1,0 +1,42 @@
+import { isRecord } from '../../api/calls/CallResponse.ts';
+import { changeList, type EntryRules } from '../../frame/data/changeList.ts';
+import { isSameDeep } from '../../frame/data/mapping.ts';
+
+/**
+ * Does to the server's present list what the user has done to his. `former` are the lists from which he may have started:
+ * a save without an answer leaves open which of them the server had.
+ */
+export function mergeLists(former: readonly unknown[], own: readonly unknown[], present: unknown): unknown[] {
+  return former.reduce<unknown[]>(
+    (list, before) => changeList(listOf(before), own, list, keyOf, RULES),
+    listOf(present),
+  );
+}
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** People, numbers and files stay the same ones, whatever else of them has changed. */
+function identityOf(entry: unknown): unknown {
+  return isRecord(entry) && (entry.id || entry.refId || entry.emailAddress || entry.address || entry.number);
+}
+
+const keyOf = (entry: unknown): string => String(identityOf(entry) || JSON.stringify(entry)).toLowerCase();
+
+const RULES: EntryRules<unknown> = {
+  // a member who was moved to another folder has a new id, and so has a file of a day that has left its series
+  isLike(entry, former) {
+    if (!isRecord(entry) || !isRecord(former)) return false;
+    if (!identityOf(former)) return entry.type === former.type;
+    const [one, other] = [entry, former].map(({ id, refId, url, ...values }) => values);
+    return isSameDeep(one, other);
+  },
+
+  /** Of an entry, too, each side changes its own values. Two versions of one without an identity both stay. */
+  merge(before, own, present) {
+    if (!isRecord(before) || !isRecord(own) || !isRecord(present)) return [own];
+    const names = Object.keys({ ...before, ...own }).filter((name) => !isSameDeep(own[name], before[name]));
+    const isNews = (name: string) => ![before, own].some((entry) => isSameDeep(present[name], entry[name]));
+    if (!identityOf(before) && names.some(isNews)) return [own, present];
+    return [{ ...present, ...Object.fromEntries(names.map((name) => [name, own[name]])) }];
+  },
+};
