@@ -2,7 +2,7 @@ import { startOfDay } from '../../../ui/dates/days.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
-import { EditedRecord, type EditQuestions, Missing } from '../../common/items/EditedRecord.ts';
+import type { EditQuestions } from '../../common/items/EditedRecord.ts';
 import type { askToSave } from '../../frame/application/askToSave.ts';
 import type { FormMsg } from '../../frame/notices/FormMsg.ts';
 import { saveSettings } from '../../frame/start/saveSettings.ts';
@@ -11,17 +11,12 @@ import { Occurrence } from '../data/Occurrence.ts';
 import { removedWith } from '../data/OccurrenceStore.ts';
 import type { EventAttendee, OccurrenceValues } from '../data/occurrenceFields.ts';
 import type { EventTimes } from '../data/times.ts';
+import { EventEdit } from './EventEdit.ts';
 import type { EventRemoval } from './EventRemoval.ts';
 import type { EventWrites, Retry } from './EventWrites.ts';
 import type { EditorFeature, EditorOptions, EventEditor } from './editorSeam.ts';
 import { hasNewFiles } from './eventUploads.ts';
-import {
-  addOrganizerToAttendees,
-  drawnEventValues,
-  getOrganizerData,
-  newEventValues,
-  withoutIdentity,
-} from './eventValues.ts';
+import { drawnEventValues, getOrganizerData, newEventValues, withoutIdentity } from './eventValues.ts';
 import {
   askScope,
   changeCalendarQuestion,
@@ -29,7 +24,6 @@ import {
   changeRepeatingQuestion,
   type ScopeQuestion,
 } from './questions.ts';
-import { trackOccurrence } from './trackOccurrence.ts';
 
 export interface EventEditingEvents extends SourceEvents {
   /** The editor is wanted: a name that is being typed in a grid is completed first. */
@@ -48,10 +42,9 @@ export interface EditingParts {
   prompts: EditQuestions & { askToSave: typeof askToSave } & Pick<typeof FormMsg, 'showFinishChangesMsg'>;
 }
 
-/** A write that was refused. For a stored event, the form is as it was, and then follows what has come since. */
+/** A write that was refused. `edit` is the one that had sent it. */
 interface Refused extends Retry {
-  copy?: Occurrence;
-  edited?: EditedRecord<OccurrenceValues>;
+  edit?: EventEdit;
 }
 
 /** Opens and closes the event editor, and writes what it hands over. After a refusal it opens again with what was typed. */
@@ -63,13 +56,10 @@ export class EventEditing extends Source {
   readonly #editor: LazyPart<EventEditor>;
   /** The editor, while it is open. */
   #open: EventEditor | undefined;
-  #record: Occurrence | undefined;
+  /** Of a stored event. */
+  #edit: EventEdit | undefined;
   /** The new event in the editor, when it has been refused before. */
   #refused: Occurrence | undefined;
-  #findRecord: (() => Occurrence | undefined) | undefined;
-  #edited: EditedRecord<OccurrenceValues> | undefined;
-  /** Save has been pressed, and the event is being read or asked about. */
-  #isComparing = false;
   /** Refused while the editor held other changes; each gets its turn when the editor closes. */
   readonly #retries: Refused[] = [];
   #unansweredSaves = 0;
@@ -84,25 +74,18 @@ export class EventEditing extends Source {
     const { feature, removal } = parts;
     this.#editor = this.own(new LazyPart(async () => this.#bind(await feature.create())));
     this.listen(context.store, 'update', (_, record, __, names) => {
-      if (record !== this.#record || names.length === 0) return;
-      this.#hold(record);
-      this.#followRecord(record);
+      if (record === this.record && names.length > 0) this.#edit?.follow();
     });
-    this.listen(context.store, 'datachanged', () => {
-      const record = this.#findRecord?.();
-      if (!record || record === this.#record) return;
-      this.#hold(record);
-      this.#followRecord(record);
-    });
+    this.listen(context.store, 'datachanged', () => this.#edit?.findAgain());
     this.listen(removal, 'removing', (records, scope) => {
-      const held = this.#record;
+      const held = this.record;
       if (held && records.some((record) => removedWith(record, scope)(held))) this.close();
     });
   }
 
   /** The stored occurrence of which the editor holds a copy. */
   get record(): Occurrence | undefined {
-    return this.#record;
+    return this.#edit?.record;
   }
 
   get isOpen(): boolean {
@@ -125,12 +108,12 @@ export class EventEditing extends Source {
   }
 
   async editEvent(given: Occurrence): Promise<void> {
-    const [record, open, { store, navigation }] = [given.parentRecord ?? given, this.#record, this.#context];
+    const [record, open, { store, navigation }] = [given.parentRecord ?? given, this.record, this.#context];
     if (record === open || !record.isPublic()) return;
     // the server gives new files other ids than their uploads had
     if (hasNewFiles(record.getData()))
       await store.whenWritten([record]).then(() => store.refresh([record.id], record, true));
-    if (open !== this.#record) return;
+    if (open !== this.record) return;
     this.#whenFree((editor) => this.#show(editor, record));
     navigation.setVisibleDay(record.start);
   }
@@ -145,7 +128,7 @@ export class EventEditing extends Source {
 
   /** A drag is about to give the occurrence these times. */
   showTimes(record: Occurrence, start: Date, end: Date): void {
-    if (record === this.#record) this.#open?.setStartEndFields(start, end);
+    if (record === this.record) this.#open?.setStartEndFields(start, end);
   }
 
   /** True when everything is saved. After a refusal, by whomever, the editor is open. */
@@ -157,8 +140,9 @@ export class EventEditing extends Source {
 
   /** Asks first when changes would be lost. */
   leave(): void {
+    this.#edit?.interrupt();
     if (!this.hasChanges) this.close();
-    if (!this.#open || this.#isAsking || this.#isComparing) return;
+    if (!this.#open || this.#isAsking) return;
     this.#isAsking = true;
     this.#parts.prompts.askToSave((answer) => {
       this.#isAsking = false;
@@ -173,7 +157,6 @@ export class EventEditing extends Source {
     if (!editor) return;
     this.#open = undefined;
     this.#refused = undefined;
-    this.#edited = undefined;
     this.#hold(undefined);
     editor.beforeWindowClose();
     editor.close();
@@ -209,22 +192,21 @@ export class EventEditing extends Source {
     navigation.setVisibleDay(values.start);
   }
 
-  #show(editor: EventEditor, record: Occurrence, retry?: Refused): void {
-    editor.setData(retry?.copy ?? copyOf(record), { ...this.#options(false), t_typed: retry?.values });
+  #show(editor: EventEditor, record: Occurrence, { edit, values }: Partial<Refused> = {}): void {
     this.#open = editor;
-    editor.open();
-    this.#hold(record);
-    this.#edited = retry?.edited ?? new EditedRecord(editor, this.#parts.prompts);
-    if (retry) this.#followRecord(record);
-    else this.#edited.follow(savedValues(record), copyOf(record).getData());
+    this.#hold(edit ?? this.#createEdit(editor, record));
+    this.#edit?.open(values);
   }
 
-  #followRecord(record: Occurrence): void {
-    const editor = this.#open;
-    if (!editor) return;
-    const [typed, copy] = [editor.prepareData(), copyOf(record)];
-    editor.setData(copy, { ...this.#options(false), previousRecord: editor.getEditedRecord() });
-    this.#edited?.follow(savedValues(record), copy.getData(), typed);
+  #createEdit(editor: EventEditor, record: Occurrence): EventEdit {
+    const parts = {
+      store: this.#context.store,
+      editor,
+      questions: this.#parts.prompts,
+      options: () => this.#options(false),
+      onReplaced: (now: Occurrence, former: Occurrence) => this.fire('recordchange', now, former),
+    };
+    return new EventEdit(parts, record);
   }
 
   #options(t_isNew: boolean): EditorOptions {
@@ -232,17 +214,17 @@ export class EventEditing extends Source {
     return { t_isNew, t_folders: writable, t_calendarNames: names };
   }
 
-  #hold(record: Occurrence | undefined): void {
-    const previous = this.#record;
-    this.#record = record;
-    this.#findRecord = record && trackOccurrence(this.#context.store, record);
-    if (record !== previous) this.fire('recordchange', record, previous);
+  #hold(edit: EventEdit | undefined): void {
+    const previous = this.record;
+    this.#edit?.interrupt();
+    this.#edit = edit;
+    if (this.record !== previous) this.fire('recordchange', this.record, previous);
   }
 
   #bind(editor: EventEditor): EventEditor {
     const { calendars, navigation } = this.#context;
     const { removal } = this.#parts;
-    const withRecord = (run: (record: Occurrence) => unknown) => this.#record && run(this.#record);
+    const withRecord = (run: (record: Occurrence) => unknown) => this.record && run(this.record);
     const take = (work: Promise<void>) => {
       this.#handedOver = work;
     };
@@ -286,16 +268,15 @@ export class EventEditing extends Source {
   }
 
   async #confirm(editor: EventEditor, question: ScopeQuestion): Promise<void> {
-    const edited = this.#edited;
+    const edit = this.#edit;
     const scope = await askScope(this.#context.messages(), question);
-    if (scope && edited === this.#edited) await this.#update(editor, scope, false);
+    if (scope && edit === this.#edit) await this.#update(editor, scope, false);
   }
 
   /** The reply has set the user's availability: "tentative" is what the form showed before it. */
   async #saveAfterReply(editor: EventEditor): Promise<void> {
     if (!this.hasChanges) return this.close();
-    // what came with the reply is no news
-    if (this.#record) this.#edited?.follow(savedValues(this.#record), copyOf(this.#record).getData());
+    this.#edit?.accept(); // what came with the reply is no news
     await this.#update(editor, 'modifyThis', true, () => {
       const { freeBusy, ...values } = editor.prepareData();
       return freeBusy === undefined || freeBusy === 'Tentative' ? values : { ...values, freeBusy };
@@ -308,22 +289,10 @@ export class EventEditing extends Source {
     selectUpdated: boolean,
     getData = () => editor.prepareData(),
   ): Promise<void> {
-    const [edited, opened] = [this.#edited, this.#record];
-    if (!edited || !opened || this.#isComparing) return;
-    this.#isComparing = true;
-    const { editedFields } = editor;
-    const showTexts = (texts: OccurrenceValues) => editor.showTexts(texts);
-    const read = async () => {
-      const server = await this.#readAgain(this.#record ?? opened);
-      await editor.getPendingWork(); // the form has followed what was read
-      return server;
-    };
-    const settling = edited
-      .settle({ editedFields, getData, showTexts }, read)
-      .finally(() => (this.#isComparing = false));
-    const changes = await editor.whileSaving(settling);
-    const [record, copy] = [this.#record, editor.getEditedRecord()];
-    if (!changes || !record || edited !== this.#edited) return;
+    const edit = this.#edit;
+    const changes = await edit?.settle(getData);
+    if (!edit || !changes) return;
+    const { record } = edit;
     if (changes === 'new') {
       const { attachments, ...values } = withoutIdentity({ ...record.getData(), ...getData() });
       if (modification === 'modifyThis') values.rule = { isSet: false };
@@ -332,39 +301,12 @@ export class EventEditing extends Source {
     }
     this.#hold(undefined);
     const write = this.#parts.writes.updateEvent(
-      // what was opened may have been the copy that a read had brought under the new id, before the write's answer did
-      this.#context.store.getById(record.id) ?? record,
+      record,
       { start: record.start, ...changes, modification },
       { selectUpdated },
     );
-    await this.#closeWith(write.then((retry) => retry && { ...retry, copy, edited }));
-  }
-
-  /**
-   * What the server holds now, also of an occurrence to which a change of its series has given another id. After a failure
-   * it is what was known, and the write will tell.
-   */
-  async #readAgain(held: Occurrence): Promise<object | Missing> {
-    const { store } = this.#context;
-    const eventId = held.get('eventId');
-    await store.whenWritten(store.allRecords.filter((record) => record.get('eventId') === eventId));
-    const found = await store.refresh([held.id], held, true);
-    const isGone = found?.length === 0;
-    if (isGone && held.get('isRecurrent'))
-      await store.loadRange({ start: held.start, end: held.end, folderIds: [held.folderId] });
-    if (!this.#record) return savedValues(held); // the editor has closed, and nobody is to be asked
-    const record = isGone && held.t_isCreator() ? this.#findRecord?.() : this.#record;
-    return record ? savedValues(record) : new Missing();
+    await this.#closeWith(write.then((retry) => retry && { ...retry, edit }));
   }
 }
 
 const summaryIn = (editor: EventEditor) => editor.prepareData().summary ?? editor.getEditedRecord()?.shownSummary;
-
-function copyOf(record: Occurrence): Occurrence {
-  const copy = record.copy();
-  copy.put('attendees', addOrganizerToAttendees(record.get('attendees'), record.t_getFolderRecord()?.folder));
-  return copy;
-}
-
-/** Without what the user has changed and the server hasn't accepted yet. */
-const savedValues = (record: Occurrence) => copyOf(record.savedVersion() ?? record).getData();

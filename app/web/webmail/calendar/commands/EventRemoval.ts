@@ -3,7 +3,9 @@ import type * as api from '../../api/api.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { tr } from '../../locale/translate.ts';
 import type { CalendarContext } from '../context.ts';
+import { findAgain, findMoved } from '../data/findAgain.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
+import type { Refusal } from '../data/storeTypes.ts';
 import { type EventSelection, ownersOf } from './EventSelection.ts';
 import { isRightsError, withdrawnRightsText } from './EventWrites.ts';
 import { ask, askScope, showReadOnlyAlert } from './questions.ts';
@@ -63,16 +65,21 @@ export class EventRemoval extends Source {
     scope: api.ModificationType = 'modifyThis',
   ): Promise<void> {
     const { store, calendars, messages } = this.#context;
-    // while a question stood, a read may have dropped an occurrence and a later one brought it anew
-    const stored = records.map((record) => store.getById(record.id) ?? record);
+    // while a question stood, a read may have brought it anew
+    const stored = records.map((record) => findAgain(store, record) ?? record);
     this.#selection.clear();
     this.fire('removing', stored, scope);
-    const refusals = (await store.removeFromServer(stored, scope)).filter(({ aborted }) => !aborted);
+    const outcomes = await store.removeFromServer(stored, scope);
+    const refusals = outcomes.filter((refusal) => refusal !== undefined).filter(({ aborted }) => !aborted);
     if (refusals.length === 0) return;
-    // gone is what the user wanted, and the second occurrence of a series went with the first
-    const errors = [...new Set(refusals.map(({ error }) => error))].filter(
-      ({ code }) => code !== ErrorCodeNoSuchEntity,
+    const isGone = (refusal?: Refusal) => refusal?.error.code === ErrorCodeNoSuchEntity;
+    const missing = stored.filter((_, place) => isGone(outcomes[place]));
+    const moved = (await Promise.all(missing.map((record) => findMoved(store, record)))).filter(
+      (record) => record !== undefined,
     );
+    if (moved.length > 0) await this.removeEventFromStore(moved, scope);
+    // gone is what the user wanted, and the second occurrence of a series went with the first
+    const errors = [...new Set(refusals.filter((refusal) => !isGone(refusal)).map(({ error }) => error))];
     if (errors.some(isRightsError)) messages().showError(tr('Cannot remove event', 'calendar'), withdrawnRightsText());
     else if (errors.length > 0) messages().serverErrors(errors);
     await calendars.tree.reloadData();

@@ -6,6 +6,7 @@ import {
 } from '../../api/catalogue/consts.ts';
 import { tr } from '../../locale/translate.ts';
 import type { CalendarContext } from '../context.ts';
+import { findAgain, findMoved } from '../data/findAgain.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { OccurrenceValues } from '../data/occurrenceFields.ts';
 import type { Refusal } from '../data/storeTypes.ts';
@@ -92,11 +93,12 @@ export class EventWrites {
 
   /** `given.modification` is the scope; without it only this occurrence changes. Unchanged values aren't sent. */
   async updateEvent(
-    record: Occurrence,
+    wanted: Occurrence,
     given: OccurrenceValues,
     { selectUpdated = false, isRepeated = false } = {},
   ): Promise<Retry | undefined> {
     const { store, calendars } = this.#context;
+    const record = findAgain(store, wanted) ?? wanted;
     const { values, scope } = completeChange(record, given);
     if (Object.keys(values).length === 0) return undefined;
     calendars.checkFolder(values.folderId ?? record.folderId);
@@ -117,6 +119,8 @@ export class EventWrites {
         this.updateEvent(record, { ...again, modification }, options),
       );
     }
+    const moved = code === ErrorCodeNoSuchEntity ? await findMoved(store, record) : undefined;
+    if (moved) return this.updateEvent(moved, given, { selectUpdated, isRepeated: true });
     if (isNews) this.#showError(refusal);
     if (code === ErrorCodeNoSuchEntity && !record.t_isCreator()) return undefined; // a guest can't make it anew
     if (code === ErrorCodeNoSuchFolder) typed.folderId = calendars.getFirstWritable()?.id;

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { at, rule } from '../../../../../server/calendar/testCalendar.ts';
 import type { Answer } from '../../../ui/floating/MessageBox.ts';
 import { Source } from '../../../ui/Source.ts';
+import type * as api from '../../api/api.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
@@ -62,6 +63,10 @@ useCalendar(
   feature,
 );
 
+const hour = (start: string) => ({
+  start: at(start),
+  end: at(`${start.slice(0, 5)}${Number(start.slice(5, 7)) + 1}:00`),
+});
 const opened = () => expect.poll(() => editor.isOpen, PATIENT).toBe(true);
 const sent = (method: Parameters<TestCalendar['written']>[0]) => expect.poll(() => cal.written(method), PATIENT);
 const refuse = (method: string, code: number) => user.fault({ kind: 'error', code, match: { method } });
@@ -182,18 +187,27 @@ test("the editor knows new files by the server's ids, not by those of their uplo
   expect(editor.record?.get('attachments').map(({ id }) => id)).toEqual(attachments?.map(({ id }) => id));
 });
 
-test('the editor follows its occurrence into the series that "Future Events" has split off elsewhere', async () => {
-  for (const name of ['rival', 'series']) await cal.seed(name, '0304 10:00', { rule: rule('Weekly') });
+test.each<[string, api.Event, api.Occurrence]>([
+  [
+    '"Future Events" gets another event',
+    { rule: rule('Weekly') },
+    { location: 'Hall', modification: 'modifyAllFollowing' },
+  ],
+  ['its series begins at another hour', { rule: rule('Weekly') }, { ...hour('0311 15:00'), modification: 'modifyAll' }],
+  ['it becomes a series', {}, { rule: rule('Weekly'), modification: 'modifyAll' }],
+  ['it moves to another calendar', {}, { folderId: STUDIO, modification: 'modifyAll' }],
+])('the editor follows its occurrence when elsewhere %s', async (_, event, change) => {
+  const isWeekly = event.rule !== undefined;
+  for (const name of ['rival', 'event']) await cal.seed(name, isWeekly ? '0304 10:00' : '0311 10:00', event);
   await cal.open();
-  const record = cal.event('series', '0311');
+  const record = cal.event('event', '0311');
   await edit(record, { summary: 'typed' });
-  const change = { id: record.id, location: 'Hall', modification: 'modifyAllFollowing' } as const;
-  await cal.elsewhere('Occurrences.set', { occurrences: [change] });
+  await cal.elsewhere('Occurrences.set', { occurrences: [{ id: record.id, ...change }] });
   await cal.loader.reload();
   editor.save();
-  await expect
-    .poll(() => cal.list([OWN], '0311', '0312'), PATIENT)
-    .toMatchObject([{ summary: 'rival' }, { summary: 'typed', location: 'Hall' }]);
+  const names = async () => (await cal.list([OWN, STUDIO], '0311', '0312')).map(({ summary }) => summary).sort();
+  await expect.poll(names, PATIENT).toEqual(['rival', 'typed']);
+  expect([cal.told, await cal.written('Events.create')]).toEqual([[], []]);
 });
 
 test.each([

@@ -140,3 +140,17 @@ test("a stranger's attendee list adds no recipients to a mail", () => {
     '"Eve\\" <spy@evil.example>, \\"x Bcc: y" <eve@foreign.example>',
   ]);
 });
+
+test('a day is deleted, and its guests hear of it, while a new hour of its series is still being saved', async () => {
+  await cal.seed('series', '0310 12:00', { ...daily, attendees: [guest('ben.ortiz')] });
+  await cal.open();
+  const { removal, writes } = cal.commands;
+  const hour = { start: time('0311 15:00'), end: time('0311 16:00'), modification: 'modifyAllFollowing' } as const;
+  const answer = await cal.hold('Occurrences.set', () => writes.updateEvent(cal.event('series', '0311'), hour));
+  const removing = removal.removeEventFromStore([cal.event('series', '0312')]);
+  await Promise.all([answer(), removing]);
+  await cal.expectInStep();
+  expect(cal.names()).toHaveLength(3);
+  const copies = await cal.list([BEN], '0310', '0317', 'ben.ortiz');
+  expect(copies.filter(({ isCancelled }) => isCancelled).map(({ start }) => start?.slice(4, 8))).toEqual(['0312']);
+});

@@ -211,17 +211,18 @@ describe('when the occurrence is gone on the server', () => {
     expect(retry?.values.label).toBe(organizer === 'anna.berg' ? 'Important' : undefined);
   });
 
-  test("nothing is doubled if only the user's own change of the series has given it another id", async () => {
+  test("under its old id only, because of the user's own change of the series, it is changed all the same", async () => {
     await seedSeries();
     await cal.open();
     const { writes } = cal.commands;
     const last = cal.event('series', '0313');
     const values = { location: 'Hall', modification: 'modifyAllFollowing' } as const;
     const answer = await cal.hold('Occurrences.set', () => writes.updateEvent(cal.event('series', '0312'), values));
-    await writes.updateEvent(last, hour('0313 16:00'));
-    await answer();
+    const moving = writes.updateEvent(last, hour('0313 16:00'));
+    await Promise.all([answer(), moving]);
     await cal.expectInStep();
-    expect(cal.names()).toHaveLength(4);
+    expect([cal.names().length, cal.told]).toEqual([4, []]);
+    expect(cal.event('series', '0313')).toMatchObject({ start: time('0313 16:00') });
   });
 });
 

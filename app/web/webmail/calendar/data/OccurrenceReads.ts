@@ -33,6 +33,7 @@ export abstract class OccurrenceReads extends OccurrenceList {
       const folderIds = new Set(answer?.folderIds);
       const failedIds = [...query.folderIds, ...(query.msFolderIds ?? [])].filter((id) => !folderIds.has(id));
       if (!answer) return { failedIds, count: 0, microsoftErrors: [] };
+      this.log.noteIds(folderIds, order);
       const covers = (record: Occurrence) => overlaps(record, query) && folderIds.has(record.folderId);
       const { known, added } = this.#takeIn(answer.records, order);
       const missing = this.allRecords.filter((record) => covers(record) && !record.parentRecord && !known.has(record));

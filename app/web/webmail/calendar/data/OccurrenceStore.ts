@@ -11,6 +11,7 @@ import type { Occurrence } from './Occurrence.ts';
 import { OccurrenceReads } from './OccurrenceReads.ts';
 import type { OccurrenceValues } from './occurrenceFields.ts';
 import { readDaysOf } from './reads.ts';
+import { type Place, SeriesChanges } from './SeriesChanges.ts';
 import type { AcceptedWrite, Refusal } from './storeTypes.ts';
 
 declare global {
@@ -43,6 +44,7 @@ export class OccurrenceStore extends OccurrenceReads {
   /** How many of the user's changes wait for an answer, by record. */
   readonly #unanswered = new Map<Occurrence, number>();
   readonly #refusals = new WeakMap<Occurrence, Refusal>();
+  readonly #seriesChanges = new SeriesChanges();
 
   constructor() {
     super('calendar.viewPanel.Events');
@@ -77,20 +79,33 @@ export class OccurrenceStore extends OccurrenceReads {
     const isWaiting = (this.#unanswered.get(record) ?? 0) > 1;
     if (isWaiting && record.get('modification') !== scope) await this.whenWritten([record]);
     if (!this.has(record)) this.putBack(record, this.getCount());
+    const isForSeries = scope !== 'modifyThis' && record.get('isRecurrent');
+    const endChange = isForSeries ? this.#seriesChanges.begin(record, values, scope) : undefined;
     record.put('modification', scope);
     record.set(values);
-    return this.#write(record);
+    const refusal = await this.#write(record);
+    endChange?.(refusal);
+    return refusal;
   }
 
-  /** Gives the reasons for those that have come back. */
-  async removeFromServer(records: readonly Occurrence[], scope: api.ModificationType): Promise<Refusal[]> {
+  /** Whether the id of an occurrence, event or calendar has come after the record was last read. */
+  hasAppearedSince(id: string | undefined, record: Occurrence): boolean {
+    return this.log.hasAppearedSince(id, record);
+  }
+
+  /** Where the occurrence should be by now, after the user's own changes of its series. */
+  placeOf(record: Occurrence): Place {
+    return this.#seriesChanges.placeOf(record, (order) => this.log.isReadSince(record, order));
+  }
+
+  /** Gives each record's refusal, in their order. */
+  removeFromServer(records: readonly Occurrence[], scope: api.ModificationType): Promise<(Refusal | undefined)[]> {
     for (const record of records) {
       if (!this.has(record)) this.putBack(record, this.getCount());
       record.put('modification', scope);
     }
     this.remove(records);
-    const refusals = await Promise.all(records.map((record) => this.#write(record)));
-    return refusals.filter((refusal) => refusal !== undefined);
+    return Promise.all(records.map((record) => this.#write(record)));
   }
 
   // For the writer of the base class

@@ -13,6 +13,8 @@ export class ReadLog {
   /** The last read that brought a record, and when its last write was answered. */
   readonly #read = new WeakMap<Occurrence, number>();
   readonly #written = new WeakMap<Occurrence, number>();
+  /** The first read that brought an id. */
+  readonly #appeared = new Map<string | undefined, number>();
 
   get isReading(): boolean {
     return this.#inFlight.size > 0;
@@ -33,6 +35,17 @@ export class ReadLog {
 
   noteRead(record: Occurrence, order: number): void {
     this.#read.set(record, order);
+    this.noteIds([record.id, record.get('eventId')], order);
+  }
+
+  /** Of occurrences, events or calendars. */
+  noteIds(ids: Iterable<string | undefined>, order: number): void {
+    for (const id of ids) if (!this.#appeared.has(id)) this.#appeared.set(id, order);
+  }
+
+  /** Whether the last read that brought the record didn't know the id yet. */
+  hasAppearedSince(id: string | undefined, record: Occurrence): boolean {
+    return (this.#appeared.get(id) ?? Number.POSITIVE_INFINITY) > (this.#read.get(record) ?? 0);
   }
 
   /**

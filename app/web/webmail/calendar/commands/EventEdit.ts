@@ -1,0 +1,121 @@
+import { EditedRecord, type EditQuestions, Missing } from '../../common/items/EditedRecord.ts';
+import { findAgain, isDeleted, readAgain } from '../data/findAgain.ts';
+import { Occurrence } from '../data/Occurrence.ts';
+import type { OccurrenceStore } from '../data/OccurrenceStore.ts';
+import type { OccurrenceValues } from '../data/occurrenceFields.ts';
+import type { EditorOptions, EventEditor } from './editorSeam.ts';
+import { addOrganizerToAttendees } from './eventValues.ts';
+
+export interface EventEditParts {
+  store: OccurrenceStore;
+  editor: EventEditor;
+  questions: EditQuestions;
+  options(): EditorOptions;
+  /** The occurrence has another record in the store. */
+  onReplaced(record: Occurrence, former: Occurrence): void;
+}
+
+/** The editor with one stored occurrence, with all attempts to save it: after a refusal it opens again. */
+export class EventEdit {
+  readonly #parts: EventEditParts;
+  readonly #edited: EditedRecord<OccurrenceValues>;
+  #record: Occurrence;
+  /** The copy that the editor had when its values were sent. */
+  #sentCopy: Occurrence | undefined;
+  /** Save has been pressed, and the event is being read or asked about. */
+  #comparison: AbortController | undefined;
+
+  constructor(parts: EventEditParts, record: Occurrence) {
+    this.#parts = parts;
+    this.#edited = new EditedRecord(parts.editor, parts.questions);
+    this.#record = record;
+  }
+
+  /** The stored occurrence of which the editor holds a copy. */
+  get record(): Occurrence {
+    return this.#record;
+  }
+
+  /** `refused`: shown as unsaved changes over the values of then. What has come since follows. */
+  open(refused?: OccurrenceValues): void {
+    const { editor, options } = this.#parts;
+    editor.setData(this.#sentCopy ?? copyOf(this.record), { ...options(), t_typed: refused });
+    editor.open();
+    if (!refused) this.accept();
+    else if (!this.findAgain()) this.follow();
+  }
+
+  /** The present values count as known. */
+  accept(): void {
+    this.#edited.follow(savedValues(this.record), copyOf(this.record).getData());
+  }
+
+  /** The store has changed. True when it holds the occurrence as another record, which the form then shows. */
+  findAgain(): boolean {
+    const record = findAgain(this.#parts.store, this.#record);
+    if (!record || record === this.record) return false;
+    this.#replace(record);
+    return true;
+  }
+
+  /** The record has changed. */
+  follow(): void {
+    const { editor, options } = this.#parts;
+    const [typed, copy] = [editor.prepareData(), copyOf(this.record)];
+    editor.setData(copy, { ...options(), previousRecord: editor.getEditedRecord() });
+    this.#edited.follow(savedValues(this.record), copy.getData(), typed);
+  }
+
+  /** What is to be written; nothing when the user goes on editing, or has left. */
+  async settle(getData: () => OccurrenceValues): Promise<OccurrenceValues | 'new' | undefined> {
+    if (this.#comparison) return undefined;
+    const { editor } = this.#parts;
+    const { signal } = (this.#comparison = new AbortController());
+    const form = {
+      editedFields: editor.editedFields,
+      getData,
+      showTexts: (texts: OccurrenceValues) => editor.showTexts(texts),
+    };
+    try {
+      const changes = await editor.whileSaving(this.#edited.settle(form, () => this.#read(getData, signal), signal));
+      this.#sentCopy = editor.getEditedRecord();
+      return changes;
+    } finally {
+      this.#comparison = undefined;
+    }
+  }
+
+  /** Gives up an attempt to save: nothing is written afterwards. */
+  interrupt(): void {
+    this.#comparison?.abort();
+  }
+
+  async #read(getData: () => OccurrenceValues, signal: AbortSignal): Promise<object | Missing> {
+    const { editor, store } = this.#parts;
+    const found = await readAgain(store, this.record);
+    if (signal.aborted) return {};
+    if (found && found !== this.record) this.#replace(found);
+    await editor.getPendingWork(); // the form has followed what was read
+    // a guest can't make it anew, and the write will tell
+    if (found || !this.record.t_isCreator()) return savedValues(this.record);
+    const attendees = getData().attendees ?? this.record.get('attendees');
+    const invitesGuests = Occurrence.getAttendeeCountWithoutCreator(attendees) > 0;
+    return new Missing({ isDeleted: await isDeleted(store, this.record), invitesGuests });
+  }
+
+  #replace(record: Occurrence): void {
+    const former = this.#record;
+    this.#record = record;
+    this.#parts.onReplaced(record, former);
+    this.follow();
+  }
+}
+
+function copyOf(record: Occurrence): Occurrence {
+  const copy = record.copy();
+  copy.put('attendees', addOrganizerToAttendees(record.get('attendees'), record.t_getFolderRecord()?.folder));
+  return copy;
+}
+
+/** Without what the user has changed and the server hasn't accepted yet. */
+const savedValues = (record: Occurrence) => copyOf(record.savedVersion() ?? record).getData();

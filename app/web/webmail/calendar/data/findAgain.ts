@@ -1,0 +1,88 @@
+// An occurrence may leave the store and come back as another record, under another id:
+//
+// - A change of the whole series gives all its occurrences new ids. The event stays, and so does mostly the day. Of the
+//   user's own changes the store knows the new event and time, too.
+// - When others change "Future Events", the rest of the series gets another event; and an event that is moved to another
+//   calendar is deleted here and created there. Nothing names the new one: it is the one that has newly appeared at the
+//   same time.
+
+import { addDays, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
+import { isSameDeep } from '../../frame/data/mapping.ts';
+import { findCalendar, getCalendarFolders } from './calendarFolders.ts';
+import type { Occurrence } from './Occurrence.ts';
+import type { OccurrenceStore } from './OccurrenceStore.ts';
+import { readByIds, readRange } from './reads.ts';
+import type { EventTimes } from './times.ts';
+
+/** Its present record in the store. */
+export function findAgain(store: OccurrenceStore, record: Occurrence): Occurrence | undefined {
+  const listed = store.has(record) ? record : store.getById(record.id);
+  if (listed) return listed;
+  const place = store.placeOf(record);
+  const isNew = (id: string | undefined) => store.hasAppearedSince(id, record);
+  const isItself = (one: Occurrence) =>
+    one.get('eventId') === place.eventId &&
+    (place.eventId !== record.get('eventId') || isNew(one.id)) &&
+    areSameDays(one.start, place.start) &&
+    one.get('isException') === record.get('isException');
+  const isInItsPlace = (one: Occurrence) => {
+    if (!isNew(one.get('eventId')) || one.isCreatedSince(0) || !isSameTime(one, place)) return false;
+    if (one.folderId === place.folderId) return record.get('isRecurrent') && one.get('isRecurrent');
+    return !isNew(one.folderId) && isAlike(one, record);
+  };
+  const others = store.allRecords.filter((one) => !one.parentRecord && !one.phantom);
+  return others.find(isItself) ?? others.find(isInItsPlace);
+}
+
+/** The same after asking the server. After a failure it is what was known, and a write will tell. */
+export async function readAgain(store: OccurrenceStore, record: Occurrence): Promise<Occurrence | undefined> {
+  const eventId = record.get('eventId');
+  await store.whenWritten(store.allRecords.filter((one) => one.get('eventId') === eventId));
+  const found = await store.refresh([record.id], record, true);
+  if (found?.length !== 0) return found?.[0] ?? record;
+  const { checked, ...days } = placesOf(store, record);
+  const { failedIds } = await store.loadRange({ ...days, folderIds: checked, quiet: true });
+  return findAgain(store, record) ?? (failedIds.length > 0 ? record : undefined);
+}
+
+/** After the server had no occurrence with this id: the record that it has under another one. */
+export async function findMoved(store: OccurrenceStore, record: Occurrence): Promise<Occurrence | undefined> {
+  const { id } = record;
+  const found = await readAgain(store, record);
+  return found && found.id !== id ? found : undefined;
+}
+
+/** Whether an occurrence that can't be found has certainly been deleted. */
+export async function isDeleted(store: OccurrenceStore, record: Occurrence): Promise<boolean> {
+  const [event] = (await readByIds([record.get('eventId') ?? ''], true)).resultSet?.records ?? [];
+  // a day can be taken out of a series without changing the others
+  if (event) return isSameDeep(event.get('rule'), record.get('rule'));
+  const { unchecked, ...days } = placesOf(store, record);
+  const hidden = await readRange({ ...days, folderIds: unchecked, quiet: true });
+  return hidden !== undefined && !hidden.records.some((one) => isSameTime(one, record) && isAlike(one, record));
+}
+
+/** The days and calendars in which it can be. An event mostly stays in its mailbox. */
+function placesOf(store: OccurrenceStore, record: Occurrence) {
+  const place = store.placeOf(record);
+  const [first, last] = [record.start, place.start].map(startOfDay).sort((one, other) => Number(one) - Number(other));
+  const mailboxOf = (id: string) => findCalendar(id)?.folder.emailAddress;
+  const calendars = getCalendarFolders();
+  const others = calendars.t_getWriteableFolders().filter(({ id }) => mailboxOf(id) === mailboxOf(record.folderId));
+  const shown = new Set([record.folderId, place.folderId, ...calendars.t_getCheckedFolderIds()]);
+  const ids = [...new Set([record.folderId, place.folderId, ...others.map(({ id }) => id)])];
+  return {
+    start: first,
+    end: addDays(last, 1),
+    checked: ids.filter((id) => shown.has(id)),
+    unchecked: ids.filter((id) => !shown.has(id)),
+  };
+}
+
+const isSameTime = (one: EventTimes, other: EventTimes) =>
+  one.isAllDay === other.isAllDay &&
+  one.start.getTime() === other.start.getTime() &&
+  one.end.getTime() === other.end.getTime();
+
+const isAlike = (one: Occurrence, other: Occurrence) =>
+  one.get('summary') === other.get('summary') && one.get('access') === other.get('access');
