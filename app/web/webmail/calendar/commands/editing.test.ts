@@ -17,7 +17,7 @@ import { moveToCalendar } from './moveToCalendar.ts';
 /** A form that holds the record's values, and what was typed over them. */
 class TestEditor extends Source implements EventEditor {
   declare readonly events: EventEditorEvents;
-  readonly editedFields = editedFields();
+  readonly editedFields = editedFields({ hasRoom: false, isReminderChosen: true });
   record: Occurrence | undefined;
   typed: OccurrenceValues = {};
   isOpen = false;

@@ -6,6 +6,7 @@
 // has lost it.
 
 import { Source } from '../../../ui/Source.ts';
+import type { EditedField } from '../../common/items/EditedRecord.ts';
 import { whileSaving } from '../../common/items/whileSaving.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -32,7 +33,6 @@ import { outlastsFrequency } from './times/timeRules.ts';
 export class EditorWindow extends Source implements EventEditor {
   declare readonly events: EventEditorEvents;
 
-  readonly editedFields = editedFields();
   readonly view = new EditorView();
   readonly form = this.own(new EventForm(this.view.panel));
   readonly #reply = this.own(new Reply(this.view));
@@ -86,6 +86,15 @@ export class EditorWindow extends Source implements EventEditor {
         this.view.panel.fields.folderId.setVisible(!this.#raise.ask('beforefoldercomboshow'));
         this.#reply.fill(event);
       }
+    });
+  }
+
+  get editedFields(): EditedField<OccurrenceValues>[] {
+    const { event, groups } = this.form;
+    const people = [this.form.getValues(), event?.record.getData()].flatMap((values) => values?.attendees ?? []);
+    return editedFields({
+      hasRoom: people.some(({ role }) => role === 'RoleRoom'),
+      isReminderChosen: groups.reminder.isChoiceChanged,
     });
   }
 
