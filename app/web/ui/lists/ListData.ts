@@ -42,6 +42,8 @@ export interface ListData<R extends ListRecord = ListRecord> extends Source {
   readonly pageSize?: number;
   /** The folder whose records these are. */
   getFolder?(): { readonly id: string } | undefined;
+  /** Another one for each folder, search and filter. */
+  readonly listKey?: string;
 }
 
 /** A plain list in memory. */

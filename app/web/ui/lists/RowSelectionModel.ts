@@ -16,6 +16,8 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
   readonly pruneRemoved: boolean;
   /** The row around which successive Shift ranges turn. */
   protected rangeCenter: R | undefined;
+  /** What the list showed at the last refresh. */
+  #shown: { listKey?: string; folderId?: string } | undefined;
 
   constructor({ autoselect = false, pruneRemoved = false, ...config }: RowSelectionConfig = {}) {
     super({ mode: 'MULTI', ...config });
@@ -40,13 +42,15 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
       ? []
       : before.map((record) => this.findInStoreData(record)).filter((record) => record !== undefined);
     const hasSurvivors = after.length > 0;
+    // nothing takes the place of what a filter has taken out: a mail that opened there would be marked as read
+    const isFilled = !this.#noteFilter() && !hasSurvivors;
 
     let focused = focusedBefore && this.findInStoreData(focusedBefore);
     // a row that the user took out of the selection stays out: what comes next may be the Delete key
     const wasSelected = focusedBefore !== undefined && before.includes(focusedBefore);
     let isSelected = wasSelected || (!hasSurvivors && this.autoselect);
-    if (focusedBefore && !focused && !hasSurvivors && this.autoselect) focused = this.#successor(before);
-    if (!focused && !hasSurvivors && this.selectsFirst()) {
+    if (focusedBefore && !focused && isFilled && this.autoselect) focused = this.#successor(before);
+    if (!focused && isFilled && this.selectsFirst()) {
       focused = this.storeData()?.getAt(0);
       isSelected = true;
     }
@@ -119,6 +123,17 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     if (before.length !== after.length) return true;
     const now = new Set(after);
     return before.some((record) => !now.has(record));
+  }
+
+  /** Whether a filter or search has come or gone since the last refresh. Another folder has a selection of its own. */
+  #noteFilter(): boolean {
+    const { listKey } = this.store ?? {};
+    const folderId = this.store?.getFolder?.()?.id;
+    const before = this.#shown;
+    this.#shown = { listKey, folderId };
+    return (
+      before !== undefined && listKey !== before.listKey && (folderId === undefined || folderId === before.folderId)
+    );
   }
 
   /** The record that is now at the position of the first selected one of this page, or the last record. */

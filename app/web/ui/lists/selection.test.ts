@@ -13,6 +13,7 @@ class Pages extends MemoryList<Row> {
   currentPage = 1;
   pageSize = 0;
   folder: string | undefined;
+  listKey = '';
   getFolder() {
     return this.folder === undefined ? undefined : { id: this.folder };
   }
@@ -121,6 +122,23 @@ test('a reload finds the selection again by id; another folder begins with its f
   store.loadRecords([]);
   model.refresh();
   expect([ids(), changes.at(-1)]).toEqual([[], '']);
+});
+
+test('nothing takes the place of what a filter takes out', () => {
+  const { ids, model, store } = setUp();
+  const show = (listKey: string, ...shown: number[]) => {
+    store.listKey = listKey;
+    store.loadRecords(rows(...shown));
+    model.refresh();
+  };
+  store.folder = 'in';
+  show('all', 1, 2, 3);
+  model.select(1);
+  show('unread', 1, 3);
+  expect(ids()).toEqual([]);
+  model.select(1);
+  show('unread', 1); // somebody else has removed it
+  expect(ids()).toEqual(['1']);
 });
 
 test.each([
