@@ -1,5 +1,5 @@
 import { environment } from '../../environment.ts';
-import { cleanInserted } from './cleanInserted.ts';
+import { cleanInserted, onlyPicture } from './cleanInserted.ts';
 import { type Command, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
@@ -129,21 +129,38 @@ export class TextEditing {
     event.preventDefault();
     const { startContainer, startOffset, endContainer, endOffset } = place;
     this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
-    if (markup) this.#insertMarkup(markup, body);
+    if (markup) this.#insertMarkup(markup, transfer.files, body);
     else this.#insertLines(lines, body);
+  }
+
+  #insertMarkup(markup: string, files: FileList, body: HTMLElement): void {
+    const content = cleanInserted(markup);
+    this.#host.beforeInsert(content);
+    const picture = onlyPicture(content);
+    const pixels = [...files].find(({ type }) => type.startsWith('image/'));
+    // the address of a copied picture may be of no use here: on the own server, or on the disk
+    if (picture?.matches(':not([src]), [src^="file:"]') && pixels) {
+      const reader = new FileReader();
+      reader.onloadend = () => {
+        if (typeof reader.result === 'string') picture.setAttribute('src', reader.result);
+        this.edit(() => this.#insertContent(content, body));
+      };
+      reader.readAsDataURL(pixels);
+    } else this.#insertContent(content, body);
+  }
+
+  #insertContent(content: HTMLElement, body: HTMLElement): void {
+    runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
+    this.#keepOffNextLine(content, body);
     this.#frame.scrollToCaret();
     this.#host.inserted();
   }
 
-  /** What the browser puts in loads at once, before anything could be taken out of it. */
-  #insertMarkup(markup: string, body: HTMLElement): void {
-    const content = cleanInserted(markup);
-    this.#host.beforeInsert(content);
-    runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
+  /** Firefox puts the caret behind pasted cells, which may be in front of the next line's words. */
+  #keepOffNextLine(content: HTMLElement, body: HTMLElement): void {
     const { range, selection } = this.#frame;
     const before = range && content.querySelector('table') && nodeBefore(body, range);
     if (!isElement(before) || !before.matches('table') || !before.nextSibling?.textContent) return;
-    // Firefox puts the caret behind pasted cells, in front of the next line's words
     const lastCell = [...before.querySelectorAll('td, th')].at(-1);
     if (lastCell) selection?.selectAllChildren(lastCell);
     selection?.collapseToEnd();
@@ -156,6 +173,7 @@ export class TextEditing {
         if (line) runCommand(ownerDocument, 'insertText', line.replaceAll('  ', ' \u00a0'));
       }
     });
+    this.#frame.scrollToCaret();
   }
 
   #onInput(event: InputEvent): void {

@@ -33,6 +33,12 @@ export function cleanInserted(markup: string): HTMLElement {
   return body;
 }
 
+/** The picture, if nothing else was copied. */
+export function onlyPicture(content: HTMLElement): HTMLImageElement | undefined {
+  const pictures = content.querySelectorAll('img');
+  return pictures.length === 1 && !content.textContent?.trim() ? pictures[0] : undefined;
+}
+
 /** The style rules of a pasted document would act on the whole text, and on the mail that quotes it. */
 function moveRulesIntoElements(body: HTMLElement): void {
   const rules: [weight: number, selector: string, declarations: string][] = [];

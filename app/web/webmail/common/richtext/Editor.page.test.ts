@@ -164,6 +164,19 @@ describe('a paste', () => {
     expect(editor.getValue()).toBe(left);
   });
 
+  test.each([
+    [
+      'alone has its pixels instead',
+      '<img src="/elsewhere.png" width="9">',
+      'a<img width="9" src="data:image/png;base64,AA==">',
+    ],
+    ['in a text leaves it at that', '<img src="/elsewhere.png">x', 'a<img>x'],
+  ])('of a picture whose address is of no use here, %s', async (_, markup, left) => {
+    const editor = startEditor('a|');
+    insert(editor, markup, 'insertFromPaste', 'text/html', pngFile('a.png', 1));
+    await expect.poll(() => editor.getValue()).toBe(left);
+  });
+
   test('of plain lines into a cell adds no further cells', () => {
     const editor = startEditor('<table><tbody><tr><td><b>a|</b></td><td>z</td></tr></tbody></table>');
     insert(editor, '1\r\n<i>  x\r\n2', 'insertFromPaste', 'text/plain');
