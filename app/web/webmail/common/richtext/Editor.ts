@@ -23,7 +23,7 @@ import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from './dark/darkColors.ts';
 import { PaintGuard } from './PaintGuard.ts';
-import { keepOffOwnServer } from './pastedPictures.ts';
+import { keepOffOwnServer, picturesOf } from './pastedPictures.ts';
 import './Editor.css';
 import { ACTIONS, type Action, convertFontSize, type Format, formatChanges, readFormat } from './formats.ts';
 import { type InlineImage, InlineImages, type InsertedImage } from './InlineImages.ts';
@@ -194,6 +194,16 @@ export class Editor extends RichTextField {
   /** Takes an inserted picture out again, as when its upload has failed. */
   removeInlineImg(internalId: string): void {
     this.#images.remove(internalId);
+  }
+
+  /** The addresses of all pictures in the text, also of those behind it. */
+  getPictures(): string[] {
+    return [...new Set(this.#images.elements.flatMap(picturesOf))];
+  }
+
+  /** Takes the pictures with these addresses out of the text, also while it is read-only. */
+  removePictures(addresses: readonly (string | undefined)[]): void {
+    this.#images.removeAll(addresses);
   }
 
   /** Writes an address that was dropped on the editor at the caret; a comma divides those of one drop. */

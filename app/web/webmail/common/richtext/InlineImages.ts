@@ -3,6 +3,7 @@ import { msg } from '../../frame/application/Msg.ts';
 import { bytesToBestUnits, MEGA } from '../../frame/utils/sizes.ts';
 import { asMarkup } from '../../locale/markup.ts';
 import { t_htmlEncode, t_tr, tr } from '../../locale/translate.ts';
+import { changePictures, MAY_SHOW_PICTURE, picturesOf } from './pastedPictures.ts';
 
 export interface InlineImage {
   /** Names the picture until it has its final address; never written into the markup. */
@@ -88,6 +89,31 @@ export class InlineImages {
     if (!element?.isConnected || !block) return;
     const isAlone = block.childNodes.length === 1 && block !== this.#editor.getEditorBody();
     this.#editor.edit(() => (isAlone ? block : element).remove(), [block]);
+  }
+
+  /** What may show a picture, in itself or behind its content, whoever has put it into the text. */
+  get elements(): Element[] {
+    const elements = [...(this.#editor.getEditorBody()?.querySelectorAll(MAY_SHOW_PICTURE) ?? [])];
+    // the data of a picture that is held back is only its placeholder
+    return elements.filter((element) => !element.matches('img[extsrc]'));
+  }
+
+  removeAll(addresses: readonly (string | undefined)[]): void {
+    const editor = this.#editor;
+    const isRemoved = (address: string) => addresses.includes(address);
+    const elements = this.elements.filter((element) => picturesOf(element).some(isRemoved));
+    if (elements.length === 0) return;
+    const { readOnly } = editor;
+    editor.setReadOnly(false);
+    editor.edit(() => {
+      // undo must not bring a dead address back
+      editor.amend(() => {
+        for (const element of elements)
+          changePictures(element, (address) => (isRemoved(address) ? undefined : address));
+      });
+      for (const element of elements) if (element.matches('img:not([src])')) element.remove();
+    }, elements);
+    editor.setReadOnly(readOnly);
   }
 
   /** The browser copies a picture when it joins lines or pastes, and undo brings such copies back, previews and all. */

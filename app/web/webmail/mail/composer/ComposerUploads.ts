@@ -1,28 +1,22 @@
 import { Source } from '../../../ui/Source.ts';
-import type { CallError } from '../../api/calls/types.ts';
-import { ErrorCodeInternalError } from '../../api/catalogue/consts.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
-import { DOWNLOADS, decodeAddress } from '../../common/html/addresses.ts';
 import type { Editor } from '../../common/richtext/Editor.ts';
 import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
-import { changePictures, MAY_SHOW_PICTURE, picturesOf } from '../../common/richtext/pastedPictures.ts';
 import { type UploadedFile, type UploadOptions, upload } from '../../common/uploads/Upload.ts';
-import { uploadFile } from '../../common/uploads/uploadFile.ts';
+import {
+  fileNameIn,
+  isData,
+  needsUpload,
+  type PictureUpload,
+  uploadPicture,
+} from '../../common/uploads/uploadPicture.ts';
 import { msg } from '../../frame/application/Msg.ts';
-import { constants, getMyMail } from '../../frame/start/constants.ts';
-import { b64toBlob } from '../../frame/utils/encodedNames.ts';
-import { t_htmlEncode, tr } from '../../locale/translate.ts';
+import { getMyMail } from '../../frame/start/constants.ts';
+import { t_htmlEncode } from '../../locale/translate.ts';
 import type { AttachmentsEditor } from './AttachmentsEditor.ts';
 import type { MailFiles } from './MailFiles.ts';
 import { showLostFiles } from './writeMessages.ts';
-
-/** What has become of a picture that was pasted as data or out of another mail. */
-type PastedPicture =
-  | { state: 'uploading' | 'uploaded' }
-  /** The server no longer has it. */
-  | { state: 'gone' }
-  | { state: 'failed'; errors: readonly CallError[] };
 
 /** Uploads the files and pictures of one mail. When it ends, the uploads that are still running end with it. */
 export class ComposerUploads extends Source {
@@ -36,7 +30,7 @@ export class ComposerUploads extends Source {
   /** Each resolves with false when a file or picture that the user has chosen didn't arrive. */
   readonly #running = new Set<Promise<boolean>>();
   /** By their addresses in the text. */
-  readonly #pasted = new Map<string, PastedPicture>();
+  readonly #pasted = new Map<string, PictureUpload | { state: 'uploading' }>();
 
   constructor(files: MailFiles, list: AttachmentsEditor, editor: Editor) {
     super();
@@ -71,7 +65,7 @@ export class ComposerUploads extends Source {
       const picture = this.#pasted.get(address);
       return picture?.state === 'failed' ? [picture.errors] : [];
     });
-    this.removePictures(gone);
+    this.#editor.removePictures(gone);
     if (gone.length > 0) showLostFiles(gone.map((address) => ({ name: fileNameIn(address) })));
     else if (errors) msg().serverErrors([...errors]);
     return gone.length === 0 && !errors;
@@ -93,7 +87,7 @@ export class ComposerUploads extends Source {
     const remove = (file: File) => {
       const address = `about:invalid#${idOf(file)}`;
       this.#editor.updateInlineImgUrl(idOf(file), address);
-      this.removePictures([address]);
+      this.#editor.removePictures([address]);
     };
     this.#upload(
       images.map(({ file }) => file),
@@ -113,38 +107,10 @@ export class ComposerUploads extends Source {
     this.#uploadAll(this.#foreignPictures());
   }
 
-  /** Takes the pictures with these addresses out of the text, also while it is read-only. */
-  removePictures(addresses: readonly (string | undefined)[]): void {
-    const editor = this.#editor;
-    const isRemoved = (address: string) => addresses.includes(address);
-    const elements = this.#elements.filter((element) => picturesOf(element).some(isRemoved));
-    if (elements.length === 0) return;
-    const { readOnly } = editor;
-    editor.setReadOnly(false);
-    editor.edit(() => {
-      // undo must not bring a dead address back
-      editor.amend(() => {
-        for (const element of elements)
-          changePictures(element, (address) => (isRemoved(address) ? undefined : address));
-      });
-      for (const element of elements) if (element.matches('img:not([src])')) element.remove();
-    }, elements);
-    editor.setReadOnly(readOnly);
-  }
-
-  /** The elements of the text that may show pictures. */
-  get #elements(): Element[] {
-    // the data of a picture that is held back is only its placeholder
-    return [...(this.#editor.getEditorBody()?.querySelectorAll(MAY_SHOW_PICTURE) ?? [])].filter(
-      (element) => !element.matches('img[extsrc]'),
-    );
-  }
-
   /** The addresses of pictures in the text that the mail doesn't hold itself. */
   #foreignPictures(): string[] {
     const own = new Set(this.#files.pictures.map(({ url }) => url));
-    const addresses = new Set(this.#elements.flatMap(picturesOf));
-    return [...addresses].filter((address) => !own.has(address) && (isData(address) || address.startsWith(DOWNLOADS)));
+    return this.#editor.getPictures().filter((address) => !own.has(address) && needsUpload(address));
   }
 
   #uploadAll(addresses: readonly string[]): void {
@@ -166,16 +132,11 @@ export class ComposerUploads extends Source {
     return url;
   }
 
-  /** Without the progress box, which would take the focus from the text. */
-  async #uploadPasted(address: string): Promise<PastedPicture> {
-    const { signal } = this.#ending;
-    const file = isData(address) ? fileOf(address) : await download(address, signal);
-    if (file === 'gone') return { state: 'gone' };
-    const outcome = file && (await uploadFile(file, { targetUser: this.targetUser, signal, quiet: true }));
-    if (outcome?.status !== 'uploaded')
-      return { state: 'failed', errors: outcome?.status === 'failed' ? outcome.errors : [uploadError()] };
-    this.#addPicture(outcome.fileUpload, outcome.file, address);
-    return { state: 'uploaded' };
+  async #uploadPasted(address: string): Promise<PictureUpload> {
+    const { targetUser } = this;
+    const picture = await uploadPicture(address, { targetUser, signal: this.#ending.signal });
+    if (picture.state === 'uploaded') this.#addPicture(picture.fileUpload, picture.file, address);
+    return picture;
   }
 
   #upload(files: readonly File[], handlers: UploadOptions): void {
@@ -193,35 +154,4 @@ export class ComposerUploads extends Source {
 function entryOf(uploaded: UploadedFile, targetUser: string): MailAttachment {
   const { contentType, id, length, name } = uploaded;
   return { id, name, contentType, size: length, url: formatAttachmentUrl(uploaded, targetUser) };
-}
-
-const isData = (address: string) => constants.BASE64_IMAGE_REGEXP.test(address);
-
-const fileNameIn = (address: string) => decodeAddress(address.replace(/\?.*/, '').replace(/.*\//, ''));
-
-const uploadError = () => ({
-  code: ErrorCodeInternalError,
-  message: tr('Error while uploading file.', 'fileUpload'),
-});
-
-/** A picture that only this user can load; nothing when the server didn't say whether it has it. */
-async function download(address: string, signal: AbortSignal): Promise<File | 'gone' | undefined> {
-  try {
-    const response = await fetch(address, { signal });
-    if (response.status === 403 || response.status === 404) return 'gone';
-    const blob = response.ok ? await response.blob() : undefined;
-    // whatever its type, since some pictures come without one, and others no browser can show; a gateway in between may
-    // answer with its sign-in page
-    if (!blob || blob.type.startsWith('text/html')) return undefined;
-    return new File([blob], fileNameIn(address), { type: blob.type });
-  } catch {
-    return undefined;
-  }
-}
-
-function fileOf(address: string): File | undefined {
-  const type = address.slice('data:'.length, address.indexOf(';'));
-  const blob = b64toBlob(address.slice(address.indexOf(',') + 1), type);
-  const name = `image-${1 + Math.floor(Math.random() * 10_000)}.${type.slice('image/'.length)}`;
-  return blob && new File([blob], name, { type });
 }

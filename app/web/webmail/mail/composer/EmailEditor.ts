@@ -326,7 +326,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     });
     writer.on('failed', (failure) => this.#showFailure(failure));
     writer.on('lost', (lost) => {
-      uploads.removePictures(lost.filter((file) => files.pictures.includes(file)).map(({ url }) => url));
+      form.htmlEditor.removePictures(lost.filter((file) => files.pictures.includes(file)).map(({ url }) => url));
       form.attachments.requestUpdate();
       showLostFiles(lost);
     });
