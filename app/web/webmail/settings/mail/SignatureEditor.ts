@@ -2,7 +2,10 @@ import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUr
 import { Editor } from '../../common/richtext/Editor.ts';
 import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
 import { upload } from '../../common/uploads/Upload.ts';
+import { isData, needsUpload, uploadPicture } from '../../common/uploads/uploadPicture.ts';
+import { msg } from '../../frame/application/Msg.ts';
 import { getMyMail } from '../../frame/start/constants.ts';
+import { settings } from '../../frame/start/SettingsManager.ts';
 import type { SignatureImage } from '../../frame/start/signatureImages.ts';
 import { tr } from '../../locale/translate.ts';
 
@@ -15,18 +18,21 @@ export function countedLength(signature: string): number {
   return signature.replace(/data:image\/[^"']*/g, (data) => (data.includes(';base64') ? PICTURE_NAME : data)).length;
 }
 
-/** The editor of the signature. It uploads the pictures that the user inserts. */
+/** The editor of the signature. It uploads the pictures that the user inserts or pastes. */
 export class SignatureEditor extends Editor {
   /** Uploaded here. The server stores those that the signature shows when it is saved. */
   readonly uploadedImages: SignatureImage[] = [];
   /** The page's other fields follow the editor, and the keyboard must get to them. */
   protected override readonly indentsByTab = false;
   readonly #uploads = new Set<Promise<unknown>>();
+  /** The addresses of pasted pictures that have been uploaded, or are on their way. */
+  readonly #pasted = new Set<string>();
 
   constructor() {
     super({ height: 200, bodyPadding: 12, tooltip: tr('Signature', 'common') });
     this.setTooltip(''); // the name is for screen readers
     this.on('inlineimginserted', (_, images) => this.#upload(images));
+    this.on('inserted', () => this.#uploadPasted());
   }
 
   /** Missing when no upload runs. */
@@ -67,7 +73,6 @@ export class SignatureEditor extends Editor {
     const targetUser = getMyMail().address;
     const files = images.map(({ file }) => file);
     const run = upload.xhrUpload(files, { imagesOnly: true, targetUser }).then((outcomes) => {
-      this.#uploads.delete(run);
       for (const [n, outcome] of outcomes.entries()) {
         const uploaded = outcome.status === 'uploaded' ? outcome.fileUpload : undefined;
         const url = uploaded && formatAttachmentUrl(uploaded, targetUser);
@@ -77,6 +82,34 @@ export class SignatureEditor extends Editor {
         } else this.removeInlineImg(images[n].internalId);
       }
     });
-    this.#uploads.add(run);
+    this.#track(run);
+  }
+
+  /** A picture out of a mail would vanish with that mail. It keeps its address until the signature is saved. */
+  #uploadPasted(): void {
+    const known = [...this.uploadedImages, ...(settings.get('mailSignatureImages') ?? [])].map(({ url }) => url);
+    for (const address of this.getPictures()) {
+      if (!needsUpload(address) || known.includes(address) || this.#pasted.has(address)) continue;
+      this.#pasted.add(address);
+      this.#track(this.#uploadPicture(address));
+    }
+  }
+
+  async #uploadPicture(address: string): Promise<void> {
+    const picture = await uploadPicture(address, { targetUser: getMyMail().address });
+    const id = picture.state === 'uploaded' ? picture.fileUpload.id : undefined;
+    if (id) {
+      this.uploadedImages.push({ id, url: address.replaceAll('&', '&amp;'), isNew: true });
+      return;
+    }
+    this.#pasted.delete(address);
+    if (isData(address)) return; // the server takes the signature with it as well
+    this.removePictures([address]);
+    msg().showServerError(tr('Error while uploading file.', 'fileUpload'));
+  }
+
+  #track(run: Promise<void>): void {
+    const running = run.finally(() => this.#uploads.delete(running));
+    this.#uploads.add(running);
   }
 }
