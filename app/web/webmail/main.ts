@@ -34,6 +34,8 @@ const TimeZoneFollower = async () => new (await import('./frame/application/Time
 
 const SessionFollower = async () => new (await import('./frame/application/SessionFollower.ts')).SessionFollower();
 
+const DayFollower = async () => new (await import('./frame/application/DayFollower.ts')).DayFollower();
+
 const LiveTabs = async () => new (await import('./frame/application/LiveTabs.ts')).LiveTabs();
 
 const prepareStatusNotifier = async () =>
@@ -68,6 +70,7 @@ void startClient({
     IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
     TimeZoneFollower,
     SessionFollower,
+    DayFollower,
     LiveTabs,
   },
   messageControllers: {
