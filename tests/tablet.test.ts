@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { answer } from './composer.ts';
 import { editorOf } from './events.ts';
 import { useClient } from './journey.ts';
 import { folder, list } from './mailbox.ts';
@@ -50,4 +51,30 @@ test('on a tablet each tap does what it says, and what drops down leaves field a
 
   await page.setViewportSize({ width: 1180, height: 820 });
   await expect.poll(() => overhanging(page)).toEqual([]);
+});
+
+test('"Back" closes what a finger has opened, at any width, and leads on from there as with a mouse', async () => {
+  const page = await client.signIn('anna.berg', '', TABLET);
+  const back = () => page.evaluate(() => history.back());
+  const hash = () => new URL(page.url()).hash;
+  const places = () => page.evaluate(() => history.length);
+  const editor = page.locator('.calEditorWindow');
+  const add = page.getByRole('button', { name: 'New Event' });
+  await page.getByRole('button', { name: 'Notes' }).tap();
+  await page.getByRole('button', { name: 'Calendar' }).tap();
+  await add.tap();
+  await editor.waitFor();
+  await page.keyboard.type('Larch');
+  await back();
+  await answer(page, 'Save changes?', 'Discard');
+  await editor.waitFor({ state: 'hidden' });
+  expect(hash()).toBe('#calendar');
+  await back();
+  await expect.poll(hash).toBe('#notes');
+
+  await page.getByRole('button', { name: 'Calendar' }).click();
+  const before = await places();
+  await add.click();
+  await editor.waitFor();
+  expect(await places()).toBe(before);
 });

@@ -150,6 +150,8 @@ async function start(parts: ClientParts): Promise<void> {
     look === 'newer' && watchWidth(),
     isTouchDevice && import('../shell/touch/startTouch.ts').then(({ startTouch }) => startTouch()),
   ]);
+  const loadWayBack = () => void import('../shell/narrow/WayBack.ts').then(({ wayBack }) => wayBack.followFinger());
+  addEventListener('touchstart', loadWayBack, { once: true, passive: true });
   setRegion({ settings: regionalSettings(), look, constants, now: getCurrentDate });
   Object.assign(windowMode, {
     isInWindow: kind === 'message',

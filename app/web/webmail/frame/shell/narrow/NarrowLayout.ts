@@ -9,7 +9,7 @@ import { MobileMenu } from './MobileMenu.ts';
 import { narrow } from './narrow.ts';
 import './narrow.css';
 import { TitleRow } from './TitleRow.ts';
-import { WayBack } from './WayBack.ts';
+import { wayBack } from './WayBack.ts';
 
 /** Draws the frame of a narrow window from the screen that the active module shows: bar, round "+" and menu. */
 export class NarrowLayout extends Source {
@@ -17,7 +17,6 @@ export class NarrowLayout extends Source {
   readonly #menu: MobileMenu;
   readonly #titleRow: TitleRow;
   readonly #addButton: FloatingAddButton;
-  readonly #wayBack: WayBack;
 
   constructor(view: Viewport, config: FrameConfig) {
     super();
@@ -26,7 +25,7 @@ export class NarrowLayout extends Source {
     this.#titleRow = view.navigationBar.add(new TitleRow(() => this.#menu.show()), 1);
     this.#addButton = view.add(new FloatingAddButton());
 
-    this.#wayBack = view.own(new WayBack(view));
+    wayBack.view = view;
 
     const watch = (module: Component) => this.listen(module, 'activate', () => this.#draw());
     for (const module of view.modules.items) watch(module);
@@ -51,7 +50,7 @@ export class NarrowLayout extends Source {
     this.#titleRow.setScreen(moduleId, screen);
     const hasList = screen?.kind === 'list' && modules.active instanceof ModuleFrame;
     this.#addButton.standFor(hasList ? modules.active.addButtons : []);
-    this.#wayBack.prepare();
+    wayBack.prepare();
   }
 
   /** The menu hides every count: a dot on its button says that one has grown since the menu was last open. */

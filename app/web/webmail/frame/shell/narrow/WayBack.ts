@@ -9,24 +9,40 @@ import type { Viewport } from '../Viewport.ts';
 import { narrow } from './narrow.ts';
 
 /**
- * Leads the browser's "Back", a button of its own on phones, out of the screens that cover the list: a menu, a dialog,
- * an item. Each of them has an entry in the history, at the same address. After one was closed in another way, its
- * entry is used for the next that opens, and "Back" skips unused ones.
+ * Leads the browser's "Back", a button or a swipe on phones and tablets, out of what covers the page: a menu, a dialog,
+ * and in a narrow window an item. Each of them has an entry in the history, at the same address. After one was closed in
+ * another way, its entry is used for the next that opens, and "Back" skips unused ones. In a wide window only what is
+ * opened with a finger gets one.
  */
-export class WayBack extends Source {
-  readonly #view: Viewport;
+class WayBack extends Source {
+  /** Its modules have screens of their own in a narrow window. */
+  view: Viewport | undefined;
   #entry = presentEntry();
+  #isByFinger = false;
 
-  constructor(view: Viewport) {
+  constructor() {
     super();
-    this.#view = view;
     this.own(layer.onChange(() => this.prepare()));
     this.listen(window, 'popstate', () => this.#arrive());
+    this.listen(window, 'hashchange', () => {
+      this.#entry = presentEntry();
+    });
+  }
+
+  /** To be called with the first touch. A device may have a mouse, too. */
+  followFinger(): void {
+    this.#isByFinger = true;
+    const follow = ({ pointerType }: PointerEvent) => {
+      this.#isByFinger = pointerType !== 'mouse';
+      this.prepare();
+    };
+    this.listen(window, 'pointerdown', follow, { capture: true });
+    this.prepare();
   }
 
   /** To be called whenever another screen shows. */
   prepare(): void {
-    if (!narrow.isOn) return;
+    if (!narrow.isOn && !this.#isByFinger) return;
     this.#entry = presentEntry();
     while (this.#entry.depth < this.#depth) {
       const { depth, visit } = this.#entry;
@@ -37,18 +53,18 @@ export class WayBack extends Source {
   }
 
   get #screen() {
-    return narrow.screenOf(this.#view.modules.active?.itemId ?? '');
+    return narrow.screenOf(this.view?.modules.active?.itemId ?? '');
   }
 
   get #depth(): number {
-    return layer.depth + (this.#screen.kind === 'list' ? 0 : 1);
+    return layer.depth + (narrow.isOn && this.#screen.kind !== 'list' ? 1 : 0);
   }
 
   #arrive(): void {
     const before = this.#entry;
     this.#entry = presentEntry();
     const { depth, visit } = this.#entry;
-    if (!narrow.isOn || visit !== before.visit || depth >= before.depth) return;
+    if (visit !== before.visit || depth >= before.depth) return;
     locator.restoreAddress();
     if (this.#depth <= depth) {
       history.back();
@@ -64,7 +80,7 @@ export class WayBack extends Source {
 
   #leaveScreen(): void {
     const screen = this.#screen;
-    const module = this.#view.modules.active;
+    const module = this.view?.modules.active;
     if (screen.kind === 'titled') screen.back.run();
     if (screen.kind !== 'item' || !(module instanceof ModuleFrame)) return;
     const buttons = [...module.el.querySelectorAll<HTMLElement>('.previewBack button')];
@@ -73,3 +89,5 @@ export class WayBack extends Source {
     else if (module.mainPart.active) pressEscape(module.mainPart.active.el); // an editor
   }
 }
+
+export const wayBack = new WayBack();

@@ -4,7 +4,8 @@
 // `addButtons`, and the menu draws from its folder tree and acts through it. A held finger arrives as `contextmenu`
 // (`ui/touch/`), so widgets know nothing of touch. A wide window without touch fetches none of this code but this file.
 //
-// `WayBack` is the phone's own "Back": it closes a menu or dialog, or presses the "Back" button of the shown item.
+// `WayBack` is the phone's own "Back": it closes a menu or dialog, or presses the "Back" button of the shown item. It also
+// loads with the first touch in a wide window.
 
 import type { Component } from '../../../../ui/Component.ts';
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
