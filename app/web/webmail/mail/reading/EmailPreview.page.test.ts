@@ -340,6 +340,17 @@ describe('the tools', () => {
     expect(mail.get('exclamationColor')).toBe('Red');
   });
 
+  test.each<[string, api.Mail, string, string]>([
+    ['a draft for writing', { isDraft: true }, 'Edit', 'btnOpen'],
+    ['the answer to a mail', {}, 'Reply Reply all Forward', 'btnReply'],
+  ])('open %s by the first of the large buttons', (_, more, buttons, command) => {
+    const told = vi.fn();
+    view.on('itemcommand', told);
+    view.setData(mailOf(more));
+    find('.bottomButton').click();
+    expect([words('.bottomButtons'), told.mock.lastCall?.[0]]).toEqual([buttons, command]);
+  });
+
   test('leave mails alone that may only be read', () => {
     const told = vi.fn();
     view.on('itemcommand', told);

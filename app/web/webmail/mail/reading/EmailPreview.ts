@@ -273,6 +273,10 @@ export class EmailPreview extends SingleView<MailModel> {
             <span class="icon ${iconCls}" aria-hidden="true"></span>${text}
           </button>`
         : undefined;
+    // on a phone, nothing else opens a draft for writing
+    if (mailCommands.fits('btnOpen', [mail])) {
+      return html`<div class="bottomButtons">${button('editBtn', 'edit', tr('Edit', 'common'), 'btnOpen')}</div>`;
+    }
     return html`<div class="bottomButtons">
       ${button('replyBtn', 'reply', tr('Reply', 'mail'), 'btnReply')}
       ${button('replyAllBtn', 'replyAll', tr('Reply all', 'mail'), 'btnReplyAll')}

@@ -15,6 +15,7 @@ export type MessageCommand =
   | 'btnEditItem'
   | 'btnInviteRecipients'
   | 'btnMove'
+  | 'btnOpen'
   | 'btnPrint'
   | 'btnRemoveItem'
   | 'btnReply'
