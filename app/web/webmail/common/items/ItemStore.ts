@@ -37,18 +37,12 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
   readonly #search: QuickSearch<R>;
   readonly #changes: ChangeFollower<R>;
   #folder: ModuleFolder | undefined;
-  /** The new ids of items that were moved to other folders, by the former ones. */
-  readonly #moves = new Map<string, string>();
 
   constructor({ itemType, listenerId, searchFields, ...options }: ItemStoreOptions<R>) {
     super({ undoRefused: true, ...options });
     this.#search = new QuickSearch(searchFields.map((name) => ({ name })));
     this.#changes = this.own(new ChangeFollower<R>(this, { id: listenerId, itemType }));
     this.#changes.on('merged', () => this.fire('idloaded'));
-    this.#changes.on('moved', (from, to) => {
-      this.#moves.set(from, to);
-      this.#moves.delete(to); // one that is back
-    });
   }
 
   /** Puts a new item of the open folder into the list; `save` sends it. */
@@ -76,12 +70,12 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
    */
   async readAgain(item: R): Promise<R | undefined> {
     await this.whenWritten([item]);
-    const id = this.#presentId(item.id);
+    const id = this.#changes.moved.presentId(item.id);
     const { order, response, resultSet } = await this.readByIds([id], { quiet: true });
     const [found] = resultSet?.records ?? [];
     if (found && found.folderId === this.#folder?.id) this.merge([found], order);
     if (!found && response?.hasErrors(ErrorCodeNoSuchEntity)) {
-      if (id !== this.#presentId(id)) return this.readAgain(item); // the notice came during the read
+      if (id !== this.#changes.moved.presentId(id)) return this.readAgain(item); // the notice came during the read
       this.remove(item, true);
       return undefined;
     }
@@ -139,10 +133,5 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
       : foreign;
     this.remove(leaving, true);
     super.onProxyLoad(operation);
-  }
-
-  #presentId(id: string): string {
-    const next = this.#moves.get(id);
-    return next === undefined ? id : this.#presentId(next);
   }
 }

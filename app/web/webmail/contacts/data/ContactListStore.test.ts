@@ -146,6 +146,15 @@ describe('a folder of three people and their group', () => {
     );
   });
 
+  test('a contact that others move to another folder while it is edited is saved there', async () => {
+    const loaded: api.Contact = (await loadCompleteContact(named('Cyd').id)) ?? {};
+    await anna.elsewhere('Contacts.move', { ids: [loaded.id], folder: OTHER });
+    const presentId = () => GlobalContactStore.getInstance().moved.presentId(loaded.id ?? '');
+    await soon(presentId).not.toBe(loaded.id);
+    const form = { loaded, editedFields: [], getData: () => ({ companyName: 'North' }), showTexts: () => true };
+    expect(await settleChanges(form, noQuestions)).toEqual({ id: presentId(), companyName: 'North' });
+  });
+
   test('two deletions in quick succession both reach the group', async () => {
     await anna.fault('Contacts.set', { kind: 'delay', ms: 200 });
     await Promise.all([list.removeLocal([named('Ann')]), list.removeLocal([named('Bob')])]);

@@ -25,10 +25,11 @@ export async function settleChanges(form: ContactForm, questions: EditQuestions)
   const record = records.get(loaded) ?? new EditedRecord<api.Contact>(form, questions);
   if (!records.has(loaded)) record.follow(loaded, loaded);
   records.set(loaded, record);
+  const cache = GlobalContactStore.getInstance();
   let current: ContactData = loaded;
   const read = async () => {
     const request = { fromServerCache: false, isLoadOnChanges: true, quiet: true };
-    const { contacts, errors } = await GlobalContactStore.getInstance().loadContacts(loaded.id, request);
+    const { contacts, errors } = await cache.loadContacts(cache.moved.presentId(loaded.id), request);
     if (errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return new Missing();
     return (current = contacts[0] ?? current); // after a failure the write will tell what is wrong
   };
@@ -41,7 +42,8 @@ export async function settleChanges(form: ContactForm, questions: EditQuestions)
     const folderId = isWriteable(loaded) ? loaded.folderId : defaultFolderId();
     return { ...values, ...form.getData(), folderId };
   }
-  if (!changes || isGroup(loaded)) return changes && { ...changes, id: loaded.id };
+  const id = cache.moved.presentId(loaded.id);
+  if (!changes || isGroup(loaded)) return changes && { ...changes, id };
   const commonName = commonNameFor(changes, current);
-  return { ...changes, ...(commonName !== current.commonName && { commonName }), id: loaded.id };
+  return { ...changes, ...(commonName !== current.commonName && { commonName }), id };
 }

@@ -8,6 +8,7 @@ import type * as api from '../../api/catalogue/types.ts';
 import type { Change } from '../../api/feed/Change.ts';
 import type { ChangeDistributor } from '../../api/feed/ChangeDistributor.ts';
 import type { Model } from './Model.ts';
+import { MovedIds } from './MovedIds.ts';
 import type { Store } from './Store.ts';
 
 /** A change notice comes only once, so a read that failed is repeated. */
@@ -26,8 +27,6 @@ export interface ChangeFollowerOptions {
 export interface ChangeFollowerEvents extends SourceEvents {
   /** Changed items have been read again and are in the store. */
   merged: [];
-  /** Others have moved an item, which has a new id since. */
-  moved: [from: string, to: string];
 }
 
 /**
@@ -44,6 +43,7 @@ export class ChangeFollower<out R extends Model> extends Source {
   readonly #store: Store<R>;
   readonly #options: ChangeFollowerOptions;
   readonly #feed: ChangeDistributor;
+  readonly moved = new MovedIds();
   #folderIds: ReadonlySet<unknown> = new Set();
   readonly #toRead = new Set<string>();
   /** The ids of the read in flight that are still wanted. One read at a time, so that answers can't overtake. */
@@ -58,7 +58,12 @@ export class ChangeFollower<out R extends Model> extends Source {
     this.#store = store;
     this.#options = options;
     this.#feed = feed;
-    feed.setListener({ id, itemTypes: [itemType], onChanges: (changes, isLocal) => this.#take(changes, isLocal) });
+    feed.setListener({
+      id,
+      itemTypes: [itemType],
+      onChange: this.moved.note,
+      onChanges: (changes, isLocal) => this.#take(changes, isLocal),
+    });
     feed.setStateListener({ id, changeTypes: ['changesMissed'], onChange: () => this.#reload() });
     this.own(() => {
       feed.removeListener(id);
@@ -94,9 +99,7 @@ export class ChangeFollower<out R extends Model> extends Source {
       } else if (type === 'chtMoved') {
         // a moved item has a new id, but a local notice has the old one
         this.#noteGone(origId || itemId);
-        if (isLocal) continue;
-        if (origId) this.fire('moved', origId, itemId);
-        this.#noteChanged(itemId, parentId);
+        if (!isLocal) this.#noteChanged(itemId, parentId);
       } else if (isFollowed && type === 'chtDeleted') this.#noteGone(itemId);
       else if (isFollowed && CHANGED.has(type)) this.#noteChanged(itemId, parentId);
     }

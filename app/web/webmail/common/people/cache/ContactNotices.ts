@@ -38,6 +38,7 @@ export class ContactNotices extends Source {
         itemTypes: ['itContact'],
         async: true,
         bufferServerChanges: true,
+        onChange: cache.moved.note,
         onBlockChanges: (changes, isLocal) => {
           if (!isLocal) this.#take(changes);
         },

@@ -1,6 +1,7 @@
 import * as api from '../../../api/api.ts';
 import type { CallError, Quiet } from '../../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
+import { MovedIds } from '../../../frame/data/MovedIds.ts';
 import { nextOrder } from '../../../frame/data/Operation.ts';
 import { openerStore, sharedStores } from '../../../frame/data/sharedStores.ts';
 import { byServer, OWN_SERVER, serverOf, tellAway } from '../../folders/data/servers.ts';
@@ -72,6 +73,7 @@ export class GlobalContactStore extends CachedContacts {
 
   isLoaded = false;
   readonly write = new ContactWriter(this);
+  readonly moved = new MovedIds();
 
   /** By server: one that doesn't answer holds up only its own. */
   readonly #lists = new Map<string, ContactLists>();
