@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Datum",
 		"Delete": "Smazat",
 		"Deleted elsewhere": "Smazáno jinde",
+		"Deleted:": "Smazáno:",
 		"Discard": "Zahodit",
 		"Do not report problems in future.": "Problémy už nehlásit.",
 		"Do you want to save changes before leaving?": "Chcete před odchodem uložit změny?",

@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Datum",
 		"Delete": "Löschen",
 		"Deleted elsewhere": "An anderer Stelle gelöscht",
+		"Deleted:": "Gelöscht:",
 		"Discard": "Verwerfen",
 		"Do not report problems in future.": "Probleme künftig nicht melden.",
 		"Do you want to save changes before leaving?": "Möchten Sie die Änderungen vor dem Verlassen speichern?",

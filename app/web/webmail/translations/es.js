@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Fecha",
 		"Delete": "Eliminar",
 		"Deleted elsewhere": "Eliminado en otro lugar",
+		"Deleted:": "Eliminado:",
 		"Discard": "Descartar",
 		"Do not report problems in future.": "No informar de más problemas.",
 		"Do you want to save changes before leaving?": "¿Quiere guardar los cambios antes de salir?",

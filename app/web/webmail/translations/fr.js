@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Date",
 		"Delete": "Supprimer",
 		"Deleted elsewhere": "Supprimé ailleurs",
+		"Deleted:": "Supprimé\u00A0:",
 		"Discard": "Abandonner",
 		"Do not report problems in future.": "Ne plus signaler les problèmes à l’avenir.",
 		"Do you want to save changes before leaving?": "Voulez-vous enregistrer les modifications avant de quitter\u00A0?",

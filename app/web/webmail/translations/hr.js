@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Datum",
 		"Delete": "Izbriši",
 		"Deleted elsewhere": "Izbrisano na drugom mjestu",
+		"Deleted:": "Izbrisano:",
 		"Discard": "Odbaci",
 		"Do not report problems in future.": "Ubuduće ne prijavljuj probleme.",
 		"Do you want to save changes before leaving?": "Želite li spremiti promjene prije izlaska?",

@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Dátum",
 		"Delete": "Törlés",
 		"Deleted elsewhere": "Máshol törölték",
+		"Deleted:": "Törölve:",
 		"Discard": "Elvetés",
 		"Do not report problems in future.": "A jövőben ne küldjön hibajelentést.",
 		"Do you want to save changes before leaving?": "Menti a módosításokat, mielőtt kilép?",

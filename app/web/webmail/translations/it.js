@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Data",
 		"Delete": "Elimina",
 		"Deleted elsewhere": "Eliminato altrove",
+		"Deleted:": "Eliminato:",
 		"Discard": "Scarta",
 		"Do not report problems in future.": "Non segnalare più problemi in futuro.",
 		"Do you want to save changes before leaving?": "Vuoi salvare le modifiche prima di uscire?",

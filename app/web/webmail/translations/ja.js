@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "日付",
 		"Delete": "削除",
 		"Deleted elsewhere": "別の場所での削除",
+		"Deleted:": "削除：",
 		"Discard": "破棄",
 		"Do not report problems in future.": "今後は問題を報告しない。",
 		"Do you want to save changes before leaving?": "移動する前に変更を保存しますか？",

@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Datum",
 		"Delete": "Verwijderen",
 		"Deleted elsewhere": "Elders verwijderd",
+		"Deleted:": "Verwijderd:",
 		"Discard": "Niet opslaan",
 		"Do not report problems in future.": "Problemen voortaan niet melden.",
 		"Do you want to save changes before leaving?": "Wilt u de wijzigingen opslaan voordat u verdergaat?",

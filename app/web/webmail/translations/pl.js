@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Data",
 		"Delete": "Usuń",
 		"Deleted elsewhere": "Usunięte w\u00A0innym miejscu",
+		"Deleted:": "Usunięto:",
 		"Discard": "Odrzuć",
 		"Do not report problems in future.": "Nie zgłaszaj problemów w\u00A0przyszłości.",
 		"Do you want to save changes before leaving?": "Czy chcesz zapisać zmiany przed wyjściem?",

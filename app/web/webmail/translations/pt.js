@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Data",
 		"Delete": "Excluir",
 		"Deleted elsewhere": "Excluído em outro lugar",
+		"Deleted:": "Excluído:",
 		"Discard": "Descartar",
 		"Do not report problems in future.": "Não enviar mais relatórios de problemas.",
 		"Do you want to save changes before leaving?": "Deseja salvar as alterações antes de sair?",

@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Дата",
 		"Delete": "Удалить",
 		"Deleted elsewhere": "Удалено в другом месте",
+		"Deleted:": "Удалено:",
 		"Discard": "Не сохранять",
 		"Do not report problems in future.": "Больше не сообщать о проблемах.",
 		"Do you want to save changes before leaving?": "Сохранить изменения перед выходом?",

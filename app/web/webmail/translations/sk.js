@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Dátum",
 		"Delete": "Vymazať",
 		"Deleted elsewhere": "Vymazané inde",
+		"Deleted:": "Vymazané:",
 		"Discard": "Zahodiť",
 		"Do not report problems in future.": "Problémy už nehlásiť.",
 		"Do you want to save changes before leaving?": "Chcete pred odchodom uložiť zmeny?",

@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "Datum",
 		"Delete": "Radera",
 		"Deleted elsewhere": "Raderat på annat håll",
+		"Deleted:": "Raderat:",
 		"Discard": "Kasta",
 		"Do not report problems in future.": "Rapportera inte problem i fortsättningen.",
 		"Do you want to save changes before leaving?": "Vill du spara ändringarna innan du lämnar sidan?",

@@ -584,6 +584,7 @@ dedov.lib.translation = {
 		"Date": "日期",
 		"Delete": "删除",
 		"Deleted elsewhere": "已在别处删除",
+		"Deleted:": "已删除：",
 		"Discard": "放弃",
 		"Do not report problems in future.": "以后不再报告问题。",
 		"Do you want to save changes before leaving?": "离开前要保存更改吗？",

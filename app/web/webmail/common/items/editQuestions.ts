@@ -1,13 +1,14 @@
+import { html, nothing } from '../../../ui/render.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { tr } from '../../locale/translate.ts';
-import type { EditQuestions } from './EditedRecord.ts';
+import type { Difference, EditQuestions } from './EditedRecord.ts';
+import './editQuestions.css';
 
 export const editQuestions: EditQuestions = {
   async askAboutConflict({ canKeepBoth, differences }) {
-    const texts = differences.map(({ label, theirs, deleted }) => `${label}:\n${theirs || deleted}`);
     const answer = await msg().askUser({
       title: tr('Changed elsewhere', 'common'),
-      msg: [tr('This was changed elsewhere, too, since you opened it.', 'common'), ...texts].join('\n\n'),
+      msg: html`${changedElsewhere()}<dl class="differences">${differences.map(difference)}</dl>`,
       icon: 'question',
       buttons: canKeepBoth ? 'YESNOCANCEL' : ['no', 'cancel'],
       defaultButton: canKeepBoth ? 'yes' : 'cancel',
@@ -20,13 +21,15 @@ export const editQuestions: EditQuestions = {
     return answer === 'yes' ? 'both' : answer === 'no' ? 'own' : 'edit';
   },
 
-  async askToSaveAsNew() {
+  async askToSaveAsNew({ isDeleted, invitesGuests }) {
     const answer = await msg().askUser({
-      title: tr('Deleted elsewhere', 'common'),
-      msg: tr('It was deleted or moved after you opened it. You can save what you have written as new.', 'common'),
+      title: isDeleted ? tr('Deleted elsewhere', 'common') : tr('Changed elsewhere', 'common'),
+      msg: isDeleted
+        ? tr('It was deleted or moved after you opened it. You can save what you have written as new.', 'common')
+        : changedElsewhere(),
       icon: 'question',
       buttons: ['yes', 'cancel'],
-      defaultButton: 'yes',
+      defaultButton: isDeleted && !invitesGuests ? 'yes' : 'cancel',
       buttonText: {
         yes: tr('Save as New', 'common', { t_comment: 'as a new note, task or contact' }),
         cancel: tr('Continue Editing', 'contacts'),
@@ -35,3 +38,10 @@ export const editQuestions: EditQuestions = {
     return answer === 'yes';
   },
 };
+
+const changedElsewhere = () => tr('This was changed elsewhere, too, since you opened it.', 'common');
+
+function difference({ label, theirs, deleted }: Difference) {
+  const gone = html`<dd>${tr('Deleted:', 'common', { t_comment: 'before words that somebody has deleted' })} <del>${deleted}</del></dd>`;
+  return html`<dt>${label}</dt>${theirs ? html`<dd>${theirs}</dd>` : nothing}${deleted ? gone : nothing}`;
+}
