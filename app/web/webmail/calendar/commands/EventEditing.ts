@@ -141,17 +141,23 @@ export class EventEditing extends Source {
   /** Asks first when changes would be lost. */
   leave(): void {
     this.#edit?.interrupt();
-    if (!this.hasChanges) this.close();
+    if (!this.hasChanges) this.discard();
     if (!this.#open || this.#isAsking) return;
     this.#isAsking = true;
     this.#parts.prompts.askToSave((answer) => {
       this.#isAsking = false;
       if (answer === 'save') void this.saveItem();
-      else if (answer === 'discard') this.close();
+      else if (answer === 'discard') this.discard();
     });
   }
 
-  /** Without a question. */
+  /** Without a question. A new event that may have been created after all is deleted. */
+  discard(): void {
+    const refused = this.#refused;
+    this.close();
+    if (refused) void this.#context.store.discardNew(refused);
+  }
+
   close(): void {
     const editor = this.#open;
     if (!editor) return;
@@ -235,7 +241,7 @@ export class EventEditing extends Source {
     editor.on('openconfirmchangeprivateevent', () => confirm(changeFutureQuestion(false)));
     editor.on('openconfirmchangecalendarevent', (repeats, differ) => confirm(changeCalendarQuestion(repeats, differ)));
     editor.on('openconfirmrepeatevent', (isCreator) => confirm(changeRepeatingQuestion(isCreator)));
-    editor.on('canceledit', () => this.close());
+    editor.on('canceledit', () => this.discard());
     editor.on('confirmcloseedit', () => this.leave());
     editor.on('saveandcloseeditpanel', () => take(this.#saveAfterReply(editor)));
     editor.on('removeevent', () => withRecord((record) => removal.removeEvent([record])));

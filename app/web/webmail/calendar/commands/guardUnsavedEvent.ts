@@ -13,7 +13,7 @@ export function guardUnsavedEvent(editing: EventEditing): Off {
     isAsking = true;
     askToSave(async (answer) => {
       isAsking = false;
-      if (answer === 'discard') editing.close();
+      if (answer === 'discard') editing.discard();
       const mayClose = answer === 'save' ? await editing.saveItem() : answer === 'discard';
       if (mayClose) window.close();
       else appInterface.closeCanceled();

@@ -127,6 +127,21 @@ test.each([
   expect(await cal.written('Events.create')).toHaveLength(1);
 });
 
+test('a new event that is given up is deleted if only the answer to its creation was lost', async () => {
+  await cal.seed('event', '0312 10:00');
+  await cal.open();
+  await user.fault({ kind: 'lost', match: { method: 'Events.create' } });
+  await user.fault({ kind: 'drop', times: 3, match: { method: 'Occurrences.get' } });
+  const { refused } =
+    (await cal.commands.writes.addEvent({ ...hour('0312 10:00'), summary: 'event', folderId: OWN })) ?? {};
+  const discarding = cal.store.discardNew(refused ?? expect.unreachable());
+  await cal.settled();
+  await cal.loader.reload();
+  await discarding;
+  await cal.expectInStep();
+  expect(cal.names()).toEqual(['event']);
+});
+
 test('only changes are sent, times together, and a date to be reminded at moves by calendar days', async () => {
   const reminder = { isSet: true, type: 'ReminderAbsolute', date: at('0310 09:00') } as const;
   await cal.seed('single', '0311 10:00', { reminder, attendees: [guest('ben.ortiz')] });

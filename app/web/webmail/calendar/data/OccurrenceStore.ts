@@ -45,6 +45,8 @@ export class OccurrenceStore extends OccurrenceReads {
   readonly #unanswered = new Map<Occurrence, number>();
   readonly #refusals = new WeakMap<Occurrence, Refusal>();
   readonly #seriesChanges = new SeriesChanges();
+  /** New events that the server may have, as they were sent, and what was known then. */
+  readonly #unconfirmed = new WeakMap<Occurrence, { sent: Occurrence[]; others: Set<string> }>();
 
   constructor() {
     super('calendar.viewPanel.Events');
@@ -56,8 +58,14 @@ export class OccurrenceStore extends OccurrenceReads {
    */
   async create(record: Occurrence): Promise<Refusal | undefined> {
     record.put('modification', 'modifyAll');
+    const { sent, others } = this.#unconfirmed.get(record) ?? {
+      sent: [],
+      others: new Set(this.allRecords.map(({ id }) => id)),
+    };
+    this.#unconfirmed.set(record, { sent: [...sent, record.copy()], others });
     this.add(record);
     const refusal = await this.#write(record);
+    if (!refusal || !isUncertain(refusal.error)) this.#unconfirmed.delete(record);
     if (!refusal && record.get('eventId') === undefined) {
       // it was found: the list that was searched has given it its id alone
       await this.refresh([record.id], record, true);
@@ -67,6 +75,20 @@ export class OccurrenceStore extends OccurrenceReads {
     // the search had no answer either
     this.remove(record, true);
     return { ...refusal, values: record.getData() };
+  }
+
+  /** Gives up a new event. The server may have created it without an answer: then it is deleted there. */
+  async discardNew(record: Occurrence): Promise<void> {
+    const { sent = [], others } = this.#unconfirmed.get(record) ?? {};
+    if (sent.length === 0) return;
+    let listed = (await readDaysOf(sent)).resultSet;
+    while (!listed) {
+      // as soon as the server answers again
+      await new Promise<void>((resolve) => this.on('afterload', () => resolve(), { once: true }));
+      listed = (await readDaysOf(sent)).resultSet;
+    }
+    const created = listed.records.find((one) => !others?.has(one.id) && sent.some((version) => version.isLike(one)));
+    if (created) await this.removeFromServer([this.getById(created.id) ?? created], 'modifyAll');
   }
 
   /** An occurrence that has left the store meanwhile is put back: the server still finds it by its id. */
