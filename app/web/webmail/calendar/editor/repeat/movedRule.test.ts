@@ -18,7 +18,13 @@ test.each<[string, api.FrequencyType, api.PreciseBy, string, string]>([
   ['follows its start', 'Weekly', {}, '05-14 05-15', 'until 16/05/2015'],
   ['of weekdays stays one', 'Daily', { byDay: WORK }, '05-14 05-15', 'every weekday until 15/05/2015'],
   ['of weekdays lasts as long as its start', 'Daily', { byDay: WORK }, '05-15 05-18', 'every weekday until 18/05/2015'],
-  ['of weekdays, to a Saturday', 'Weekly', { byDay: WORK }, '05-14 05-16', 'on weekdays until 16/05/2015'],
+  [
+    'of weekdays, to a Saturday',
+    'Daily',
+    { byDay: WORK },
+    '05-14 05-16',
+    'on Wednesday, Thursday, Friday, Saturday and Sunday until 17/05/2015',
+  ],
   ['by position', 'Monthly', { byDay: [4], byPosition: [2] }, '05-14 05-15', 'on 3rd Friday until 16/05/2015'],
   [
     'from the fourth to a fifth',

@@ -1,6 +1,6 @@
 import { addDays, daysBetween, daysInMonth } from '../../../../ui/dates/days.ts';
 import type { EventRule } from '../../data/occurrenceFields.ts';
-import { isWorkdays, type RuleDetail } from './ruleDetail.ts';
+import type { RuleDetail } from './ruleDetail.ts';
 
 type DayLists = 'byDay' | 'byMonth' | 'byMonthDay' | 'byPosition';
 
@@ -13,12 +13,15 @@ export function movedRule(rule: EventRule, from: Date, to: Date): EventRule {
   const end = endBy?.date;
   if (!moved) return end && end < to ? { ...rule, endBy: { ...endBy, date: to } } : rule;
   const date = end && addDays(end, Math.max(0, days)); // or it could lie before the last occurrence
-  return { ...rule, endBy: endBy && { ...endBy, date }, preciseBy: { ...preciseBy, ...moved } };
+  // only from Monday to Friday are the days of a week a daily rule
+  const isWeekly = rule.frequency === 'Daily' && moved.byDay.length > 0 && (preciseBy.byInterval ?? 1) === 1;
+  const frequency = isWeekly ? 'Weekly' : rule.frequency;
+  return { ...rule, frequency, endBy: endBy && { ...endBy, date }, preciseBy: { ...preciseBy, ...moved } };
 }
 
 /**
  * The days that a rule names after one of its occurrences has moved. Undefined where it keeps them: if it names the new
- * day already, if the old one wasn't one of them, and for every weekday.
+ * day already, and if the old one wasn't one of them.
  */
 export function movedDays(
   rule: Partial<Pick<RuleDetail, DayLists>>,
@@ -27,8 +30,7 @@ export function movedDays(
 ): Record<DayLists, number[]> | undefined {
   const { byDay = [], byMonth = [], byMonthDay = [], byPosition = [] } = rule;
   const isPlain = byDay.length + byMonth.length + byMonthDay.length === 0;
-  const isEveryWeekday = isWorkdays(byDay) && byPosition.length === 0;
-  if (!isPlain && (isEveryWeekday || isNamed(rule, to) || !isNamed(rule, from))) return undefined;
+  if (!isPlain && (isNamed(rule, to) || !isNamed(rule, from))) return undefined;
 
   const months = byMonth.map((month) => (month === monthOf(from) ? monthOf(to) : month));
   if (byPosition.length === 0) {
