@@ -6,7 +6,7 @@ import { TYPING_PAUSE } from '../../../ui/typing.ts';
 import type * as api from '../../api/api.ts';
 import { connection, hooks } from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
-import type { Folder } from '../../common/folders/data/Folder.ts';
+import { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { bodyOf, ctrl, pngFile, show, type } from '../../common/richtext/testEditor.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -174,7 +174,10 @@ describe('filling', () => {
     expect(composer.isChanged()).toBe(true);
   });
 
-  test('a reply that is sent from its draft marks the answered mail', async () => {
+  test("a reply that is sent from its draft marks the answered mail, and not a colleague's copy", async () => {
+    vi.spyOn(getFolders(), 'getById').mockImplementation(
+      (id) => new Folder({ id, placeType: id === 'inbox' ? 'FPlaceMailbox' : 'FPlacePeople' }),
+    );
     composer.setDraftDataToForm(source({ headers: [{ type: 'mhInReplayTo', value: '<asked@x.org>' }] }));
     composer.sendEmailAction();
     await written();
@@ -182,7 +185,12 @@ describe('filling', () => {
     const searches = () => server.requests.filter(({ method }) => method === 'Mails.get');
     await expect.poll(() => searches().length).toBe(1);
     expect(JSON.stringify(searches()[0].call.params)).toContain('"value":"<asked@x.org>"');
-    searches()[0].answer({ list: [{ id: 'asked' }, { id: 'shared', isReadOnly: true }] });
+    const copies = [
+      { id: 'theirs', folderId: 'shared' },
+      { id: 'asked', folderId: 'inbox' },
+      { id: 'fixed', folderId: 'inbox', isReadOnly: true },
+    ];
+    searches()[0].answer({ list: copies });
     expect(await written(2)).toEqual({ id: 'asked', isAnswered: true });
   });
 

@@ -28,10 +28,13 @@ export const findDraft = (messageId: string) => findIn(getFolders().getDraftsId(
 
 export const findSent = (messageId: string) => findIn(getFolders().getSentItemsId(), messageId);
 
-/** Marks the mail with this message id as answered, and its copies. */
+/** Marks the mail with this message id as answered, and its copies, in the user's own mailbox. */
 export async function markAnswered(messageId: string): Promise<void> {
   const { ok, result } = await find(messageId, []);
-  for (const { id = '', isReadOnly } of ok ? result.list : []) if (!isReadOnly) MailModel.byId(id).setAsAnswered();
+  for (const { folderId = '', id = '', isReadOnly } of ok ? result.list : []) {
+    const isOwn = getFolders().getById(folderId)?.isPlaceMailbox();
+    if (isOwn && !isReadOnly) MailModel.byId(id).setAsAnswered();
+  }
 }
 
 async function findIn(folderId: string | undefined, messageId: string): Promise<Found> {
@@ -42,7 +45,7 @@ async function findIn(folderId: string | undefined, messageId: string): Promise<
 
 /** Without folders it looks in all. */
 function find(messageId: string, folderIds: readonly string[]) {
-  const query = new SearchQuery({ fields: ['id', 'isReadOnly'], start: 0, limit: Unlimited }).eq(
+  const query = new SearchQuery({ fields: ['id', 'folderId', 'isReadOnly'], start: 0, limit: Unlimited }).eq(
     'messageId',
     messageId,
   );
