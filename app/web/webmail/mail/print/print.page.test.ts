@@ -56,9 +56,13 @@ test('a hostile mail runs nothing, loads nothing that is held back, and stays be
   expect(subject.ownerDocument.elementFromPoint(left + 5, top + 5)).toBe(subject);
 });
 
-test('printing waits for the pictures, and a wide newsletter fits the page', async () => {
+test('printing waits for the pictures, and a table with many borders fits the page', async () => {
   const picture = `<img src="/no-such-picture.png?${Math.random()}">`;
-  const { all } = await printed('<table width="1400"><tr><td>News</td></tr></table>', {}, (body) => body + picture);
+  const { all } = await printed(
+    `<table border="1"><tr>${'<td>1000000</td>'.repeat(30)}</table>`,
+    {},
+    (body) => body + picture,
+  );
   const [[table], [body]] = [all('.mailBody table'), all('.mailBody')];
   expect(table.getBoundingClientRect().right).toBeLessThanOrEqual(body.getBoundingClientRect().right + 1);
 });

@@ -90,7 +90,12 @@ function writeOutMissingPictures(text: Element): void {
 
 /** Shrinks a mail that was laid out wider than the paper. */
 function fitToPage(text: HTMLElement): void {
-  if (text.scrollWidth > text.clientWidth + 1) text.style.zoom = String(text.clientWidth / text.scrollWidth);
+  let zoom = 1;
+  // thin borders stay a pixel wide, so a table with many columns needs more than one turn
+  for (let turn = 0; turn < 10 && text.scrollWidth > text.clientWidth; turn++) {
+    zoom *= (text.clientWidth - 1) / text.scrollWidth;
+    text.style.zoom = String(zoom);
+  }
 }
 
 function person({ address, name }: Email): string {
