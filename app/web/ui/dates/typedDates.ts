@@ -14,7 +14,16 @@ export function readTypedDate(
   pattern = environment.datePattern,
 ): Date | undefined {
   const isDayFirst = /^[dj]|[dj]$/.test(pattern);
-  return environment.parseDate(text.trim(), [pattern, ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')], context);
+  const typedForms = [withSlashes(pattern), ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')];
+  return (
+    environment.parseDate(text.trim(), [pattern], context) ??
+    environment.parseDate(withSlashes(text.trim()), typedForms, context)
+  );
+}
+
+/** Points are typed with blanks and without, and the last one is left out or not. */
+function withSlashes(date: string): string {
+  return date.replace(/\s*\.\s*/g, '/').replace(/\/$/, '');
 }
 
 /** The time that a typed text means. It is read on a day without a clock change: today may lack that hour. */
