@@ -6,7 +6,6 @@ import { windowMode } from '../../start/windowMode.ts';
 /** Keeps an element at the lower edge of the window's top bar, or at the top of a window that has none. */
 export class BelowTopBar {
   readonly #sizes = new ResizeObserver(() => this.#follow());
-  #topBar: Component | undefined;
   readonly #el: HTMLElement;
 
   constructor(el: HTMLElement) {
@@ -14,10 +13,9 @@ export class BelowTopBar {
   }
 
   start(): void {
-    this.#topBar = findTopBar();
-    // what is above the bar moves it
-    for (let at = this.#topBar?.el ?? null; at; at = at.previousElementSibling as HTMLElement | null) {
-      this.#sizes.observe(at);
+    for (const bar of findTopBars()) {
+      // what is above the bar moves it
+      for (let at: Element | null = bar; at; at = at.previousElementSibling) this.#sizes.observe(at);
     }
     this.#follow();
   }
@@ -27,14 +25,15 @@ export class BelowTopBar {
   }
 
   #follow(): void {
-    const edge = this.#topBar?.live ? this.#topBar.el.getBoundingClientRect().bottom : 0;
-    this.#el.style.top = `${Math.max(0, edge)}px`;
+    const topBar = findTopBars().find((bar) => bar.checkVisibility());
+    this.#el.style.top = `${Math.max(0, topBar?.getBoundingClientRect().bottom ?? 0)}px`;
   }
 }
 
 /** In a window that shows one message that is the toolbar; the newer look has it further down. */
-function findTopBar(): Component | undefined {
-  if (windowMode.isInWindow && environment.look === 'newer') return undefined;
+function findTopBars(): Element[] {
+  if (windowMode.isInWindow && environment.look === 'newer') return [];
   const bars: Component[] = windowMode.isInWindow ? queryAll('moduletoolbar') : queryAll('navigationbar');
-  return bars.find((bar) => bar.live);
+  // on a phone, an open item has its own in place of the common one
+  return [...bars.map(({ el }) => el), ...document.querySelectorAll('[role="toolbar"]:has(.previewBack)')];
 }

@@ -70,6 +70,17 @@ test('the box hangs from the top bar, wherever that goes, and is no obstacle', a
   strip.style.height = '46px';
   await expect.poll(top).toBe(96);
   expect(document.elementFromPoint(innerWidth / 2, 100)?.closest('#statusNotifier')).toBeNull();
+  // a phone shows an open item without that bar
+  const tools = document.createElement('div');
+  tools.role = 'toolbar';
+  tools.innerHTML = '<button class="previewBack" style="height: 30px"></button>';
+  tools.hidden = true;
+  strip.before(tools);
+  notifier.notify('Sent');
+  bar.hide();
+  tools.hidden = false;
+  await expect.poll(top).toBe(tools.getBoundingClientRect().bottom);
+  tools.remove();
   bar.destroy();
   strip.remove();
 });
