@@ -29,22 +29,28 @@ class TaskForm extends ItemForm<TaskModel, TaskValues> {
   static override readonly layout = 'fields';
 
   readonly #form = this.own(new Form(createFields()));
-  override readonly editedFields: readonly EditedField<TaskValues>[] = [
-    { names: ['summary'], label: String(this.#form.fields.summary.label), merge: { between: ' / ' } },
-    { names: ['due'], label: String(this.#form.fields.due.label), inWords: ({ due }) => formatDate(due, 'date') },
-    {
-      names: ['reminder'],
-      label: tr('Reminder', 'tasks'),
-      inWords: ({ reminder }) => formatDate(reminder?.date, 'dateAndTime'),
-    },
-    { names: ['description'], label: String(this.#form.fields.description.label), merge: 'lines' },
-  ];
 
   constructor() {
     super({ itemId: 'editTask' });
     const { fields } = this.#form;
     for (const field of Object.values(fields)) this.add(field);
     fields.complete.on('change', () => this.#followCompleted());
+  }
+
+  override get editedFields(): readonly EditedField<TaskValues>[] {
+    const { summary, due, description, complete } = this.#form.fields;
+    const reminder: EditedField<TaskValues> = {
+      names: ['reminder'],
+      label: tr('Reminder', 'tasks'),
+      inWords: (task) => formatDate(task.reminder?.date, 'dateAndTime'),
+    };
+    return [
+      { names: ['summary'], label: String(summary.label), merge: { between: ' / ' } },
+      { names: ['due'], label: String(due.label), inWords: (task) => formatDate(task.due, 'date') },
+      // that of a completed task ends with it, whatever others have made of it
+      ...(complete.checked ? [] : [reminder]),
+      { names: ['description'], label: String(description.label), merge: 'lines' },
+    ];
   }
 
   override setData(task: TaskModel | undefined): void {
