@@ -205,9 +205,9 @@ export class EditedRecord<V extends object> {
   async #merge({ names, label, merge, inWords }: EditedField<V>, typed: Plain, server: Plain): Promise<Merged> {
     const [name] = names;
     const [before, own, theirs] = [this.#known, typed, server].map((values) => String(values[name] ?? ''));
-    if (merge === 'lines') {
-      const { mergeLines } = await import('./mergeTexts.ts');
-      const { clashes, ...texts } = mergeLines(before, own, theirs);
+    if (merge === 'lines' || merge === 'html') {
+      const { mergeHtml, mergeLines } = await import('./mergeHtml.ts');
+      const { clashes, ...texts } = (merge === 'html' ? mergeHtml : mergeLines)(before, own, theirs);
       const open = clashes.filter((clash) => !this.#isTakenIn(name, own, clash.theirs));
       const theirLines = open.flatMap((clash) => clash.theirs ?? []);
       const deleted = open.flatMap((clash) => (clash.theirs === undefined ? clash.before : []));
@@ -220,8 +220,7 @@ export class EditedRecord<V extends object> {
     const difference = { label, theirs: now, deleted: now ? '' : then };
     if (!merge) return { names, difference };
     if (this.#isTakenIn(name, own, theirs)) return { names, own };
-    const between = merge === 'html' ? '<br><br>' : merge.between;
-    return { names, own, both: [own, theirs].filter(Boolean).join(between), difference };
+    return { names, own, both: [own, theirs].filter(Boolean).join(merge.between), difference };
   }
 
   /** After a question, the user has typed the others' text in by hand. */

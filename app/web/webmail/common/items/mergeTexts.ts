@@ -20,7 +20,7 @@ export interface MergedText {
 }
 
 export function mergeLines(before: string, own: string, theirs: string): MergedText {
-  const { clashes, ...merged } = merge(linesOf(before), linesOf(own), linesOf(theirs));
+  const { clashes, ...merged } = mergeParts(linesOf(before), linesOf(own), linesOf(theirs));
   return { clashes, own: merged.own.join('\n'), both: merged.both.join('\n') };
 }
 
@@ -30,7 +30,8 @@ function linesOf(text: string): string[] {
   return trimmed ? trimmed.split(/\r?\n/) : [];
 }
 
-function merge(before: readonly string[], own: readonly string[], theirs: readonly string[]) {
+/** The same for texts that are in lines already. */
+export function mergeParts(before: readonly string[], own: readonly string[], theirs: readonly string[]) {
   const [mine, others] = [changesOf(before, own), changesOf(before, theirs)];
   const clashes: Clash[] = [];
   const merged: { own: string[]; both: string[] } = { own: [], both: [] };

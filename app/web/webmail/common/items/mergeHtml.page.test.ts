@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { mergeHtml } from './mergeHtml.ts';
+
+test.each([
+  ['paragraphs', '<p>a</p><p>b</p>', '<p>a</p><p>b</p><p>m</p>', '<p>a</p><p>x</p>', '<p>a</p><p>x</p><p>m</p>'],
+  ['broken lines', 'a<br>b', 'a<br>b<br>m', '<b>a</b><br>x', '<b>a</b><br>x<br>m<br>'],
+  [
+    'items of a list in a block',
+    '<div class="x"><ul><li>milk</li><li>egg</li></ul></div>',
+    '<div class="x"><ul><li>milk</li><li>egg</li><li>oil</li></ul></div>',
+    '<div class="x"><ul><li>egg</li><li>salt</li></ul></div>',
+    '<div class="x"><ul><li>egg</li><li>oil</li><li>salt</li></ul></div>',
+  ],
+  [
+    'other markup for the same',
+    '<P>a</P><p>b</p>',
+    '<p>a </p><p><i>b</i></p>',
+    '<p>a</p><p>b</p><p>x</p>',
+    '<p>a </p><p><i>b</i></p><p>x</p>',
+  ],
+])('%s are merged without a question', (_, before, own, theirs, expected) => {
+  expect(mergeHtml(before, own, theirs)).toEqual({ clashes: [], own: expected, both: expected });
+});
+
+test('a line that both sides have changed is named by its words', () => {
+  const { clashes, ...texts } = mergeHtml('<p>a</p><p>b</p>', '<p>m</p><p>b</p>', '<p><b>x</b> &amp; y</p><p>b</p>');
+  expect(clashes).toEqual([{ before: 'a', own: 'm', theirs: 'x & y' }]);
+  expect(texts).toEqual({ own: '<p>m</p><p>b</p>', both: '<p>m</p><p><b>x</b> &amp; y</p><p>b</p>' });
+});
