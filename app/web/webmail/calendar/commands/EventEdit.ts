@@ -1,10 +1,10 @@
 import { EditedRecord, type EditQuestions, Missing } from '../../common/items/EditedRecord.ts';
-import { findAgain, isDeleted, readAgain } from '../data/findAgain.ts';
+import { findAgain, readAgain, remainsOf } from '../data/findAgain.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { OccurrenceStore } from '../data/OccurrenceStore.ts';
-import type { OccurrenceValues } from '../data/occurrenceFields.ts';
+import type { EventAttachment, OccurrenceValues } from '../data/occurrenceFields.ts';
 import type { EditorOptions, EventEditor } from './editorSeam.ts';
-import { addOrganizerToAttendees } from './eventValues.ts';
+import { addOrganizerToAttendees, withoutIdentity } from './eventValues.ts';
 
 export interface EventEditParts {
   store: OccurrenceStore;
@@ -20,6 +20,8 @@ export class EventEdit {
   readonly #parts: EventEditParts;
   readonly #edited: EditedRecord<OccurrenceValues>;
   #record: Occurrence;
+  /** The stored files that the server no longer has. */
+  #lostFiles: readonly EventAttachment[] = [];
   /** The copy that the editor had when its values were sent. */
   #sentCopy: Occurrence | undefined;
   /** Save has been pressed, and the event is being read or asked about. */
@@ -72,7 +74,9 @@ export class EventEdit {
     const { editor } = this.#parts;
     const { signal } = (this.#comparison = new AbortController());
     const form = {
-      editedFields: editor.editedFields,
+      get editedFields() {
+        return editor.editedFields;
+      },
       getData,
       showTexts: (texts: OccurrenceValues) => editor.showTexts(texts),
     };
@@ -83,6 +87,12 @@ export class EventEdit {
     } finally {
       this.#comparison = undefined;
     }
+  }
+
+  /** Of a new event in place of one that is gone. Files that have gone with it are left out, as the user has been told. */
+  newValues(values: OccurrenceValues): OccurrenceValues {
+    const { attachments = [], ...others } = withoutIdentity({ ...this.record.getData(), ...values });
+    return { ...others, attachments: attachments.filter(({ id }) => !this.#lostFiles.some((lost) => lost.id === id)) };
   }
 
   /** Gives up an attempt to save: nothing is written afterwards. */
@@ -98,9 +108,14 @@ export class EventEdit {
     await editor.getPendingWork(); // the form has followed what was read
     // a guest can't make it anew, and the write will tell
     if (found || !this.record.t_isCreator()) return savedValues(this.record);
-    const attendees = getData().attendees ?? this.record.get('attendees');
-    const invitesGuests = Occurrence.getAttendeeCountWithoutCreator(attendees) > 0;
-    return new Missing({ isDeleted: await isDeleted(store, this.record), invitesGuests });
+    const { attendees, attachments } = { ...this.record.getData(), ...getData() };
+    const { isDeleted, files } = await remainsOf(store, this.record);
+    this.#lostFiles = attachments.filter(({ id, file }) => !file && !files.some((stored) => stored.id === id));
+    return new Missing({
+      isDeleted,
+      invitesGuests: Occurrence.getAttendeeCountWithoutCreator(attendees) > 0,
+      lostFiles: this.#lostFiles.map(({ name = '' }) => name),
+    });
   }
 
   #replace(record: Occurrence): void {

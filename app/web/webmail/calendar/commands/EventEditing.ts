@@ -16,7 +16,7 @@ import type { EventRemoval } from './EventRemoval.ts';
 import type { EventWrites, Retry } from './EventWrites.ts';
 import type { EditorFeature, EditorOptions, EventEditor } from './editorSeam.ts';
 import { hasNewFiles } from './eventUploads.ts';
-import { drawnEventValues, getOrganizerData, newEventValues, withoutIdentity } from './eventValues.ts';
+import { drawnEventValues, getOrganizerData, newEventValues } from './eventValues.ts';
 import {
   askScope,
   changeCalendarQuestion,
@@ -300,10 +300,8 @@ export class EventEditing extends Source {
     if (!edit || !changes) return;
     const { record } = edit;
     if (changes === 'new') {
-      const { attachments, ...values } = withoutIdentity({ ...record.getData(), ...getData() });
-      if (modification === 'modifyThis') values.rule = { isSet: false };
-      // the stored files have gone with the event
-      return this.#add({ ...values, attachments: attachments?.filter(({ file }) => file) });
+      const values = edit.newValues(getData());
+      return this.#add(modification === 'modifyThis' ? { ...values, rule: { isSet: false } } : values);
     }
     this.#hold(undefined);
     const write = this.#parts.writes.updateEvent(

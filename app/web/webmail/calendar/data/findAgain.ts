@@ -11,6 +11,7 @@ import { isSameDeep } from '../../frame/data/mapping.ts';
 import { findCalendar, getCalendarFolders } from './calendarFolders.ts';
 import type { Occurrence } from './Occurrence.ts';
 import type { OccurrenceStore } from './OccurrenceStore.ts';
+import type { EventAttachment } from './occurrenceFields.ts';
 import { readByIds, readRange } from './reads.ts';
 import type { EventTimes } from './times.ts';
 
@@ -52,14 +53,22 @@ export async function findMoved(store: OccurrenceStore, record: Occurrence): Pro
   return found && found.id !== id ? found : undefined;
 }
 
-/** Whether an occurrence that can't be found has certainly been deleted. */
-export async function isDeleted(store: OccurrenceStore, record: Occurrence): Promise<boolean> {
+/** What is left of an occurrence that can't be found. */
+export interface Remains {
+  /** False when it may live on without a trace. */
+  isDeleted: boolean;
+  /** Those that the server still has. */
+  files: readonly EventAttachment[];
+}
+
+export async function remainsOf(store: OccurrenceStore, record: Occurrence): Promise<Remains> {
   const [event] = (await readByIds([record.get('eventId') ?? ''], true)).resultSet?.records ?? [];
   // a day can be taken out of a series without changing the others
-  if (event) return isSameDeep(event.get('rule'), record.get('rule'));
+  if (event) return { isDeleted: isSameDeep(event.get('rule'), record.get('rule')), files: event.get('attachments') };
   const { unchecked, ...days } = placesOf(store, record);
   const hidden = await readRange({ ...days, folderIds: unchecked, quiet: true });
-  return hidden !== undefined && !hidden.records.some((one) => isSameTime(one, record) && isAlike(one, record));
+  const mayBeHidden = !hidden || hidden.records.some((one) => isSameTime(one, record) && isAlike(one, record));
+  return { isDeleted: !mayBeHidden, files: [] };
 }
 
 /** The days and calendars in which it can be. An event mostly stays in its mailbox. */

@@ -70,10 +70,13 @@ export class Missing {
   readonly isDeleted: boolean;
   /** "Save as New" would invite guests again. */
   readonly invitesGuests: boolean;
+  /** The names of files that have gone with it, though the form still shows them. */
+  readonly lostFiles: readonly string[];
 
-  constructor({ isDeleted = true, invitesGuests = false } = {}) {
+  constructor({ isDeleted = true, invitesGuests = false, lostFiles = [] as readonly string[] } = {}) {
     this.isDeleted = isDeleted;
     this.invitesGuests = invitesGuests;
+    this.lostFiles = lostFiles;
   }
 }
 

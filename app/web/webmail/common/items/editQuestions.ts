@@ -21,12 +21,14 @@ export const editQuestions: EditQuestions = {
     return answer === 'yes' ? 'both' : answer === 'no' ? 'own' : 'edit';
   },
 
-  async askToSaveAsNew({ isDeleted, invitesGuests }) {
+  async askToSaveAsNew({ isDeleted, invitesGuests, lostFiles }) {
+    const text = isDeleted
+      ? tr('It was deleted or moved after you opened it. You can save what you have written as new.', 'common')
+      : changedElsewhere();
+    const files = html`<dl class="differences"><dt>${tr('Missing files', 'mail')}</dt>${lostFiles.map((name) => html`<dd>${name}</dd>`)}</dl>`;
     const answer = await msg().askUser({
       title: isDeleted ? tr('Deleted elsewhere', 'common') : tr('Changed elsewhere', 'common'),
-      msg: isDeleted
-        ? tr('It was deleted or moved after you opened it. You can save what you have written as new.', 'common')
-        : changedElsewhere(),
+      msg: html`${text}${lostFiles.length > 0 ? files : nothing}`,
       icon: 'question',
       buttons: ['yes', 'cancel'],
       defaultButton: isDeleted && !invitesGuests ? 'yes' : 'cancel',
