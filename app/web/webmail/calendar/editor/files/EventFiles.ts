@@ -58,10 +58,16 @@ export class EventFiles extends Source {
 
   /** The server's list has changed: what the user has added or removed stays so. */
   follow(stored: readonly EventAttachment[]): void {
-    const removed = this.#stored.filter(({ id }) => !this.#rows.some((row) => row.attachment.id === id));
-    const added = this.#rows.filter(({ attachment }) => !has(this.#stored, attachment) && !has(stored, attachment));
+    const before = this.#stored;
+    const removed = before.filter(({ id }) => !this.#rows.some((row) => row.attachment.id === id));
+    const added = this.#rows.filter(({ attachment }) => !has(before, attachment) && !has(stored, attachment));
+    // an event that gets another id gives its files other ids, too
+    const isRemoved = (file: EventAttachment) =>
+      has(removed, file) ||
+      (!has(before, file) &&
+        removed.some((one) => !has(stored, one) && one.name === file.name && one.size === file.size));
     this.#stored = stored;
-    this.#setRows([...stored.filter((file) => !has(removed, file)).map(storedRow), ...added]);
+    this.#setRows([...stored.filter((file) => !isRemoved(file)).map(storedRow), ...added]);
     const comparing = this.#dropStored().then(() => {
       if (this.#comparing === comparing) this.#comparing = undefined;
       return true;

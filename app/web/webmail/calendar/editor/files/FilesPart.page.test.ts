@@ -87,6 +87,10 @@ test("the user's changes of the list are merged with those of another window", a
   await form.follow(stored('kept', 'removed', 'theirs'));
   await finish('u1');
   expect(changedIds()).toEqual(['kept', 'theirs', 'u1']);
+  // the event has another id, and so have its files
+  const { attachments } = stored('kept', 'removed', 'theirs');
+  await form.follow({ attachments: attachments.map((one) => ({ ...one, id: `new ${one.id}` })) });
+  expect(changedIds()).toEqual(['new kept', 'new theirs', 'u1']);
 });
 
 test('a new file that a save without an answer has stored is listed once; only the content tells', async () => {
