@@ -19,6 +19,7 @@ import {
 import { ALLOWED_ELEMENTS, MAX_DEPTH } from './elements.ts';
 import { escapeText } from './escape.ts';
 import { endsOpenElement } from './impliedEnds.ts';
+import { limitSpan } from './limitSpan.ts';
 import { readColor } from './mailColors.ts';
 import { RENAMED_ELEMENTS, renamedClass } from './renamedElements.ts';
 
@@ -42,7 +43,7 @@ const HIDDEN_ELEMENTS = new Set(['script', 'style', 'title', 'iframe', 'noembed'
 /** Kept as they came. */
 const PLAIN_ATTRIBUTES = new Set(
   [
-    'align alt border cellpadding clear color colspan content coords dir face height hspace http-equiv nowrap rowspan',
+    'align alt border cellpadding clear color content coords dir face height hspace http-equiv nowrap',
     'shape size start type valign vspace width',
   ].flatMap((names) => names.split(' ')),
 );
@@ -52,8 +53,10 @@ const CHECKED_ATTRIBUTES = new Set([
   'bgcolor',
   'cellspacing',
   'class',
+  'colspan',
   'id',
   'name',
+  'rowspan',
   'src',
   STYLE_ATTRIBUTE,
   'title',
@@ -120,6 +123,10 @@ export class ElementWriter {
       switch (name) {
         case 'class':
           classes = join(classes, this.#prefixedClasses(value));
+          break;
+        case 'colspan':
+        case 'rowspan':
+          markup += attribute(name, limitSpan(name, value, attributeOf(element, 'colspan')));
           break;
         case 'id':
         case 'name':

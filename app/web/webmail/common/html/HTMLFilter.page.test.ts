@@ -46,6 +46,11 @@ describe('elements and attributes', () => {
       '<table cellspacing="0" cellpadding="8"></table>',
       '<table cellpadding="8" style="border-spacing:0px;"></table>',
     ],
+    [
+      'cells without spans that no table needs',
+      '<table><tr><td colspan="2" rowspan="500">a<td colspan="1000" rowspan="999">b<td rowspan="0">c</table>',
+      '<table><tbody><tr><td colspan="2" rowspan="500">a</td><td colspan="100" rowspan="10">b</td><td rowspan="1000">c</td></tr></tbody></table>',
+    ],
     ['a document of frames', '<frameset><frame src="a"></frameset>', ''],
     ['a body that says nothing', '<body onload="a()">a</body>', 'a'],
     [

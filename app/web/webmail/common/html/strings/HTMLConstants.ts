@@ -12,8 +12,8 @@ export const SELF_CLOSING_TAGS = setOf('area base br col hr img input link meta 
 
 /** Kept as they came. */
 export const PLAIN_ATTRIBUTES = setOf(
-  'align alt bgcolor border cellspacing cellpadding clear color colspan content face height hspace http-equiv',
-  'leftmargin nowrap rowspan size text title topmargin type valign vspace width shape coords',
+  'align alt bgcolor border cellspacing cellpadding clear color content face height hspace http-equiv',
+  'leftmargin nowrap size text title topmargin type valign vspace width shape coords',
 );
 
 /** What the sizes of `font` are in CSS. */

@@ -6,6 +6,7 @@ import { type Declarations, inlineDeclarations } from '../css/declarations.ts';
 import { prefixedNames } from '../css/selectors.ts';
 import { escapeText } from '../escape.ts';
 import { findAddresses } from '../findAddresses.ts';
+import { limitSpan } from '../limitSpan.ts';
 import { readColor } from '../mailColors.ts';
 import type { CSSProcessor } from './CSSProcessor.ts';
 import {
@@ -112,6 +113,7 @@ export class TreeWriter {
     if (originalName === 'font' || given.size === 0) return kept;
     for (const [name, value] of given) {
       if (PLAIN_ATTRIBUTES.has(name)) kept.set(name, value);
+      else if (name === 'colspan' || name === 'rowspan') kept.set(name, limitSpan(name, value, given.get('colspan')));
       else if (name === 'class') addClass(kept, prefixedNames(value, this.#prefix));
       else if (name === 'style') this.#addStyle(kept, value);
       else if ((name === 'id' || name === 'name') && value) kept.set(name, outsideName(value));
