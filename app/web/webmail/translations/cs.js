@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Smazáno jinde",
 		"Deleted:": "Smazáno:",
 		"Discard": "Zahodit",
+		"Display anyway": "Přesto zobrazit",
 		"Do not report problems in future.": "Problémy už nehlásit.",
 		"Do you want to save changes before leaving?": "Chcete před odchodem uložit změny?",
 		"Download": "Stáhnout",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Seznam se nepodařilo načíst.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "Podpis je příliš dlouhý (%1). Včetně formátování smí mít nejvýše %2\u00A0znaků",
+		"The text is not displayed because it froze the window last time.": "Text se nezobrazuje, protože se okno při jeho posledním otevření zaseklo.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Zbývá ještě %1\u00A0chybové hlášení!",
 			"t_dual": "Zbývají ještě %1\u00A0chybová hlášení!",

@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "An anderer Stelle gelöscht",
 		"Deleted:": "Gelöscht:",
 		"Discard": "Verwerfen",
+		"Display anyway": "Trotzdem anzeigen",
 		"Do not report problems in future.": "Probleme künftig nicht melden.",
 		"Do you want to save changes before leaving?": "Möchten Sie die Änderungen vor dem Verlassen speichern?",
 		"Download": "Herunterladen",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Die Liste konnte nicht geladen werden.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "Die Signatur ist mit %1 Zeichen zu lang. Möglich sind höchstens %2 Zeichen einschließlich der Formatierung.",
+		"The text is not displayed because it froze the window last time.": "Der Text wird nicht angezeigt, weil das Fenster beim letzten Öffnen hängen geblieben ist.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Es gibt %1 weitere Fehlermeldung!",
 			"t_dual": "Es gibt %1 weitere Fehlermeldungen!",

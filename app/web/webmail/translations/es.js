@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Eliminado en otro lugar",
 		"Deleted:": "Eliminado:",
 		"Discard": "Descartar",
+		"Display anyway": "Mostrar de todos modos",
 		"Do not report problems in future.": "No informar de más problemas.",
 		"Do you want to save changes before leaving?": "¿Quiere guardar los cambios antes de salir?",
 		"Download": "Descargar",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "No se pudo cargar la lista.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "La firma es demasiado larga (%1). La longitud máxima es de %2 caracteres, incluido el formato.",
+		"The text is not displayed because it froze the window last time.": "El texto no se muestra porque la ventana se bloqueó la última vez que se abrió.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "¡Hay %1 mensaje de error más!",
 			"t_dual": "¡Hay %1 mensajes de error más!",

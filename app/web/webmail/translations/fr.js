@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Supprimé ailleurs",
 		"Deleted:": "Supprimé\u00A0:",
 		"Discard": "Abandonner",
+		"Display anyway": "Afficher quand même",
 		"Do not report problems in future.": "Ne plus signaler les problèmes à l’avenir.",
 		"Do you want to save changes before leaving?": "Voulez-vous enregistrer les modifications avant de quitter\u00A0?",
 		"Download": "Télécharger",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Impossible de charger la liste.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "La signature est trop longue (%1). La longueur maximale est de %2 caractères, mise en forme comprise",
+		"The text is not displayed because it froze the window last time.": "Le texte n’est pas affiché, car la fenêtre s’est figée lors de sa dernière ouverture.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Il y a encore %1 autre message d’erreur\u00A0!",
 			"t_dual": "Il y a encore %1 autres messages d’erreur\u00A0!",

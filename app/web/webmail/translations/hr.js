@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Izbrisano na drugom mjestu",
 		"Deleted:": "Izbrisano:",
 		"Discard": "Odbaci",
+		"Display anyway": "Ipak prikaži",
 		"Do not report problems in future.": "Ubuduće ne prijavljuj probleme.",
 		"Do you want to save changes before leaving?": "Želite li spremiti promjene prije izlaska?",
 		"Download": "Preuzmi",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Popis nije moguće učitati.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "Potpis je predug (%1). Najveća duljina potpisa, uključujući oblikovanje znakova, iznosi %2",
+		"The text is not displayed because it froze the window last time.": "Tekst nije prikazan jer se prozor zamrznuo kad je posljednji put otvoren.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Postoji još %1 poruka o pogrešci!",
 			"t_dual": "Postoje još %1 poruke o pogrešci!",

@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Máshol törölték",
 		"Deleted:": "Törölve:",
 		"Discard": "Elvetés",
+		"Display anyway": "Megjelenítés mégis",
 		"Do not report problems in future.": "A jövőben ne küldjön hibajelentést.",
 		"Do you want to save changes before leaving?": "Menti a módosításokat, mielőtt kilép?",
 		"Download": "Letöltés",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "A listát nem sikerült betölteni.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "Az aláírás túl hosszú (%1). A formázással együtt legfeljebb %2 karakter lehet",
+		"The text is not displayed because it froze the window last time.": "A szöveg nem jelenik meg, mert a legutóbbi megnyitásakor az ablak lefagyott.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "További %1 hibaüzenet érkezett!",
 			"t_dual": "További %1 hibaüzenet érkezett!",

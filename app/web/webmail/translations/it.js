@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Eliminato altrove",
 		"Deleted:": "Eliminato:",
 		"Discard": "Scarta",
+		"Display anyway": "Mostra comunque",
 		"Do not report problems in future.": "Non segnalare più problemi in futuro.",
 		"Do you want to save changes before leaving?": "Vuoi salvare le modifiche prima di uscire?",
 		"Download": "Scarica",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Impossibile caricare l’elenco.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "La firma è troppo lunga: %1 caratteri. La lunghezza massima è %2, compresa la formattazione",
+		"The text is not displayed because it froze the window last time.": "Il testo non viene mostrato perché la finestra si è bloccata all’ultima apertura.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "C’è %1 altro messaggio di errore!",
 			"t_dual": "Ci sono altri %1 messaggi di errore!",

@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "別の場所での削除",
 		"Deleted:": "削除：",
 		"Discard": "破棄",
+		"Display anyway": "それでも表示",
 		"Do not report problems in future.": "今後は問題を報告しない。",
 		"Do you want to save changes before leaving?": "移動する前に変更を保存しますか？",
 		"Download": "ダウンロード",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "一覧を読み込めませんでした。",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "署名が長すぎます（%1文字）。書式を表す文字を含めて%2文字以内にしてください。",
+		"The text is not displayed because it froze the window last time.": "前回開いたときにウィンドウが応答しなくなったため、本文は表示されていません。",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "ほかに%1件のエラーメッセージがあります！",
 			"t_dual": "ほかに%1件のエラーメッセージがあります！",

@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Elders verwijderd",
 		"Deleted:": "Verwijderd:",
 		"Discard": "Niet opslaan",
+		"Display anyway": "Toch tonen",
 		"Do not report problems in future.": "Problemen voortaan niet melden.",
 		"Do you want to save changes before leaving?": "Wilt u de wijzigingen opslaan voordat u verdergaat?",
 		"Download": "Downloaden",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "De lijst kon niet worden geladen.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "De handtekening is te lang: %1 tekens. Er zijn maximaal %2 tekens toegestaan, inclusief opmaak",
+		"The text is not displayed because it froze the window last time.": "De tekst wordt niet getoond omdat het venster vastliep toen deze voor het laatst werd geopend.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Er is nog %1 foutmelding!",
 			"t_dual": "Er zijn nog %1 foutmeldingen!",

@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Usunięte w\u00A0innym miejscu",
 		"Deleted:": "Usunięto:",
 		"Discard": "Odrzuć",
+		"Display anyway": "Pokaż mimo to",
 		"Do not report problems in future.": "Nie zgłaszaj problemów w\u00A0przyszłości.",
 		"Do you want to save changes before leaving?": "Czy chcesz zapisać zmiany przed wyjściem?",
 		"Download": "Pobierz",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Nie udało się załadować listy.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "Podpis jest za długi (liczba znaków: %1). Limit znaków wraz z\u00A0formatowaniem to %2",
+		"The text is not displayed because it froze the window last time.": "Tekst jest ukryty, ponieważ przy ostatnim otwarciu okno przestało odpowiadać.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Jest jeszcze %1 komunikat o\u00A0błędzie!",
 			"t_dual": "Są jeszcze %1 komunikaty o\u00A0błędach!",

@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Excluído em outro lugar",
 		"Deleted:": "Excluído:",
 		"Discard": "Descartar",
+		"Display anyway": "Exibir mesmo assim",
 		"Do not report problems in future.": "Não enviar mais relatórios de problemas.",
 		"Do you want to save changes before leaving?": "Deseja salvar as alterações antes de sair?",
 		"Download": "Baixar",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Não foi possível carregar a lista.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "A assinatura tem %1 caracteres e é longa demais. O tamanho máximo é de %2 caracteres, incluindo a formatação",
+		"The text is not displayed because it froze the window last time.": "O texto não é exibido porque a janela travou na última vez em que ele foi aberto.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Há mais %1 mensagem de erro!",
 			"t_dual": "Há mais %1 mensagens de erro!",

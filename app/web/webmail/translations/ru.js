@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Удалено в другом месте",
 		"Deleted:": "Удалено:",
 		"Discard": "Не сохранять",
+		"Display anyway": "Всё равно показать",
 		"Do not report problems in future.": "Больше не сообщать о проблемах.",
 		"Do you want to save changes before leaving?": "Сохранить изменения перед выходом?",
 		"Download": "Скачать",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Не удалось загрузить список.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "Подпись слишком длинная: %1. Максимальная длина вместе с форматированием: %2",
+		"The text is not displayed because it froze the window last time.": "Текст скрыт, потому что при последнем открытии окно зависло.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Есть еще %1 сообщение об ошибке!",
 			"t_dual": "Есть еще %1 сообщения об ошибках!",

@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Vymazané inde",
 		"Deleted:": "Vymazané:",
 		"Discard": "Zahodiť",
+		"Display anyway": "Aj tak zobraziť",
 		"Do not report problems in future.": "Problémy už nehlásiť.",
 		"Do you want to save changes before leaving?": "Chcete pred odchodom uložiť zmeny?",
 		"Download": "Stiahnuť",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Zoznam sa nepodarilo načítať.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "Podpis je príliš dlhý, počet znakov: %1. Najvyšší počet vrátane formátovania je %2",
+		"The text is not displayed because it froze the window last time.": "Text sa nezobrazuje, pretože okno pri jeho poslednom otvorení zamrzlo.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Máte ešte %1 chybové hlásenie!",
 			"t_dual": "Máte ešte %1 chybové hlásenia!",

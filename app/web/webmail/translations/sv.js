@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Raderat på annat håll",
 		"Deleted:": "Raderat:",
 		"Discard": "Kasta",
+		"Display anyway": "Visa ändå",
 		"Do not report problems in future.": "Rapportera inte problem i fortsättningen.",
 		"Do you want to save changes before leaving?": "Vill du spara ändringarna innan du lämnar sidan?",
 		"Download": "Ladda ner",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "Det gick inte att läsa in listan.",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "Signaturen är för lång: %1 tecken. Den får vara högst %2 tecken, inklusive formatering",
+		"The text is not displayed because it froze the window last time.": "Texten visas inte eftersom fönstret hängde sig när den senast öppnades.",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "Det finns ytterligare %1 felmeddelande!",
 			"t_dual": "Det finns ytterligare %1 felmeddelanden!",

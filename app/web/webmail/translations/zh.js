@@ -586,6 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "已在别处删除",
 		"Deleted:": "已删除：",
 		"Discard": "放弃",
+		"Display anyway": "仍然显示",
 		"Do not report problems in future.": "以后不再报告问题。",
 		"Do you want to save changes before leaving?": "离开前要保存更改吗？",
 		"Download": "下载",
@@ -731,6 +732,7 @@ dedov.lib.translation = {
 		},
 		"The list could not be loaded.": "无法加载列表。",
 		"The signature is too long %1. Max length of the signature is %2 including formatting of characters": "签名过长 (%1)。签名最多为 %2 个字符，包括格式字符。",
+		"The text is not displayed because it froze the window last time.": "未显示正文，因为上次打开时窗口停止了响应。",
 		"There [is|are] another %1 error [message|messages]!": {
 			"t_singular": "还有 %1 条错误消息！",
 			"t_dual": "还有 %1 条错误消息！",

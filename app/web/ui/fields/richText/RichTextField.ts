@@ -208,7 +208,9 @@ export class RichTextField extends BaseField<string> {
       this.textarea.setSelectionRange(0, 0);
     } else if (value !== withoutFiller(this.readMarkup(body))) {
       this.beforeChange([...body.childNodes]);
-      this.#history.record(() => body.replaceChildren(...parsePassive(value).childNodes));
+      const content = parsePassive(value);
+      this.beforeShow(content);
+      this.#history.record(() => body.replaceChildren(...content.childNodes));
     }
     this.requestUpdate();
     if (hadFocus) this.focus();
@@ -225,6 +227,9 @@ export class RichTextField extends BaseField<string> {
 
   /** These nodes, and what is in them, are about to change in more than their letters. */
   protected beforeChange(_nodes: readonly Node[]): void {}
+
+  /** This is about to be shown as the value. Nothing in it has loaded yet. */
+  protected beforeShow(_content: HTMLElement): void {}
 
   /** This was pasted or dropped, and is about to get into the text. Nothing in it has loaded yet. */
   protected beforeInsert(_content: HTMLElement): void {}
@@ -260,7 +265,9 @@ export class RichTextField extends BaseField<string> {
     this.#parsed = undefined;
     if (this.#isSource) this.textarea.value = value;
     if (!body) return;
-    this.untracked(() => body.replaceChildren(...(parsed ?? parsePassive(value)).childNodes));
+    const content = parsed ?? parsePassive(value);
+    this.beforeShow(content);
+    this.untracked(() => body.replaceChildren(...content.childNodes));
     this.#history.clear();
     this.afterChange([...body.children]);
     this.#formatTimer.start(FORMAT_DELAY);

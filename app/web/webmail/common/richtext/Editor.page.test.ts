@@ -427,3 +427,24 @@ test('a quote that would stop the window loses its styles before it is painted, 
     false,
   ]);
 });
+
+test.each([
+  ['its quotes', `<p>a</p>${quote('b<blockquote>c</blockquote>')}<p>d</p>`, 'a d'],
+  ['all that it says', '<p>a</p><p>b</p>', ''],
+])('a text at which a window has stopped keeps %s, and shows them on request', async (_, markup, rest) => {
+  const editor = startEditor();
+  const wordsOf = () => bodyOf(editor).textContent.replace(/\s+/g, ' ').trim();
+  localStorage.setItem(`showing ${markup}`, '1');
+  editor.origin = markup;
+  editor.saveFirst = vi.fn(async () => undefined);
+  editor.setValue(markup, { initial: true });
+  const line = find(editor, '.frozenNotice').textContent.replace(/\s+/g, ' ').trim();
+  expect(wordsOf().replace(line, '').replace(/\s+/g, ' ').trim()).toBe(rest);
+  editor.frame.selection?.collapse(bodyOf(editor), 0);
+  editor.execCmd('insertText', 'My answer ');
+  expect(editor.getValue()).toContain(markup.replace('<p>a', ''));
+  expect(editor.getValue()).not.toContain(line);
+  find(editor, '.frozenNotice button').click();
+  await expect.poll(wordsOf).toMatch(/^My answer ?a ?b/);
+  expect(editor.saveFirst).toHaveBeenCalledOnce();
+});

@@ -19,9 +19,11 @@ import {
 } from '../../../ui/fields/richText/RichTextField.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { frozenTexts } from '../html/frozenTexts.ts';
 import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from './dark/darkColors.ts';
+import { FrozenParts } from './FrozenParts.ts';
 import { PaintGuard } from './PaintGuard.ts';
 import { keepOffOwnServer, picturesOf } from './pastedPictures.ts';
 import './Editor.css';
@@ -61,6 +63,9 @@ const EDITOR_RULES = `
 @media (pointer: coarse) and (max-width: 600px) { body { font-size: 16px !important; } }
 a { color: #116cd6; text-decoration: none; }
 a:hover { color: #328df7; }
+.frozenNotice { display: flex; gap: 12px; align-items: center; margin: 8px 0; padding: 8px 12px; border-radius: 6px; background: #e1ecfa; }
+.frozenNotice > .icon { display: none; }
+.frozenNotice > button { flex: none; padding: 4px 12px; font: inherit; }
 html.dark > body { color: ${toCss(PAGE_TEXT)} !important; }
 html.dark ::selection { background: rgb(90 140 230 / 45%); }`;
 
@@ -73,6 +78,10 @@ export class Editor extends RichTextField {
   /** Otherwise Tab moves on to the next field. */
   protected readonly indentsByTab: boolean = true;
 
+  /** The id of the mail or event from which the next value comes, if a stranger may have written it (`frozenTexts`). */
+  origin: string | undefined;
+  /** Runs before a text is shown at which a window has stopped: this one may be lost with all that was typed. */
+  saveFirst: (() => Promise<unknown>) | undefined;
   /** The font of text without one of its own; empty when the user has chosen none. */
   defaultFont = '';
   /** On the scale from 1 to 7. */
@@ -82,6 +91,7 @@ export class Editor extends RichTextField {
   readonly #links = this.own(new EditorLinks(this));
   readonly #images = this.own(new InlineImages(this));
   readonly #paintGuard = this.own(new PaintGuard(this, () => this.#dark?.restore()));
+  #frozen = new FrozenParts();
   #dark: DarkView | undefined;
   #cssText: string;
   #format: Format | undefined;
@@ -261,7 +271,15 @@ export class Editor extends RichTextField {
   }
 
   protected override readMarkup(root: HTMLElement): string {
-    return DarkContent.getOriginalHtml({ root });
+    return this.#frozen.putBack(DarkContent.getOriginalHtml({ root }));
+  }
+
+  protected override beforeShow(content: HTMLElement): void {
+    const { origin } = this;
+    const { body } = this.frame;
+    if (!origin || !body) return;
+    if (frozenTexts.has(origin)) this.#frozen.takeFrom(content, () => void this.#showFrozen(origin));
+    else frozenTexts.watch(origin, body);
   }
 
   protected override beforeChange(nodes: readonly Node[]): void {
@@ -275,6 +293,13 @@ export class Editor extends RichTextField {
   protected override afterChange(elements: readonly Element[]): void {
     this.#dark?.refresh(elements);
     if (elements.length > 0) this.#images.replacePreviews();
+  }
+
+  async #showFrozen(origin: string): Promise<void> {
+    await this.saveFirst?.();
+    if (origin !== this.origin) return;
+    frozenTexts.allow(origin);
+    this.showValue(this.getValue());
   }
 
   #onKey(event: KeyboardEvent): void {

@@ -80,6 +80,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     super({ itemId: 'emailEditor', toolbar, form });
     this.#mail = this.#openMail();
     form.subjectInput.on('change', (_, subject) => titleManager.showNewMessage(subject));
+    form.htmlEditor.saveFirst = () => {
+      this.autosave();
+      return this.whenIdle();
+    };
     form.htmlEditor.on('inlineimginserted', (_, images) => this.#mail.uploads.addInserted(images));
     toolbar.btnAttachment.on('change', () => {
       this.uploadFiles(toolbar.btnAttachment.getFilelist());
@@ -281,6 +285,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     for (const picture of source?.get('inlineAttachments') ?? []) files.addPicture(picture, origin);
     for (const picture of fillings.signaturePictures(data.body ?? '')) files.addPicture(picture, { kind: 'signature' });
     this.#mail.filling = { action, source };
+    this.form.htmlEditor.origin = source?.id;
     this.form.setValues({ ...data, attachments }, data.css ?? source?.get('css'), sender);
     // its text would be overwritten, or sent unencrypted; once it is decrypted, a listener of `fill` unlocks the form
     this.setDisabledFields((action === 'edit' || action === 'asnew') && source?.isEncrypted() === true);

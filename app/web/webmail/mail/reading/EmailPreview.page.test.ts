@@ -451,6 +451,15 @@ test('a very long text shows on request, one with a large picture at once', () =
   expect([words('.letter').slice(0, 3), has('.longText')]).toEqual(['a a', false]);
 });
 
+test('a mail at which a window has stopped shows its text on request', () => {
+  const mail = mailOf({ id: 'frozen' });
+  localStorage.setItem(`showing ${mail.id}`, '1');
+  view.setModel(mail);
+  expect([words('.letter'), has('.frozenNotice')]).toEqual(['', true]);
+  find('.frozenNotice button').click();
+  expect([words('.letter'), has('.frozenNotice')]).toEqual(['Hello', false]);
+});
+
 test('parts of other features stand around the text, or in its place, for the mails that they fit', async () => {
   class Part extends Component {
     setMail(mail: MailModel): void {

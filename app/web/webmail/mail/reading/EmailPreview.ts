@@ -5,6 +5,8 @@ import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.
 import { Mask } from '../../../ui/panel/Mask.ts';
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
+import { frozenNotice } from '../../common/html/frozenNotice.ts';
+import { frozenTexts } from '../../common/html/frozenTexts.ts';
 import { ostrelApi } from '../../frame/application/OstrelApi.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
 import { people } from '../../frame/shell/people/people.ts';
@@ -78,8 +80,8 @@ export class EmailPreview extends SingleView<MailModel> {
   /** A mail that can't be changed forgets that the user wants to see its pictures. */
   #picturesOf: MailModel | undefined;
   readonly #lengths = new WeakMap<ReceivedBody, boolean>();
-  /** The user has asked for its very long text. */
-  #longTextOf: MailModel | undefined;
+  /** The user has asked for its text, which was held back. */
+  #requested: MailModel | undefined;
 
   constructor(config: SingleViewConfig<MailModel> = {}) {
     startMails();
@@ -160,7 +162,7 @@ export class EmailPreview extends SingleView<MailModel> {
       run: (command: MessageCommand) => this.#run(command, this.el),
     };
     const clicked = (event: Event) => this.#onHeaderClick(event);
-    const text = html`${child(this.#above)}${child(this.#instead)}${this.#holdsBack(mail) ? this.#longTextButton(mail) : nothing}${child(this.body)}${child(this.#below)}`;
+    const text = html`${child(this.#above)}${child(this.#instead)}${this.#holdsBack(mail) ? this.#showButton(mail) : nothing}${child(this.body)}${child(this.#below)}`;
     if (!this.#tools) {
       return html`<div class="emailPreview-container" @click=${clicked}>
         ${olderHeader(parts)}${child(this.infobar)}${child(this.attachments)}${text}
@@ -179,7 +181,7 @@ export class EmailPreview extends SingleView<MailModel> {
     const isOther = mail?.id !== this.#drawnId;
     this.#drawnId = mail?.id;
     if (mail !== this.#picturesOf) this.#picturesOf = undefined;
-    if (mail !== this.#longTextOf) this.#longTextOf = undefined;
+    if (mail !== this.#requested) this.#requested = undefined;
     if (mail) {
       if (isOther) this.#tools?.closeMenu();
       this.#tools?.setMail(mail);
@@ -196,6 +198,7 @@ export class EmailPreview extends SingleView<MailModel> {
     this.recipients.setMail(mail);
     const isHeldBack = this.#holdsBack(mail);
     const isHidden = isHeldBack || this.hidesText(mail);
+    if (!isHidden) frozenTexts.watch(mail.id, this.body.el);
     this.infobar.setMail(isHidden ? undefined : mail);
     if (isHidden) this.body.setText(undefined);
     else this.body.setText(mail.get('displayBody'), mail.get('css'));
@@ -212,18 +215,20 @@ export class EmailPreview extends SingleView<MailModel> {
 
   #holdsBack(mail: MailModel): boolean {
     const received = mail.get('received');
-    if (!received || mail === this.#longTextOf) return false;
+    if (!received || mail === this.#requested) return false;
+    if (frozenTexts.has(mail.id)) return true;
     const isLong = this.#lengths.get(received) ?? isTooLong(received);
     this.#lengths.set(received, isLong);
     return isLong;
   }
 
-  #longTextButton(mail: MailModel): Markup {
+  #showButton(mail: MailModel): Markup {
     const show = () => {
-      this.#longTextOf = mail;
+      this.#requested = mail;
       this.update();
       this.body.focus();
     };
+    if (frozenTexts.has(mail.id)) return frozenNotice(show);
     return html`<button type="button" class="button longText" @click=${show}>${environment.texts.readMore}</button>`;
   }
 

@@ -1,5 +1,7 @@
 import { environment } from '../../../../ui/environment.ts';
 import type * as api from '../../../api/api.ts';
+import { frozenNotice } from '../../../common/html/frozenNotice.ts';
+import { frozenTexts } from '../../../common/html/frozenTexts.ts';
 import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
 import { type EditedEvent, EditorPart, fillField, type Invalid, isTouched } from '../EditorPart.ts';
 import type { EditorFields } from '../form/fields.ts';
@@ -57,15 +59,26 @@ export class DescriptionPart extends EditorPart {
     const [text, html] = hasHtml ? ['', shown.html] : [record.get('description'), ''];
     this.#event = event;
     this.#shown = hasHtml ? shown : undefined;
+    const id = record.get('eventId') ?? record.id; // all occurrences have the same text
+    const isFrozen = !hasHtml && frozenTexts.has(id);
+    descriptionHtml.origin = roDescriptionHtml.origin = hasHtml ? id : undefined; // these two look after themselves
+    if (text && !isFrozen) frozenTexts.watch(id, (rights.isCreator ? description : roDescription).el);
 
-    description.setVisible(rights.isCreator && !hasHtml);
+    description.setVisible(rights.isCreator && !hasHtml && !isFrozen);
     descriptionHtml.setVisible(rights.isCreator && hasHtml);
     roDescriptionHtml.setVisible(!rights.isCreator && hasHtml);
     fillField(description, rights.isCreator ? text : '');
     fillField(descriptionHtml, rights.isCreator ? html : '');
     fillField(roDescriptionHtml, rights.isCreator ? '' : html);
-    showLine(roDescription, rights.isCreator ? '' : joinWrappedLinks(text));
+    showLine(roDescription, rights.isCreator || isFrozen ? '' : joinWrappedLinks(text));
     roDescription.collapse();
+    if (!isFrozen) return;
+    const show = () => {
+      frozenTexts.allow(id);
+      this.fill(event);
+    };
+    roDescription.setValue(frozenNotice(show));
+    roDescription.setVisible(true);
   }
 
   follow(event: EditedEvent): void {
