@@ -7,6 +7,7 @@ import type { GlobalFolderStore } from '../../common/folders/data/GlobalFolderSt
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { InboundDelegation } from '../../common/people/delegation/InboundDelegation.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
+import { constants } from '../../frame/start/constants.ts';
 import { InboxEntry } from './InboxEntry.ts';
 import { KnownUpdates, type UpdateList } from './KnownUpdates.ts';
 import { mergeUpdates, type Update } from './mergeUpdates.ts';
@@ -73,7 +74,7 @@ export class CalendarInbox extends Source {
     const { result } = await api.attempt(api.Events.getEventUpdates({ ids: [...ids] }, IGNORE_GONE));
     const updates = withIds(result?.eventUpdates);
     this.#known.add(updates, request);
-    await this.#takeIn(updates);
+    await this.#takeIn(updates, updates.every(isOwnAnswer) ? (change) => change() : changeUnasked);
     // moving a series can make the updates of its exceptions obsolete, without a change notice
     const moved = updates.filter(({ actions }) => actions?.includes('EActionChangedTime'));
     const isStale = ({ update }: InboxEntry) =>
@@ -104,7 +105,7 @@ export class CalendarInbox extends Source {
   }
 
   /** Reads the entries' occurrences, and gives the entries whose occurrence the server no longer has. */
-  async pair(entries: readonly InboxEntry[]): Promise<InboxEntry[]> {
+  async pair(entries: readonly InboxEntry[], show = changeUnasked): Promise<InboxEntry[]> {
     if (entries.length === 0) return [];
     const request = this.#known.nextRequest();
     const ids = entries.map(({ update }) => update.occurrenceId ?? '');
@@ -116,7 +117,7 @@ export class CalendarInbox extends Source {
       this.#pairedBy.set(entry, request);
       entry.event = event;
     }
-    changeUnasked(() => this.fire('datachanged'));
+    show(() => this.fire('datachanged'));
     return entries.filter((_, index) => refused.get(index)?.code === ErrorCodeNoSuchEntity);
   }
 
@@ -145,11 +146,12 @@ export class CalendarInbox extends Source {
     await this.#takeIn(updates);
   }
 
-  async #takeIn(updates: readonly Update[]): Promise<void> {
+  async #takeIn(updates: readonly Update[], show = changeUnasked): Promise<void> {
     await this.#folders.load();
-    changeUnasked(() => this.#merge());
+    show(() => this.#merge());
     const ids = new Set(updates.map(({ id }) => id));
-    await this.pair([...this.#all.values()].filter(({ update }) => update.mailIds.some((id) => ids.has(id))));
+    const isNew = ({ update }: InboxEntry) => update.mailIds.some((id) => ids.has(id));
+    await this.pair([...this.#all.values()].filter(isNew), show);
     this.fire('paired');
   }
 
@@ -175,6 +177,12 @@ export class CalendarInbox extends Source {
     this.#known.remove(obsoleteIds);
     void api.attempt(api.Events.removeEventUpdates({ ids: obsoleteIds }, IGNORE_GONE));
   }
+}
+
+/** The organizer's mailbox has got it, which this user looks after, too. */
+function isOwnAnswer({ attendee, type }: Update): boolean {
+  const address = attendee?.emailAddress?.toLowerCase();
+  return type === 'EUpdateReply' && constants.userEmails.some((own) => own.toLowerCase() === address);
 }
 
 function withIds(updates: readonly api.EventUpdate[] = []): Update[] {

@@ -2,6 +2,7 @@ import { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { FloatingPanel } from '../../../ui/floating/FloatingPanel.ts';
 import { tips } from '../../../ui/floating/Tip.ts';
+import { holdBack } from '../../../ui/unasked.ts';
 import { appUnloadHandler } from '../../frame/navigation/navigation.ts';
 import { tr } from '../../locale/translate.ts';
 import type { InboxEntry } from './InboxEntry.ts';
@@ -97,6 +98,7 @@ export class InboxPanel extends FloatingPanel {
   #makeItem(entry: InboxEntry): InboxItem {
     const item = new InboxItem(entry);
     this.#items.set(entry, item);
+    if (this.isOpen) holdBack(item.el); // it may have come under the pointer
     item.on('showcomment', (marker, comment) => this.#toggleComment(marker, comment));
     return item;
   }
