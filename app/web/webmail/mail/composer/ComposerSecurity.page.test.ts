@@ -94,6 +94,25 @@ describe('choosing', () => {
     await expect.poll(choice).toEqual([true, true]);
   });
 
+  test('Encrypt comes back with a sender who has a certificate, and not with others', async () => {
+    Object.assign(constants, { userEmails: ['Anna@x.org', 'info@x.org', 'press@x.org'] });
+    MailFromStore.getInstance().resetData([]);
+    await encrypt();
+    const from = composer.form.fromsField;
+    const choose = async (address: string) => {
+      await userEvent.click(from.input);
+      await page.getByRole('option', { name: address }).click();
+    };
+    await choose('info@x.org');
+    await shows(/No valid certificate was found for email address info@x.org/);
+    await userEvent.keyboard('{Escape}');
+    await choose('press@x.org');
+    await composer.whenIdle();
+    expect([choice(), layer.front]).toEqual([[false, false], undefined]);
+    await choose('Anna@x.org');
+    await expect.poll(choice).toEqual([false, true]);
+  });
+
   test('"always sign" asks when a mail opens, not when it closes, and is no change of the mail', async () => {
     useCertStore('Closed');
     settings.set('webmail.smime.mailAlwaysSign', true);

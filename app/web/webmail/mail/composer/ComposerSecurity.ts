@@ -35,6 +35,8 @@ interface MailState {
   awaitingUnlock?: MenuItem;
   /** A choice was undone, and the message about that is still open. */
   isTakenBack?: boolean;
+  /** Chosen, but undone for want of the sender's certificate: they come back with a sender who has one. */
+  lackCertificate?: readonly MenuItem[];
 }
 
 /**
@@ -59,7 +61,10 @@ export class ComposerSecurity extends Source {
     for (const item of [this.#sign, this.#encrypt]) this.listen(item, 'click', () => this.#onToggle(item));
     this.listen(composer, 'fill', (action, source, isOpening) => this.#onFill(action, source, isOpening));
     this.listen(composer, 'beforeshowfailure', (failure) => !this.#takesFailure(failure));
-    this.listen(form.fromsField, 'select', () => this.#isChosen && this.#choose(() => this.#checkCertificate()));
+    this.listen(form.fromsField, 'select', () => {
+      if (this.#isChosen) this.#choose(() => this.#checkCertificate());
+      else if (this.#mail.lackCertificate) this.#choose(() => this.#chooseAgain());
+    });
     this.listen(MailAddressStore.getInstance(), 'datachanged', () => this.#markRecipients());
     this.listen(this.#infoBody, 'decryptemail', () => void this.#decryptSource());
     this.own(composer.addWriteCheck((kind) => this.#mayWrite(kind)));
@@ -105,6 +110,7 @@ export class ComposerSecurity extends Source {
   // --- choosing
 
   #onToggle(item: MenuItem): void {
+    this.#mail.lackCertificate = undefined;
     this.#showChoice();
     if (item.checked) this.#choose(() => this.#confirm(item));
   }
@@ -154,13 +160,30 @@ export class ComposerSecurity extends Source {
     const mail = this.#mail;
     const list = Certificates.getInstance();
     // without the list the choice stays: the next write asks again, and the server has the last word
-    if (!(await list.checkAndLoad()) || mail !== this.#mail || !this.#isChosen) return;
-    const { fromsField } = this.#composer.form;
-    const { address: from = '' } = fromsField.getValue();
-    const address = (fromsField.useSender(from) ? getMyMail().address : from).toLowerCase();
-    if (list.getRange().some((certificate) => certificate.isValidNow() && certificate.isFor(address))) return;
+    if (!(await list.checkAndLoad()) || mail !== this.#mail || !this.#isChosen || this.#hasCertificate) return;
+    mail.lackCertificate = [this.#sign, this.#encrypt].filter((item) => item.checked);
     this.#uncheckBoth(isAutomatic);
-    void this.#leaveIf(messages.askToImport(address, list.getRange().length > 0), goToStore);
+    void this.#leaveIf(messages.askToImport(this.#signer, list.getRange().length > 0), goToStore);
+  }
+
+  async #chooseAgain(): Promise<void> {
+    const mail = this.#mail;
+    const isLoaded = await Certificates.getInstance().checkAndLoad();
+    if (mail !== this.#mail || (isLoaded && !this.#hasCertificate)) return;
+    for (const item of mail.lackCertificate ?? []) this.#check(item, true);
+    mail.lackCertificate = undefined;
+  }
+
+  /** Whose certificate the mail needs. */
+  get #signer(): string {
+    const { fromsField } = this.#composer.form;
+    const { address = '' } = fromsField.getValue();
+    return (fromsField.useSender(address) ? getMyMail().address : address).toLowerCase();
+  }
+
+  get #hasCertificate(): boolean {
+    const all = Certificates.getInstance().getRange();
+    return all.some((certificate) => certificate.isValidNow() && certificate.isFor(this.#signer));
   }
 
   /** The mail is saved before the user is led elsewhere; after a failure it stays. */
