@@ -44,6 +44,11 @@ test('the header has the lines that the mail has, and markup in names is text', 
   expect(all('i, img, td b')).toEqual([]);
 });
 
+test('an encrypted mail that is locked says so in place of its text', async () => {
+  const { texts } = await printed('', { encryptInfo: { isEncrypted: true, result: 'DecryptNoKey' } });
+  expect(texts('.mailText')).toEqual([expect.stringMatching(/^Message cannot be displayed.*encrypted/)]);
+});
+
 test('a hostile mail runs nothing, loads nothing that is held back, and stays below the header', async () => {
   const { all } = await printed(
     `<style>p{font-family:"</style><script>alert(1)</script>"}</style><script>alert(1)</script>

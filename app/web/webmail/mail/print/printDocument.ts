@@ -2,10 +2,12 @@ import { shownFileName } from '../../common/attachments/fileEntry.ts';
 import { removeCostlyParts } from '../../common/html/removeCostlyParts.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
-import { tr } from '../../locale/translate.ts';
+import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { Email, MailFields } from '../data/mailFields.ts';
 import { formatSubject } from '../data/mailTexts.ts';
+import { isDecrypted } from '../secure/decryption.ts';
+import { encryptionNotice } from '../secure/EncryptedEmailBody.ts';
 import rules from './print.css?inline';
 
 /** What is printed of a mail; a host that prints by itself gets it too. `body` has passed the sanitizer. */
@@ -28,11 +30,17 @@ export function printDataOf(mail: MailModel): PrintData {
     to: mail.get('to'),
     cc: mail.get('cc'),
     bcc: mail.get('bcc'),
-    body: mail.get('body'),
+    body: mail.isEncrypted() && !isDecrypted(mail) ? reasonFor(mail) : mail.get('body'),
     attachments: mail.get('attachments'),
     styleTag: mail.get('css'),
     printDate: mail.get(isSent ? 'sendDate' : 'receiveDate') ?? undefined,
   };
+}
+
+/** Stands in place of an encrypted text that can't be read. */
+function reasonFor(mail: MailModel): string {
+  const { text, title } = encryptionNotice(mail);
+  return `<p><b>${t_htmlEncode(title)}</b></p><p>${t_htmlEncode(text)}</p>`;
 }
 
 /**

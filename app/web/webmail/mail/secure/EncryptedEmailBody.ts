@@ -18,6 +18,21 @@ export interface EncryptedEmailBodyEvents extends ComponentEvents {
   decryptemail: [mail: MailModel];
 }
 
+/**
+ * Why an encrypted mail can't be read in this window.
+ *
+ * @param isOutdated it wasn't read since the certificate store was opened
+ */
+export function encryptionNotice(mail: MailModel, kind = kindOf(mail), isOutdated = false): InfoBody {
+  return getEncryptedMailInfoBody({
+    kind,
+    from: mail.get('from'),
+    encryptInfo: isOutdated ? { result: 'DecryptSuccesful' } : (mail.get('encryptInfo') ?? {}),
+    isSecure: isUsedHttps(),
+    status: certStoreStatus.getStatus(),
+  });
+}
+
 /** The card in place of an encrypted mail's text, in reading view and composer. It carries out the step that it offers. */
 export class EncryptedEmailBody extends Component {
   static override readonly alias: string = 'encryptedemailbody';
@@ -69,7 +84,7 @@ export class EncryptedEmailBody extends Component {
     if (isOutdated && !this.#hasFailed) void this.#readAnew(mail);
     else {
       this.#mask.hide();
-      this.#body = mail && this.#describe(mail, isOutdated);
+      this.#body = mail && encryptionNotice(mail, this.#kind, isOutdated);
       this.#button.setText(this.#body?.button?.text ?? '');
     }
     this.requestUpdate();
@@ -82,16 +97,6 @@ export class EncryptedEmailBody extends Component {
     if (mail !== this.#mail || this.destroyed) return;
     this.#hasFailed = !isRead;
     this.#refresh();
-  }
-
-  #describe(mail: MailModel, isOutdated = false): InfoBody {
-    return getEncryptedMailInfoBody({
-      kind: this.#kind ?? kindOf(mail),
-      from: mail.get('from'),
-      encryptInfo: isOutdated ? { result: 'DecryptSuccesful' } : (mail.get('encryptInfo') ?? {}),
-      isSecure: isUsedHttps(),
-      status: certStoreStatus.getStatus(),
-    });
   }
 
   #act(): void {
