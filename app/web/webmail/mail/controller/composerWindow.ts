@@ -37,11 +37,13 @@ export async function moveToWindow(writing: Writing): Promise<boolean> {
       msg().showServerError(tr('Failed to save message to server', 'mail'));
     }
     if (!draft || opened.closed) return false;
+    // a name that is given later misses the page that is then already on its way
+    const isHandedOver = handOver(opened, draft.id);
     appInterface.changeLocation(
       opened,
       location.href.replace(/#.*/, '') + locations.getMailEditorUrl('edit', draft.id),
     );
-    return handOver(opened, draft.id);
+    return isHandedOver;
   } finally {
     composer.el.inert = false;
     composer.unmask();
