@@ -2,13 +2,12 @@ import { html, nothing } from '../../../ui/render.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Difference, EditQuestions } from './EditedRecord.ts';
-import './editQuestions.css';
 
 export const editQuestions: EditQuestions = {
   async askAboutConflict({ canKeepBoth, differences }) {
     const answer = await msg().askUser({
       title: tr('Changed elsewhere', 'common'),
-      msg: html`${changedElsewhere()}<dl class="differences">${differences.map(difference)}</dl>`,
+      msg: html`${changedElsewhere()}<dl>${differences.map(difference)}</dl>`,
       icon: 'question',
       buttons: canKeepBoth ? 'YESNOCANCEL' : ['no', 'cancel'],
       defaultButton: canKeepBoth ? 'yes' : 'cancel',

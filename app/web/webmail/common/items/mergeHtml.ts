@@ -1,4 +1,3 @@
-import { parsePassive } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { type MergedText, mergeParts } from './mergeTexts.ts';
 
 export { mergeLines } from './mergeTexts.ts';
@@ -13,7 +12,7 @@ const MARK = '\n';
  * different ways; where both sides have the line, the user's formatting counts if he has changed it. `Clash` holds words.
  */
 export function mergeHtml(before: string, own: string, theirs: string): MergedText {
-  const versions = [before, own, theirs].map((html) => linesOf(parsePassive(html)));
+  const versions = [before, own, theirs].map((html) => linesOf(parse(html)));
   const [common, mine, others] = versions.map((lines) => lines.map(({ key }) => key));
   const markups = versions.map((lines) => new Map(lines.map(({ key, markup }) => [key, markup])));
   const join = (keys: readonly string[]) =>
@@ -35,6 +34,9 @@ export function mergeHtml(before: string, own: string, theirs: string): MergedTe
     both: join(merged.both),
   };
 }
+
+/** In a document of its own, where nothing loads or runs. What is shown later passes the sanitizer. */
+const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
 interface Line {
   key: string;

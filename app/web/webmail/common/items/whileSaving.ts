@@ -1,7 +1,6 @@
 import type { Container } from '../../../ui/Container.ts';
 import { queryAll } from '../../../ui/query.ts';
 import { tr } from '../../locale/translate.ts';
-import './whileSaving.css';
 
 /**
  * Masks an editor until its work is done. What was typed during the wait would be lost with the editor, so keys are refused
