@@ -22,9 +22,6 @@ export interface TreeViewConfig<N extends TreeNode = TreeNode> extends Omit<RowV
   fixedIndent?: number;
 }
 
-// icons in a row that open something, and never the node
-const ACTIONS = '.gearsIcon, .addIcon, .downIcon, .expander, .treeCheck';
-
 /**
  * The nodes of a tree, one row each. The arrows move the focus, Enter selects: a folder opens when it is wanted, not on
  * the way past it.
@@ -66,7 +63,7 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
   }
 
   override takesPress(target: Element, node: N): boolean {
-    return super.takesPress(target, node) || target.closest(ACTIONS) !== null || !isSelectable(node);
+    return super.takesPress(target, node) || target.closest('.expander, .treeCheck') !== null || !isSelectable(node);
   }
 
   override handleKey(event: KeyboardEvent): boolean {

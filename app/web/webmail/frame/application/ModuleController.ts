@@ -35,8 +35,6 @@ export interface ModuleOptions<R extends ListRecord> {
 /** The preview waits so long for further changes of the selection. */
 const SELECTION_DELAY = 50;
 const NEW_FOLDER_DELAY = 100;
-/** Icons in a folder's row that have a use of their own. */
-const FOLDER_ICONS = '.addIcon, .gearsIcon, .downIcon';
 
 /**
  * What mail, contacts, tasks and notes have in common: folders, a list, a preview and an editor that work together. A
@@ -267,9 +265,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.listen(folderPanel, 'select', (_, row) => this.onFolderChanged(row));
     this.listen(folderPanel, 'beforeselect', (_, row) => this.#mayOpen(row));
     // a click on the open folder loads it again
-    this.listen(folderPanel, 'beforeitemmousedown', (_view, row, _item, _index, event) => {
-      const isOnIcon = event.target instanceof Element && event.target.closest(FOLDER_ICONS);
-      if (event.button !== 0 || isOnIcon || row !== this.#selectedFolder) return;
+    this.listen(folderPanel, 'beforeitemmousedown', (view, row, _item, _index, event) => {
+      const isMeantElsewhere = event.target instanceof Element && view.takesPress(event.target, row);
+      if (event.button !== 0 || isMeantElsewhere || row !== this.#selectedFolder) return;
       if (this.#mayOpen(row)) this.onFolderChanged(row);
     });
   }

@@ -52,6 +52,11 @@ export class FolderTreeView extends TreeView<FolderNode> {
     this.#mask.hide();
   }
 
+  /** The icon at the end of a row opens something, and never the folder. */
+  override takesPress(target: Element, node: FolderNode): boolean {
+    return super.takesPress(target, node) || target.closest('.rowEnd > .icon') !== null;
+  }
+
   override handleKey(event: KeyboardEvent): boolean {
     const node = this.selection.getLastFocused();
     // Enter on the selected folder is left to the dialog around the tree
