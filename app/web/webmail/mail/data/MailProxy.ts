@@ -10,11 +10,33 @@ import { firstPage } from './firstPage.ts';
 import { listedMail, wholeMail } from './incoming.ts';
 import type { MailModel } from './MailModel.ts';
 import { mailWrites } from './MailWrites.ts';
+import type { MailFields } from './mailFields.ts';
 import { outgoingMail } from './outgoing.ts';
 
-const LIST_FIELDS =
-  'id from to subject receiveDate modifiedDate sendDate isSeen isJunk isAnswered isForwarded isFlagged isReadOnly ' +
-  'isDraft folderId hasAttachment priority size';
+/** What every list asks for. All other fields of a mail are empty until it has been opened. */
+const LIST_FIELDS = [
+  'id',
+  'from',
+  'to',
+  'subject',
+  'receiveDate',
+  'modifiedDate',
+  'sendDate',
+  'isSeen',
+  'isJunk',
+  'isAnswered',
+  'isForwarded',
+  'isFlagged',
+  'isReadOnly',
+  'isDraft',
+  'folderId',
+  'hasAttachment',
+  'priority',
+  'size',
+] as const satisfies readonly (keyof MailFields)[];
+
+/** A field that a column of the list can show. */
+export type ListField = (typeof LIST_FIELDS)[number];
 
 /** The server access of all mail records and lists of the window. Flags, moves and removals go through `mailWrites`. */
 export class MailProxy extends ServerProxy<MailModel> {
@@ -111,7 +133,7 @@ export class MailProxy extends ServerProxy<MailModel> {
 }
 
 function listFields(): string[] {
-  const fields = LIST_FIELDS.split(' ');
+  const fields: string[] = [...LIST_FIELDS];
   if (environment.look === 'older') return fields;
   fields.splice(fields.indexOf('isReadOnly') + 1, 0, 'plainBody');
   fields.push('exclamationColor', 'flagColor');

@@ -5,6 +5,7 @@ import { formatSize } from '../../../frame/utils/sizes.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { MailModel } from '../../data/MailModel.ts';
+import type { ListField } from '../../data/MailProxy.ts';
 import type { MailDateField } from '../../data/mailOrder.ts';
 import { formatColorClass, formatSubject } from '../../data/mailTexts.ts';
 import {
@@ -19,7 +20,9 @@ import {
   spokenMarks,
 } from '../mailRow.ts';
 
-type MailColumn = ColumnConfig<MailModel>;
+interface MailColumn extends ColumnConfig<MailModel> {
+  dataIndex: ListField;
+}
 export type AddressField = RowFields['correspondent'];
 
 /** One line for each mail, under headers. */
@@ -112,11 +115,11 @@ export function compactColumns(shownAddress: () => AddressField): MailColumn[] {
 
 type Cell = (mail: MailModel) => Markup;
 
-function textColumn(dataIndex: string, cell: Cell, config: Partial<MailColumn>): MailColumn {
+function textColumn(dataIndex: ListField, cell: Cell, config: Partial<MailColumn>): MailColumn {
   return { dataIndex, cls: 'onlyText', renderer: (_, mail) => cell(mail), ...config };
 }
 
-function iconColumn(dataIndex: string, cell: Cell, config: Partial<MailColumn>): MailColumn {
+function iconColumn(dataIndex: ListField, cell: Cell, config: Partial<MailColumn>): MailColumn {
   const icon = { cls: 'onlyIconColumn', align: 'center', resizable: false, isDefaultDesc: true } as const;
   return textColumn(dataIndex, cell, { ...icon, ...config });
 }
