@@ -13,7 +13,6 @@ export interface RemindedEvent {
 export const NO_REMINDER = -1;
 export const ON_LEAVING = -2;
 export const DAY_BEFORE = -10;
-export const PRESET_MINUTES: readonly number[] = [0, 5, 15, 30, 60, 120, 240];
 /** The codes that remind at nine o'clock, with the number of days before the start. */
 export const MORNING_PRESETS: ReadonlyMap<number, number> = new Map([
   [-9, 0],
@@ -59,6 +58,11 @@ export const ReminderFormatter = {
   /** The short text of a preset. */
   getStoreReminderFor(code: number): string | null {
     return presets().find(([one]) => one === code)?.[1] ?? null;
+  },
+
+  /** Whether the list has an entry for so many minutes. */
+  hasMinutes(minutes: number): boolean {
+    return minutes >= 0 && ReminderFormatter.getStoreReminderFor(minutes) !== null;
   },
 
   /** A duration as an entry of the list. */

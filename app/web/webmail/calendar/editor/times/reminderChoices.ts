@@ -10,7 +10,6 @@ import {
   morningCodeOf,
   NO_REMINDER,
   ON_LEAVING,
-  PRESET_MINUTES,
   type RemindedEvent,
   ReminderFormatter,
 } from './ReminderFormatter.ts';
@@ -34,7 +33,7 @@ export function choiceOf(event: RemindedEvent & { travelMinutes: number; isAllDa
   const beforeLeaving = stored - travelMinutes;
   if (beforeLeaving === 0 && travelMinutes > 0 && !isAllDay) return ON_LEAVING;
   if (stored === 0) return 0;
-  if (PRESET_MINUTES.includes(beforeLeaving)) return beforeLeaving;
+  if (ReminderFormatter.hasMinutes(beforeLeaving)) return beforeLeaving;
   const addsTravel = beforeLeaving >= 1;
   return morningCodeOf(event) ?? { minutes: addsTravel ? beforeLeaving : stored, addsTravel };
 }
