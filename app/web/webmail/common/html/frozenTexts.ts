@@ -37,26 +37,28 @@ export const frozenTexts = {
     if (shownIn.get(place) === id) return;
     shownIn.set(place, id);
     welcome.add(id);
-    name(id);
+    const start = Date.now();
+    name(id, start);
     afterTask(() => {
       place.getBoundingClientRect(); // the layout, also in a hidden window, which has no frames
       unname(id);
+      const busy = Date.now() - start;
       requestAnimationFrame(() => {
         if (shownIn.get(place) !== id) return;
-        name(id);
+        name(id, Date.now() - busy);
         afterTask(() => unname(id)); // painted
       });
     });
   },
 };
 
-function name(id: string): void {
+function name(id: string, since: number): void {
   if (named.size === 0) addEventListener('pagehide', unnameAll); // a window that can still say goodbye isn't frozen
   named.add(id);
   tryStorage((storage) => {
     if (!isTidy) removeOldest(storage);
     isTidy = true;
-    storage.setItem(PREFIX + id, String(Date.now()));
+    storage.setItem(PREFIX + id, String(since));
   });
 }
 

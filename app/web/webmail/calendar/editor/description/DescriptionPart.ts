@@ -60,9 +60,10 @@ export class DescriptionPart extends EditorPart {
     this.#event = event;
     this.#shown = hasHtml ? shown : undefined;
     const id = record.get('eventId') ?? record.id; // all occurrences have the same text
-    const isFrozen = !hasHtml && frozenTexts.has(id);
-    descriptionHtml.origin = roDescriptionHtml.origin = hasHtml ? id : undefined; // these two look after themselves
-    if (text && !isFrozen) frozenTexts.watch(id, (rights.isCreator ? description : roDescription).el);
+    const isForeign = !record.phantom;
+    const isFrozen = isForeign && !hasHtml && frozenTexts.has(id);
+    descriptionHtml.origin = roDescriptionHtml.origin = isForeign && hasHtml ? id : undefined;
+    if (isForeign && text && !isFrozen) frozenTexts.watch(id, (rights.isCreator ? description : roDescription).el);
 
     description.setVisible(rights.isCreator && !hasHtml && !isFrozen);
     descriptionHtml.setVisible(rights.isCreator && hasHtml);
