@@ -4,6 +4,7 @@ import { environment } from '../../ui/environment.ts';
 import { DisplayField } from '../../ui/fields/DisplayField.ts';
 import { FloatingPanel, type FloatingPanelEvents } from '../../ui/floating/FloatingPanel.ts';
 import { layer } from '../../ui/floating/layer.ts';
+import { pressedRole } from '../../ui/panel/keys.ts';
 import { holdBack } from '../../ui/unasked.ts';
 import { tr } from '../locale/translate.ts';
 import { ReminderItem } from './ReminderItem.ts';
@@ -59,6 +60,8 @@ export class ReminderPopup extends FloatingPanel {
       this.hide();
       this.fire('dismissall', store.getEvents());
     });
+    // the editor beneath still has the focus, and would take Esc as "Cancel"
+    this.listen(document, 'keydown', (event) => this.#closeFirst(event), { capture: true });
     // an editor that opens by a key would lie beneath, and the user would type unseen
     this.listen(document, 'focusin', ({ target }) => this.#makeWay(target));
     // a frame that takes the focus raises only this
@@ -95,6 +98,13 @@ export class ReminderPopup extends FloatingPanel {
     this.#focusBefore = document.activeElement;
     super.open();
     if (!this.wantsFocus) holdBack(this.el);
+  }
+
+  #closeFirst(event: KeyboardEvent): void {
+    if (layer.front !== this || !pressedRole(event, ['Escape']) || !this.isAutoHideAllowed()) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.hide();
   }
 
   #makeWay(focused: EventTarget | null): void {

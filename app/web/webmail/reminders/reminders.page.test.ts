@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { pressEscape } from '../../ui/panel/keys.ts';
 import { addRoot, query } from '../../ui/query.ts';
 import { type Alarm, changeDistributor, connection, hooks } from '../api/api.ts';
 import { FakeServer } from '../api/calls/FakeServer.ts';
@@ -173,6 +174,21 @@ describe('the pop-up', () => {
     expect(second.contains(document.activeElement)).toBe(true);
     await press(second, 'Dismiss');
     expect(document.activeElement).toBe(typing);
+  });
+
+  test('Esc closes it first, and then means the editor in which the user types', async () => {
+    const editor = document.body.appendChild(document.createElement('div'));
+    const typing = editor.appendChild(document.createElement('input'));
+    const heard = vi.fn();
+    editor.addEventListener('keydown', heard);
+    typing.focus();
+    await start(alarm('a'));
+    await pass(500); // it can be seen by now
+    pressEscape(typing);
+    expect([popup()?.isOpen, heard.mock.calls.length]).toEqual([false, 0]);
+    pressEscape(typing);
+    expect(heard).toHaveBeenCalledOnce();
+    editor.remove();
   });
 
   test.each(['input', 'iframe'])('it makes way for an editor that takes the focus, such as an %s', async (name) => {

@@ -1,7 +1,7 @@
 import { fileDrops } from '../../../ui/drag/fileDrops.ts';
 import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { layer } from '../../../ui/floating/layer.ts';
-import { pressedRole, pressRole } from '../../../ui/panel/keys.ts';
+import { pressEscape, pressedRole, pressRole } from '../../../ui/panel/keys.ts';
 import type { EmailEditor } from './EmailEditor.ts';
 
 interface InputHandlers {
@@ -31,8 +31,9 @@ export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted 
     editor.frame.listenIn(body, 'keydown', (event) => {
       keyPressed();
       // Esc closes what floats over the text first
-      if (pressedRole(event, ['Escape']) && !layer.front) pressRole(composer.el, 'isCancel', event);
-      else onShortcut(composer, event);
+      if (!pressedRole(event, ['Escape'])) onShortcut(composer, event);
+      else if (layer.front) pressEscape(layer.front.el);
+      else pressRole(composer.el, 'isCancel', event);
     });
     editor.frame.listenIn(body, 'paste', (event) => {
       // Safari would put in an address that only its own page can show
