@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Component } from './Component.ts';
 import { FloatingPanel } from './floating/FloatingPanel.ts';
 import { MemoryList } from './lists/ListData.ts';
 import { RowView } from './lists/RowView.ts';
-import { html } from './render.ts';
+import { child, html } from './render.ts';
 import { changeUnasked, holdBack } from './unasked.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -41,6 +42,24 @@ test.each([
   vi.advanceTimersByTime(500);
   expect([atOnce, hit()]).toEqual(hits);
   view.destroy();
+});
+
+test('a list that draws itself at the end of the turn is held back, too', () => {
+  const makeRow = () => Object.assign(document.createElement('p'), { role: 'listitem', textContent: 'Row' });
+  class List extends Component {
+    rows = [makeRow()];
+    protected override template() {
+      return html`${this.rows.map((row) => child(row))}`;
+    }
+  }
+  const list = new List();
+  list.mount(document.body, document.body.firstChild);
+  changeUnasked(() => {
+    list.rows = [makeRow(), ...list.rows];
+    list.requestUpdate();
+  });
+  expect(list.el.matches('[data-unasked]')).toBe(true);
+  list.destroy();
 });
 
 test('an arrival below holds nothing back while rows still slide to where the user has moved them', () => {

@@ -1,3 +1,4 @@
+import { redraw } from './redraw.ts';
 import { Timer } from './timers.ts';
 import './unasked.css';
 
@@ -15,13 +16,15 @@ export function holdBack(element: Element): void {
 
 /**
  * Runs a change that the user hasn't made, such as an arrival. In a list whose rows it moves, the buttons take no press
- * for a moment: it would hit another row than the user saw there.
+ * for a moment: it would hit another row than the user saw there. A row is known by its element, so each record of a list
+ * needs one of its own, as in `RowView` or by `child`; plain markup shows the next record in the same element.
  */
 export function changeUnasked(change: () => void): void {
   // stores work without a page, too
   const shown = typeof document === 'undefined' ? [] : document.querySelectorAll('[role="option"], [role="listitem"]');
   const places = new Map([...shown].map((row) => [row, placeOf(row)]));
   change();
+  redraw(); // most components would draw only at the end of the turn
   const moved = new Set<Element | null>();
   for (const [row, { slide, top }] of places) {
     if (moved.has(row.parentElement)) continue;
