@@ -220,7 +220,8 @@ export class MessageBox extends Window {
     // the box closes by itself and needs no answer, so it must not take the focus from a user who is typing; progress
     // lasts so long that he may begin to type
     const staysAside = message.progress || (Boolean(message.validityDuration) && isTyping());
-    this.el.ariaLive = staysAside ? 'assertive' : null;
+    const live = message.progress ? 'polite' : 'assertive';
+    this.el.ariaLive = staysAside ? live : null;
     const { alwaysOnTop = true, modal = !staysAside, progress } = message;
     this.open({ alwaysOnTop, isPassive: progress && !modal, modal }, !staysAside);
     redraw(); // no box is seen with words of the one before
