@@ -32,6 +32,21 @@ export const frozenTexts = {
     welcome.add(id);
   },
 
+  /**
+   * Whether the text may be shown now, or only when `show` is called. Firefox hands over what was stored at the end of
+   * the task, and a text that freezes it leaves no such end: there the name goes one task ahead.
+   */
+  isReady(id: string, show: () => void): boolean {
+    if (!/firefox/i.test(navigator.userAgent) || welcome.has(id)) return true;
+    name(id, Date.now());
+    afterTask(() => {
+      welcome.add(id);
+      show();
+      afterTask(() => unname(id));
+    });
+    return false;
+  },
+
   /** Call it right before the text gets into `place`. A redraw of what is there costs nothing. */
   watch(id: string, place: Element): void {
     if (shownIn.get(place) === id) return;

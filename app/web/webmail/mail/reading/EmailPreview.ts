@@ -197,7 +197,10 @@ export class EmailPreview extends SingleView<MailModel> {
     this.#subject.setMail(mail);
     this.recipients.setMail(mail);
     const isHeldBack = this.#holdsBack(mail);
-    const isHidden = isHeldBack || this.hidesText(mail);
+    const isHidden =
+      isHeldBack ||
+      this.hidesText(mail) ||
+      !frozenTexts.isReady(mail.id, () => mail === this.getModel() && this.update());
     if (!isHidden) frozenTexts.watch(mail.id, this.body.el);
     this.infobar.setMail(isHidden ? undefined : mail);
     if (isHidden) this.body.setText(undefined);
