@@ -196,12 +196,15 @@ export class ContactsController extends ModuleController<ListedContact> {
   }
 
   protected override showConfirmCloseEditMsg(): void {
-    if (!super.canCloseEditPanel()) super.showConfirmCloseEditMsg();
-    else
+    if (super.canCloseEditPanel()) {
       this.#inline.leave(
         () => this.switchToPreview(),
         () => this.stayInFolder(),
       );
+    } else if (this.viewport.editorPanel.part?.activeForm.interrupt()) {
+      this.#edit++; // the save that was given up has no say any more
+      super.showConfirmCloseEditMsg();
+    }
   }
 
   protected override setToolbarState(): void {

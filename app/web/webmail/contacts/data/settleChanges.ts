@@ -10,6 +10,8 @@ import { isWriteable } from './cachedContacts.ts';
 export interface ContactForm extends EditedForm<api.Contact> {
   /** What the form was filled with; without an id for a new contact. */
   readonly loaded: api.Contact;
+  /** Ends an attempt to save, until its write is sent. */
+  reading?: AbortController;
 }
 
 /** By the contact with which a form was filled, so that they last until it is filled again. */
@@ -36,7 +38,9 @@ export async function settleChanges(form: ContactForm, questions: EditQuestions)
   // a person's full name is made of the others
   const getData = () => ({ ...loaded, ...form.getData(), ...(!isGroup(loaded) && { commonName: loaded.commonName }) });
   const { editedFields } = form;
-  const changes = await record.settle({ editedFields, getData, showTexts: (texts) => form.showTexts(texts) }, read);
+  const { signal } = (form.reading = new AbortController());
+  const edited = { editedFields, getData, showTexts: (texts: api.Contact) => form.showTexts(texts) };
+  const changes = await record.settle(edited, read, signal).finally(() => (form.reading = undefined));
   if (changes === 'new') {
     const { photo: _, ...values } = withoutIdentity(loaded); // the photo went with the contact
     const folderId = isWriteable(loaded) ? loaded.folderId : defaultFolderId();

@@ -19,6 +19,7 @@ export type ContactWrite = (settings?: WriteSettings) => Promise<ContactData | u
 export abstract class AbstractContactForm extends Container implements ContactForm {
   declare readonly events: ContactFormEvents;
 
+  reading?: AbortController;
   #loaded: api.Contact = {};
   /** Changes were sent, and the server may hold them. */
   #isSent = false;
@@ -46,6 +47,7 @@ export abstract class AbstractContactForm extends Container implements ContactFo
 
   /** Goes back to the loaded values. */
   reset(): void {
+    this.interrupt();
     this.#isSent = false;
     this.fill(this.#loaded);
     this.fire('change');
@@ -80,6 +82,12 @@ export abstract class AbstractContactForm extends Container implements ContactFo
     } finally {
       this.#isSaving = false;
     }
+  }
+
+  /** Gives up an attempt to save. False when its write has been sent: the server may carry it out. */
+  interrupt(): boolean {
+    this.reading?.abort();
+    return !this.#isSaving || this.reading !== undefined;
   }
 
   protected abstract hasChanges(): boolean;

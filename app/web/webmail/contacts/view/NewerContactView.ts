@@ -105,7 +105,7 @@ export class NewerContactView extends AbstractContactView {
   }
 
   #discard(): void {
-    if (this.#form?.isSaving) return;
+    if (this.#form?.interrupt() === false) return;
     this.#open(this.#form);
     this.#form?.focus();
     this.fire('discard');
