@@ -1,24 +1,30 @@
-import type { Markup } from '../../../../ui/render.ts';
+import { AbstractItemList } from '../../../../ui/lists/AbstractItemList.ts';
+import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import type { MoveCopyAllStore } from '../data/MoveCopyAllStore.ts';
-import type { FolderMenu } from './FolderMenu.ts';
-import { FolderTree } from './FolderTree.ts';
-import type { CommandsOf } from './folderCommands.ts';
-import { mailNameCell } from './folderRow.ts';
+import { FolderTreeView } from './FolderTreeView.ts';
+import { folderMarks, mailNameCell } from './folderRow.ts';
 
-const NO_COMMANDS: ReturnType<CommandsOf> = new Set();
-
-/** Mail folders to choose one of. Nothing can be done with them here. */
-export class MoveCopyFolderTree extends FolderTree {
+/** Mail folders to choose one of. Nothing can be done with them here, so it is no `FolderTree`. */
+export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
   static override readonly alias: string = 'movecopyfoldertree';
+  static override readonly cls: string = 'itemList folderTree';
 
-  override readonly folderType = 'FMail';
-  protected override readonly basicCommandsOf = () => NO_COMMANDS;
-  override commandsOf = () => NO_COMMANDS;
+  readonly #store: MoveCopyAllStore;
 
-  constructor(override readonly store: MoveCopyAllStore) {
-    super({ store });
+  constructor(store: MoveCopyAllStore) {
+    const label = tr('Folders', 'common');
+    super({
+      view: new FolderTreeView({ store, label, node: (node) => [mailNameCell(node), folderMarks(node.folder)] }),
+    });
+    this.#store = store;
+    this.#selectFirst();
+    this.listen(store, 'load', () => this.#selectFirst());
+    // the selected folder has gone, and so have the rows around it by now
+    this.on('selectionchange', (_, nodes) => {
+      if (nodes.length === 0) queueMicrotask(() => this.#selectFirst());
+    });
   }
 
   getSelectionFolder(): Folder | undefined {
@@ -26,32 +32,11 @@ export class MoveCopyFolderTree extends FolderTree {
   }
 
   /** The target of the last time, or the first folder that can be one. */
-  override initialSelectNode(): void {
-    const { selection } = this.getView();
+  #selectFirst(): void {
+    const selection = this.getSelectionModel();
     if (selection.hasSelection()) return;
-    const node = this.store.getInitialNode() ?? this.store.getRange().find((one) => one.isSelectable());
+    const node = this.#store.getInitialNode() ?? this.#store.getRange().find((one) => one.isSelectable());
     if (node) selection.select(node);
-  }
-
-  override showContextMenu(_node: FolderNode, event: MouseEvent): void {
-    event.preventDefault();
-    event.stopPropagation();
-  }
-
-  protected override async detectSharedFolders(): Promise<void> {}
-
-  protected override get newFolderName(): string {
-    return '';
-  }
-
-  protected override createContextMenu(): FolderMenu {
-    throw new Error('These folders have no menu.');
-  }
-
-  protected override deleteFolderCallback(): void {}
-
-  protected override renderFirstColumn(node: FolderNode): Markup {
-    return mailNameCell(node);
   }
 }
 
