@@ -77,18 +77,24 @@ export function attachedItems(packed: string): MailAttachment[] {
 /** A mail is attached under its own name and size, whatever the link says; undefined when it can't be read. */
 async function nameMails(items: readonly MailAttachment[]): Promise<MailAttachment[] | undefined> {
   const isMail = ({ contentType }: MailAttachment) => contentType === 'message/rfc822';
-  const mails = new Map<string | undefined, PlacedRecord>(mailCache);
-  const ids = items.filter((item) => isMail(item) && !mails.has(item.id)).map(({ id = '' }) => id);
+  const mails = new Map<string, PlacedRecord>();
+  const ids: string[] = [];
+  for (const { id = '' } of items.filter(isMail)) {
+    const cached = mailCache.get(id);
+    if (cached) mails.set(id, cached);
+    else ids.push(id);
+  }
   if (ids.length > 0) {
     const { ok, result } = await attempt(Mails.getById({ ids }));
     if (!ok) return undefined;
     for (const mail of result.result) {
+      const { id = '' } = mail;
       const values = new Map<string, unknown>(Object.entries(mail));
-      mails.set(mail.id, { id: mail.id ?? '', value: (name) => values.get(name) });
+      mails.set(id, { id, value: (name) => values.get(name) });
     }
   }
   return items.flatMap((item) => {
-    const mail = mails.get(item.id);
+    const mail = mails.get(item.id ?? '');
     if (!isMail(item)) return item;
     return mail ? { ...item, name: fileNameOf(mail), size: Number(mail.value('size')) || undefined } : [];
   });
