@@ -49,12 +49,12 @@ const READERS: Readers = {
   hasAttachment: (mail) => mail.hasAttachment,
   isDraft: (mail) => mail.isDraft,
   isReadOnly: (mail, { call }) => !call.mayChange(mail),
-  plainBody: (mail) => !mail.parts.some((part) => part.contentType === 'ctTextHtml'),
+  plainBody: isPlain,
   signInfo: (mail) => mail.signInfo,
   encryptInfo: (mail) => mail.encryptInfo,
   displayableParts: (mail, { preview }) =>
     preview === undefined
-      ? mail.parts.map((part, index) => ({ id: String(index + 1), ...part }))
+      ? partRecords(mail)
       : [{ id: '1', contentType: 'ctTextPlain', content: plainTextOf(mail).slice(0, preview) }],
   attachments: (mail) =>
     mail.files.map((file) => attachmentRecord(file, attachmentId(mail.folder.id, mail.number, file.part))),
@@ -77,7 +77,7 @@ export function wholeMail(call: Call, mail: StoredMail): Mail {
 
 /** The mail that an attached message holds. It lies in no folder of its own, so nothing about it can change. */
 export function attachedMail(call: Call, id: string, holder: Item, size: number, content: MailContent): Mail {
-  const { parts, files, from, sender, to, cc, bcc, replyTo, notificationTo, subject, priority, requestDSN } = content;
+  const { files, from, sender, to, cc, bcc, replyTo, notificationTo, subject, priority, requestDSN } = content;
   const date = writeStamp(content.sentAt, call.account.timeZone);
   return {
     ...{ from, sender, to, cc, bcc, replyTo, notificationTo, subject, priority, requestDSN },
@@ -92,8 +92,8 @@ export function attachedMail(call: Call, id: string, holder: Item, size: number,
     isReadOnly: true,
     isMDNSent: true,
     hasAttachment: hasAttachment(content),
-    plainBody: !parts.some((part) => part.contentType === 'ctTextHtml'),
-    displayableParts: parts.map((part, index) => ({ id: String(index + 1), ...part })),
+    plainBody: isPlain(content),
+    displayableParts: partRecords(content),
     attachments: files.map((file) => attachmentRecord(file, `${id}/${file.part}`)),
     headers: headersOf(content),
     signInfo: content.signInfo,
@@ -120,6 +120,14 @@ export function attachmentRecord(file: StoredFile, id: string): ApiRecord<'Attac
     contentId: file.contentId,
     size: file.content.length,
   };
+}
+
+function isPlain({ parts }: MailContent): boolean {
+  return !parts.some((part) => part.contentType === 'ctTextHtml');
+}
+
+function partRecords({ parts }: MailContent): Mail['displayableParts'] {
+  return parts.map((part, index) => ({ id: String(index + 1), ...part }));
 }
 
 function headersOf(mail: MailContent): ApiRecord<'MimeHeader'>[] {
