@@ -1,6 +1,6 @@
 // An uncaught error, and whatever reaches `reportFault`, opens an error report; a `CallFailure` and missing code don't.
-// The start script only keeps early errors, here; the reporter (`weblib/int/webAssist/`) comes after the first screen,
-// and uses nothing of `ui`, because that may be what has failed.
+// This part is in the start script, and only keeps early errors; the reporter (`weblib/int/webAssist/`) comes after the
+// first screen, and uses nothing of `ui`, because that may be what has failed.
 
 import { setEnvironment } from '../../ui/environment.ts';
 import type { WebAssist } from '../../weblib/int/webAssist/WebAssist.ts';
@@ -8,8 +8,6 @@ import { CallFailure } from '../api/calls/CallFailure.ts';
 import { isMissingCode } from '../frame/application/missingCode.ts';
 import { locatorServices } from '../frame/navigation/navigation.ts';
 import { constants } from '../frame/start/constants.ts';
-
-// The share of error reports that is in the start script: it keeps early errors until the reporter's code has come.
 
 /** Where the user is, for reports; `dedov.wm.assist` to other scripts. */
 export const assist = {
