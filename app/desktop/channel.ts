@@ -53,7 +53,8 @@ function receive(text: string): unknown {
   const { args, channel = '', id }: Envelope = JSON.parse(text);
   const values = args.map((value) => value ?? undefined); // JSON writes a missing value as null
   if (id !== undefined) {
-    Reflect.apply(waiting.get(id) ?? Boolean, undefined, values);
+    const answered = waiting.get(id); // none when the previous page has asked
+    if (answered) Reflect.apply(answered, undefined, values);
     waiting.delete(id);
   }
   const [answer] = (handlers.get(channel) ?? []).map((handler) => {
