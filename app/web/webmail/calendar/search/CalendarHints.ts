@@ -1,5 +1,6 @@
 import type { Query } from '../../../ui/fields/ListField.ts';
 import { html } from '../../../ui/render.ts';
+import { PageMenuPager } from '../../common/paging/PageMenuPager.ts';
 import { locations, places } from '../../frame/application/Locations.ts';
 import { Hints } from '../../frame/search/Hints.ts';
 import type { HintRecord } from '../../frame/search/searchTypes.ts';
@@ -8,7 +9,6 @@ import { getCurrentDate } from '../../frame/start/clock.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
-import { PagingToolbar } from '../../mail/public.ts';
 import type { CalendarSearchStore, SearchHit } from './CalendarSearchStore.ts';
 import './CalendarHints.css';
 
@@ -32,18 +32,13 @@ export class CalendarHints extends Hints {
 
   readonly #store: CalendarSearchStore;
   readonly #agenda: AgendaFilter;
-  readonly #pager: PagingToolbar;
+  readonly #pager: PageMenuPager;
 
   constructor(store: CalendarSearchStore, agenda: AgendaFilter) {
     super();
     this.#store = store;
     this.#agenda = agenda;
-    const pager = new PagingToolbar({
-      itemId: 'calendarSearchPagingToolbar',
-      store,
-      addSortField: false,
-      emptyMsg: '',
-    });
+    const pager = new PageMenuPager({ itemId: 'calendarSearchPagingToolbar', store, emptyMsg: '' });
     this.footer = this.#pager = this.own(pager);
     pager.on('change', (_, { total }) => pager.setVisible(total > 0));
     this.listen(store, 'load', (_, hits, isLoaded) => this.#showHits(hits, isLoaded));

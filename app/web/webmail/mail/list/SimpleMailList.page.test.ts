@@ -123,7 +123,7 @@ test('the pages of a folder are offered in a menu that begins at the present one
   expect(pager.displayItem.text).toBe('1 - 50 of 320');
   await screen.store.loadPage(3);
   pager.displayItem.click();
-  const items = [...document.querySelectorAll<HTMLElement>('.mailListPagingToolbarMenu .menuItem')];
+  const items = [...document.querySelectorAll<HTMLElement>('.pageMenu .menuItem')];
   expect(items.map(({ textContent }) => textContent?.trim()).slice(-2)).toEqual(['251 - 300', '301 - 320']);
   expect(document.activeElement).toBe(items[2]);
 
