@@ -7,7 +7,7 @@ import { side, TestClient } from './testClient.ts';
 
 const server = await startServer();
 afterAll(() => server.stop());
-beforeEach(() => side(server, 'reset').then(() => side(server, 'state', { singleSignOn: true })));
+beforeEach(() => side(server, 'reset'));
 
 const CONSUMER = `${server.origin}/webmail/login/assertion`;
 const OWN_FORM = 'TOKEN_QUORVEL_WEBMAIL=t';
@@ -25,7 +25,69 @@ const password = (dedov_username: string, csrf_token = 't') => ({
   csrf_token,
 });
 
+describe('signing in', () => {
+  const form = async (fields: Record<string, string>, query = '') => {
+    const page = await fetch(`${server.origin}/webmail/login/`);
+    const cookie = (page.headers.get('Set-Cookie') ?? '').split(';')[0];
+    const csrf_token = cookie.split('=')[1];
+    return fetch(`${server.origin}/webmail/login/${query}`, {
+      method: 'POST',
+      redirect: 'manual',
+      headers: { Cookie: cookie },
+      body: new URLSearchParams({
+        csrf_token,
+        dedov_username: 'anna.berg',
+        dedov_password: 'northern-lights',
+        ...fields,
+      }),
+    });
+  };
+
+  test.each([
+    ['the right password', {}, '', '/webmail/'],
+    ['a place inside the client', {}, '?hash=mail%2Fa%2520b', '/webmail/#mail/a%20b'],
+    [
+      'a place that would be another site',
+      {},
+      '?hash=%0D%0ALocation:%20https://south.example',
+      '/webmail/#%0D%0ALocation:%20https://south.example',
+    ],
+    ['a wrong password', { dedov_password: 'guess' }, '?hash=mail', '/webmail/login/?reason=failure#mail'],
+    ['a closed account', { dedov_username: 'denied' }, '', '/webmail/login/?reason=denied'],
+    ['a form of another site', { csrf_token: 'guess' }, '', '/webmail/login/?reason=expired'],
+  ])('with %s', async (_, fields, query, location) => {
+    const response = await form(fields, query);
+    expect([response.status, response.headers.get('Location')]).toEqual([303, location]);
+    const cookies = response.headers.getSetCookie();
+    expect(cookies.some((cookie) => /^SESSION_QUORVEL_WEBMAIL=\w+;.*HttpOnly/.test(cookie))).toBe(
+      !location.includes('login'),
+    );
+  });
+
+  test('a page without a session leads to the form', async () => {
+    const response = await fetch(`${server.origin}/webmail/`, { redirect: 'manual' });
+    expect(response.headers.get('Location')).toBe('/webmail/login/');
+  });
+
+  test('a wrong password in a call is error 1000', async () => {
+    await expect(TestClient.login(server, 'anna.berg', 'guess')).rejects.toMatchObject({ code: 1000 });
+  });
+
+  test('signing out ends the token, the pages and the waiting request', async () => {
+    const [anna, other] = [await TestClient.login(server), await TestClient.login(server)];
+    const { syncKey } = await other.call('Changes.getSyncKey', {});
+    const waiting = other.call('Changes.get', { lastSyncKey: syncKey, timeout: 30 });
+    await other.call('Session.logout', {});
+    expect((await waiting).list).toEqual([]);
+    await expect(other.call('Folders.get', {})).rejects.toMatchObject({ code: -32001 });
+    expect((await (await other.fetch('/webmail/bootstrap')).json()).error.code).toBe(-32001);
+    expect((await anna.call('Session.whoAmI', {})).userDetails.loginName).toBe('anna.berg@north.example');
+  });
+});
+
 describe('single sign-on', () => {
+  beforeEach(() => side(server, 'state', { singleSignOn: true }));
+
   const MINE = 'SSO_QUORVEL_WEBMAIL=mine';
   const EXPIRED = '/webmail/login/?reason=expired';
   const answerFor = (username: string, AssertionConsumerURL = CONSUMER) => {
