@@ -6,6 +6,3 @@ export function media(query: string): MediaQueryList {
   queries.set(query, known);
   return known;
 }
-
-/** From this width on the buttons of module toolbars show their texts. */
-export const ROOM_FOR_TEXTS = '(min-width: 1000px)';

@@ -1,5 +1,5 @@
 import { Component, type ComponentConfig, type ComponentEvents } from '../Component.ts';
-import { media, ROOM_FOR_TEXTS } from '../media.ts';
+import { media } from '../media.ts';
 import { html, nothing } from '../render.ts';
 import type { Question } from '../Source.ts';
 import './Button.css';
@@ -58,6 +58,9 @@ export interface ButtonConfig extends ComponentConfig {
   href?: string;
   target?: string;
 }
+
+/** From this width of the window on, responsive buttons show their texts. */
+const ROOM_FOR_TEXTS = '(min-width: 1000px)';
 
 /** The button of the client: in toolbars, dialogs, message boxes and the navigation. */
 export class Button extends Component {
