@@ -162,7 +162,6 @@ export class EventEditing extends Source {
     const editor = this.#open;
     if (!editor) return;
     this.#open = undefined;
-    this.#refused = undefined;
     this.#hold(undefined);
     editor.beforeWindowClose();
     editor.close();
@@ -224,6 +223,7 @@ export class EventEditing extends Source {
     const previous = this.record;
     this.#edit?.interrupt();
     this.#edit = edit;
+    this.#refused = undefined;
     if (this.record !== previous) this.fire('recordchange', this.record, previous);
   }
 

@@ -87,7 +87,9 @@ export class OccurrenceStore extends OccurrenceReads {
       await new Promise<void>((resolve) => this.on('afterload', () => resolve(), { once: true }));
       listed = (await readDaysOf(sent)).resultSet;
     }
-    const created = listed.records.find((one) => !others?.has(one.id) && sent.some((version) => version.isLike(one)));
+    const isSent = (one: Occurrence) =>
+      sent.some((version) => version.isLike(one) && invitedTo(version) === invitedTo(one));
+    const created = listed.records.find((one) => !others?.has(one.id) && isSent(one));
     if (created) await this.removeFromServer([this.getById(created.id) ?? created], 'modifyAll');
   }
 
@@ -232,6 +234,14 @@ export class OccurrenceStore extends OccurrenceReads {
     this.fire('saved', write);
   }
 }
+
+/** One text for each set of people and rooms. */
+const invitedTo = (record: Occurrence) =>
+  record
+    .get('attendees')
+    .flatMap(({ role, emailAddress = '' }) => (role === 'RoleOrganizer' ? [] : emailAddress.toLowerCase()))
+    .sort()
+    .join();
 
 /** Which occurrences a removal takes away. */
 export function removedWith(record: Occurrence, scope: api.ModificationType): (other: Occurrence) => boolean {

@@ -18,7 +18,7 @@ import type { EventTimes } from './times.ts';
 /** Its present record in the store. */
 export function findAgain(store: OccurrenceStore, record: Occurrence): Occurrence | undefined {
   const listed = store.has(record) ? record : store.getById(record.id);
-  if (listed) return listed;
+  if (listed || record.get('eventId') === undefined) return listed;
   const place = store.placeOf(record);
   const isNew = (id: string | undefined) => store.hasAppearedSince(id, record);
   const isItself = (one: Occurrence) =>
