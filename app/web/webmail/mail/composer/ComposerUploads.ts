@@ -61,14 +61,14 @@ export class ComposerUploads extends Source {
     await this.whenUploaded();
     const missing = this.#foreignPictures().filter((address) => !isData(address));
     const gone = missing.filter((address) => this.#pasted.get(address)?.state === 'gone');
-    const [errors] = missing.flatMap((address) => {
+    const [failed] = missing.flatMap((address) => {
       const picture = this.#pasted.get(address);
-      return picture?.state === 'failed' ? [picture.errors] : [];
+      return picture?.state === 'failed' ? [{ errors: picture.errors, name: fileNameIn(address) }] : [];
     });
     this.#editor.removePictures(gone);
     if (gone.length > 0) showLostFiles(gone.map((address) => ({ name: fileNameIn(address) })));
-    else if (errors) msg().serverErrors([...errors]);
-    return gone.length === 0 && !errors;
+    else if (failed) msg().serverErrors([...failed.errors], undefined, undefined, failed.name);
+    return gone.length === 0 && !failed;
   }
 
   attach(files: readonly File[]): void {
