@@ -105,11 +105,11 @@ test('shows no separators without a purpose, and nothing at all without entries'
   const seen = () => menu.items.filter((item) => item.el.offsetHeight > 0).map((item) => item.el.textContent?.trim());
   menu.items[3]?.hide();
   menu.showAt([100, 100]);
-  expect(seen()).toEqual(['', 'a', '', 'c']);
+  expect(seen()).toEqual(['a', '', 'c']);
   menu.hide();
   menu.items[3]?.show();
   menu.showAt([100, 100]);
-  expect(seen()).toEqual(['', 'a', '', 'b', '', 'c']);
+  expect(seen()).toEqual(['a', '', 'b', '', 'c']);
   menu.hide();
   for (const item of menu.items) if (item instanceof MenuItem) item.hide();
   menu.showAt([100, 100]);

@@ -93,13 +93,20 @@ export class Menu extends FloatingPanel {
     return this.items.some((item) => !item.hidden && !(item instanceof Separator));
   }
 
-  /** Of two separators with nothing between them only the later one is seen, and none at the end. */
+  /** A separator is seen only between two entries; of several in a row it is the last one. */
   #tidySeparators(): void {
-    let isNeeded = false;
-    for (const item of [...this.items].reverse()) {
+    let isAfterEntry = false;
+    let separator: Separator | undefined;
+    for (const item of this.items) {
       if (item.hidden) continue;
-      if (item instanceof Separator) item.el.classList.toggle('surplus', !isNeeded);
-      isNeeded = !(item instanceof Separator);
+      if (item instanceof Separator) {
+        item.el.classList.add('surplus');
+        separator = item;
+        continue;
+      }
+      if (isAfterEntry) separator?.el.classList.remove('surplus');
+      separator = undefined;
+      isAfterEntry = true;
     }
   }
 
