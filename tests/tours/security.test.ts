@@ -4,17 +4,19 @@ import { list } from '../mailbox.ts';
 import { button, chooseInRow, dialog, openPage, rowOf, shownPage, submitPassword } from '../security.ts';
 
 const securityTour: Tour = async ({ page, client, check, checkAndClose }) => {
-  for (const kind of ['signedByOther', 'encryptedOpen']) await client.side('deliver', { to: 'anna.berg', kind });
-  await list(page).getByText('Competition: our idea').first().click();
+  // by role, because a list also has unseen rows, from which it takes the heights
+  const openMail = (subject: string) => list(page).getByRole('option', { name: subject }).first().click();
+  for (const kind of ['encryptedOpen', 'signedByOther']) await client.side('deliver', { to: 'anna.berg', kind });
+  await openMail('Contract with the boatyard');
+  await button(page, 'Signed').click();
+  await checkAndClose('certificate of a signature', dialog(page, 'Certificate'));
+  await openMail('Competition: our idea');
   await button(page, 'Display').waitFor();
   await check('encrypted mail', page.locator('.emailPreview .body-encrypted'));
   await button(page, 'Display').click();
   await submitPassword(dialog(page, 'locked'), 'guess');
   await page.getByText('Incorrect password').waitFor();
   await checkAndClose('unlocking', dialog(page, 'locked'));
-  await list(page).getByText('Contract with the boatyard').first().click();
-  await button(page, 'Signed').click();
-  await checkAndClose('certificate of a signature', dialog(page, 'Certificate'));
 
   const shown = shownPage(page);
   await submitPassword(await openPage(page, 'certificates', 'is locked'), client.password);
