@@ -1,3 +1,4 @@
+import { passwordField } from '../../../ui/fields/passwordField.ts';
 import type { WindowEvents } from '../../../ui/floating/Window.ts';
 import type { Attempt } from '../../api/calls/attempt.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
@@ -5,7 +6,7 @@ import { ErrorCodeOperationFailed } from '../../api/catalogue/consts.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';
 import { certStoreStatus, isWrongPassword } from './CertStoreStatus.ts';
-import { ErrorLine, IN_ERROR_LINE, passwordField, SecurityDialog } from './SecurityDialog.ts';
+import { ErrorLine, IN_ERROR_LINE, SecurityDialog } from './SecurityDialog.ts';
 
 export interface OpenCertStoreDialogEvents extends WindowEvents {
   /** Raised by every way of closing, also when a password of the host has opened the store unseen. */

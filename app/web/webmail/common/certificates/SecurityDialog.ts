@@ -1,7 +1,7 @@
 import { Button, type ButtonConfig } from '../../../ui/buttons/Button.ts';
 import { Component } from '../../../ui/Component.ts';
 import { ErrorField } from '../../../ui/fields/ErrorField.ts';
-import { TextField, type TextFieldConfig } from '../../../ui/fields/TextField.ts';
+import type { TextField, TextFieldConfig } from '../../../ui/fields/TextField.ts';
 import { Window, type WindowConfig } from '../../../ui/floating/Window.ts';
 import { html, type Markup } from '../../../ui/render.ts';
 import { HELP_SITE } from '../../frame/application/userMenuCommands.ts';
@@ -65,12 +65,6 @@ class InfoText extends Component {
   protected override template(): Markup {
     return this.#text;
   }
-}
-
-/** Judged only when the user submits it. */
-export function passwordField(itemId: string, label: string, config: TextFieldConfig = {}): TextField {
-  const unjudged = { validateOnChange: false, validateOnBlur: false };
-  return new TextField({ itemId, label, labelAbove: true, isPassword: true, ...unjudged, ...config });
 }
 
 /** The line for the errors of the fields above it. */

@@ -1,11 +1,12 @@
 import { Button } from '../../../ui/buttons/Button.ts';
 import { DisplayField } from '../../../ui/fields/DisplayField.ts';
+import { passwordField } from '../../../ui/fields/passwordField.ts';
 import { FloatingPanel } from '../../../ui/floating/FloatingPanel.ts';
 import type { HandledKeys } from '../../../ui/panel/keys.ts';
 import * as api from '../../api/api.ts';
 import { Download } from '../../common/attachments/Download.ts';
 import type { Certificate } from '../../common/certificates/Certificate.ts';
-import { ErrorLine, IN_ERROR_LINE, passwordField } from '../../common/certificates/SecurityDialog.ts';
+import { ErrorLine, IN_ERROR_LINE } from '../../common/certificates/SecurityDialog.ts';
 import { tr } from '../../locale/translate.ts';
 import { attemptEdit } from './attemptEdit.ts';
 import { checkNewPassword } from './newPassword.ts';

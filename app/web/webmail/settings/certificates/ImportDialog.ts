@@ -1,10 +1,11 @@
 import { Container } from '../../../ui/Container.ts';
 import { FileChooser } from '../../../ui/fields/FileChooser.ts';
+import { passwordField } from '../../../ui/fields/passwordField.ts';
 import * as api from '../../api/api.ts';
 import type { Attempt } from '../../api/calls/attempt.ts';
 import { Certificates } from '../../common/certificates/Certificates.ts';
 import { isWrongPassword, PASSWORD_CALL } from '../../common/certificates/CertStoreStatus.ts';
-import { ErrorLine, IN_ERROR_LINE, passwordField, SecurityDialog } from '../../common/certificates/SecurityDialog.ts';
+import { ErrorLine, IN_ERROR_LINE, SecurityDialog } from '../../common/certificates/SecurityDialog.ts';
 import { upload } from '../../common/uploads/Upload.ts';
 import { getMyMail } from '../../frame/start/constants.ts';
 import { translateNormalizeServerErrors } from '../../frame/utils/errors.ts';

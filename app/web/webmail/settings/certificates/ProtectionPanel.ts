@@ -1,5 +1,6 @@
 import { Container } from '../../../ui/Container.ts';
-import { ErrorLine, IN_ERROR_LINE, passwordField } from '../../common/certificates/SecurityDialog.ts';
+import { passwordField } from '../../../ui/fields/passwordField.ts';
+import { ErrorLine, IN_ERROR_LINE } from '../../common/certificates/SecurityDialog.ts';
 import { tr } from '../../locale/translate.ts';
 import { Note } from '../sections.ts';
 import { checkNewPassword } from './newPassword.ts';

@@ -1,9 +1,10 @@
 import type { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
+import { passwordField } from '../../../ui/fields/passwordField.ts';
 import { RadioGroup } from '../../../ui/fields/RadioGroup.ts';
 import { html, type Markup } from '../../../ui/render.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
-import { ErrorLine, helpLink, IN_ERROR_LINE, passwordField } from '../../common/certificates/SecurityDialog.ts';
+import { ErrorLine, helpLink, IN_ERROR_LINE } from '../../common/certificates/SecurityDialog.ts';
 import { identityMessage } from '../../frame/notices/relogin/loginFollowers.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';

@@ -1,12 +1,7 @@
+import { passwordField } from '../../../ui/fields/passwordField.ts';
 import { html, type Markup } from '../../../ui/render.ts';
 import { attempt, Session } from '../../api/api.ts';
-import {
-  ErrorLine,
-  helpLink,
-  IN_ERROR_LINE,
-  passwordField,
-  SecurityDialog,
-} from '../../common/certificates/SecurityDialog.ts';
+import { ErrorLine, helpLink, IN_ERROR_LINE, SecurityDialog } from '../../common/certificates/SecurityDialog.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { translateNormalizeServerErrors } from '../../frame/utils/errors.ts';
 import { tr } from '../../locale/translate.ts';

@@ -1,5 +1,5 @@
 import { Button } from '../../../ui/buttons/Button.ts';
-import { passwordField } from '../../common/certificates/SecurityDialog.ts';
+import { passwordField } from '../../../ui/fields/passwordField.ts';
 import { tr } from '../../locale/translate.ts';
 import { SettingsPanel } from '../SettingsPanel.ts';
 import { Note, Section } from '../sections.ts';
