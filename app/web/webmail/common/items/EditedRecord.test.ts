@@ -129,6 +129,19 @@ test.each([
   expect(await save({ members: typed }, { members: now })).toEqual({ members: expected });
 });
 
+test.each([
+  ['changed', 'a\nm2', 'a\nm2\nx'],
+  ['deleted', 'a', 'a\nx'],
+])(
+  'a line of a save without an answer stands there once, or not at all, after it is %s',
+  async (_, typed, expected) => {
+    const { save, questions } = edit({ text: 'a' });
+    expect(await save({ text: 'a\nm' }, { text: 'a' })).toEqual({ text: 'a\nm' });
+    expect(await save({ text: typed }, { text: 'a\nm\nx' })).toEqual({ text: expected });
+    expect(questions()).toEqual([]);
+  },
+);
+
 test('a record that is gone comes back only if the user says so', async () => {
   const { askToSaveAsNew, save } = edit({ text: 'a' });
   expect(await save({ text: 'mine' }, new Missing())).toBe('new');

@@ -192,6 +192,7 @@ export class EditedRecord<V extends object> {
       }
       // the answer was lost, but not the save
       if (isSameDeep(theirs, sent.at(-1))) this.#take(name, theirs);
+      else if (sent.length > 1 && (await this.#holdsSent(fields, name, theirs))) this.#take(name, sent.at(-1));
       if (!this.#isShown(name, own)) changes[name] = own;
     }
     const merged: Merged[] = [];
@@ -209,8 +210,7 @@ export class EditedRecord<V extends object> {
     const [name] = names;
     const [before, own, theirs] = [this.#known, typed, server].map((values) => String(values[name] ?? ''));
     if (merge === 'lines' || merge === 'html') {
-      const { mergeHtml, mergeLines } = await import('./mergeHtml.ts');
-      const { clashes, ...texts } = (merge === 'html' ? mergeHtml : mergeLines)(before, own, theirs);
+      const { clashes, ...texts } = await mergeTexts(merge, before, own, theirs);
       const open = clashes.filter((clash) => !this.#isTakenIn(name, own, clash.theirs));
       const theirLines = open.flatMap((clash) => clash.theirs ?? []);
       const deleted = open.flatMap((clash) => (clash.theirs === undefined ? clash.before : []));
@@ -224,6 +224,14 @@ export class EditedRecord<V extends object> {
     if (!merge) return { names, difference };
     if (this.#isTakenIn(name, own, theirs)) return { names, own };
     return { names, own, both: [own, theirs].filter(Boolean).join(merge.between), difference };
+  }
+
+  /** Whether a text holds what was sent last, though others have changed it since. */
+  async #holdsSent(fields: readonly EditedField<V>[], name: string, theirs: unknown): Promise<boolean> {
+    const merge = fields.find(({ names }) => names.some((one) => one === name))?.merge;
+    if (merge !== 'lines' && merge !== 'html') return false;
+    const { clashes, own } = await mergeTexts(merge, this.#known[name], this.#sentOf(name).at(-1), theirs);
+    return clashes.length === 0 && own === (await mergeTexts(merge, theirs, theirs, theirs)).own;
   }
 
   /** After a question, the user has typed the others' text in by hand. */
@@ -251,4 +259,10 @@ export class EditedRecord<V extends object> {
   #isShown(name: string, value: unknown): boolean {
     return isSameDeep(value, this.#shown[name]);
   }
+}
+
+async function mergeTexts(kind: 'lines' | 'html', ...versions: [before: unknown, own: unknown, theirs: unknown]) {
+  const { mergeHtml, mergeLines } = await import('./mergeHtml.ts');
+  const [before, own, theirs] = versions.map((text) => String(text ?? ''));
+  return (kind === 'html' ? mergeHtml : mergeLines)(before, own, theirs);
 }
