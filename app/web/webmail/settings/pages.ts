@@ -2,11 +2,11 @@
 // reads and saves the values (`AbstractSettingsController` has an example), its panel shows them, built of `sections.ts`
 // and `SettingsRows.ts`. `SettingsController` opens a page, and asks before a changed one is left.
 //
-// A new page needs its id in `settingsPages` (`Locations.ts`), and here a line in `LOADERS`, its name in
+// A new page needs its id in `frame/application/settingsPages.ts`, and here a line in `LOADERS`, its name in
 // `describePages` and a place in `ORDER`, without which the menu doesn't show it.
 
 import { environment } from '../../ui/environment.ts';
-import type { SettingsPage } from '../frame/application/Locations.ts';
+import type { SettingsPage } from '../frame/application/settingsPages.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
 import { constants } from '../frame/start/constants.ts';
 import { tr } from '../locale/translate.ts';

@@ -3,7 +3,8 @@ import { appInterface } from '../start/AppInterface.ts';
 import { settings } from '../start/SettingsManager.ts';
 import { currentModule } from './commands.ts';
 import { loadMask } from './LoadMask.ts';
-import { locations, type SettingsPage } from './Locations.ts';
+import { locations } from './Locations.ts';
+import type { SettingsPage } from './settingsPages.ts';
 
 /** Where people find help: a site with an article for each module. */
 export const HELP_SITE: string = import.meta.env?.VITE_HELP_SITE ?? '/help/';

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { filterWordCharacters, isMultibyteString, latinize } from './latinize.ts';
+import { isMultibyteString, latinize } from './latinize.ts';
 
 describe('latinize', () => {
   test.each([
@@ -19,8 +19,4 @@ test('a name is multibyte as soon as one letter lies beyond ASCII', () => {
     true,
     true,
   ]);
-});
-
-test('word characters are letters, marks and digits of all scripts', () => {
-  expect(filterWordCharacters('"Smith, J." (東京) क्षि ٣ — a@b.org!')).toBe('Smith J. 東京 क्षि ٣  a@b.org');
 });

@@ -44,8 +44,3 @@ export function latinize(text: string): string {
 export function isMultibyteString(text: string): boolean {
   return BEYOND_ASCII.test(text);
 }
-
-/** The words of a name without punctuation. "." and "@" stay, because initials are cut at them. */
-export function filterWordCharacters(text: string): string {
-  return text.replace(/[^\p{L}\p{M}\p{Nd}\s.@]/gu, '');
-}

@@ -1,10 +1,10 @@
 import { type Choice, ComboBox, type ComboBoxConfig } from '../../../../ui/fields/ComboBox.ts';
 import type { Markup } from '../../../../ui/render.ts';
 import { constants } from '../../../frame/start/constants.ts';
-import { folderPathToName } from '../data/FolderTranslations.ts';
 import type { GlobalFolderStore } from '../data/GlobalFolderStore.ts';
 import { getFolders } from '../data/startFolders.ts';
 import { accessibleMailFolders, type TargetFolder } from './accessibleMailFolders.ts';
+import { folderPathToName } from './folderPathToName.ts';
 
 export interface FilterFoldersConfig extends Omit<ComboBoxConfig<string>, 'value' | 'choices' | 'typing'> {
   /** Also offers the folders of other people and of resources. */

@@ -1,8 +1,8 @@
 import { constants } from '../../../frame/start/constants.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
-import { folderPathToName } from '../data/FolderTranslations.ts';
 import type { GlobalFolderStore } from '../data/GlobalFolderStore.ts';
+import { folderPathToName } from './folderPathToName.ts';
 
 /** A folder that mails can be moved to. */
 export interface TargetFolder {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { setEnvironment } from '../../../../ui/environment.ts';
-import { colorOf, initialsOf } from './initials.ts';
+import { colorOf, filterWordCharacters, initialsOf } from './initials.ts';
 
 afterEach(() => setEnvironment({ look: 'newer' }));
 
@@ -24,4 +24,8 @@ test('a name keeps its colour whatever its case and blanks, in the shade of the 
   setEnvironment({ look: 'older' });
   expect(colorOf('abc')).toBe('#cccccc');
   expect(colorOf('abd')).toBe('#f9c38d');
+});
+
+test('word characters are letters, marks and digits of all scripts', () => {
+  expect(filterWordCharacters('"Smith, J." (東京) क्षि ٣ — a@b.org!')).toBe('Smith J. 東京 क्षि ٣  a@b.org');
 });

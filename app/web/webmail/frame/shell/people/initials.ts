@@ -1,5 +1,4 @@
 import { environment } from '../../../../ui/environment.ts';
-import { filterWordCharacters } from '../../utils/latinize.ts';
 
 /**
  * A light ground in the older look, a light ring in the newer one; in long lists the full colours. The light ones are
@@ -38,4 +37,9 @@ const MOST_MARKS = 4;
 function lettersOf(text: string): string[] {
   const letters: string[] = text.match(/\P{M}\p{M}*|\p{M}+/gu) ?? [];
   return letters.map((letter) => [...letter].slice(0, 1 + MOST_MARKS).join(''));
+}
+
+/** The words of a name without punctuation. "." and "@" stay, because initials are cut at them. */
+export function filterWordCharacters(text: string): string {
+  return text.replace(/[^\p{L}\p{M}\p{Nd}\s.@]/gu, '');
 }
