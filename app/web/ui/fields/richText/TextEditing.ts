@@ -166,12 +166,23 @@ export class TextEditing {
     selection?.collapseToEnd();
   }
 
+  /** Not by a command for each line, whose time grows with the lines before it. */
   #insertLines(lines: readonly string[], { ownerDocument }: HTMLElement): void {
+    const fragment = ownerDocument.createDocumentFragment();
+    for (const [n, line] of lines.slice(0, -1).entries())
+      fragment.append(...(n > 0 ? [ownerDocument.createElement('br')] : []), withBlanks(line));
     this.history.record(() => {
-      for (const [n, line] of lines.entries()) {
-        if (n > 0) runCommand(ownerDocument, 'insertLineBreak');
-        if (line) runCommand(ownerDocument, 'insertText', line.replaceAll('  ', ' \u00a0'));
-      }
+      // the browser replaces the selection by a letter with the format of this place, which gives way to the lines
+      runCommand(ownerDocument, 'insertText', '-');
+      const { range, selection } = this.#frame;
+      if (!range) return;
+      range.setStart(range.startContainer, range.startOffset - 1);
+      range.deleteContents();
+      range.insertNode(fragment);
+      selection?.collapse(range.endContainer, range.endOffset);
+      runCommand(ownerDocument, 'insertLineBreak');
+      const last = withBlanks(lines.at(-1) ?? '');
+      if (last) runCommand(ownerDocument, 'insertText', last);
     });
     this.#frame.scrollToCaret();
   }
@@ -201,4 +212,9 @@ export class TextEditing {
     this.#frame.scrollToCaret();
     return true;
   }
+}
+
+/** Browsers show a tab as a blank, several blanks as one, and none at the start of a line. */
+function withBlanks(line: string): string {
+  return line.replaceAll('\t', '    ').replace(/^ | (?= )/g, '\u00a0');
 }
