@@ -9,7 +9,7 @@ import { type MailChanges, mailWrites } from './MailWrites.ts';
 import { mailCache, releaseMail } from './mailCache.ts';
 import { type MailColor, type MailFields, mailFields } from './mailFields.ts';
 import { getNextColor } from './mailTexts.ts';
-import { putBack } from './refresh.ts';
+import { putBack, uncountGone } from './refresh.ts';
 
 /** A store that moves and deletes its mails itself. */
 interface OwningStore extends RecordStore {
@@ -305,3 +305,4 @@ export class MailModel extends Model<MailFields> {
 }
 
 mailWrites.on('refused', (writes) => void putBack(writes));
+mailWrites.on('gone', uncountGone);

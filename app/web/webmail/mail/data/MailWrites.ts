@@ -24,6 +24,8 @@ export interface MailWrite {
 export interface MailWritesEvents extends SourceEvents {
   /** The server has refused changes, and holds other values than the client shows. */
   refused: [writes: ReadonlyMap<string, MailWrite>];
+  /** These mails had been deleted or moved elsewhere before the changes came. */
+  gone: [writes: ReadonlyMap<string, MailWrite>];
 }
 
 /** A move or deletion of several mails, from the moment they are hidden until the server has answered. */
@@ -184,7 +186,8 @@ export class MailWrites extends Source {
     const { mails } = batch;
     const ids = [...mails.keys()];
     const sent = Array.from(mails, ([id, { changes }]) => ({ id, ...changes }));
-    const { refused, results } = await sendWrite('Mails.set', { mails: sent });
+    const { gone, refused, results } = await sendWrite('Mails.set', { mails: sent });
+    if (gone.size > 0) this.fire('gone', new Map([...mails].filter((_, place) => gone.has(place))));
 
     const back = new Map([...mails].filter((_, place) => refused.has(place)));
     for (const [id, { before }] of back) {

@@ -11,6 +11,8 @@ export interface WriteOutcome {
   refused: ReadonlySet<number>;
   /** Some of the mails no longer existed. */
   hadGone: boolean;
+  /** Indexes of those mails. */
+  gone: ReadonlySet<number>;
   /** The server's result for each written mail. */
   results: readonly { inputIndex?: number; id?: string }[];
   hasErrors(code: number): boolean;
@@ -26,9 +28,11 @@ export async function sendWrite<M extends Write>(method: M, params: Params<M>): 
   const hasErrors = (code: number) => errors.some((error) => error.code === code);
   // after a logout there is no list left to put right
   const staying = aborted ? [] : [...refused].filter(([, { code = 0 }]) => !quiet.includes(code));
+  const gone = [...refused].filter(([, { code }]) => code === ErrorCodeNoSuchEntity);
   return {
     refused: new Set(staying.map(([index]) => index)),
     hadGone: hasErrors(ErrorCodeNoSuchEntity),
+    gone: new Set(gone.map(([index]) => index)),
     results: (result && 'result' in result && result.result) || [],
     hasErrors,
   };

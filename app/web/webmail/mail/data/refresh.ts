@@ -62,3 +62,12 @@ export async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<v
     }
   }
 }
+
+/** Takes marks out of the unread counts whose mails were gone: the server had counted the folder without them. */
+export function uncountGone(writes: ReadonlyMap<string, MailWrite>): void {
+  for (const [id, { before, changes, countedAt }] of writes) {
+    const folderId = folderIdFromItemId(id);
+    if (countedAt === undefined || !folderId || before.isSeen === changes.isSeen) continue;
+    getFolders().takeBackUnreadCount(folderId, changes.isSeen ? -1 : 1, countedAt);
+  }
+}
