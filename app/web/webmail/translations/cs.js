@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Chybí text automatické odpovědi v\u00A0nepřítomnosti.<br/>Doplňte ho.",
 		"The changes performed in this window have not been saved yet.": "Změny provedené v\u00A0tomto okně ještě nejsou uložené.",
 		"The message is signed.": "Zpráva je podepsaná.",
+		"The message may be left in Drafts.": "Zpráva možná zůstala ve složce \"Koncepty\".",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Zpráva už možná odešla. Než ji pošlete znovu, podívejte se do složky \"Odeslaná pošta\".",
 		"These files are no longer on the server. Your message is kept without them.": "Tyto soubory už na serveru nejsou. Zpráva se uchová bez nich.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Tento sloupec může být kratší. Na běžné zprávy odpoví Ostrel AI podle vašich pravidel a\u00A0schválených znalostí. Požádejte o\u00A0přístup.",

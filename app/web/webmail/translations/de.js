@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Der Text der Abwesenheitsnotiz fehlt.<br/>Geben Sie ihn ein.",
 		"The changes performed in this window have not been saved yet.": "Die Änderungen in diesem Fenster sind noch nicht gespeichert.",
 		"The message is signed.": "Die E-Mail ist signiert.",
+		"The message may be left in Drafts.": "Die E-Mail liegt vielleicht noch im Ordner „Entwürfe“.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Die E-Mail wurde vielleicht schon gesendet. Sehen Sie im Ordner „Gesendet“ nach, bevor Sie sie noch einmal senden.",
 		"These files are no longer on the server. Your message is kept without them.": "Diese Dateien sind nicht mehr auf dem Server. Ihre E-Mail bleibt ohne sie erhalten.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Diese Liste könnte kürzer sein. Ostrel AI beantwortet häufige Anfragen nach Ihren Regeln und mit freigegebenem Wissen. Zugang anfordern.",

@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "El mensaje de ausencia es obligatorio.<br/>Escríbalo.",
 		"The changes performed in this window have not been saved yet.": "Los cambios hechos en esta ventana aún no se han guardado.",
 		"The message is signed.": "El mensaje está firmado.",
+		"The message may be left in Drafts.": "Es posible que el mensaje siga en “Borradores”.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Es posible que el mensaje se haya enviado. Mire en “Enviados” antes de volver a enviarlo.",
 		"These files are no longer on the server. Your message is kept without them.": "Estos archivos ya no están en el servidor. Su mensaje se conserva sin ellos.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Esta columna podría ser más corta. Deje que Ostrel AI responda a los mensajes habituales según sus reglas y con información aprobada. Solicite acceso.",

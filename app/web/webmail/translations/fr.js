@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Le message d’absence est obligatoire.<br/>Veuillez le saisir.",
 		"The changes performed in this window have not been saved yet.": "Les modifications apportées dans cette fenêtre ne sont pas encore enregistrées.",
 		"The message is signed.": "Le message est signé.",
+		"The message may be left in Drafts.": "Le message se trouve peut-être encore dans le dossier \"Brouillons\".",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Le message a peut-être été envoyé. Veuillez vérifier dans le dossier \"Envoyés\" avant de le renvoyer.",
 		"These files are no longer on the server. Your message is kept without them.": "Ces fichiers ne sont plus sur le serveur. Votre message est conservé sans eux.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Cette colonne pourrait être plus courte. Laissez Ostrel AI répondre aux messages courants, selon vos règles et des connaissances approuvées. Demandez l’accès.",

@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Poruka „Izvan ureda“ je obavezna.<br/>Unesite je.",
 		"The changes performed in this window have not been saved yet.": "Promjene u ovom prozoru još nisu spremljene.",
 		"The message is signed.": "Poruka je potpisana.",
+		"The message may be left in Drafts.": "Poruka je možda ostala u mapi Skice.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Poruka je možda poslana. Prije ponovnog slanja pogledajte u mapu Poslano.",
 		"These files are no longer on the server. Your message is kept without them.": "Ovih datoteka više nema na poslužitelju. Vaša je poruka sačuvana bez njih.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Ovaj bi stupac mogao biti kraći. Neka Ostrel AI odgovara na uobičajene poruke prema vašim pravilima i odobrenom znanju. Zatražite pristup.",

@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "A „Házon kívül” üzenet nem lehet üres.<br/>Írja be a szövegét.",
 		"The changes performed in this window have not been saved yet.": "Az ebben az ablakban végzett módosítások még nincsenek mentve.",
 		"The message is signed.": "Az üzenet alá van írva.",
+		"The message may be left in Drafts.": "Lehet, hogy az üzenet megmaradt a Piszkozatok mappában.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Lehet, hogy az üzenet már elment. Mielőtt újra elküldi, nézze meg az Elküldött mappában.",
 		"These files are no longer on the server. Your message is kept without them.": "Ezek a fájlok már nincsenek a szerveren. Az üzenet ezek nélkül marad meg.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Ez az oszlop rövidebb is lehetne. Bízza az Ostrel AI-ra a gyakori üzenetek megválaszolását az Ön szabályai és jóváhagyott tudásanyaga alapján. Kérjen hozzáférést.",

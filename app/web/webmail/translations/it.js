@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Il messaggio “Fuori ufficio” è obbligatorio.<br/>Inserirne il testo.",
 		"The changes performed in this window have not been saved yet.": "Le modifiche fatte in questa finestra non sono ancora state salvate.",
 		"The message is signed.": "Il messaggio è firmato.",
+		"The message may be left in Drafts.": "Il messaggio potrebbe essere rimasto in Bozze.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Il messaggio potrebbe essere già stato inviato. Controllare in Posta inviata prima di inviarlo di nuovo.",
 		"These files are no longer on the server. Your message is kept without them.": "Questi file non sono più sul server. Il messaggio viene conservato senza di essi.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Questa colonna potrebbe essere più corta. Lascia che Ostrel AI risponda ai messaggi più comuni, secondo le tue regole e con informazioni approvate. Richiedi l’accesso.",

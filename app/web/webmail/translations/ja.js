@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "不在通知のメッセージは必須です。<br/>入力してください。",
 		"The changes performed in this window have not been saved yet.": "このウィンドウで行った変更は、まだ保存されていません。",
 		"The message is signed.": "このメールは電子署名されています。",
+		"The message may be left in Drafts.": "メールは「下書き」に残っている可能性があります。",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "メールは送信された可能性があります。もう一度送信する前に、「送信済み」を確認してください。",
 		"These files are no longer on the server. Your message is kept without them.": "次のファイルは、サーバーに残っていません。メールは、これらのファイルを除いて保持されます。",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "このメール一覧はもっと短くできます。よくあるメールへの返信は、自分のルールと承認済みの情報をもとに Ostrel AI に任せましょう。利用を申請してください。",

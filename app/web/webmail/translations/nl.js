@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Het afwezigheidsbericht is verplicht.<br/>Vul het in.",
 		"The changes performed in this window have not been saved yet.": "De wijzigingen in dit venster zijn nog niet opgeslagen.",
 		"The message is signed.": "Het bericht is ondertekend.",
+		"The message may be left in Drafts.": "Het bericht staat mogelijk nog in Concepten.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Het bericht is mogelijk al verzonden. Kijk in Verzonden voordat u het nog eens verzendt.",
 		"These files are no longer on the server. Your message is kept without them.": "Deze bestanden staan niet meer op de server. Uw bericht wordt zonder deze bestanden bewaard.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Deze kolom kan korter. Laat Ostrel AI de gewone berichten beantwoorden, volgens uw regels en met goedgekeurde kennis. Vraag toegang aan.",

@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Wiadomość o\u00A0nieobecności jest wymagana.<br/>Wpisz jej treść.",
 		"The changes performed in this window have not been saved yet.": "Zmiany wprowadzone w\u00A0tym oknie nie zostały jeszcze zapisane.",
 		"The message is signed.": "Wiadomość jest podpisana.",
+		"The message may be left in Drafts.": "Możliwe, że wiadomość pozostała w folderze „Szkice”.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Możliwe, że wiadomość została wysłana. Zanim wyślesz ją ponownie, sprawdź folder „Wysłane”.",
 		"These files are no longer on the server. Your message is kept without them.": "Tych plików nie ma już na serwerze. Wiadomość została zachowana bez nich.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Ta kolumna może być krótsza. Niech Ostrel AI odpowiada na typowe wiadomości, korzystając z\u00A0Twoich reguł i\u00A0zatwierdzonej wiedzy. Poproś o\u00A0dostęp.",

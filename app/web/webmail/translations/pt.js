@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "O texto da resposta automática é obrigatório.<br/>Preencha-o.",
 		"The changes performed in this window have not been saved yet.": "As alterações feitas nesta janela ainda não foram salvas.",
 		"The message is signed.": "A mensagem está assinada.",
+		"The message may be left in Drafts.": "Talvez a mensagem ainda esteja na pasta Rascunhos.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Talvez a mensagem já tenha sido enviada. Verifique a pasta Enviados antes de enviá-la novamente.",
 		"These files are no longer on the server. Your message is kept without them.": "Estes arquivos não estão mais no servidor. Sua mensagem foi mantida sem eles.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Esta coluna poderia ser menor. Deixe o Ostrel AI responder às mensagens mais comuns, com base nas suas regras e no conhecimento aprovado. Solicite acesso.",

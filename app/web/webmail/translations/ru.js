@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Нужен текст автоответа.<br/>Введите его.",
 		"The changes performed in this window have not been saved yet.": "Изменения в этом окне еще не сохранены.",
 		"The message is signed.": "Письмо подписано.",
+		"The message may be left in Drafts.": "Письмо, возможно, осталось в папке «Черновики».",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Письмо, возможно, уже отправлено. Прежде чем отправлять его снова, проверьте папку «Отправленные».",
 		"These files are no longer on the server. Your message is kept without them.": "Этих файлов больше нет на сервере. Письмо останется без них.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Этот список может быть короче. Пусть Ostrel AI отвечает на типовые письма по вашим правилам и проверенным сведениям. Запросите доступ.",

@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Text automatickej odpovede v neprítomnosti je povinný.<br/>Vyplňte ho.",
 		"The changes performed in this window have not been saved yet.": "Zmeny v tomto okne ešte nie sú uložené.",
 		"The message is signed.": "Správa je podpísaná.",
+		"The message may be left in Drafts.": "Správa možno zostala v priečinku „Koncepty“.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Správa už možno odišla. Skôr ako ju pošlete znova, pozrite sa do priečinka „Odoslané“.",
 		"These files are no longer on the server. Your message is kept without them.": "Tieto súbory už nie sú na serveri. Správa zostáva uložená bez nich.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Tento stĺpec by mohol byť kratší. Na bežné správy môže odpovedať Ostrel AI podľa vašich pravidiel a schválených znalostí. Požiadajte o prístup.",

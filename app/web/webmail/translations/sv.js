@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "Frånvaromeddelandet saknas.<br/>Skriv ett meddelande.",
 		"The changes performed in this window have not been saved yet.": "Ändringarna i det här fönstret har inte sparats.",
 		"The message is signed.": "Mejlet är signerat.",
+		"The message may be left in Drafts.": "Mejlet kan finnas kvar i Utkast.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Mejlet kan ha skickats. Titta i Skickat innan du skickar det igen.",
 		"These files are no longer on the server. Your message is kept without them.": "De här filerna finns inte längre på servern. Ditt mejl finns kvar utan dem.",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "Den här kolumnen kan bli kortare. Låt Ostrel AI svara på de vanligaste frågorna, med dina regler och godkänd kunskap. Begär åtkomst.",

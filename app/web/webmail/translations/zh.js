@@ -1361,6 +1361,7 @@ dedov.lib.translation = {
 		"The Out of Office message is required.<br/>Please fill it in.": "请填写外出自动回复的内容。<br/>此项为必填项。",
 		"The changes performed in this window have not been saved yet.": "此窗口中的更改尚未保存。",
 		"The message is signed.": "此邮件已进行数字签名。",
+		"The message may be left in Drafts.": "邮件可能仍在“草稿”文件夹中。",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "邮件可能已经发出。再次发送之前，请先查看“已发送”文件夹。",
 		"These files are no longer on the server. Your message is kept without them.": "这些文件已不在服务器上。您的邮件会保留，但不包含这些文件。",
 		"This column could be shorter. Let Ostrel AI respond to the common ones, using your rules and approved knowledge. Request access.": "这一列邮件本可以更短。让 Ostrel AI 根据您的规则和已批准的知识回复常见邮件。立即申请使用。",

@@ -153,7 +153,7 @@ export class MailWriter extends Source {
 
   /** Makes sure that `draft` is what the server has; see `Composer`. */
   findDraft(): Promise<boolean> {
-    return this.#enqueue(() => this.#adoptLostDraft('leave'));
+    return this.#enqueue(() => this.#adoptLostDraft());
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -331,13 +331,13 @@ export class MailWriter extends Source {
     return this.#isOpen ? second : undefined;
   }
 
-  /** False when the server doesn't say what it holds, which the user has been told. */
-  async #adoptLostDraft(kind: WriteKind): Promise<boolean> {
+  /** False when the server doesn't say what it holds; the user is told if this goes before a write. */
+  async #adoptLostDraft(kind?: WriteKind): Promise<boolean> {
     if (this.#draft || !this.#lostDraft) return true;
     const { messageId = '', startedAt } = this.#lostDraft;
     const { errors, id } = await findDraft(messageId);
     if (errors.length > 0) {
-      if (this.#isOpen) this.fire('failed', { kind, errors, uncertain: false });
+      if (kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: false });
       return false;
     }
     this.#lostDraft = undefined;

@@ -57,7 +57,7 @@ export interface Composer extends Container, Editor<MailModel> {
   whenIdle(): Promise<void>;
   /**
    * Resolves when no write is under way, and `draft` is what the server has: one that was saved without an answer is
-   * looked for. False when the server doesn't say, which the user has been told.
+   * looked for. False when the server doesn't say.
    */
   findDraft(): Promise<boolean>;
 

@@ -4,6 +4,7 @@ import type { LazyPart } from '../../../ui/LazyPart.ts';
 import { type Off, Source, type SourceEvents } from '../../../ui/Source.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { askToSave, type SaveAnswer } from '../../frame/application/askToSave.ts';
+import { msg } from '../../frame/application/Msg.ts';
 import { appUnloadHandler, titleManager } from '../../frame/navigation/navigation.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { AppActions } from '../../frame/start/AppActions.ts';
@@ -225,11 +226,12 @@ export class ComposerController extends Source {
     composer.stopAutosave();
     composer.el.inert = true;
     try {
-      const isKnown = await composer.findDraft();
+      // seen before a message window closes
+      if (!(await composer.findDraft())) await tellOfLostDraft();
       const { draft } = composer;
-      if (isEdit || (isKnown && !draft) || this.#writing !== writing) return true;
+      if (isEdit || !draft || this.#writing !== writing) return true;
       const startedAt = performance.now();
-      const removing = draft && mailWrites.remove(draft.id);
+      const removing = mailWrites.remove(draft.id);
       mailWrites.enforceSend();
       if (!(await removing)) {
         composer.startAutosave();
@@ -281,6 +283,12 @@ export class ComposerController extends Source {
 
 function draftQuestion(): { title: string; msg: string } {
   return { title: tr('Save draft?', 'common'), msg: tr('What do you want to do with the draft?', 'common') };
+}
+
+function tellOfLostDraft(): Promise<unknown> {
+  return new Promise((done) =>
+    msg().showError(tr('Server is not responding', 'common'), tr('The message may be left in Drafts.', 'mail'), done),
+  );
 }
 
 function showStatus(text: string): void {
