@@ -156,23 +156,27 @@ test('without its code the page says so, and so does a dialog', async () => {
   await page.getByText('reload the page').waitFor();
 });
 
-test('Firefox, which never asks again for a script that an import missed, imports only what has come', async () => {
-  const page = await client.signIn('anna.berg', '', {
-    userAgent: 'Mozilla/5.0 (X11; Linux x86_64; rv:140.0) Gecko/20100101 Firefox/140.0',
-  });
-  const asked: string[] = [];
-  await page.route('**/resource/About-*.js', (route) => {
-    asked.push(route.request().resourceType());
-    return route.abort();
-  });
-  await choose(page, 'About');
-  await dialog(page, 'Server is not responding').waitFor();
-  expect(asked).toEqual(['fetch']);
-  await page.unroute('**/resource/About-*.js');
-  await page.keyboard.press('Enter');
-  await choose(page, 'About');
-  await page.getByRole('dialog', { name: 'Halvern Quorvel® Client' }).waitFor();
-});
+test.each([
+  'Mozilla/5.0 (X11; Linux x86_64; rv:140.0) Gecko/20100101 Firefox/140.0',
+  'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/150.0.0.0 Safari/537.36',
+])(
+  'a browser that never asks again for a script that an import missed imports only what has come: %s',
+  async (userAgent) => {
+    const page = await client.signIn('anna.berg', '', { userAgent });
+    const asked: string[] = [];
+    await page.route('**/resource/About-*.js', (route) => {
+      asked.push(route.request().resourceType());
+      return route.abort();
+    });
+    await choose(page, 'About');
+    await dialog(page, 'Server is not responding').waitFor();
+    expect(asked).toEqual(['fetch']);
+    await page.unroute('**/resource/About-*.js');
+    await page.keyboard.press('Enter');
+    await choose(page, 'About');
+    await page.getByRole('dialog', { name: 'Halvern Quorvel® Client' }).waitFor();
+  },
+);
 
 test('help opens beside the client, without a way back into it', async () => {
   const page = await client.signIn();
