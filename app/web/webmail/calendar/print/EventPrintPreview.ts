@@ -5,6 +5,7 @@ import { constants } from '../../frame/start/constants.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import { RecurrenceRule } from '../editor/repeat/RecurrenceRule.ts';
+import { ruleOnUsersClock } from '../editor/repeat/ruleOnUsersClock.ts';
 import { ReminderFormatter } from '../editor/times/ReminderFormatter.ts';
 import { labelEntry } from '../views/box/boxColors.ts';
 import { travelText } from '../views/box/boxMarkup.ts';
@@ -20,7 +21,7 @@ export async function printEvent(target: Window, record: Occurrence): Promise<bo
 
 export function eventSheet(record: Occurrence): Markup {
   const reminder = record.get('reminder');
-  const rule = new RecurrenceRule(record.get('rule')).humanize(true, false, 'dateFullMonthYear');
+  const rule = new RecurrenceRule(ruleOnUsersClock(record)).humanize(true, false, 'dateFullMonthYear');
   const when = [...record.getTimeInfoLines(), rule].filter(Boolean).map((line) => html`<div>${line}</div>`);
   const showAs = Object.entries(constants.calendarFreeBusyStates).find(([name]) => name === record.get('freeBusy'));
   const facts: [name: string, value: Markup | HTMLElement | false][] = [

@@ -6,6 +6,7 @@ import { describeTimes } from '../../data/times.ts';
 import { joinWrappedLinks } from '../description/joinWrappedLinks.ts';
 import type { EditedEvent } from '../EditorPart.ts';
 import { RecurrenceRule } from '../repeat/RecurrenceRule.ts';
+import { ruleOnUsersClock } from '../repeat/ruleOnUsersClock.ts';
 import { ReminderFormatter } from '../times/ReminderFormatter.ts';
 import type { EditorFields } from './fields.ts';
 
@@ -28,7 +29,7 @@ export function showReadOnlyTexts(fields: EditorFields, { record, rights, option
 
 /** Guests see their departure time by their own travel time. */
 export function showWhen({ roWhen }: EditorFields, { record }: EditedEvent, travelMinutes: number): void {
-  const rule = new RecurrenceRule(record.get('rule')).humanize(true, false, 'dateFullMonthYear');
+  const rule = new RecurrenceRule(ruleOnUsersClock(record)).humanize(true, false, 'dateFullMonthYear');
   showLine(roWhen, [...describeTimes(record, travelMinutes), rule].filter(Boolean).join('\n'));
 }
 

@@ -34,6 +34,11 @@ describe.each(['newer', 'older'] as const)('in the %s look', (look) => {
     expect(changedRule()).toBeUndefined();
   });
 
+  test('a weekly series from another time zone is named by the day on which the user sees it', async () => {
+    await form.fill(rule('Weekly', { byDay: [3] }));
+    expect([form.texts('.ruleHumanString'), changedRule()]).toEqual([['on Tuesday'], undefined]);
+  });
+
   test('"last day" changed to the day of the start is a change, and the 31st proposes "Last"', async () => {
     await form.fill({ ...rule('Monthly', { byMonthDay: [-1] }), start: at(31, 10), end: at(31, 11) });
     await openDetails();

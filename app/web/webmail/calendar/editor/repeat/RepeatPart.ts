@@ -17,6 +17,7 @@ import { invalidEndText } from './RecurrenceDetailPanel.ts';
 import { RecurrenceRule } from './RecurrenceRule.ts';
 import './repeat.css';
 import { RecurrenceDetailPopover, RecurrenceDetailWindow } from './ruleDialogs.ts';
+import { ruleOnUsersClock } from './ruleOnUsersClock.ts';
 import { frequencyWord } from './ruleSentence.ts';
 
 /** `Other`: a stored rule that the custom-repeat form can't express. */
@@ -160,7 +161,8 @@ export class RepeatPart extends EditorPart {
 
   #show(): void {
     const { rule } = this;
-    const sentence = rule.humanize() ?? '';
+    const record = rule === this.#stored ? this.#event?.record : undefined;
+    const sentence = (record ? new RecurrenceRule(ruleOnUsersClock(record)) : rule).humanize() ?? '';
     this.ruleHumanString.setValue(sentence);
     this.ruleHumanString.setVisible(sentence !== '');
     this.btnRuleSetting.setDisabled(this.ruleFrequency.disabled || !rule.isSet() || !rule.isCompatible);
