@@ -45,3 +45,8 @@ test.each([
 ])('%s', (_, before, own, present, expected) => {
   expect(mergeLists([before], own, present)).toEqual(expected);
 });
+
+test('an address that is changed again after a save without an answer stays one', () => {
+  const [before, sent, own] = ['a', 'm', 'n'].map((street) => [postal(street, 'b')]);
+  for (const present of [before, sent]) expect(mergeLists([before, sent], own, present)).toEqual(own);
+});

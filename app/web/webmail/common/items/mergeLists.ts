@@ -7,10 +7,9 @@ import { isSameDeep } from '../../frame/data/mapping.ts';
  * a save without an answer leaves open which of them the server had.
  */
 export function mergeLists(former: readonly unknown[], own: readonly unknown[], present: unknown): unknown[] {
-  return former.reduce<unknown[]>(
-    (list, before) => changeList(listOf(before), own, list, keyOf, RULES),
-    listOf(present),
-  );
+  const lists = former.map(listOf);
+  const rules: EntryRules<unknown> = { isLike, merge: (...versions) => mergeEntries(lists.flat(), ...versions) };
+  return lists.reduce((list, before) => changeList(before, own, list, keyOf, rules), listOf(present));
 }
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
@@ -22,21 +21,23 @@ function identityOf(entry: unknown): unknown {
 
 const keyOf = (entry: unknown): string => String(identityOf(entry) || JSON.stringify(entry)).toLowerCase();
 
-const RULES: EntryRules<unknown> = {
-  // a member who was moved to another folder has a new id, and so has a file of a day that has left its series
-  isLike(entry, former) {
-    if (!isRecord(entry) || !isRecord(former)) return false;
-    if (!identityOf(former)) return entry.type === former.type;
-    const [one, other] = [entry, former].map(({ id, refId, url, ...values }) => values);
-    return isSameDeep(one, other);
-  },
+/** A member who was moved to another folder has a new id, and so has a file of a day that has left its series. */
+function isLike(entry: unknown, former: unknown): boolean {
+  if (!isRecord(entry) || !isRecord(former)) return false;
+  if (!identityOf(former)) return entry.type === former.type;
+  const [one, other] = [entry, former].map(({ id, refId, url, ...values }) => values);
+  return isSameDeep(one, other);
+}
 
-  /** Of an entry, too, each side changes its own values. Two versions of one without an identity both stay. */
-  merge(before, own, present) {
-    if (!isRecord(before) || !isRecord(own) || !isRecord(present)) return [own];
-    const names = Object.keys({ ...before, ...own }).filter((name) => !isSameDeep(own[name], before[name]));
-    const isNews = (name: string) => ![before, own].some((entry) => isSameDeep(present[name], entry[name]));
-    if (!identityOf(before) && names.some(isNews)) return [own, present];
-    return [{ ...present, ...Object.fromEntries(names.map((name) => [name, own[name]])) }];
-  },
-};
+/**
+ * Of an entry, too, each side changes its own values. Two versions of one without an identity both stay, unless the other
+ * one is the user's own, too: from a save without an answer.
+ */
+function mergeEntries(former: readonly unknown[], before: unknown, own: unknown, present: unknown): unknown[] {
+  if (!isRecord(before) || !isRecord(own) || !isRecord(present)) return [own];
+  const names = Object.keys({ ...before, ...own }).filter((name) => !isSameDeep(own[name], before[name]));
+  const versions = [own, ...former.filter((entry) => isRecord(entry)).filter((entry) => isLike(entry, before))];
+  const isNews = (name: string) => !versions.some((entry) => isSameDeep(present[name], entry[name]));
+  if (!identityOf(before) && names.some(isNews)) return [own, present];
+  return [{ ...present, ...Object.fromEntries(names.map((name) => [name, own[name]])) }];
+}
