@@ -86,14 +86,17 @@ test('what has come while the user was deciding is asked about, too; the decisio
 test.each([
   ['line', 'text', 'a\nm', 'a\nm\nben'],
   ['title', 'title', 'm', 'm and ben'],
-])("the others' %s, typed in by hand after the question, settles it", async (_, name, own, later) => {
-  const { questions, save } = edit({ [name]: name === 'text' ? 'a\nb' : 'b' });
-  const now = { [name]: name === 'text' ? 'a\nben' : 'ben' };
-  expect(await save({ [name]: own }, now)).toBeUndefined();
-  expect(await save({ [name]: `${own}!` }, now)).toBeUndefined();
-  expect(await save({ [name]: later }, now)).toEqual({ [name]: later });
-  expect(questions()).toHaveLength(2);
-});
+])(
+  "the others' %s, typed in by hand after the question, settles it; a part of a word doesn't",
+  async (_, name, own, later) => {
+    const { questions, save } = edit({ [name]: name === 'text' ? 'a\nb' : 'b' });
+    const now = { [name]: name === 'text' ? 'a\nben' : 'ben' };
+    expect(await save({ [name]: own }, now)).toBeUndefined();
+    expect(await save({ [name]: `${own}benno` }, now)).toBeUndefined();
+    expect(await save({ [name]: later }, now)).toEqual({ [name]: later });
+    expect(questions()).toHaveLength(2);
+  },
+);
 
 test('the old text, typed again after a decision, replaces what the question has shown', async () => {
   const { save } = edit({ title: 'a' }, ['own']);
@@ -130,14 +133,16 @@ test.each([
 });
 
 test.each([
-  ['changed', 'a\nm2', 'a\nm2\nx'],
-  ['deleted', 'a', 'a\nx'],
+  ['it is changed', 'a\nm2', 'a\nm\nx', 'a\nm2\nx'],
+  ['it is deleted', 'a', 'a\nm\nx', 'a\nx'],
+  ['others have deleted the line above it', 'a\nm\nn', 'm', 'm\nn'],
+  ['others have written above it', 'a\nn', 'a\nx\nm', 'a\nx\nn'],
 ])(
-  'a line of a save without an answer stands there once, or not at all, after it is %s',
-  async (_, typed, expected) => {
+  'a line of a save without an answer stands there once, or not at all, when %s',
+  async (_, typed, theirs, expected) => {
     const { save, questions } = edit({ text: 'a' });
     expect(await save({ text: 'a\nm' }, { text: 'a' })).toEqual({ text: 'a\nm' });
-    expect(await save({ text: typed }, { text: 'a\nm\nx' })).toEqual({ text: expected });
+    expect(await save({ text: typed }, { text: theirs })).toEqual({ text: expected });
     expect(questions()).toEqual([]);
   },
 );

@@ -211,7 +211,8 @@ export class EditedRecord<V extends object> {
     const [before, own, theirs] = [this.#known, typed, server].map((values) => String(values[name] ?? ''));
     if (merge === 'lines' || merge === 'html') {
       const { clashes, ...texts } = await mergeTexts(merge, before, own, theirs);
-      const open = clashes.filter((clash) => !this.#isTakenIn(name, own, clash.theirs));
+      const border = merge === 'lines' ? /\n/ : BETWEEN_WORDS;
+      const open = clashes.filter((clash) => !this.#isTakenIn(name, own, clash.theirs, border));
       const theirLines = open.flatMap((clash) => clash.theirs ?? []);
       const deleted = open.flatMap((clash) => (clash.theirs === undefined ? clash.before : []));
       const difference = { label, theirs: theirLines.join('\n'), deleted: deleted.join('\n') };
@@ -230,14 +231,13 @@ export class EditedRecord<V extends object> {
   async #holdsSent(fields: readonly EditedField<V>[], name: string, theirs: unknown): Promise<boolean> {
     const merge = fields.find(({ names }) => names.some((one) => one === name))?.merge;
     if (merge !== 'lines' && merge !== 'html') return false;
-    const { clashes, own } = await mergeTexts(merge, this.#known[name], this.#sentOf(name).at(-1), theirs);
-    return clashes.length === 0 && own === (await mergeTexts(merge, theirs, theirs, theirs)).own;
+    return (await mergeTexts(merge, this.#known[name], this.#sentOf(name).at(-1), theirs)).isHeld;
   }
 
   /** After a question, the user has typed the others' text in by hand. */
-  #isTakenIn(name: string, own: string, theirs = ''): boolean {
+  #isTakenIn(name: string, own: string, theirs = '', border = BETWEEN_WORDS): boolean {
     const asked = this.#asked[name];
-    return theirs !== '' && typeof asked === 'string' && !asked.includes(theirs) && own.includes(theirs);
+    return typeof asked === 'string' && !holds(asked, theirs, border) && holds(own, theirs, border);
   }
 
   #namesWith(name: string): readonly string[] {
@@ -259,6 +259,17 @@ export class EditedRecord<V extends object> {
   #isShown(name: string, value: unknown): boolean {
     return isSameDeep(value, this.#shown[name]);
   }
+}
+
+const BETWEEN_WORDS = /[^\p{L}\p{N}]+/u;
+
+/** Only in whole lines or words: "15" doesn't hold "5". */
+function holds(text: string, other: string, border: RegExp): boolean {
+  const [all, part] = [text, other].map((one) => {
+    const pieces = one.split(border).map((piece) => piece.trim());
+    return `\n${pieces.filter(Boolean).join('\n')}\n`;
+  });
+  return part.trim() !== '' && all.includes(part);
 }
 
 async function mergeTexts(kind: 'lines' | 'html', ...versions: [before: unknown, own: unknown, theirs: unknown]) {

@@ -18,12 +18,19 @@ test.each([
     '<p>a</p><p>b</p><p>x</p>',
     '<p>a </p><p><i>b</i></p><p>x</p>',
   ],
+  [
+    'equal words with formats of their own',
+    '<p>a</p><p><b>a</b></p>',
+    '<p>a</p><p><b>a</b></p><p>m</p>',
+    '<p>a</p><p><b>a</b></p><p>x</p>',
+    '<p>a</p><p><b>a</b></p><p>m</p><p>x</p>',
+  ],
 ])('%s are merged without a question', (_, before, own, theirs, expected) => {
-  expect(mergeHtml(before, own, theirs)).toEqual({ clashes: [], own: expected, both: expected });
+  expect(mergeHtml(before, own, theirs)).toMatchObject({ clashes: [], own: expected, both: expected });
 });
 
 test('a line that both sides have changed is named by its words', () => {
   const { clashes, ...texts } = mergeHtml('<p>a</p><p>b</p>', '<p>m</p><p>b</p>', '<p><b>x</b> &amp; y</p><p>b</p>');
   expect(clashes).toEqual([{ before: 'a', own: 'm', theirs: 'x & y' }]);
-  expect(texts).toEqual({ own: '<p>m</p><p>b</p>', both: '<p>m</p><p><b>x</b> &amp; y</p><p>b</p>' });
+  expect(texts).toMatchObject({ own: '<p>m</p><p>b</p>', both: '<p>m</p><p><b>x</b> &amp; y</p><p>b</p>' });
 });

@@ -1,4 +1,4 @@
-import { type MergedText, mergeParts } from './mergeTexts.ts';
+import { hasSameLines, type MergedText, mergeParts } from './mergeTexts.ts';
 
 export { mergeLines } from './mergeTexts.ts';
 
@@ -14,24 +14,33 @@ const MARK = '\n';
 export function mergeHtml(before: string, own: string, theirs: string): MergedText {
   const versions = [before, own, theirs].map((html) => linesOf(parse(html)));
   const [common, mine, others] = versions.map((lines) => lines.map(({ key }) => key));
-  const markups = versions.map((lines) => new Map(lines.map(({ key, markup }) => [key, markup])));
-  const join = (keys: readonly string[]) =>
-    keys
-      .map((key) => {
-        const [then, mine, now] = markups.map((markup) => markup.get(key));
-        return (mine === then ? now : mine) ?? now ?? mine ?? then;
-      })
-      .join('');
+  const markupsOf = (keys: readonly string[]) =>
+    keys.map((key, place) => {
+      // lines with the same words may have formats of their own
+      const earlier = keys.slice(0, place).filter((one) => one === key).length;
+      const [then, mine, now] = versions.map((lines) => {
+        const same = lines.filter((line) => line.key === key);
+        return (same[earlier] ?? same.at(-1))?.markup;
+      });
+      return (mine === then ? now : mine) ?? now ?? mine ?? then ?? '';
+    });
   const words = (key?: string) => key?.split(MARK, 1)[0];
   const { clashes, ...merged } = mergeParts(common, mine, others);
+  const ownMarkups = markupsOf(merged.own);
   return {
     clashes: clashes.map((one) => ({
       before: words(one.before) ?? '',
       own: words(one.own),
       theirs: words(one.theirs),
     })),
-    own: join(merged.own),
-    both: join(merged.both),
+    own: ownMarkups.join(''),
+    both: markupsOf(merged.both).join(''),
+    isHeld:
+      clashes.length === 0 &&
+      hasSameLines(
+        ownMarkups,
+        versions[2].map(({ markup }) => markup),
+      ),
   };
 }
 

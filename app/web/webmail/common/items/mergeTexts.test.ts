@@ -17,6 +17,7 @@ test.each([
   ['both have deleted', 'a b c', 'a', 'b', ''],
   ['there was no text before', '', 'm', 'x', 'm x'],
   ['the same line stands there many times', '- - - -', '- - -', '- - - - x', '- - - x'],
+  ['both have added the same, and others have deleted what stood above it', 'a b', 'a m b', 'm b', 'm b'],
   ['a line is moved', 'a b c', 'b c a', 'a b x c', 'b x c a'],
 ])('lines are merged without a question: %s', (_, before, own, theirs, expected) => {
   const [first, second, third] = [before, own, theirs].map((text) => text.replaceAll(' ', '\n'));

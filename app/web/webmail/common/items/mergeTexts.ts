@@ -17,11 +17,21 @@ export interface MergedText {
   own: string;
   /** With both versions of them. */
   both: string;
+  /** The others' version holds all that the user has changed. */
+  isHeld: boolean;
 }
 
 export function mergeLines(before: string, own: string, theirs: string): MergedText {
-  const { clashes, ...merged } = mergeParts(linesOf(before), linesOf(own), linesOf(theirs));
-  return { clashes, own: merged.own.join('\n'), both: merged.both.join('\n') };
+  const others = linesOf(theirs);
+  const { clashes, ...merged } = mergeParts(linesOf(before), linesOf(own), others);
+  const isHeld = clashes.length === 0 && hasSameLines(merged.own, others);
+  return { clashes, own: merged.own.join('\n'), both: merged.both.join('\n'), isHeld };
+}
+
+/** In whatever order: others may have added lines between the user's. */
+export function hasSameLines(one: readonly string[], other: readonly string[]): boolean {
+  const [first, second] = [one, other].map((lines) => lines.toSorted());
+  return first.length === second.length && first.every((line, place) => line === second[place]);
 }
 
 /** Forms and servers add and drop blank lines around a text. */
@@ -35,21 +45,39 @@ export function mergeParts(before: readonly string[], own: readonly string[], th
   const [mine, others] = [changesOf(before, own), changesOf(before, theirs)];
   const clashes: Clash[] = [];
   const merged: { own: string[]; both: string[] } = { own: [], both: [] };
+  // since the last line that both have kept: the merged lines, and what each side has written
+  let part = { own: [] as string[], both: [] as string[], mine: [] as string[], others: [] as string[] };
+  const endPart = () => {
+    endRun();
+    merged.own.push(...withoutTwins(part.own, part.mine, part.others));
+    merged.both.push(...withoutTwins(part.both, part.mine, part.others));
+    part = { own: [], both: [], mine: [], others: [] };
+  };
   // lines in question that follow each other stay together, each side's with what it has added to them
   let run = { own: [] as string[], theirs: [] as string[], added: [] as string[] };
   const endRun = () => {
-    merged.own.push(...run.own, ...without(run.added, run.own));
-    merged.both.push(...run.own, ...without(run.theirs, run.own));
+    part.own.push(...run.own, ...without(run.added, run.own));
+    part.both.push(...run.own, ...without(run.theirs, run.own));
     run = { own: [], theirs: [], added: [] };
   };
   for (let place = 0; place <= before.length; place++) {
-    const added = others.added.get(place) ?? [];
-    run.own.push(...(mine.added.get(place) ?? []));
+    const [ownAdded, added] = [mine, others].map((side) => side.added.get(place) ?? []);
+    part.mine.push(...ownAdded);
+    part.others.push(...added);
+    run.own.push(...ownAdded);
     run.theirs.push(...added);
     run.added.push(...added);
     if (place === before.length) break;
     const line = before[place];
     const [ownLine, theirLine] = [mine, others].map(({ lines }) => (lines.has(place) ? lines.get(place) : line));
+    if (ownLine === line && theirLine === line) {
+      endPart();
+      merged.own.push(line);
+      merged.both.push(line);
+      continue;
+    }
+    if (ownLine !== undefined && ownLine !== line) part.mine.push(ownLine);
+    if (theirLine !== undefined && theirLine !== line) part.others.push(theirLine);
     if (ownLine !== line && theirLine !== line && ownLine !== theirLine) {
       clashes.push({ before: line, own: ownLine, theirs: theirLine });
       if (ownLine !== undefined) run.own.push(ownLine);
@@ -59,10 +87,10 @@ export function mergeParts(before: readonly string[], own: readonly string[], th
     const kept = ownLine === line ? theirLine : ownLine;
     if (kept === undefined) continue;
     endRun();
-    merged.own.push(kept);
-    merged.both.push(kept);
+    part.own.push(kept);
+    part.both.push(kept);
   }
-  endRun();
+  endPart();
   return { clashes, ...merged };
 }
 
@@ -82,4 +110,13 @@ function changesOf(before: readonly string[], after: readonly string[]) {
 function without(lines: readonly string[], others: readonly string[]): readonly string[] {
   const isNew = (line: string) => !others.includes(line);
   return lines.some((line) => line.trim() && isNew(line)) ? lines.filter((line) => !line.trim() || isNew(line)) : [];
+}
+
+/** One side may have written a line in place of another, and the other side the same line beside that: it stands there once. */
+function withoutTwins(lines: readonly string[], own: readonly string[], theirs: readonly string[]): readonly string[] {
+  const count = (list: readonly string[], line: string) => list.filter((one) => one === line).length;
+  return lines.filter((line, place) => {
+    const [mine, others] = [count(own, line), count(theirs, line)];
+    return !line.trim() || !mine || !others || count(lines.slice(0, place), line) < Math.max(mine, others);
+  });
 }
