@@ -429,12 +429,13 @@ test('a quote that would stop the window loses its styles before it is painted, 
 });
 
 test.each([
-  ['its quotes', `<p>a</p>${quote('b<blockquote>c</blockquote>')}<p>d</p>`, 'a d'],
-  ['all that it says', '<p>a</p><p>b</p>', ''],
-])('a text at which a window has stopped keeps %s, and shows them on request', async (_, markup, rest) => {
+  ['its quotes', `<p>a</p>${quote('b<blockquote>c</blockquote>')}<p>d</p>`, 'a d', []],
+  ['all that it says', '<p>a</p><p>b</p>', '', []],
+  ['more than its quotes, if they were not the reason,', `<p>a</p>${quote('b')}`, '', [' without quotes']],
+])('a text at which a window has stopped keeps %s and shows them on request', async (_, markup, rest, more) => {
   const editor = startEditor();
   const wordsOf = () => bodyOf(editor).textContent.replace(/\s+/g, ' ').trim();
-  localStorage.setItem(`showing ${markup}`, '1');
+  for (const part of ['', ...more]) localStorage.setItem(`showing ${markup}${part}`, '1');
   editor.origin = markup;
   editor.saveFirst = vi.fn(async () => undefined);
   editor.setValue(markup, { initial: true });

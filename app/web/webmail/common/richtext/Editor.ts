@@ -278,8 +278,14 @@ export class Editor extends RichTextField {
     const { origin } = this;
     const { body } = this.frame;
     if (!origin || !body) return;
-    if (frozenTexts.has(origin)) this.#frozen.takeFrom(content, () => void this.#showFrozen(origin));
-    else frozenTexts.watch(origin, body);
+    if (!frozenTexts.has(origin)) {
+      frozenTexts.watch(origin, body);
+      return;
+    }
+    const rest = `${origin} without quotes`;
+    const isRestFrozen = frozenTexts.has(rest);
+    this.#frozen.takeFrom(content, isRestFrozen, () => void this.#showFrozen(origin));
+    if (!isRestFrozen) frozenTexts.watch(rest, body);
   }
 
   protected override beforeChange(nodes: readonly Node[]): void {

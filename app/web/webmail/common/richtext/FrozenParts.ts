@@ -11,10 +11,10 @@ const MARKER = /<div data-frozen="([^"]+)"[\s\S]*?<\/div>/g;
 export class FrozenParts {
   readonly #parts = new Map<string, string>();
 
-  /** Takes the quotes out of a text, or all of it where it has none. */
-  takeFrom(content: HTMLElement, show: () => void): void {
+  /** Takes the quotes out of a text, or all of it: where it has none, and if the window has stopped without them, too. */
+  takeFrom(content: HTMLElement, isAll: boolean, show: () => void): void {
     const quotes = [...content.querySelectorAll('blockquote')].filter(
-      (quote) => isInQuote(quote) && !isInQuote(quote.parentNode),
+      (quote) => !isAll && isInQuote(quote) && !isInQuote(quote.parentNode),
     );
     if (quotes.length === 0) content.replaceChildren(this.#lineFor(content.innerHTML, show));
     for (const quote of quotes) quote.replaceWith(this.#lineFor(quote.outerHTML, show));
