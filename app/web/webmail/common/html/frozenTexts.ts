@@ -16,7 +16,7 @@ const shownIn = new WeakMap<Element, string>();
 const named = new Set<string>();
 let isTidy = false;
 
-/** Texts are told apart by the ids of their mails and events, which are the same for all users and windows. */
+/** Texts are told apart by ids, which are the same for all windows: those of events, and message ids of mails. */
 export const frozenTexts = {
   /** Whether a window has stopped at this text, so that it waits until the user asks for it. */
   has(id: string): boolean {

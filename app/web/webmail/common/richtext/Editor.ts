@@ -78,7 +78,7 @@ export class Editor extends RichTextField {
   /** Otherwise Tab moves on to the next field. */
   protected readonly indentsByTab: boolean = true;
 
-  /** The id of the mail or event from which the next value comes, if a stranger may have written it (`frozenTexts`). */
+  /** The id by which `frozenTexts` knows the next value, if a stranger may have written it. */
   origin: string | undefined;
   /** Runs before a text is shown at which a window has stopped: this one may be lost with all that was typed. */
   saveFirst: (() => Promise<unknown>) | undefined;

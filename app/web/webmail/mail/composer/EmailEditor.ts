@@ -19,6 +19,7 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import type { Composer, ComposerEvents } from '../controller/Composer.ts';
 import type { ComposeData } from '../data/composeData.ts';
 import { MailModel } from '../data/MailModel.ts';
+import { textIdOf } from '../data/textId.ts';
 import { finishBeforeClose } from '../window/closeWindow.ts';
 import { ComposerUploads } from './ComposerUploads.ts';
 import { listenToInput } from './composerInput.ts';
@@ -285,7 +286,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     for (const picture of source?.get('inlineAttachments') ?? []) files.addPicture(picture, origin);
     for (const picture of fillings.signaturePictures(data.body ?? '')) files.addPicture(picture, { kind: 'signature' });
     this.#mail.filling = { action, source };
-    this.form.htmlEditor.origin = source?.id;
+    this.form.htmlEditor.origin = source && textIdOf(source);
     this.form.setValues({ ...data, attachments }, data.css ?? source?.get('css'), sender);
     // its text would be overwritten, or sent unencrypted; once it is decrypted, a listener of `fill` unlocks the form
     this.setDisabledFields((action === 'edit' || action === 'asnew') && source?.isEncrypted() === true);

@@ -451,9 +451,14 @@ test('a very long text shows on request, one with a large picture at once', () =
   expect([words('.letter').slice(0, 3), has('.longText')]).toEqual(['a a', false]);
 });
 
-test('a mail at which a window has stopped shows its text on request', () => {
-  const mail = mailOf({ id: 'frozen' });
-  localStorage.setItem(`showing ${mail.id}`, '1');
+test.each([
+  ['itself', undefined],
+  ['in another folder', 'mhMessageID'],
+  ['as a quote', 'mhInReplayTo'],
+] as const)('a mail at which a window has stopped, %s, shows its text on request', (_, type) => {
+  const value = `frozen ${type}`;
+  const mail = mailOf(type ? { headers: [{ type, value }] } : { id: value });
+  localStorage.setItem(`showing ${value}`, '1');
   view.setModel(mail);
   expect([words('.letter'), has('.frozenNotice')]).toEqual(['', true]);
   find('.frozenNotice button').click();

@@ -19,6 +19,7 @@ import { MailStore } from '../data/MailStore.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
 import type { ReceivedBody } from '../data/shownBody.ts';
 import { startMails } from '../data/startMailData.ts';
+import { textIdOf } from '../data/textId.ts';
 import { canDecrypt, isDecrypted, readAnew } from '../secure/decryption.ts';
 import { AttachmentBar } from './AttachmentBar.ts';
 import { CallBubble } from './CallBubble.ts';
@@ -197,11 +198,12 @@ export class EmailPreview extends SingleView<MailModel> {
     this.#subject.setMail(mail);
     this.recipients.setMail(mail);
     const isHeldBack = this.#holdsBack(mail);
+    const textId = textIdOf(mail);
     const isHidden =
       isHeldBack ||
       this.hidesText(mail) ||
-      !frozenTexts.isReady(mail.id, () => mail === this.getModel() && this.update());
-    if (!isHidden) frozenTexts.watch(mail.id, this.body.el);
+      !frozenTexts.isReady(textId, () => mail === this.getModel() && this.update());
+    if (!isHidden) frozenTexts.watch(textId, this.body.el);
     this.infobar.setMail(isHidden ? undefined : mail);
     if (isHidden) this.body.setText(undefined);
     else this.body.setText(mail.get('displayBody'), mail.get('css'));
@@ -219,7 +221,7 @@ export class EmailPreview extends SingleView<MailModel> {
   #holdsBack(mail: MailModel): boolean {
     const received = mail.get('received');
     if (!received || mail === this.#requested) return false;
-    if (frozenTexts.has(mail.id)) return true;
+    if (frozenTexts.has(textIdOf(mail))) return true;
     const isLong = this.#lengths.get(received) ?? isTooLong(received);
     this.#lengths.set(received, isLong);
     return isLong;
@@ -231,7 +233,7 @@ export class EmailPreview extends SingleView<MailModel> {
       this.update();
       this.body.focus();
     };
-    if (frozenTexts.has(mail.id)) return frozenNotice(show);
+    if (frozenTexts.has(textIdOf(mail))) return frozenNotice(show);
     return html`<button type="button" class="button longText" @click=${show}>${environment.texts.readMore}</button>`;
   }
 
