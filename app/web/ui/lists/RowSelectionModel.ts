@@ -16,8 +16,8 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
   readonly pruneRemoved: boolean;
   /** The row around which successive Shift ranges turn. */
   protected rangeCenter: R | undefined;
-  /** What the list showed at the last refresh. */
-  #shown: { listKey?: string; folderId?: string } | undefined;
+  /** What the list shows, and whether a filter has left nothing selected there. */
+  #shown: { listKey?: string; folderId?: string; isFiltered: boolean } = { isFiltered: false };
 
   constructor({ autoselect = false, pruneRemoved = false, ...config }: RowSelectionConfig = {}) {
     super({ mode: 'MULTI', ...config });
@@ -43,7 +43,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
       : before.map((record) => this.findInStoreData(record)).filter((record) => record !== undefined);
     const hasSurvivors = after.length > 0;
     // nothing takes the place of what a filter has taken out: a mail that opened there would be marked as read
-    const isFilled = !this.#noteFilter() && !hasSurvivors;
+    const isFilled = !this.#isFiltered(before.length > 0) && !hasSurvivors;
 
     let focused = focusedBefore && this.findInStoreData(focusedBefore);
     // a row that the user took out of the selection stays out: what comes next may be the Delete key
@@ -125,15 +125,19 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     return before.some((record) => !now.has(record));
   }
 
-  /** Whether a filter or search has come or gone since the last refresh. Another folder has a selection of its own. */
-  #noteFilter(): boolean {
+  /**
+   * Whether a filter or search has come or gone since something was selected: an arrival must not open by itself either.
+   * Another folder has a selection of its own. It is known before its list is, so only a new list is compared.
+   */
+  #isFiltered(hadSelection: boolean): boolean {
     const { listKey } = this.store ?? {};
-    const folderId = this.store?.getFolder?.()?.id;
-    const before = this.#shown;
-    this.#shown = { listKey, folderId };
-    return (
-      before !== undefined && listKey !== before.listKey && (folderId === undefined || folderId === before.folderId)
-    );
+    const shown = this.#shown;
+    if (listKey !== shown.listKey) {
+      const folderId = this.store?.getFolder?.()?.id;
+      const isSameFolder = folderId === undefined || folderId === shown.folderId;
+      this.#shown = { listKey, folderId, isFiltered: Boolean(shown.listKey) && isSameFolder };
+    } else if (hadSelection) shown.isFiltered = false;
+    return this.#shown.isFiltered;
   }
 
   /** The record that is now at the position of the first selected one of this page, or the last record. */

@@ -135,10 +135,15 @@ test('nothing takes the place of what a filter takes out', () => {
   show('all', 1, 2, 3);
   model.select(1);
   show('unread', 1, 3);
+  show('unread', 0, 1, 3); // an arrival
   expect(ids()).toEqual([]);
-  model.select(1);
-  show('unread', 1); // somebody else has removed it
-  expect(ids()).toEqual(['1']);
+  model.select(2);
+  show('unread', 0, 1); // somebody else has removed it
+  expect(ids()).toEqual(['0']);
+  store.folder = 'other';
+  model.refresh(); // the list still has to load
+  show('other', 7, 8);
+  expect(ids()).toEqual(['7']);
 });
 
 test.each([
