@@ -61,15 +61,15 @@ test('a hostile mail runs nothing, loads nothing that is held back, and stays be
   expect(subject.ownerDocument.elementFromPoint(left + 5, top + 5)).toBe(subject);
 });
 
-test('printing waits for the pictures, and a table with many borders fits the page', async () => {
+test.each([
+  ['a table with many borders', `<table border="1"><tr>${'<td>1000000</td>'.repeat(30)}</table>`],
+  ['a block with a padding beside its full width', '<div style="width:100%;padding:0 20px">Words</div>'],
+])('printing waits for the pictures, and %s fits the page', async (_, content) => {
   const picture = `<img src="/no-such-picture.png?${Math.random()}">`;
-  const { all } = await printed(
-    `<table border="1"><tr>${'<td>1000000</td>'.repeat(30)}</table>`,
-    {},
-    (body) => body + picture,
-  );
-  const [[table], [body]] = [all('.mailBody table'), all('.mailBody')];
-  expect(table.getBoundingClientRect().right).toBeLessThanOrEqual(body.getBoundingClientRect().right + 1);
+  const { all } = await printed(content, {}, (body) => body + picture);
+  const [parts, [body]] = [all('.mailBody table, .mailBody div'), all('.mailBody')];
+  const right = Math.max(...parts.map((part) => part.getBoundingClientRect().right));
+  expect(right).toBeLessThanOrEqual(body.getBoundingClientRect().right + 1);
 });
 
 test('a mail that is slow to paint is printed without its styles, and any other with them', async () => {

@@ -98,11 +98,15 @@ function writeOutMissingPictures(text: Element): void {
 
 /** Shrinks a mail that was laid out wider than the paper. */
 function fitToPage(text: HTMLElement): void {
+  const room = text.clientWidth;
+  const width = text.scrollWidth;
   let zoom = 1;
   // thin borders stay a pixel wide, so a table with many columns needs more than one turn
-  for (let turn = 0; turn < 10 && text.scrollWidth > text.clientWidth; turn++) {
-    zoom *= (text.clientWidth - 1) / text.scrollWidth;
+  for (let turn = 0; turn < 10 && text.scrollWidth * zoom > room; turn++) {
+    zoom = (room - 1) / text.scrollWidth;
     text.style.zoom = String(zoom);
+    // lines that grew as the letters shrink would never fit where a part is as wide as they are, and has a padding
+    text.style.width = `${(100 * zoom * width) / room}%`;
   }
 }
 
