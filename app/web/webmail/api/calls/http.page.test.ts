@@ -24,6 +24,12 @@ describe('a request of the page', () => {
     expect(answer.getResponseHeader('content-length')).toBe(String(answer.responseText.length));
   });
 
+  test('is answered beside others that may outlive the page, however big they are together', async () => {
+    const big = { keepalive: true, timeout: 60_000, body: 'a'.repeat(40_000) };
+    const answers = await Promise.all([answerTo(big), answerTo(big), answerTo({ ...big, body: 'a' })]);
+    expect(answers.map(({ status }) => status)).toEqual([404, 404, 404]);
+  });
+
   test('gives 0 without a connection', async () => {
     expect(await answerTo({ url: 'http://127.0.0.1:1/' })).toMatchObject({ status: 0, responseText: '' });
   });

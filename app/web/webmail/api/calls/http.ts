@@ -36,13 +36,21 @@ export interface HttpAnswer {
   timedout?: boolean;
 }
 
-/** Browsers refuse more for a request that outlives its page. Bytes. */
+/** Browsers refuse more for all requests together that are under way and may outlive the page. Bytes. */
 const MOST_KEPT_ALIVE = 65_536;
+let keptAlive = 0;
 
 /** By `XMLHttpRequest`, because `fetch` doesn't report the progress of an upload. */
 export const pageHttp: HttpClient = {
   send(request, done) {
-    if (request.keepalive && new Blob([request.body]).size <= MOST_KEPT_ALIVE) return fetchHttp.send(request, done);
+    const size = request.keepalive ? new Blob([request.body]).size : Infinity;
+    if (keptAlive + size <= MOST_KEPT_ALIVE) {
+      keptAlive += size;
+      return fetchHttp.send(request, (answer) => {
+        keptAlive -= size;
+        done(answer);
+      });
+    }
     const xhr = new XMLHttpRequest();
     const end = (status: number, timedout = false) =>
       done({
