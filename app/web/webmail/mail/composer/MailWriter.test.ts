@@ -226,7 +226,7 @@ describe('a write that fails', () => {
     await mail.writer.save('save');
     await fault('Mails.get', { kind: 'drop' });
     await mail.type(' two').writer.save('save');
-    expect([mail.told, texts(await mail.drafts())]).toEqual([['uncertain', 'error -1'], ['One']]);
+    expect([mail.told, texts(await mail.drafts())]).toEqual([['uncertain', 'uncertain'], ['One']]);
     await mail.writer.send();
     expect([texts(await mail.received()), await mail.drafts()]).toEqual([['One two'], []]);
   });

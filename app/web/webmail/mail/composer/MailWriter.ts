@@ -335,9 +335,10 @@ export class MailWriter extends Source {
   async #adoptLostDraft(kind?: WriteKind): Promise<boolean> {
     if (this.#draft || !this.#lostDraft) return true;
     const { messageId = '', startedAt } = this.#lostDraft;
-    const { errors, id } = await findDraft(messageId);
+    const { errors, id, uncertain } = await findDraft(messageId);
     if (errors.length > 0) {
-      if (kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: false });
+      // of a send this would say that the mail may have left
+      if (kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: uncertain && kind !== 'send' });
       return false;
     }
     this.#lostDraft = undefined;
