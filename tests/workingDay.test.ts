@@ -147,11 +147,12 @@ test('Anna works a whole day, and no word of hers is lost', async () => {
   await anna.getByRole('combobox', { name: 'Start date' }).fill('2/1/2026');
   await anna.getByRole('combobox', { name: 'End date' }).fill('2/28/2026');
   await keyboard.press('Enter');
-  const received = anna.locator('.emailPreview time.datetime').getByText(/^2\//);
-  await received.waitFor();
-  const days = () => list(anna).getByRole('option').locator('.date').allInnerTexts();
-  await expect.poll(async () => (await days()).every((day) => day.startsWith('2/'))).toBe(true);
+  const found = list(anna).getByRole('option');
+  const days = () => found.locator('.date').allInnerTexts();
+  await expect.poll(days).toEqual([expect.stringMatching(/^2\//), expect.stringMatching(/^2\//)]);
   await keyboard.press('Escape');
+  await found.first().click();
+  const received = anna.locator('.emailPreview time.datetime').getByText(/^2\//);
   await button(anna.locator('.emailPreview'), 'More').first().click();
   const [sheet] = await Promise.all([
     anna.waitForEvent('popup'),
@@ -195,6 +196,9 @@ test('Anna works a whole day, and no word of hers is lost', async () => {
   await keyboard.press('Enter');
   await expired.waitFor({ state: 'detached' });
   await keyboard.type('after a new login, ');
+  // without a draft a send that fails could tell of a first save under way instead
+  await press(anna, 'Save');
+  await said(anna, 'Your message has been saved.');
   await anna.context().setOffline(true);
   await keyboard.type('without a server.');
   await press(anna, 'Send');
