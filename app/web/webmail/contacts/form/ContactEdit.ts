@@ -24,6 +24,9 @@ export interface ContactEditConfig extends ContainerConfig {
   photo?: ImageUploadField;
 }
 
+/** One for each entry of the table. */
+type OptionalItems = Record<keyof typeof OPTIONAL_ITEMS, Container>;
+
 /** The form of a person. It reads only what the user has changed, so whatever it doesn't show survives a save. */
 export class ContactEdit extends AbstractContactForm {
   static override readonly alias: string = 'contactedit';
@@ -40,7 +43,7 @@ export class ContactEdit extends AbstractContactForm {
   readonly #optional = Object.entries(OPTIONAL_ITEMS).map(([itemId, { names, text }]) => {
     const fields = names.map((name) => this.#form.fields[name]);
     const item = new Container({ itemId, cls: `fieldLine ${itemId}`, items: fields });
-    return { fields, item, entry: new MenuItem({ itemId, text: text(), run: () => this.#addField(item) }) };
+    return { itemId, fields, item, entry: new MenuItem({ itemId, text: text(), run: () => this.#addField(item) }) };
   });
   readonly #addButton = new Button({
     itemId: 'addFieldBtn',
@@ -149,7 +152,16 @@ export class ContactEdit extends AbstractContactForm {
   #arrange(isNarrow: boolean): void {
     const { firstName, middleName, companyName, comment } = this.#form.fields;
     const { emailAddresses: mails, phoneNumbers: phones, urls, postalAddresses: postal } = this.#lists;
-    const [job, im, nick, dates, office, staff] = this.#optional.map(({ item }) => item);
+    const {
+      profession: job,
+      IMAddress: im,
+      nickName: nick,
+      birthdayAnniversary: dates,
+      oficeDepartment: office,
+      managerAssistent: staff,
+      ...others
+    } = Object.fromEntries(this.#optional.map(({ item, itemId }) => [itemId, item])) as OptionalItems;
+    const unplaced = Object.values<Container>(others);
     const names = environment.look === 'older' ? [this.#names, middleName] : [this.#names];
     const order: Component[] = isNarrow
       ? [
@@ -165,6 +177,7 @@ export class ContactEdit extends AbstractContactForm {
           staff,
           im,
           nick,
+          ...unplaced,
           this.#addButton,
           comment,
         ]
@@ -182,6 +195,7 @@ export class ContactEdit extends AbstractContactForm {
           dates,
           office,
           staff,
+          ...unplaced,
           this.#addButton,
         ];
     for (const item of order) this.#body.add(item);
