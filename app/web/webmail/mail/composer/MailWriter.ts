@@ -245,7 +245,7 @@ export class MailWriter extends Source {
     const { id, mail, startedAt, values } = written;
     if (!id) {
       // the draft may now hold this text or the one before
-      if (written.uncertain || id === '') this.#baseline = undefined;
+      if (written.uncertain || written.isDone) this.#baseline = undefined;
       this.#fail(kind, written);
       return undefined;
     }
@@ -265,7 +265,7 @@ export class MailWriter extends Source {
     const written = await this.#write('send');
     if (!written) return;
     const noCopy = written.errors.find(({ code }) => code === ErrorCodePartialSuccess);
-    if (written.id !== undefined || noCopy) return this.#left(written, written.id, noCopy);
+    if (written.isDone || noCopy) return this.#left(written, written.id, noCopy);
     if (written.uncertain) {
       this.#lostSend = written;
       const { id } = await findSent(written.messageId ?? '');

@@ -25,7 +25,9 @@ export interface MailContext {
 }
 
 export interface WriteAnswer {
-  /** The id of the stored mail; missing after a failure. */
+  /** The server has stored or sent the mail. */
+  isDone: boolean;
+  /** Of the stored mail; the server may leave it out. */
   id?: string;
   errors: readonly CallError[];
   /** The server may have carried the write out all the same. */
@@ -70,12 +72,12 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
     : Mails.create(params, settings);
   const { aborted, errors, ok, result, uncertain } = await attempt(call);
   const fileIds = new Set(wire.attachments?.map(({ id }) => id));
-  if (ok) return { id: result.result?.[0]?.id || draftId || '', errors, uncertain, aborted, fileIds };
+  if (ok) return { isDone: true, id: result.result?.[0]?.id || draftId, errors, uncertain, aborted, fileIds };
   const response = await call.then(
     () => undefined,
     (failure) => (failure instanceof CallFailure ? failure.response : undefined),
   );
-  return { errors, uncertain, aborted, fileIds, response };
+  return { isDone: false, errors, uncertain, aborted, fileIds, response };
 }
 
 /** Answers to a mail that is sent on behalf of another user go to that user's mailbox. */
