@@ -212,9 +212,12 @@ export class EditedRecord<V extends object> {
     if (merge === 'lines' || merge === 'html') {
       const { clashes, ...texts } = await mergeTexts(merge, before, own, theirs);
       const border = merge === 'lines' ? /\n/ : BETWEEN_WORDS;
-      const open = clashes.filter((clash) => !this.#isTakenIn(name, own, clash.theirs, border));
-      const theirLines = open.flatMap((clash) => clash.theirs ?? []);
-      const deleted = open.flatMap((clash) => (clash.theirs === undefined ? clash.before : []));
+      // a blank line is nothing to ask about
+      const open = clashes.filter(
+        ({ before, theirs }) => (theirs?.trim() || before.trim()) && !this.#isTakenIn(name, own, theirs, border),
+      );
+      const theirLines = open.flatMap((clash) => (clash.theirs?.trim() ? clash.theirs : []));
+      const deleted = open.flatMap((clash) => (clash.theirs?.trim() ? [] : clash.before));
       const difference = { label, theirs: theirLines.join('\n'), deleted: deleted.join('\n') };
       return { names, ...texts, difference: open.length > 0 ? difference : undefined };
     }

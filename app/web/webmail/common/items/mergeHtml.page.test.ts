@@ -34,3 +34,13 @@ test('a line that both sides have changed is named by its words', () => {
   expect(clashes).toEqual([{ before: 'a', own: 'm', theirs: 'x & y' }]);
   expect(texts).toMatchObject({ own: '<p>m</p><p>b</p>', both: '<p>m</p><p><b>x</b> &amp; y</p><p>b</p>' });
 });
+
+test('what both have added stands in a list or table of its kind', () => {
+  const table = (...rows: string[]) =>
+    `<table><tbody>${rows.map((row) => `<tr><td>${row}</td></tr>`).join('')}</tbody></table>`;
+  const list = (...items: string[]) => `<ul>${items.map((item) => `<li>${item}</li>`).join('')}</ul>`;
+  expect(mergeHtml('', list('m', 'n'), list('x', 'y')).own).toBe(list('m', 'n') + list('x', 'y'));
+  expect(mergeHtml('<p>a</p>', '', table('x', 'y')).own).toBe(table('y'));
+  const nested = (...items: string[]) => `<ul><li>a<br>${list(...items)}</li><li>b</li></ul>`;
+  expect(mergeHtml(nested('c'), nested('c', 'm'), nested('x', 'c')).own).toBe(nested('x', 'c', 'm'));
+});

@@ -1,11 +1,22 @@
+import { groupBy } from '../../frame/utils/groupBy.ts';
 import { hasSameLines, type MergedText, mergeParts } from './mergeTexts.ts';
 
 export { mergeLines } from './mergeTexts.ts';
 
 /** They begin a line of their own. */
-const BLOCKS = 'address, blockquote, dd, div, dl, dt, h1, h2, h3, h4, h5, h6, hr, li, ol, p, pre, table, tbody, tr, ul';
+const BLOCKS =
+  'address, blockquote, caption, colgroup, dd, div, dl, dt, h1, h2, h3, h4, h5, h6, hr, li, ol, p, pre, table, tbody, tfoot, thead, tr, ul';
 /** Parts the words of a line from what else distinguishes it. */
 const MARK = '\n';
+
+interface Line {
+  key: string;
+  markup: string;
+  /** The lists, tables and other elements around it that hold several lines, the outermost first. */
+  within: readonly Element[];
+  /** How many of them hold the line before, too. */
+  shared: number;
+}
 
 /**
  * Merges formatted texts line by line. A line is known by its words and pictures, because editors write the same markup in
@@ -14,75 +25,101 @@ const MARK = '\n';
 export function mergeHtml(before: string, own: string, theirs: string): MergedText {
   const versions = [before, own, theirs].map((html) => linesOf(parse(html)));
   const [common, mine, others] = versions.map((lines) => lines.map(({ key }) => key));
-  const markupsOf = (keys: readonly string[]) =>
-    keys.map((key, place) => {
-      // lines with the same words may have formats of their own
-      const earlier = keys.slice(0, place).filter((one) => one === key).length;
-      const [then, mine, now] = versions.map((lines) => {
-        const same = lines.filter((line) => line.key === key);
-        return (same[earlier] ?? same.at(-1))?.markup;
-      });
-      return (mine === then ? now : mine) ?? now ?? mine ?? then ?? '';
-    });
-  const words = (key?: string) => key?.split(MARK, 1)[0];
   const { clashes, ...merged } = mergeParts(common, mine, others);
-  const ownMarkups = markupsOf(merged.own);
+  const words = (key?: string) => key?.split(MARK, 1)[0];
+  const ownLines = formatted(merged.own, versions);
+  const markupsOf = (lines: readonly Line[]) => lines.map(({ markup }) => markup);
   return {
     clashes: clashes.map((one) => ({
       before: words(one.before) ?? '',
       own: words(one.own),
       theirs: words(one.theirs),
     })),
-    own: ownMarkups.join(''),
-    both: markupsOf(merged.both).join(''),
-    isHeld:
-      clashes.length === 0 &&
-      hasSameLines(
-        ownMarkups,
-        versions[2].map(({ markup }) => markup),
-      ),
+    own: join(ownLines),
+    both: join(formatted(merged.both, versions)),
+    isHeld: clashes.length === 0 && hasSameLines(markupsOf(ownLines), markupsOf(versions[2])),
   };
 }
 
 /** In a document of its own, where nothing loads or runs. What is shown later passes the sanitizer. */
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
-interface Line {
-  key: string;
-  markup: string;
+/** The lines with these keys. Several with the same words have formats of their own. */
+function formatted(keys: readonly string[], versions: readonly (readonly Line[])[]): Line[] {
+  const left = versions.map((lines) => groupBy(lines, ({ key }) => key));
+  return keys.flatMap((key) => {
+    const same = left.map((lines) => {
+      const [line, ...others] = lines.get(key) ?? [];
+      if (others.length > 0) lines.set(key, others);
+      return line as Line | undefined;
+    });
+    const [then, mine, now] = same;
+    const line = (mine?.markup === then?.markup ? now : mine) ?? now ?? mine ?? then;
+    return line ? { ...line, shared: Math.max(...same.map((one) => one?.shared ?? 0)) } : [];
+  });
 }
 
-/** The lines of an element. The tags of lists, tables and other elements that hold several lines are lines, too. */
-function linesOf(element: Element): Line[] {
+/** Each line comes to stand in elements like those that it was in: a row never leaves its table. */
+function join(lines: readonly Line[]): string {
+  let html = '';
+  const open: { start: string; end: string }[] = [];
+  const closeFrom = (depth: number) => {
+    for (const { end } of open.splice(depth).reverse()) html += end;
+  };
+  for (const { markup, within, shared } of lines) {
+    const tags = within.map(tagsOf);
+    const other = tags.findIndex(({ start }, depth) => depth >= shared || open[depth]?.start !== start);
+    const depth = other < 0 ? tags.length : other;
+    closeFrom(depth);
+    for (const tag of tags.slice(depth)) {
+      open.push(tag);
+      html += tag.start;
+    }
+    html += markup;
+  }
+  closeFrom(0);
+  return html;
+}
+
+function tagsOf(element: Element): { start: string; end: string } {
+  const shell = (element.cloneNode(false) as Element).outerHTML;
+  const place = shell.lastIndexOf('</');
+  return { start: shell.slice(0, place), end: shell.slice(place) };
+}
+
+function linesOf(element: Element, within: readonly Element[] = []): Line[] {
   const lines: Line[] = [];
+  const add = (line: Line) => {
+    const around = lines.at(-1)?.within ?? within.slice(0, -1);
+    const other = line.within.findIndex((one, depth) => one !== around[depth]);
+    lines.push({ ...line, shared: other < 0 ? line.within.length : other });
+  };
   let line = document.createElement('div');
   const end = () => {
     // the last one, too: another may come to stand behind it
-    if (line.hasChildNodes()) lines.push(lineOf(line, `${line.innerHTML}<br>`));
+    if (line.hasChildNodes()) add(lineOf(line, `${line.innerHTML}<br>`, within));
     line = document.createElement('div');
   };
   for (const node of element.childNodes) {
-    if (!(node instanceof Element) || !node.matches(BLOCKS)) {
+    const isBlock = node instanceof Element && (node.matches(BLOCKS) || node.querySelector(BLOCKS));
+    if (!isBlock) {
       if (node.nodeName !== 'BR') line.append(node.cloneNode(true));
       else if (line.hasChildNodes()) end();
-      else lines.push({ key: '', markup: '<br>' });
+      else add({ key: '', markup: '<br>', within, shared: 0 });
       continue;
     }
     end();
-    if (!node.querySelector(BLOCKS) || node.matches('tr')) {
-      lines.push(lineOf(node, node.outerHTML));
-      continue;
-    }
-    const shell = (node.cloneNode(false) as Element).outerHTML;
-    const [start, close] = [shell.slice(0, shell.lastIndexOf('</')), shell.slice(shell.lastIndexOf('</'))];
-    lines.push({ key: MARK + start, markup: start }, ...linesOf(node), { key: MARK + close, markup: close });
+    const inner = node.matches('tr') ? [] : linesOf(node, [...within, node]);
+    if (inner.length > 1 || (inner.length > 0 && node.querySelector(BLOCKS))) for (const one of inner) add(one);
+    else add(lineOf(node, node.outerHTML, within));
   }
   end();
   return lines;
 }
 
-function lineOf(element: Element, markup: string): Line {
+function lineOf(element: Element, markup: string, within: readonly Element[]): Line {
   const pictures = [...element.querySelectorAll('img')].map((picture) => picture.getAttribute('src'));
   const words = (element.textContent ?? '').replace(/\s+/g, ' ').trim();
-  return { key: [words, ...pictures].join(MARK), markup };
+  const isDrawn = element.matches('hr, colgroup');
+  return { key: [words, ...pictures, ...(isDrawn ? [markup] : [])].join(MARK), markup, within, shared: 0 };
 }
