@@ -26,7 +26,7 @@ export class ComposerUploads extends Source {
   readonly #files: MailFiles;
   readonly #list: AttachmentsEditor;
   readonly #editor: Editor;
-  readonly #ending = new AbortController();
+  #ending = new AbortController();
   /** Each resolves with false when a file or picture that the user has chosen didn't arrive. */
   readonly #running = new Set<Promise<boolean>>();
   /** By their addresses in the text. */
@@ -38,6 +38,12 @@ export class ComposerUploads extends Source {
     this.#list = list;
     this.#editor = editor;
     this.own(() => this.#ending.abort());
+  }
+
+  /** Ends those that are running; later ones go ahead. */
+  cancel(): void {
+    this.#ending.abort();
+    this.#ending = new AbortController();
   }
 
   get isUploading(): boolean {

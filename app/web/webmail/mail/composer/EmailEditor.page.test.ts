@@ -161,6 +161,18 @@ describe('filling', () => {
     await expect.poll(() => composer.getValues().attachments[0]?.url).toContain('target-user=anna%40x.org');
   });
 
+  test('a save that waits for a file ends with its upload, and the next file arrives', async () => {
+    composer.setComposeDataToForm({ to: [BEN] });
+    composer.uploadFiles([pngFile('late.png')]);
+    composer.manualSave();
+    composer.cancelUploads();
+    await written();
+    composer.uploadFiles([pngFile()]);
+    await expect.poll(() => uploads().length).toBe(2);
+    uploads()[1].answer({ fileUpload: { id: 'own', name: 'own.png' } });
+    await expect.poll(() => composer.getValues().attachments.length).toBe(1);
+  });
+
   test.each<[string, () => unknown]>([
     ['the priority', () => composer.toolbar.menuItemHighPriority.setChecked(true)],
     ['a read receipt', () => composer.toolbar.menuItemConfirmReading.setChecked(true)],

@@ -193,6 +193,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     return this.#mail.writer.findDraft();
   }
 
+  cancelUploads(): void {
+    this.#mail.uploads.cancel();
+  }
+
   getValues(): MailValues {
     return this.form.getValues();
   }

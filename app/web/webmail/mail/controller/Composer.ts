@@ -61,6 +61,8 @@ export interface Composer extends Container, Editor<MailModel> {
    */
   findDraft(): Promise<boolean>;
 
+  /** For a mail that is being discarded: a save may be waiting for its files. */
+  cancelUploads(): void;
   sendEmailAction(): void;
   manualSave(): void;
   /** Saves now, if something has changed. */

@@ -31,6 +31,7 @@ class TextComposer extends Container implements Composer {
   setFolderOwnerEmail = vi.fn();
   setData = vi.fn();
   typeText = vi.fn();
+  cancelUploads = vi.fn();
   reset = () => this.#fill('');
   isChanged = () => this.text !== this.stored;
   isInputDisabled = () => false;

@@ -225,6 +225,7 @@ export class ComposerController extends Source {
     const { composer, count, isEdit } = writing;
     composer.stopAutosave();
     composer.el.inert = true;
+    composer.cancelUploads();
     try {
       // seen before a message window closes
       if (!(await composer.findDraft())) await tellOfLostDraft();
