@@ -9,7 +9,7 @@ test('pictures that the text shows leave the list of files', () => {
     file('a', '<x@1>'),
     file('b'),
     file('c', 'y'),
-    file('d', 'z'),
+    file("d'", 'z'),
     file('drawing', 'v', 'image/svg+xml'),
     file('signature', '', 'Application/PKCS7-Signature; name=smime.p7s'),
   ];
@@ -17,10 +17,10 @@ test('pictures that the text shows leave the list of files', () => {
   const map = new AttachmentsFilter(mail);
   expect(
     ['cid:z', 'cid:x%401', 'cid:x@1', 'cid:Y', 'CID:y', 'cid:v', 'cid:%'].map((id) => map.getInlineAttchPath(id)),
-  ).toEqual(['/d', '/a', '/a', undefined, undefined, undefined, undefined]);
+  ).toEqual(['/d%27', '/a', '/a', undefined, undefined, undefined, undefined]);
   map.flushChanges();
   expect(mail.attachments).toBe(attachments);
-  expect([ids(mail.attachments), ids(mail.inlineAttachments)]).toEqual(['b,drawing,c', 'earlier,d,a']);
+  expect([ids(mail.attachments), ids(mail.inlineAttachments)]).toEqual(['b,drawing,c', "earlier,d',a"]);
   // answers refer to the picture by its id, without the brackets of the header
   expect(mail.inlineAttachments.at(-1)?.contentId).toBe('x@1');
 });

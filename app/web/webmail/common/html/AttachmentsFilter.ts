@@ -52,6 +52,8 @@ export class AttachmentsFilter {
     const attachment = this.#referable.get(id) ?? this.#referable.get(decodeAddress(id));
     if (!attachment?.url) return undefined;
     this.#shown.add(attachment);
+    // a style would hold it as an escape, and the address wouldn't be found again when the text is sent
+    attachment.url = attachment.url.replaceAll("'", '%27');
     return appInterface.getInlineAttachmentPath(attachment.url);
   }
 
