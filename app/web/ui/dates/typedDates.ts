@@ -14,9 +14,11 @@ export function readTypedDate(
   pattern = environment.datePattern,
 ): Date | undefined {
   const isDayFirst = /^[dj]|[dj]$/.test(pattern);
-  const typedForms = [withSlashes(pattern), ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')];
+  // who writes "2026.06.04" means the 4th of June by "06.04", too
+  const ownForms = [pattern, pattern.replace(/^Y\W+/, '')];
+  const typedForms = [...ownForms.map(withSlashes), ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')];
   return (
-    environment.parseDate(text.trim(), [pattern], context) ??
+    environment.parseDate(text.trim(), ownForms, context) ??
     environment.parseDate(withSlashes(text.trim()), typedForms, context)
   );
 }
