@@ -161,6 +161,25 @@ describe('marks', () => {
     await passes(0);
     expect([mail.isUnread(), unread(), told.mock.calls.length]).toEqual([true, 5, 2]);
   });
+
+  test('of a mail that was deleted elsewhere leave the unread count as it was', async () => {
+    const id = 'tavrostorage://folder/x.org/ann/inbox';
+    getFolders().loadDataFromParentStore({
+      getUnreadCount: () => undefined,
+      setUnreadCount: () => undefined,
+      getValues: () => [{ id, name: 'Inbox', type: 'FMail', placeType: 'FPlaceMailbox', messageUnread: 0 }],
+    });
+    await passes(1);
+    const mail = listed({ id: 'tavrostorage://mail/x.org/ann/inbox/1', folderId: id });
+    const marks = [['unread'], ['read'], ['unread', 'read', 'unread'], ['read', 'unread']];
+    for (const together of marks) {
+      for (const mark of together) mark === 'read' ? mail.markAsRead() : mail.markAsUnread();
+      await passes(500);
+      server.last.answer({ result: [], errors: [{ inputIndex: 0, code: 1002 }] });
+      await passes(0);
+      expect([together, unread(id)]).toEqual([together, 0]);
+    }
+  });
 });
 
 describe('what is read while marks are on their way', () => {

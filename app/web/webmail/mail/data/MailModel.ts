@@ -5,7 +5,7 @@ import { Model, type RecordStore } from '../../frame/data/Model.ts';
 import { isSameDeep, type Plain } from '../../frame/data/mapping.ts';
 import { Operation, type OperationOptions, type RecordProxy } from '../../frame/data/Operation.ts';
 import { MailProxy } from './MailProxy.ts';
-import { type MailChanges, mailWrites } from './MailWrites.ts';
+import { type MailChanges, type MailWrite, mailWrites } from './MailWrites.ts';
 import { mailCache, releaseMail } from './mailCache.ts';
 import { type MailColor, type MailFields, mailFields } from './mailFields.ts';
 import { getNextColor } from './mailTexts.ts';
@@ -165,8 +165,12 @@ export class MailModel extends Model<MailFields> {
   changeSeen(): void {
     if (this.isReadOnly()) return;
     const isSeen = this.isUnread();
-    void this.write({ isSeen }, true);
-    if (this.folderId) getFolders().changeUnreadCount(this.folderId, isSeen ? -1 : 1);
+    const folders = getFolders();
+    const { folderId = '' } = this;
+    // the count of a folder whose mails were read elsewhere may be 0 already, and stays so
+    const by = isSeen ? -Math.min(1, folders.getUnreadCount(folderId) ?? 0) : 1;
+    void this.write({ isSeen }, { by, at: performance.now() });
+    folders.changeUnreadCount(folderId, by);
   }
 
   markAsFlagged(): void {
@@ -219,9 +223,9 @@ export class MailModel extends Model<MailFields> {
   }
 
   /** An optimistic update, sent with the next batch; false when the server has refused it. */
-  async write(changes: MailChanges, isCounted = false): Promise<boolean> {
+  async write(changes: MailChanges, counted?: MailWrite['counted']): Promise<boolean> {
     const before = Object.fromEntries(Object.keys(changes).map((name) => [name, this.value(name)]));
-    const answer = mailWrites.set(this.id, changes, before, isCounted ? performance.now() : undefined);
+    const answer = mailWrites.set(this.id, changes, before, counted);
     this.show(changes);
     const id = await answer;
     if (id !== undefined && id !== this.id) this.setId(id);

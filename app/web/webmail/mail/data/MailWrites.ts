@@ -17,8 +17,8 @@ export interface MailWrite {
   changes: MailChanges;
   /** The values before the optimistic update. */
   before: MailChanges;
-  /** When the folder's unread count was adjusted for this change, by `performance.now()`. */
-  countedAt?: number;
+  /** By how much the folder's unread count was adjusted for this change, and when, by `performance.now()`. */
+  counted?: { by: number; at: number };
 }
 
 export interface MailWritesEvents extends SourceEvents {
@@ -75,8 +75,13 @@ export class MailWrites extends Source {
    * Queues a change of a mail; later values replace earlier ones. Gives the mail's id, which is a new one after a
    * change of folder, or nothing when the server has refused.
    */
-  set(id: string, changes: MailChanges, before: MailChanges = {}, countedAt?: number): Promise<string | undefined> {
-    return new Promise((resolve) => this.#set.add(id, { changes, before, countedAt }, resolve));
+  set(
+    id: string,
+    changes: MailChanges,
+    before: MailChanges = {},
+    counted?: MailWrite['counted'],
+  ): Promise<string | undefined> {
+    return new Promise((resolve) => this.#set.add(id, { changes, before, counted }, resolve));
   }
 
   /** Deletes a mail for good that is in no list, such as a discarded draft; false when the server has refused. */
@@ -269,13 +274,13 @@ class SetBatch implements Batch<[id: string, write: MailWrite, done: (newId?: st
     this.#send = send;
   }
 
-  add(id: string, { before, changes, countedAt }: MailWrite, done: (newId?: string) => void): void {
+  add(id: string, { before, changes, counted }: MailWrite, done: (newId?: string) => void): void {
     this.waiting.push({ id, done });
     const earlier = this.mails.get(id);
     this.mails.set(id, {
       changes: { ...earlier?.changes, ...changes },
       before: { ...before, ...earlier?.before },
-      countedAt: countedAt ?? earlier?.countedAt,
+      counted: counted ? { ...counted, by: counted.by + (earlier?.counted?.by ?? 0) } : earlier?.counted,
     });
   }
 

@@ -55,19 +55,18 @@ export async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<v
     const isSeen = record ? record.isSeen() : mail.isSeen;
     const folderId = mail.folderId ?? record?.folderId ?? folderIdFromItemId(id);
     // the folder's unread count was adjusted optimistically too
-    const { countedAt } = write ?? {};
+    const { counted } = write ?? {};
     const isOther = isSeen !== undefined && wasSeen !== undefined && isSeen !== wasSeen;
-    if (countedAt !== undefined && folderId && isOther) {
-      getFolders().takeBackUnreadCount(folderId, isSeen ? 1 : -1, countedAt);
+    if (counted && folderId && isOther) {
+      getFolders().takeBackUnreadCount(folderId, isSeen ? 1 : -1, counted.at);
     }
   }
 }
 
 /** Takes marks out of the unread counts whose mails were gone: the server had counted the folder without them. */
 export function uncountGone(writes: ReadonlyMap<string, MailWrite>): void {
-  for (const [id, { before, changes, countedAt }] of writes) {
+  for (const [id, { counted }] of writes) {
     const folderId = folderIdFromItemId(id);
-    if (countedAt === undefined || !folderId || before.isSeen === changes.isSeen) continue;
-    getFolders().takeBackUnreadCount(folderId, changes.isSeen ? -1 : 1, countedAt);
+    if (counted && folderId) getFolders().takeBackUnreadCount(folderId, counted.by, counted.at);
   }
 }
