@@ -304,11 +304,7 @@ export class EventEditing extends Source {
       return this.#add(modification === 'modifyThis' ? { ...values, rule: { isSet: false } } : values);
     }
     this.#hold(undefined);
-    const write = this.#parts.writes.updateEvent(
-      record,
-      { start: record.start, ...changes, modification },
-      { selectUpdated },
-    );
+    const write = this.#parts.writes.updateEvent(record, { ...changes, modification }, { selectUpdated, reveal: true });
     await this.#closeWith(write.then((retry) => retry && { ...retry, edit }));
   }
 }

@@ -95,7 +95,7 @@ export class EventWrites {
   async updateEvent(
     wanted: Occurrence,
     given: OccurrenceValues,
-    { selectUpdated = false, isRepeated = false } = {},
+    { selectUpdated = false, reveal = given.start !== undefined, isRepeated = false } = {},
   ): Promise<Retry | undefined> {
     const { store, calendars } = this.#context;
     const record = findAgain(store, wanted) ?? wanted;
@@ -103,7 +103,7 @@ export class EventWrites {
     if (Object.keys(values).length === 0) return undefined;
     calendars.checkFolder(values.folderId ?? record.folderId);
     const written = store.update(record, values, scope);
-    if (given.start) this.#scrollTo(record);
+    if (reveal) this.#scrollTo(record);
     if (selectUpdated) this.#selection.select(record);
 
     const refusal = await written;

@@ -210,6 +210,19 @@ test.each<[string, api.Event, api.Occurrence]>([
   expect([cal.told, await cal.written('Events.create')]).toEqual([[], []]);
 });
 
+test('a day whose series moves to another hour between the read and the write keeps that hour', async () => {
+  await cal.seed('event', '0304 10:00', { rule: rule('Weekly') });
+  await cal.open();
+  const record = cal.event('event', '0311');
+  await edit(record, { summary: 'typed' });
+  const answer = await cal.hold('Occurrences.getById', () => editor.save());
+  const later = { ...hour('0311 15:00'), modification: 'modifyAll' };
+  await cal.elsewhere('Occurrences.set', { occurrences: [{ id: record.id, ...later }] });
+  await answer();
+  const typed = async () => (await cal.list([OWN], '0311', '0312')).map(({ summary, start }) => [summary, start]);
+  await expect.poll(typed, PATIENT).toEqual([['typed', expect.stringContaining('T150000')]]);
+});
+
 test.each([
   [1003, 'Cannot save event 1003', STUDIO],
   [4104, 'Access Denied', OWN],
