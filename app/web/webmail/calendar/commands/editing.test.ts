@@ -223,6 +223,34 @@ test('a day whose series moves to another hour between the read and the write ke
   await expect.poll(typed, PATIENT).toEqual([['typed', expect.stringContaining('T150000')]]);
 });
 
+test('a change never hits another meeting that has come to the same time or day', async () => {
+  await cal.seed('event', '0310 10:00', { rule: rule('Daily', {}, '0314') });
+  await cal.open();
+  const change = (day: string, values: object) =>
+    cal.elsewhere('Occurrences.set', { occurrences: [{ id: cal.event('event', day).id, ...values }] });
+  await change('0312', { ...hour('0313 12:00'), summary: 'former' });
+  await change('0313', { ...hour('0313 15:00'), summary: 'latter' });
+  await cal.loader.reload();
+  for (const name of ['former', 'latter']) {
+    await edit(cal.event(name), { summary: `${name} typed` });
+    await change('0310', { ...hour(name === 'former' ? '0310 11:00' : '0310 12:00'), modification: 'modifyAll' });
+    await cal.loader.reload();
+    await save();
+    await expect.poll(() => cal.commands.editing.isSaving, PATIENT).toBe(false);
+  }
+  const day = async () => (await cal.list([OWN], '0313', '0314')).map(({ summary }) => summary);
+  expect(await day()).toEqual(['former typed', 'latter typed']);
+
+  await edit(cal.event('event'), { location: 'Hall' });
+  await cal.elsewhere('Occurrences.remove', {
+    occurrences: [{ id: cal.event('event').id, modification: 'modifyAll' }],
+  });
+  await cal.seed('rival', '0310 12:00', { rule: rule('Daily', {}, '0314') });
+  await cal.loader.reload();
+  editor.save();
+  await expect.poll(() => cal.told, PATIENT).toEqual(['Gone']);
+});
+
 test.each([
   [1003, 'Cannot save event 1003', STUDIO],
   [4104, 'Access Denied', OWN],

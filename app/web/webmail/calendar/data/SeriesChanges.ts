@@ -8,10 +8,11 @@ import type { OccurrenceValues } from './occurrenceFields.ts';
 import type { Refusal } from './storeTypes.ts';
 import type { EventTimes } from './times.ts';
 
-/** Where an occurrence takes place: in which series and calendar, and when. */
+/** Where an occurrence takes place: in which series and calendar, and when. With the title that it has there. */
 export interface Place extends EventTimes {
   eventId: string | undefined;
   folderId: string;
+  summary: string;
 }
 
 interface SeriesChange {
@@ -22,7 +23,7 @@ interface SeriesChange {
   from: Date | undefined;
   /** The day from which the days to the other occurrences are counted. */
   day: Date;
-  to: EventTimes & { folderId: string };
+  to: EventTimes & { folderId: string; summary?: string };
   /** When the answer came. */
   answered?: number;
   /** No usable answer came: the record has its former values again, and the server perhaps the new ones. */
@@ -44,6 +45,7 @@ export class SeriesChanges {
       end = record.end,
       isAllDay = record.isAllDay,
       folderId = record.folderId,
+      summary,
     }: OccurrenceValues,
     scope: api.ModificationType,
   ): (refusal: Refusal | undefined) => void {
@@ -53,7 +55,7 @@ export class SeriesChanges {
       formerEventId: record.get('eventId'),
       from: scope === 'modifyAllFollowing' ? record.start : undefined,
       day: hasOtherDays ? record.start : start,
-      to: { start, end, isAllDay, folderId },
+      to: { start, end, isAllDay, folderId, summary },
     };
     this.#changes.push(change);
     return (refusal) => {
@@ -66,12 +68,21 @@ export class SeriesChanges {
   /** Where the occurrence should be by now. `isKnownSince`: whether it was read after that time. */
   placeOf(record: Occurrence, isKnownSince: (order: number) => boolean): Place {
     const { start, end, isAllDay, folderId } = record;
-    let place: Place = { start, end, isAllDay, folderId, eventId: record.get('eventId') };
+    let place: Place = {
+      start,
+      end,
+      isAllDay,
+      folderId,
+      eventId: record.get('eventId'),
+      summary: record.get('summary'),
+    };
     for (const { record: changed, formerEventId, from, day, to, answered, isLost } of this.#changes) {
       if (place.eventId !== formerEventId || (from && place.start < from)) continue;
       if (changed === record ? !isLost : answered !== undefined && isKnownSince(answered)) continue;
       const days = changed === record ? 0 : daysBetween(day, place.start);
-      place = { ...to, start: addDays(to.start, days), end: addDays(to.end, days), eventId: changed.get('eventId') };
+      const { summary = place.summary } = to;
+      const eventId = changed.get('eventId');
+      place = { ...to, start: addDays(to.start, days), end: addDays(to.end, days), eventId, summary };
     }
     return place;
   }

@@ -4,14 +4,16 @@
 //   user's own changes the store knows the new event and time, too.
 // - When others change "Future Events", the rest of the series gets another event; and an event that is moved to another
 //   calendar is deleted here and created there. Nothing names the new one: it is the one that has newly appeared at the
-//   same time.
+//   same time, with the same title.
+//
+// A change must never hit another meeting. Where several could be the one, none is.
 
 import { addDays, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
 import { findCalendar, getCalendarFolders } from './calendarFolders.ts';
 import type { Occurrence } from './Occurrence.ts';
 import type { OccurrenceStore } from './OccurrenceStore.ts';
-import type { EventAttachment } from './occurrenceFields.ts';
+import type { EventAttachment, OccurrenceFields } from './occurrenceFields.ts';
 import { readByIds, readRange } from './reads.ts';
 import type { EventTimes } from './times.ts';
 
@@ -25,15 +27,18 @@ export function findAgain(store: OccurrenceStore, record: Occurrence): Occurrenc
     one.get('eventId') === place.eventId &&
     (place.eventId !== record.get('eventId') || isNew(one.id)) &&
     areSameDays(one.start, place.start) &&
-    one.get('isException') === record.get('isException');
+    one.get('isException') === record.get('isException') &&
+    (!one.get('isException') || isAlike(one, record, place)); // the exception of another day may have moved to this one
   const isInItsPlace = (one: Occurrence) => {
-    if (!isNew(one.get('eventId')) || one.isCreatedSince(0) || !isSameTime(one, place)) return false;
-    if (one.folderId === place.folderId) return record.get('isRecurrent') && one.get('isRecurrent');
-    return !isNew(one.folderId) && isAlike(one, record);
+    if (!isNew(one.get('eventId')) || one.isCreatedSince(0) || !isSameTime(one, place) || !isAlike(one, record, place))
+      return false;
+    return one.folderId === place.folderId ? record.get('isRecurrent') && one.get('isRecurrent') : !isNew(one.folderId);
   };
   const others = store.allRecords.filter((one) => !one.parentRecord && !one.phantom);
-  return others.find(isItself) ?? others.find(isInItsPlace);
+  return onlyOne(others.filter(isItself)) ?? onlyOne(others.filter(isInItsPlace));
 }
+
+const onlyOne = (found: readonly Occurrence[]) => (found.length === 1 ? found[0] : undefined);
 
 /** The same after asking the server. After a failure it is what was known, and a write will tell. */
 export async function readAgain(store: OccurrenceStore, record: Occurrence): Promise<Occurrence | undefined> {
@@ -62,9 +67,21 @@ export interface Remains {
 }
 
 export async function remainsOf(store: OccurrenceStore, record: Occurrence): Promise<Remains> {
-  const [event] = (await readByIds([record.get('eventId') ?? ''], true)).resultSet?.records ?? [];
-  // a day can be taken out of a series without changing the others
-  if (event) return { isDeleted: isSameDeep(event.get('rule'), record.get('rule')), files: event.get('attachments') };
+  const eventId = record.get('eventId');
+  const [event] = (await readByIds([eventId ?? ''], true)).resultSet?.records ?? [];
+  if (event) {
+    // a day can be taken out of a series without changing the others
+    const isChanged = store.allRecords.some(
+      (one) =>
+        one.get('eventId') === eventId &&
+        areSameDays(one.start, record.start) &&
+        store.hasAppearedSince(one.id, record),
+    );
+    return {
+      isDeleted: !isChanged && isSameDeep(event.get('rule'), record.get('rule')),
+      files: event.get('attachments'),
+    };
+  }
   const { unchecked, ...days } = placesOf(store, record);
   const hidden = await readRange({ ...days, folderIds: unchecked, quiet: true });
   const mayBeHidden = !hidden || hidden.records.some((one) => isSameTime(one, record) && isAlike(one, record));
@@ -93,5 +110,8 @@ const isSameTime = (one: EventTimes, other: EventTimes) =>
   one.start.getTime() === other.start.getTime() &&
   one.end.getTime() === other.end.getTime();
 
-const isAlike = (one: Occurrence, other: Occurrence) =>
-  one.get('summary') === other.get('summary') && one.get('access') === other.get('access');
+const isAlike = (
+  one: Occurrence,
+  other: Occurrence,
+  { summary }: Pick<OccurrenceFields, 'summary'> = other.getData(),
+) => one.get('summary') === summary && one.get('access') === other.get('access');
