@@ -155,7 +155,7 @@ export class EventEditing extends Source {
   discard(): void {
     const refused = this.#refused;
     this.close();
-    if (refused) void this.#context.store.discardNew(refused);
+    if (refused) void this.#parts.removal.removeDiscarded(refused);
   }
 
   close(): void {

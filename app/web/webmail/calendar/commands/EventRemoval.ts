@@ -85,6 +85,18 @@ export class EventRemoval extends Source {
     await calendars.tree.reloadData();
   }
 
+  /** A new event that the user has given up may have been created without an answer. */
+  async removeDiscarded(discarded: Occurrence): Promise<void> {
+    const { created, isLate } = (await this.#context.store.discardNew(discarded)) ?? {};
+    if (!created) return;
+    // without guests it just stands in the calendar again
+    const question = isLate ? notifyQuestion([created]) : undefined;
+    if (isLate && !question) return;
+    const msg = `${created.shownSummary}, ${created.humanizeEventTimeInfo(true)}\n${question?.msg}`;
+    if (question && (await ask(this.#context.messages(), { ...question, msg })) !== 'yes') return;
+    await this.removeEventFromStore([created], 'modifyAll');
+  }
+
   /** Returns the scope, or undefined when the user cancels at any step. */
   async #confirm(records: readonly Occurrence[], isRest: boolean, given?: api.ModificationType) {
     const messages = this.#context.messages();

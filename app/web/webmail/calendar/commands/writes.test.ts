@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { at, calendarOf, rule } from '../../../../../server/calendar/testCalendar.ts';
 import { WRITE_FAULTS } from '../../../../../server/testFaults.ts';
+import type { Answer } from '../../../ui/floating/MessageBox.ts';
 import { MailUser } from '../../mail/data/testMails.ts';
 import { guest, OWN, STUDIO, type TestCalendar, time, useCalendar } from '../testCalendar.ts';
 
@@ -127,19 +128,43 @@ test.each([
   expect(await cal.written('Events.create')).toHaveLength(1);
 });
 
-test('a new event that is given up is deleted if only the answer to its creation was lost', async () => {
-  await cal.seed('event', '0312 10:00');
-  await cal.open();
-  await user.fault({ kind: 'lost', match: { method: 'Events.create' } });
-  await user.fault({ kind: 'drop', times: 3, match: { method: 'Occurrences.get' } });
-  const { refused } =
-    (await cal.commands.writes.addEvent({ ...hour('0312 10:00'), summary: 'event', folderId: OWN })) ?? {};
-  const discarding = cal.store.discardNew(refused ?? expect.unreachable());
-  await cal.settled();
-  await cal.loader.reload();
-  await discarding;
-  await cal.expectInStep();
-  expect(cal.names()).toEqual(['event']);
+describe('a new event that is given up after a lost answer', () => {
+  const meeting = () => ({ ...hour('0312 10:00'), summary: 'event', folderId: OWN, attendees: [guest('ben.ortiz')] });
+  const theirs = async () => (await cal.list([calendarOf('ben.ortiz')], '0312', '0313', 'ben.ortiz')).length;
+
+  test.each<[string, number, Answer[], string[], string[]]>([
+    ['is deleted', 1, [], [], ['event']],
+    ['is deleted after a question when it was found later', 3, ['yes'], ['Delete meeting?'], ['event']],
+    ['stays if the user says so', 3, ['no'], ['Delete meeting?'], ['event', 'event']],
+  ])('%s', async (_, unread, answers, boxes, names) => {
+    await cal.seed('event', '0312 10:00');
+    await cal.open();
+    await user.fault({ kind: 'lost', match: { method: 'Events.create' } });
+    await user.fault({ kind: 'drop', times: unread, match: { method: 'Occurrences.get' } });
+    const { refused } = (await cal.commands.writes.addEvent(meeting())) ?? {};
+    cal.told.length = 0;
+    cal.answers.push(...answers);
+    const discarding = cal.commands.removal.removeDiscarded(refused ?? expect.unreachable());
+    await cal.settled();
+    await cal.loader.reload();
+    await discarding;
+    await cal.expectInStep();
+    expect([cal.told, cal.names()]).toEqual([boxes, names]);
+  });
+
+  test('is not mistaken for the same one, made again meanwhile', async () => {
+    await cal.open();
+    await user.fault({ kind: 'drop', match: { method: 'Events.create' } });
+    await user.fault({ kind: 'drop', times: 3, match: { method: 'Occurrences.get' } });
+    const { refused } = (await cal.commands.writes.addEvent(meeting())) ?? {};
+    const discarding = cal.commands.removal.removeDiscarded(refused ?? expect.unreachable());
+    await cal.settled();
+    const answer = await cal.hold('Events.create', () => cal.commands.writes.addEvent(meeting()));
+    const reload = cal.loader.reload();
+    await Promise.all([answer(), reload, discarding]);
+    await cal.expectInStep();
+    expect([cal.names(), await theirs(), await cal.written('Occurrences.remove')]).toEqual([['event'], 1, []]);
+  });
 });
 
 test('only changes are sent, times together, and a date to be reminded at moves by calendar days', async () => {

@@ -46,7 +46,7 @@ export class OccurrenceStore extends OccurrenceReads {
   readonly #refusals = new WeakMap<Occurrence, Refusal>();
   readonly #seriesChanges = new SeriesChanges();
   /** New events that the server may have, as they were sent, and what was known then. */
-  readonly #unconfirmed = new WeakMap<Occurrence, { sent: Occurrence[]; others: Set<string> }>();
+  readonly #unconfirmed = new Map<Occurrence, { sent: Occurrence[]; others: Set<string> }>();
 
   constructor() {
     super('calendar.viewPanel.Events');
@@ -77,20 +77,30 @@ export class OccurrenceStore extends OccurrenceReads {
     return { ...refusal, values: record.getData() };
   }
 
-  /** Gives up a new event. The server may have created it without an answer: then it is deleted there. */
-  async discardNew(record: Occurrence): Promise<void> {
+  /**
+   * Gives up a new event. Gives what the server has created of it without an answer. `isLate`: that could only be read
+   * later on, so somebody else may have made the very same event meanwhile, or the user in another window.
+   */
+  async discardNew(record: Occurrence): Promise<{ created: Occurrence; isLate: boolean } | undefined> {
     const { sent = [], others } = this.#unconfirmed.get(record) ?? {};
-    if (sent.length === 0) return;
+    this.#unconfirmed.delete(record);
+    if (sent.length === 0) return undefined;
     let listed = (await readDaysOf(sent)).resultSet;
+    const isLate = !listed;
     while (!listed) {
       // as soon as the server answers again
       await new Promise<void>((resolve) => this.on('afterload', () => resolve(), { once: true }));
       listed = (await readDaysOf(sent)).resultSet;
     }
-    const isSent = (one: Occurrence) =>
-      sent.some((version) => version.isLike(one) && invitedTo(version) === invitedTo(one));
-    const created = listed.records.find((one) => !others?.has(one.id) && isSent(one));
-    if (created) await this.removeFromServer([this.getById(created.id) ?? created], 'modifyAll');
+    await this.whenWritten([...this.#unconfirmed.keys()]);
+    const isOf = (versions: Occurrence[], one: Occurrence) =>
+      versions.some((version) => version.isLike(one) && invitedTo(version) === invitedTo(one));
+    const created = listed.records
+      .map((one) => this.getById(one.id) ?? one)
+      .find((one) => !others?.has(one.id) && !one.isCreatedSince(0) && isOf(sent, one));
+    // the user is just making the same event again
+    const isWanted = created && [...this.#unconfirmed.values()].some((other) => isOf(other.sent, created));
+    return created && !isWanted ? { created, isLate } : undefined;
   }
 
   /** An occurrence that has left the store meanwhile is put back: the server still finds it by its id. */
