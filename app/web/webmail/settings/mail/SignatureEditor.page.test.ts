@@ -20,7 +20,7 @@ test.each([
   async (status, images, value) => {
     const server = new FakeServer();
     connection.http = server;
-    vi.spyOn(window, 'fetch').mockResolvedValue(new Response('GIF', { status }));
+    vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('GIF', { status }));
     const editor = show(new SignatureEditor());
     insert(editor, `Anna<img src="${LOGO}">`);
     insert(editor, '');
@@ -29,5 +29,10 @@ test.each([
     server.requests[0]?.answer({ fileUpload: { id: 'up', name: 'logo.gif' } });
     await editor.pendingUploads;
     expect([editor.uploadedImages, editor.getValue(), msg().isVisible()]).toEqual([images, value, status === 404]);
+
+    // once it is stored, the server no longer has the upload
+    editor.setValue('');
+    insert(editor, `<img src="${LOGO}">`);
+    if (status === 200) await expect.poll(() => server.requests.length).toBe(2);
   },
 );

@@ -1,3 +1,4 @@
+import type { SetOptions } from '../../../ui/fields/Field.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import { Editor } from '../../common/richtext/Editor.ts';
 import type { InsertedImage } from '../../common/richtext/InlineImages.ts';
@@ -45,6 +46,13 @@ export class SignatureEditor extends Editor {
     return this.getValue().replace(/<img\b[^>]*\ssrc="blob:[^>]*>/g, '');
   }
 
+  /** After a save the text has the stored pictures, and the server no longer keeps the uploads. */
+  override setValue(value: string | null | undefined, options?: SetOptions): void {
+    super.setValue(value, options);
+    this.uploadedImages.length = 0;
+    this.#pasted.clear();
+  }
+
   /** An unchanged signature is valid whatever its length, so that the other options can be saved. */
   override getErrors(value = this.getValue()): string[] {
     const length = countedLength(value);
@@ -87,7 +95,8 @@ export class SignatureEditor extends Editor {
 
   /** A picture out of a mail would vanish with that mail. It keeps its address until the signature is saved. */
   #uploadPasted(): void {
-    const known = [...this.uploadedImages, ...(settings.get('mailSignatureImages') ?? [])].map(({ url }) => url);
+    const stored = settings.get('mailSignatureImages')?.filter(({ isNew }) => !isNew) ?? [];
+    const known = [...stored, ...this.uploadedImages].map(({ url }) => url);
     for (const address of this.getPictures()) {
       if (!needsUpload(address) || known.includes(address) || this.#pasted.has(address)) continue;
       this.#pasted.add(address);
