@@ -28,7 +28,8 @@ export class LiveTabs extends Controller {
     this.#setLive = setLive;
     this.own(() => this.#leave());
     if (this.#channel) this.#channel.onmessage = ({ data }: MessageEvent<number>) => this.#giveWay(data);
-    else if (document.hidden) void this.#queue();
+    // it may have been in front until now
+    if (document.hidden) this.#standBack();
     const look = () => document.hidden || this.comeToFront();
     this.listen(window, 'focus', look);
     this.listen(document, 'visibilitychange', look);
@@ -45,7 +46,7 @@ export class LiveTabs extends Controller {
   #giveWay(tab: number): void {
     this.#later.add(tab);
     // what was said while this tab was frozen comes when it is in front again
-    if (this.#later.size >= PLACES && !document.hasFocus()) this.#setLive(false);
+    if (this.#later.size >= PLACES && !document.hasFocus()) this.#standBack();
   }
 
   async #take(place: number): Promise<void> {
@@ -54,11 +55,12 @@ export class LiveTabs extends Controller {
   }
 
   /** Waits for the last place, until a tab that has one is closed. */
-  async #queue(): Promise<void> {
+  #standBack(): void {
     this.#place = NO_PLACE;
-    if (this.#isQueued) return;
+    this.#setLive(false);
+    if (this.#channel || this.#isQueued) return;
     this.#isQueued = true;
-    await this.#hold(LAST_PLACE, {});
+    void this.#hold(LAST_PLACE, {});
   }
 
   async #hold(place: number, options: LockOptions): Promise<void> {
@@ -79,8 +81,7 @@ export class LiveTabs extends Controller {
       // another tab has taken the lock
       if (this.#place !== place) return;
       if (place < LAST_PLACE) return this.#take(place + 1);
-      this.#setLive(false);
-      return this.#queue();
+      this.#standBack();
     }
   }
 }
