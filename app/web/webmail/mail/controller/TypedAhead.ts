@@ -29,12 +29,12 @@ export class TypedAhead {
     this.#input.focus({ preventScroll: true });
   }
 
-  /** The text, for the composer that has the focus by now. */
+  /** The text, for the composer that has the focus by now, unless it is locked or lies behind a dialog. */
   take(): string {
     const { value } = this.#input;
-    this.#isAwaited = false;
     this.#input.value = '';
-    this.#input.remove();
+    this.#input.remove(); // while it is awaited: else a focused one would be removed by its listener, too, and that fails
+    this.#isAwaited = false;
     return value;
   }
 

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest';
+import { TypedAhead } from './TypedAhead.ts';
+
+test.each([false, true])('what was typed ahead is taken; the composer has the focus: %s', (isFocusGone) => {
+  const typedAhead = new TypedAhead(() => undefined);
+  typedAhead.begin();
+  const input = document.activeElement as HTMLInputElement;
+  input.value = 'Dear';
+  if (isFocusGone) input.blur();
+  expect([typedAhead.take(), input.isConnected]).toEqual(['Dear', false]);
+});
