@@ -58,7 +58,7 @@ export class RichTextField extends BaseField<string> {
         this.#valueChanged();
         this.afterChange(elements);
       },
-      beforeInsert: (content) => this.beforeInsert(content),
+      beforeInsert: (content, files) => this.beforeInsert(content, files),
       inserted: () => this.fire('inserted', this),
       commandDone: () => this.updateToolbar(),
     }),
@@ -232,7 +232,7 @@ export class RichTextField extends BaseField<string> {
   protected beforeShow(_content: HTMLElement): void {}
 
   /** This was pasted or dropped, and is about to get into the text. Nothing in it has loaded yet. */
-  protected beforeInsert(_content: HTMLElement): void {}
+  protected beforeInsert(_content: HTMLElement, _files: readonly File[]): void {}
 
   /** These elements are new, or have other attributes. */
   protected afterChange(_elements: readonly Element[]): void {}

@@ -1,5 +1,5 @@
 import { environment } from '../../environment.ts';
-import { cleanInserted, onlyPicture } from './cleanInserted.ts';
+import { cleanInserted } from './cleanInserted.ts';
 import { type Command, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
@@ -13,7 +13,7 @@ export interface EditingHost {
   /** The text has changed; `elements` were added or have other attributes. */
   changed(elements: readonly Element[]): void;
   /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. */
-  beforeInsert(content: HTMLElement): void;
+  beforeInsert(content: HTMLElement, files: readonly File[]): void;
   /** What was pasted or dropped is in the text. */
   inserted(): void;
   /** A command has run, which may change the format at the caret also without changing the text. */
@@ -135,21 +135,7 @@ export class TextEditing {
 
   #insertMarkup(markup: string, files: FileList, body: HTMLElement): void {
     const content = cleanInserted(markup);
-    this.#host.beforeInsert(content);
-    const picture = onlyPicture(content);
-    const pixels = [...files].find(({ type }) => type.startsWith('image/'));
-    // the address of a copied picture may be of no use here: on the own server, or on the disk
-    if (picture?.matches(':not([src]), [src^="file:"]') && pixels) {
-      const reader = new FileReader();
-      reader.onloadend = () => {
-        if (typeof reader.result === 'string') picture.setAttribute('src', reader.result);
-        this.edit(() => this.#insertContent(content, body));
-      };
-      reader.readAsDataURL(pixels);
-    } else this.#insertContent(content, body);
-  }
-
-  #insertContent(content: HTMLElement, body: HTMLElement): void {
+    this.#host.beforeInsert(content, [...files]);
     runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
     this.#keepOffNextLine(content, body);
     this.#frame.scrollToCaret();

@@ -174,7 +174,8 @@ describe('a paste', () => {
   ])('of a picture whose address is of no use here, %s', async (_, markup, left) => {
     const editor = startEditor('a|');
     insert(editor, markup, 'insertFromPaste', 'text/html', pngFile('a.png', 1));
-    await expect.poll(() => editor.getValue()).toBe(left);
+    editor.execCmd('insertText', 'b'); // typed before the file is read
+    await expect.poll(() => editor.getValue()).toBe(`${left}b`);
   });
 
   test('of plain lines into a cell adds no further cells', () => {

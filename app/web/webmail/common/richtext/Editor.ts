@@ -9,6 +9,7 @@
 
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
+import { onlyPicture } from '../../../ui/fields/richText/cleanInserted.ts';
 import { commandValue, runCommand } from '../../../ui/fields/richText/commands.ts';
 import { isNewLine, shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
@@ -211,6 +212,11 @@ export class Editor extends RichTextField {
     return [...new Set(this.#images.elements.flatMap(picturesOf))];
   }
 
+  /** Resolves when no pasted picture is being read any more; missing when there is none. */
+  get picturesRead(): Promise<unknown> | undefined {
+    return this.#images.read;
+  }
+
   /** Takes the pictures with these addresses out of the text, also while it is read-only. */
   removePictures(addresses: readonly (string | undefined)[]): void {
     this.#images.removeAll(addresses);
@@ -292,8 +298,12 @@ export class Editor extends RichTextField {
     this.#dark?.restore(nodes);
   }
 
-  protected override beforeInsert(content: HTMLElement): void {
+  protected override beforeInsert(content: HTMLElement, files: readonly File[]): void {
     keepOffOwnServer(content);
+    const picture = onlyPicture(content);
+    const pixels = files.find(({ type }) => type.startsWith('image/'));
+    // the address of a copied picture may be of no use here: on the own server, or on the disk
+    if (picture?.matches(':not([src]), [src^="file:"]') && pixels) this.#images.showPixels(picture, pixels);
   }
 
   protected override afterChange(elements: readonly Element[]): void {

@@ -35,6 +35,7 @@ let made = 0;
 export class InlineImages {
   readonly #editor: RichTextField;
   readonly #images = new Map<string, Tracked>();
+  readonly #reads = new Set<Promise<void>>();
 
   constructor(editor: RichTextField) {
     this.#editor = editor;
@@ -72,6 +73,28 @@ export class InlineImages {
       if (!caret.toString().trim() && !block.nextElementSibling) block.after(document.createElement('br'));
       this.#editor.frame.selection?.collapse(caret.startContainer, caret.startOffset);
     });
+  }
+
+  /** A pasted picture shows its file at once, and holds it as data as soon as that is read. */
+  showPixels(element: HTMLImageElement, file: File): void {
+    const preview = URL.createObjectURL(file);
+    element.setAttribute('src', preview);
+    this.#images.set(preview, { element, preview });
+    const reading = new Promise<void>((resolve) => {
+      const reader = new FileReader();
+      reader.onloadend = () => {
+        this.#reads.delete(reading);
+        this.setFinalAddress(preview, typeof reader.result === 'string' ? reader.result : '');
+        this.#editor.fire('inserted', this.#editor);
+        resolve();
+      };
+      reader.readAsDataURL(file);
+    });
+    this.#reads.add(reading);
+  }
+
+  get read(): Promise<unknown> | undefined {
+    return this.#reads.size > 0 ? Promise.all(this.#reads) : undefined;
   }
 
   /** Also reaches a picture whose insertion is undone at the moment. */

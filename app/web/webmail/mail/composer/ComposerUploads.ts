@@ -110,6 +110,8 @@ export class ComposerUploads extends Source {
    * addresses, so nothing changes in the text.
    */
   addPasted(): void {
+    const reading = this.#editor.picturesRead;
+    if (reading) this.#track(reading.then(() => true));
     this.#uploadAll(this.#foreignPictures());
   }
 

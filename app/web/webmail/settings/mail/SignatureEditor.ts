@@ -95,6 +95,8 @@ export class SignatureEditor extends Editor {
 
   /** A picture out of a mail would vanish with that mail. It keeps its address until the signature is saved. */
   #uploadPasted(): void {
+    const reading = this.picturesRead;
+    if (reading) this.#track(reading);
     const stored = settings.get('mailSignatureImages')?.filter(({ isNew }) => !isNew) ?? [];
     const known = [...stored, ...this.uploadedImages].map(({ url }) => url);
     for (const address of this.getPictures()) {
@@ -117,7 +119,7 @@ export class SignatureEditor extends Editor {
     msg().showServerError(tr('Error while uploading file.', 'fileUpload'));
   }
 
-  #track(run: Promise<void>): void {
+  #track(run: Promise<unknown>): void {
     const running = run.finally(() => this.#uploads.delete(running));
     this.#uploads.add(running);
   }
