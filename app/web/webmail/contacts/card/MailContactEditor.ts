@@ -61,7 +61,7 @@ export class MailContactEditor extends FloatingPanel {
   }
 
   onCancel(): void {
-    if (this.#form.isSaving) return;
+    if (!this.#form.interrupt()) return;
     if (!this.#form.isDirty()) {
       this.close();
       return;

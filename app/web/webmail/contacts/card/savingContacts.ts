@@ -46,7 +46,15 @@ export async function saveEdited(
   const contact = createCopy
     ? { ...source, id: undefined, photo, ...getData() }
     : await settleChanges(
-        { loaded: source, editedFields, getData, showTexts: (texts) => form.showTexts(texts) },
+        {
+          loaded: source,
+          editedFields,
+          getData,
+          showTexts: (texts) => form.showTexts(texts),
+          set reading(reading: AbortController | undefined) {
+            form.reading = reading; // the form gives up the attempt by it
+          },
+        },
         editQuestions,
       );
   if (!contact) return undefined;
