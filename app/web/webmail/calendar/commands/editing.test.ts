@@ -67,6 +67,7 @@ const hour = (start: string) => ({
   start: at(start),
   end: at(`${start.slice(0, 5)}${Number(start.slice(5, 7)) + 1}:00`),
 });
+const times = (start: string) => ({ start: time(start), end: new Date(time(start).getTime() + 3_600_000) });
 const opened = () => expect.poll(() => editor.isOpen, PATIENT).toBe(true);
 const sent = (method: Parameters<TestCalendar['written']>[0]) => expect.poll(() => cal.written(method), PATIENT);
 const refuse = (method: string, code: number) => user.fault({ kind: 'error', code, match: { method } });
@@ -208,6 +209,17 @@ test.each<[string, api.Event, api.Occurrence]>([
   const names = async () => (await cal.list([OWN, STUDIO], '0311', '0312')).map(({ summary }) => summary).sort();
   await expect.poll(names, PATIENT).toEqual(['rival', 'typed']);
   expect([cal.told, await cal.written('Events.create')]).toEqual([[], []]);
+});
+
+test('the editor follows a new event, too, that moves to another calendar before it was ever read', async () => {
+  await cal.open();
+  await cal.commands.editing.addDrawnEvent({ ...times('0311 10:00'), isAllDay: false }, 'drawn');
+  const record = cal.event('drawn');
+  await edit(record, { summary: 'typed' });
+  await cal.elsewhere('Occurrences.set', { occurrences: [{ id: record.id, folderId: STUDIO }] });
+  await cal.loader.reload();
+  await save();
+  expect([await cal.list([OWN], '0311', '0312'), cal.told]).toEqual([[], []]);
 });
 
 test('a day whose series moves to another hour between the read and the write keeps that hour', async () => {

@@ -43,9 +43,10 @@ export class ReadLog {
     for (const id of ids) if (!this.#appeared.has(id)) this.#appeared.set(id, order);
   }
 
-  /** Whether the last read that brought the record didn't know the id yet. */
+  /** Whether the last read that brought the record didn't know the id yet. A new record may only have been written. */
   hasAppearedSince(id: string | undefined, record: Occurrence): boolean {
-    return (this.#appeared.get(id) ?? Number.POSITIVE_INFINITY) > (this.#read.get(record) ?? 0);
+    const known = this.#read.get(record) ?? this.#written.get(record) ?? 0;
+    return (this.#appeared.get(id) ?? Number.POSITIVE_INFINITY) > known;
   }
 
   /**
