@@ -15,7 +15,7 @@ export function readTypedDate(
 ): Date | undefined {
   const isDayFirst = /^[dj]|[dj]$/.test(pattern);
   // who writes "2026.06.04" means the 4th of June by "06.04", too
-  const ownForms = [pattern, pattern.replace(/^Y\W+/, '')];
+  const ownForms = [pattern, pattern.replace(/^Y\.\s*/, '')];
   const typedForms = [...ownForms.map(withSlashes), ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')];
   return (
     environment.parseDate(text.trim(), ownForms, context) ??
