@@ -1,3 +1,4 @@
+import type { Off } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
 import { isUncertain } from '../../api/calls/attempt.ts';
 import { errorsOf, listErrors } from '../../api/calls/CallResponse.ts';
@@ -19,6 +20,9 @@ declare global {
     'calendar.viewPanel.Events': OccurrenceStore;
   }
 }
+
+/** Milliseconds after which a server that didn't answer is asked again. */
+const RETRY_PERIOD = 10_000;
 
 const stores = new WeakMap<CalendarFolders, OccurrenceStore>();
 
@@ -88,10 +92,17 @@ export class OccurrenceStore extends OccurrenceReads {
     let listed = (await readDaysOf(sent)).resultSet;
     const isLate = !listed;
     while (!listed) {
-      // as soon as the server answers again
-      await new Promise<void>((resolve) => this.on('afterload', () => resolve(), { once: true }));
+      const ends: Off[] = [];
+      await new Promise<void>((resolve) => {
+        ends.push(
+          this.on('afterload', () => resolve()),
+          this.after(RETRY_PERIOD, resolve),
+        );
+      });
+      for (const end of ends) end();
       listed = (await readDaysOf(sent)).resultSet;
     }
+    if (isLate) void this.reload(); // the shown days may lack it
     await this.whenWritten([...this.#unconfirmed.keys()]);
     const isOf = (versions: Occurrence[], one: Occurrence) =>
       versions.some((version) => version.isLike(one) && invitedTo(version) === invitedTo(one));
