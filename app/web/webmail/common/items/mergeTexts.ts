@@ -108,15 +108,27 @@ function changesOf(before: readonly string[], after: readonly string[]) {
 
 /** What both sides have added stands there once. Blank lines part paragraphs, and stay while any text does. */
 function without(lines: readonly string[], others: readonly string[]): readonly string[] {
-  const isNew = (line: string) => !others.includes(line);
-  return lines.some((line) => line.trim() && isNew(line)) ? lines.filter((line) => !line.trim() || isNew(line)) : [];
+  const left = countsOf(others);
+  const rest = lines.filter((line) => {
+    const count = left.get(line) ?? 0;
+    left.set(line, count - 1);
+    return !line.trim() || count <= 0;
+  });
+  return rest.some((line) => line.trim()) ? rest : [];
 }
 
 /** One side may have written a line in place of another, and the other side the same line beside that: it stands there once. */
 function withoutTwins(lines: readonly string[], own: readonly string[], theirs: readonly string[]): readonly string[] {
-  const count = (list: readonly string[], line: string) => list.filter((one) => one === line).length;
-  return lines.filter((line, place) => {
-    const [mine, others] = [count(own, line), count(theirs, line)];
-    return !line.trim() || !mine || !others || count(lines.slice(0, place), line) < Math.max(mine, others);
+  const [mine, others, seen] = [own, theirs, []].map(countsOf);
+  return lines.filter((line) => {
+    const [one, other, earlier] = [mine, others, seen].map((counts) => counts.get(line) ?? 0);
+    seen.set(line, earlier + 1);
+    return !line.trim() || !one || !other || earlier < Math.max(one, other);
   });
+}
+
+function countsOf(lines: readonly string[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const line of lines) counts.set(line, (counts.get(line) ?? 0) + 1);
+  return counts;
 }
