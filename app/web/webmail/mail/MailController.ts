@@ -9,6 +9,7 @@ import type { Folder } from '../common/folders/data/Folder.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
 import { sortProvider } from '../common/sorting/SortProvider.ts';
 import { locations, places } from '../frame/application/Locations.ts';
+import { loadLater } from '../frame/application/lateControllers.ts';
 import { ModuleController } from '../frame/application/ModuleController.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import type { FolderRow } from '../frame/application/ModuleView.ts';
@@ -127,11 +128,15 @@ export class MailController extends ModuleController<MailModel> {
     this.lazyContextMenu.prefetch();
     folderPanel.menuCode.prefetch();
     if (environment.look === 'older') folderPanel.naming.prefetch();
-    void import('./list/mailDrags.ts').then(({ startDrags }) => startDrags(listPanel.getView(), folderPanel));
+    loadLater(
+      () => import('./list/mailDrags.ts'),
+      ({ startDrags }) => startDrags(listPanel.getView(), folderPanel),
+    );
     if (mailboxStats) showQuota(mailboxStats);
     if (settings.get('outOfOffice')?.isEnabled) {
-      void import('./controller/outOfOfficeCheck.ts').then(({ checkAndUpdateOutOfOffice }) =>
-        checkAndUpdateOutOfOffice(),
+      loadLater(
+        () => import('./controller/outOfOfficeCheck.ts'),
+        ({ checkAndUpdateOutOfOffice }) => checkAndUpdateOutOfOffice(),
       );
     }
   }

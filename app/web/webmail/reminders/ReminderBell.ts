@@ -1,3 +1,4 @@
+import { reportFault } from '../../ui/faults.ts';
 import { LazyPart } from '../../ui/LazyPart.ts';
 import type { MenuBellConfig } from '../frame/shell/FrameConfig.ts';
 import { NavigationButton } from '../frame/shell/NavigationButton.ts';
@@ -49,14 +50,20 @@ export class ReminderBell extends NavigationButton {
 
   /** Unless the user has asked for it, the pop-up leaves the focus alone: the next key would act on a reminder. */
   showPopup(isAsked: boolean): void {
-    this.#popup.use((popup) => {
+    const show = (popup: ReminderPopup) => {
       // the reminder may have gone while the pop-up's code was loading
       if (!this.live || popup.isOpen || (!isAsked && this.#openedForIds.size === 0)) return;
       const { containingComponent } = this.#config;
       popup.wantsFocus = isAsked;
       if (containingComponent) popup.showBy(containingComponent, 'b-b');
       else popup.showBy(this, undefined, [0, 6], this);
-    });
+    };
+    if (isAsked) this.#popup.use(show);
+    else
+      void this.#popup.load().then(show, (error) => {
+        this.#openedForIds = new Set(); // so that the next check tries again
+        reportFault(error);
+      });
   }
 
   async #createPopup(): Promise<ReminderPopup> {

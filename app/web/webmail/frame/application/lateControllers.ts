@@ -7,26 +7,27 @@ export type LateControllerTable = Readonly<Record<string, () => Promise<Launched
 
 const RETRY_DELAY = 30_000;
 
-/** Starts each controller as soon as its code is there. None waits for another, and a failed download is repeated. */
+/** For code that the user hasn't asked for: a failed download shows no message, and is repeated. */
+export function loadLater<T>(load: () => Promise<T>, use: (code: T) => void): void {
+  load()
+    .then(use, (error) => {
+      setTimeout(() => loadLater(load, use), RETRY_DELAY);
+      throw error;
+    })
+    .catch(reportFault);
+}
+
+/** Starts each controller as soon as its code is there. None waits for another. */
 export function startLateControllers(
   table: LateControllerTable,
   controllers: Controllers,
   application: ApplicationServices,
 ): void {
-  const start = (name: string) => {
-    table[name]()
-      .then(
-        (controller) => {
-          controllers.register(name, () => controller);
-          controllers.get(name)?.init?.();
-          controller.onLaunch?.(application);
-        },
-        (error) => {
-          setTimeout(() => start(name), RETRY_DELAY);
-          throw error;
-        },
-      )
-      .catch(reportFault);
-  };
-  for (const name of Object.keys(table)) start(name);
+  for (const [name, load] of Object.entries(table)) {
+    loadLater(load, (controller) => {
+      controllers.register(name, () => controller);
+      controllers.get(name)?.init?.();
+      controller.onLaunch?.(application);
+    });
+  }
 }

@@ -46,7 +46,7 @@ import type { FolderDirectory } from './FolderDirectory.ts';
 import { isDesktop, parentSettings, publishNames, takeHostHooks } from './globalNames.ts';
 import { loadMask } from './LoadMask.ts';
 import { locations } from './Locations.ts';
-import { type LateControllerTable, startLateControllers } from './lateControllers.ts';
+import { type LateControllerTable, loadLater, startLateControllers } from './lateControllers.ts';
 import type {
   ApplicationServices,
   LaunchedController,
@@ -150,7 +150,11 @@ async function start(parts: ClientParts): Promise<void> {
     look === 'newer' && watchWidth(),
     isTouchDevice && import('../shell/touch/startTouch.ts').then(({ startTouch }) => startTouch()),
   ]);
-  const loadWayBack = () => void import('../shell/narrow/WayBack.ts').then(({ wayBack }) => wayBack.followFinger());
+  const loadWayBack = () =>
+    loadLater(
+      () => import('../shell/narrow/WayBack.ts'),
+      ({ wayBack }) => wayBack.followFinger(),
+    );
   addEventListener('touchstart', loadWayBack, { once: true, passive: true });
   setRegion({ settings: regionalSettings(), look, constants, now: getCurrentDate });
   Object.assign(windowMode, {

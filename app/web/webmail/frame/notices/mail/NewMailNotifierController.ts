@@ -2,6 +2,7 @@ import { LazyPart } from '../../../../ui/LazyPart.ts';
 import { Source } from '../../../../ui/Source.ts';
 import { changeDistributor } from '../../../api/api.ts';
 import type { FolderDirectory } from '../../application/FolderDirectory.ts';
+import { loadLater } from '../../application/lateControllers.ts';
 import type { ApplicationServices, LaunchedController } from '../../application/ModuleDefinition.ts';
 import { settings } from '../../start/SettingsManager.ts';
 import type { MailNotices } from './MailNotices.ts';
@@ -24,7 +25,11 @@ export class NewMailNotifierController extends Source implements LaunchedControl
         itemTypes: ['itMail'],
         changeTypes: ['chtNewMail', 'chtDeleted', 'chtMoved', 'chtReadFlagChanged'],
         onBlockChanges: (changes) => {
-          if (isWanted()) this.notices.use((notices) => notices.follow(changes));
+          if (!isWanted()) return;
+          loadLater(
+            () => this.notices.load(),
+            (notices) => notices.follow(changes),
+          );
         },
       }),
     );

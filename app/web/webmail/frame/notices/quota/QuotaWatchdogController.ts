@@ -2,6 +2,7 @@ import { Controller } from '../../../../ui/Controller.ts';
 import { LazyPart } from '../../../../ui/LazyPart.ts';
 import { query } from '../../../../ui/query.ts';
 import { apiEvents, attempt, Session } from '../../../api/api.ts';
+import { loadLater } from '../../application/lateControllers.ts';
 import type { LaunchedController } from '../../application/ModuleDefinition.ts';
 import { locator } from '../../navigation/navigation.ts';
 import { constants } from '../../start/constants.ts';
@@ -61,7 +62,10 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
     this.currentQuotaInfo = info;
     // its code comes when there is something to warn of
     if (this.#warning.part || fillLevel(info) >= percentLimitForWarning) {
-      this.#warning.use((warning) => warning.showWarning(info));
+      loadLater(
+        () => this.#warning.load(),
+        (warning) => warning.showWarning(this.currentQuotaInfo ?? info),
+      );
     }
     if (fillLevel(info) + NEAR > percentLimitForWarning) this.#next.restart(WARN_PAUSE_DURATION);
     return info;
