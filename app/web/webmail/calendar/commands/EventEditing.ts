@@ -4,6 +4,7 @@ import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
 import type { EditQuestions } from '../../common/items/EditedRecord.ts';
 import type { askToSave } from '../../frame/application/askToSave.ts';
+import { isSameDeep } from '../../frame/data/mapping.ts';
 import type { FormMsg } from '../../frame/notices/FormMsg.ts';
 import { saveSettings } from '../../frame/start/saveSettings.ts';
 import type { CalendarContext } from '../context.ts';
@@ -275,8 +276,9 @@ export class EventEditing extends Source {
 
   async #confirm(editor: EventEditor, question: ScopeQuestion): Promise<void> {
     const edit = this.#edit;
+    const asked = edit?.record.copy();
     const scope = await askScope(this.#context.messages(), question);
-    if (scope && edit === this.#edit) await this.#update(editor, scope, false);
+    if (scope && edit === this.#edit) await this.#update(editor, scope, false, undefined, asked);
   }
 
   /** The reply has set the user's availability: "tentative" is what the form showed before it. */
@@ -294,6 +296,7 @@ export class EventEditing extends Source {
     modification: api.ModificationType,
     selectUpdated: boolean,
     getData = () => editor.prepareData(),
+    asked?: Occurrence,
   ): Promise<void> {
     const edit = this.#edit;
     const changes = await edit?.settle(getData);
@@ -303,8 +306,13 @@ export class EventEditing extends Source {
       const values = edit.newValues(getData());
       return this.#add(modification === 'modifyThis' ? { ...values, rule: { isSet: false } } : values);
     }
+    // the server moves and stretches a series as much as this day, which others may have moved alone since the question
+    const isMovedAlone =
+      record.get('isException') && !isSameDeep([asked?.start, asked?.end], [record.start, record.end]);
+    const scope = asked && isMovedAlone && changes.start ? 'modifyThis' : modification;
     this.#hold(undefined);
-    const write = this.#parts.writes.updateEvent(record, { ...changes, modification }, { selectUpdated, reveal: true });
+    const options = { selectUpdated, reveal: true };
+    const write = this.#parts.writes.updateEvent(record, { ...changes, modification: scope }, options);
     await this.#closeWith(write.then((retry) => retry && { ...retry, edit }));
   }
 }

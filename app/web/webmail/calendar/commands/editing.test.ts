@@ -235,6 +235,19 @@ test('a day whose series moves to another hour between the read and the write ke
   await expect.poll(typed, PATIENT).toEqual([['typed', expect.stringContaining('T150000')]]);
 });
 
+test('a new hour for "Future Events" moves only the one day that others have moved alone meanwhile', async () => {
+  await cal.seed('event', '0310 10:00', { rule: rule('Daily', {}, '0313') });
+  await cal.open();
+  const { id } = cal.event('event', '0311');
+  await edit(cal.event('event', '0311'), { ...times('0311 11:00'), isAllDay: false });
+  await cal.elsewhere('Occurrences.set', { occurrences: [{ id, ...hour('0311 15:00') }] });
+  cal.answers.push('no');
+  editor.fire('openconfirmrepeatevent', true);
+  await sent('Occurrences.set').toMatchObject([{ modification: 'modifyThis' }]);
+  const starts = async () => (await cal.list([OWN], '0310', '0317')).map(({ start }) => start?.slice(6, 11));
+  await expect.poll(starts, PATIENT).toEqual(['10T10', '11T11', '12T10', '13T10']);
+});
+
 test('a change never hits another meeting that has come to the same time or day', async () => {
   await cal.seed('event', '0310 10:00', { rule: rule('Daily', {}, '0314') });
   await cal.open();
