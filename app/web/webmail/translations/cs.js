@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Založit",
 		"Integration": "Integrace",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Příčinou může být problém se sítí. Halvern Quorvel® Client se načte znovu.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Položka byla změněna jinde a vaše změny k\u00A0ní nelze přidat. Můžete ji znovu otevřít, nebo uložit, co jste napsali, jako novou položku.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Položka byla po otevření smazána nebo přesunuta. Co jste napsali, můžete uložit jako novou položku.",
 		"Items count limit %1 has been reached.": "Limit počtu položek %1\u00A0je vyčerpán.",
 		"Items count limit %1 was exceeded by %2.": "Limit počtu položek %1\u00A0je překročen o\u00A0%2.",

@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Einrichten",
 		"Integration": "Integration",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Die Ursache könnte ein Netzwerkproblem sein. Halvern Quorvel® Client wird neu geladen.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Der Eintrag wurde an anderer Stelle geändert, und Ihre Änderungen lassen sich nicht mehr hinzufügen. Sie können ihn neu öffnen oder das Geschriebene als neuen Eintrag speichern.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Der Eintrag wurde gelöscht oder verschoben, nachdem Sie ihn geöffnet hatten. Sie können das Geschriebene als neuen Eintrag speichern.",
 		"Items count limit %1 has been reached.": "Das Limit von %1 Elementen ist erreicht.",
 		"Items count limit %1 was exceeded by %2.": "Das Limit von %1 Elementen ist um %2 überschritten.",

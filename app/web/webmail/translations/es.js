@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Inicializar",
 		"Integration": "Integración",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Puede deberse a un problema de red. Halvern Quorvel® Client se recargará.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "El elemento se cambió en otro lugar y sus cambios no se pueden añadir. Puede volver a abrirlo o guardar lo que ha escrito como elemento nuevo.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "El elemento se eliminó o se movió después de que lo abriera. Puede guardar lo que ha escrito como elemento nuevo.",
 		"Items count limit %1 has been reached.": "Se ha alcanzado el límite de %1 elementos.",
 		"Items count limit %1 was exceeded by %2.": "El límite de %1 elementos se ha superado en %2.",

@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Initialiser",
 		"Integration": "Intégration",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Il s’agit peut-être d’un problème de réseau. Halvern Quorvel® Client va être rechargé.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "L’élément a été modifié ailleurs, et vos modifications ne peuvent pas y être ajoutées. Vous pouvez le rouvrir ou enregistrer ce que vous avez écrit comme nouvel élément.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "L’élément a été supprimé ou déplacé après que vous l’avez ouvert. Vous pouvez enregistrer ce que vous avez écrit comme nouvel élément.",
 		"Items count limit %1 has been reached.": "La limite de %1 éléments est atteinte.",
 		"Items count limit %1 was exceeded by %2.": "La limite de %1 éléments est dépassée de %2.",

@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Inicijaliziraj",
 		"Integration": "Integracija",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Uzrok može biti problem s mrežom. Halvern Quorvel® Client ponovno će se učitati.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Stavka je izmijenjena na drugom mjestu i vaše joj se izmjene ne mogu dodati. Možete je ponovno otvoriti ili ono što ste napisali spremiti kao novu stavku.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Stavka je izbrisana ili premještena nakon što ste je otvorili. Ono što ste napisali možete spremiti kao novu stavku.",
 		"Items count limit %1 has been reached.": "Dosegnuto je ograničenje broja stavki (%1).",
 		"Items count limit %1 was exceeded by %2.": "Ograničenje broja stavki (%1) premašeno je za %2.",

@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Létrehozás",
 		"Integration": "Integráció",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Ezt hálózati hiba okozhatta. A Halvern Quorvel® Client újra be fog töltődni.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Az elemet máshol módosították, és az Ön módosításai nem adhatók hozzá. Megnyithatja újra, vagy új elemként mentheti, amit írt.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Az elemet törölték vagy áthelyezték, miután megnyitotta. Amit írt, új elemként mentheti.",
 		"Items count limit %1 has been reached.": "Elérte az elemszámkorlátot (%1).",
 		"Items count limit %1 was exceeded by %2.": "Túllépte az elemszámkorlátot (%1) ennyivel: %2.",

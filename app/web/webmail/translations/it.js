@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Inizializza",
 		"Integration": "Integrazione",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "La causa potrebbe essere un problema di rete. Halvern Quorvel® Client verrà ricaricato.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "L’elemento è stato modificato altrove e non è possibile aggiungervi le modifiche. È possibile riaprirlo o salvare il testo scritto come nuovo elemento.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "L’elemento è stato eliminato o spostato dopo l’apertura. È possibile salvare il testo scritto come nuovo elemento.",
 		"Items count limit %1 has been reached.": "Il limite di %1 elementi è stato raggiunto.",
 		"Items count limit %1 was exceeded by %2.": "Il limite di %1 elementi è stato superato di %2.",

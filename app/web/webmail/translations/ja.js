@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "初期化",
 		"Integration": "連携",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "ネットワークの問題が原因の可能性があります。Halvern Quorvel® Client を再読み込みします。",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "この項目は別の場所で変更されたため、入力した変更を追加できません。もう一度開くか、入力した内容を新しい項目として保存できます。",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "開いた後に、この項目は削除または移動されました。入力した内容は新しい項目として保存できます。",
 		"Items count limit %1 has been reached.": "アイテム数の上限%1件に達しました。",
 		"Items count limit %1 was exceeded by %2.": "アイテム数の上限%1件を%2件超えています。",

@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Inrichten",
 		"Integration": "Integratie",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Dit kan door een netwerkprobleem komen. Halvern Quorvel® Client wordt opnieuw geladen.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Het item is elders gewijzigd en uw wijzigingen kunnen er niet aan worden toegevoegd. U kunt het opnieuw openen of wat u hebt geschreven als nieuw item opslaan.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Het item is verwijderd of verplaatst nadat u het had geopend. U kunt wat u hebt geschreven als nieuw item opslaan.",
 		"Items count limit %1 has been reached.": "De limiet van %1 items is bereikt.",
 		"Items count limit %1 was exceeded by %2.": "De limiet van %1 items is met %2 overschreden.",

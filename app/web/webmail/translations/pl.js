@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Skonfiguruj",
 		"Integration": "Integracja",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Przyczyną może być problem z\u00A0siecią. Halvern Quorvel® Client zostanie odświeżony.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Element zmieniono w\u00A0innym miejscu i\u00A0nie można do niego dodać Twoich zmian. Możesz otworzyć go ponownie lub zapisać napisaną treść jako nowy element.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Element został usunięty lub przeniesiony po otwarciu. Napisaną treść możesz zapisać jako nowy element.",
 		"Items count limit %1 has been reached.": "Limit liczby elementów %1 został osiągnięty.",
 		"Items count limit %1 was exceeded by %2.": "Limit liczby elementów %1 został przekroczony o\u00A0%2.",

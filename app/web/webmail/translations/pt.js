@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Inicializar",
 		"Integration": "Integração",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "A causa pode ser um problema de rede. O Halvern Quorvel® Client será recarregado.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "O item foi alterado em outro lugar, e suas alterações não podem ser adicionadas a ele. Você pode abri-lo novamente ou salvar o que escreveu como um novo item.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "O item foi excluído ou movido depois que você o abriu. Você pode salvar o que escreveu como um novo item.",
 		"Items count limit %1 has been reached.": "O limite de %1 itens foi atingido.",
 		"Items count limit %1 was exceeded by %2.": "O limite de %1 itens foi excedido em %2.",

@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Инициализировать",
 		"Integration": "Интеграция",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Причиной может быть сбой сети. Halvern Quorvel® Client будет перезагружен.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Этот элемент изменили в другом месте, и добавить к нему ваши изменения нельзя. Его можно открыть снова или сохранить написанное как новый элемент.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Этот элемент был удален или перемещен после того, как вы его открыли. Написанное можно сохранить как новый элемент.",
 		"Items count limit %1 has been reached.": "Лимит количества элементов (%1) исчерпан.",
 		"Items count limit %1 was exceeded by %2.": "Лимит количества элементов (%1) превышен на %2.",

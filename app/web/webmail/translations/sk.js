@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Vytvoriť",
 		"Integration": "Integrácia",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Príčinou môže byť problém v sieti. Aplikácia Halvern Quorvel® Client sa znova načíta.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Položka bola zmenená inde a vaše zmeny k\u00A0nej nemožno pridať. Môžete ju znova otvoriť alebo uložiť, čo ste napísali, ako novú položku.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Položka bola po otvorení vymazaná alebo presunutá. Čo ste napísali, môžete uložiť ako novú položku.",
 		"Items count limit %1 has been reached.": "Limit počtu položiek %1 je vyčerpaný.",
 		"Items count limit %1 was exceeded by %2.": "Limit počtu položiek %1 je prekročený o %2.",

@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "Skapa",
 		"Integration": "Integration",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "Det kan bero på ett nätverksproblem. Halvern Quorvel® Client läses in igen.",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "Objektet har ändrats på annat håll, och dina ändringar kan inte läggas till. Du kan öppna det igen eller spara det du har skrivit som nytt.",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "Objektet raderades eller flyttades efter att du öppnade det. Du kan spara det du har skrivit som nytt.",
 		"Items count limit %1 has been reached.": "Gränsen på %1 objekt har nåtts.",
 		"Items count limit %1 was exceeded by %2.": "Gränsen på %1 objekt har överskridits med %2.",

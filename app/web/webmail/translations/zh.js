@@ -622,6 +622,7 @@ dedov.lib.translation = {
 		"Initialize": "初始化",
 		"Integration": "集成",
 		"It could be caused by a network issue. Halvern Quorvel® Client will be reloaded.": "这可能由网络问题引起。Halvern Quorvel® Client 将重新加载。",
+		"It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.": "此项内容已在别处更改，无法加入您的更改。您可以重新打开，或将所写内容另存为新项目。",
 		"It was deleted or moved after you opened it. You can save what you have written as new.": "您打开后，此项内容已被删除或移动。您可以将所写内容另存为新项目。",
 		"Items count limit %1 has been reached.": "已达到项目数上限 %1。",
 		"Items count limit %1 was exceeded by %2.": "项目数上限为 %1，已超出 %2 个。",

@@ -7,7 +7,7 @@ export const editQuestions: EditQuestions = {
   async askAboutConflict({ canKeepBoth, differences }) {
     const answer = await msg().askUser({
       title: tr('Changed elsewhere', 'common'),
-      msg: html`${changedElsewhere()}<dl>${differences.map(difference)}</dl>`,
+      msg: html`${tr('This was changed elsewhere, too, since you opened it.', 'common')}<dl>${differences.map(difference)}</dl>`,
       icon: 'question',
       buttons: canKeepBoth ? 'YESNOCANCEL' : ['no', 'cancel'],
       defaultButton: canKeepBoth ? 'yes' : 'cancel',
@@ -23,7 +23,10 @@ export const editQuestions: EditQuestions = {
   async askToSaveAsNew({ isDeleted, invitesGuests, lostFiles }) {
     const text = isDeleted
       ? tr('It was deleted or moved after you opened it. You can save what you have written as new.', 'common')
-      : changedElsewhere();
+      : tr(
+          "It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.",
+          'common',
+        );
     const files = html`<dl class="differences"><dt>${tr('Missing files', 'mail')}</dt>${lostFiles.map((name) => html`<dd>${name}</dd>`)}</dl>`;
     const answer = await msg().askUser({
       title: isDeleted ? tr('Deleted elsewhere', 'common') : tr('Changed elsewhere', 'common'),
@@ -39,8 +42,6 @@ export const editQuestions: EditQuestions = {
     return answer === 'yes';
   },
 };
-
-const changedElsewhere = () => tr('This was changed elsewhere, too, since you opened it.', 'common');
 
 function difference({ label, theirs, deleted }: Difference) {
   const gone = html`<dd>${tr('Deleted:', 'common', { t_comment: 'before words that somebody has deleted' })} <del>${deleted}</del></dd>`;
