@@ -34,6 +34,13 @@ test.each([
     [postal('x', 'b')],
     [postal('m', 'b'), postal('x', 'b')],
   ],
+  [
+    'of the first address, one side has typed the street and the other the city',
+    [],
+    [{ type: 'AddressWork', locality: 'b' }],
+    [{ type: 'AddressWork', street: 'a' }],
+    [postal('a', 'b')],
+  ],
   ['two new addresses both stay', [], [postal('m', 'b')], [postal('x', 'b')], [postal('m', 'b'), postal('x', 'b')]],
   [
     "a guest's answer outlives the change of his role",

@@ -7,9 +7,16 @@ import { isSameDeep } from '../../frame/data/mapping.ts';
  * a save without an answer leaves open which of them the server had.
  */
 export function mergeLists(former: readonly unknown[], own: readonly unknown[], present: unknown): unknown[] {
-  const lists = former.map(listOf);
+  const lists = former.map((list) => withEmptyOnes(listOf(list), own));
   const rules: EntryRules<unknown> = { isLike, merge: (...versions) => mergeEntries(lists.flat(), ...versions) };
   return lists.reduce((list, before) => changeList(before, own, list, keyOf, rules), listOf(present));
+}
+
+/** Where there was no address, the form has shown an empty one, which both sides may have filled in. */
+function withEmptyOnes(before: readonly unknown[], own: readonly unknown[]): unknown[] {
+  const types = new Set(before.filter(isRecord).map(({ type }) => type));
+  const added = own.filter(isRecord).filter((entry) => entry.type && !types.has(entry.type) && !identityOf(entry));
+  return [...before, ...added.map(({ type }) => ({ type }))];
 }
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
