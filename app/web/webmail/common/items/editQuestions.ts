@@ -27,7 +27,7 @@ export const editQuestions: EditQuestions = {
           "It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.",
           'common',
         );
-    const files = html`<dl class="differences"><dt>${tr('Missing files', 'mail')}</dt>${lostFiles.map((name) => html`<dd>${name}</dd>`)}</dl>`;
+    const files = html`<dl><dt>${tr('Missing files', 'mail')}</dt>${lostFiles.map((name) => html`<dd>${name}</dd>`)}</dl>`;
     const answer = await msg().askUser({
       title: isDeleted ? tr('Deleted elsewhere', 'common') : tr('Changed elsewhere', 'common'),
       msg: html`${text}${lostFiles.length > 0 ? files : nothing}`,
