@@ -248,6 +248,18 @@ test('a new hour for "Future Events" moves only the one day that others have mov
   await expect.poll(starts, PATIENT).toEqual(['10T10', '11T11', '12T10', '13T10']);
 });
 
+test('the editor follows its occurrence when elsewhere "Future Events" gets another title', async () => {
+  await cal.seed('event', '0310 10:00', { rule: rule('Daily', {}, '0313') });
+  await cal.open();
+  await edit(cal.event('event', '0312'), { location: 'Hall' });
+  const renamed = { id: cal.event('event', '0311').id, summary: 'renamed', modification: 'modifyAllFollowing' };
+  await cal.elsewhere('Occurrences.set', { occurrences: [renamed] });
+  await cal.loader.reload();
+  await save();
+  const day = async () => (await cal.list([OWN], '0312', '0313')).map((one) => [one.summary, one.location]);
+  await expect.poll(day, PATIENT).toEqual([['renamed', 'Hall']]);
+});
+
 test('a change never hits another meeting that has come to the same time or day', async () => {
   await cal.seed('event', '0310 10:00', { rule: rule('Daily', {}, '0314') });
   await cal.open();

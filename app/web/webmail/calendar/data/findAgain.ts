@@ -4,7 +4,7 @@
 //   user's own changes the store knows the new event and time, too.
 // - When others change "Future Events", the rest of the series gets another event; and an event that is moved to another
 //   calendar is deleted here and created there. Nothing names the new one: it is the one that has newly appeared at the
-//   same time, with the same title.
+//   same time, with the same title or the same watermark.
 //
 // A change must never hit another meeting. Where several could be the one, none is.
 
@@ -29,12 +29,20 @@ export function findAgain(store: OccurrenceStore, record: Occurrence): Occurrenc
     areSameDays(one.start, place.start) &&
     one.get('isException') === record.get('isException') &&
     (!one.get('isException') || isAlike(one, record, place)); // the exception of another day may have moved to this one
-  const isInItsPlace = (one: Occurrence) => {
-    if (!isNew(one.get('eventId')) || one.isCreatedSince(0) || !isSameTime(one, place) || !isAlike(one, record, place))
-      return false;
-    return one.folderId === place.folderId ? record.get('isRecurrent') && one.get('isRecurrent') : !isNew(one.folderId);
-  };
   const others = store.allRecords.filter((one) => !one.parentRecord && !one.phantom);
+  // both parts of a series that was split have the watermark of that change
+  const isSplitOff = (one: Occurrence) =>
+    others.some(
+      (rest) =>
+        rest.get('eventId') === record.get('eventId') &&
+        rest.get('watermark') !== undefined &&
+        rest.get('watermark') === one.get('watermark'),
+    );
+  const isInItsPlace = (one: Occurrence) => {
+    if (!isNew(one.get('eventId')) || one.isCreatedSince(0) || !isSameTime(one, place)) return false;
+    if (one.folderId !== place.folderId) return !isNew(one.folderId) && isAlike(one, record, place);
+    return record.get('isRecurrent') && one.get('isRecurrent') && (isSplitOff(one) || isAlike(one, record, place));
+  };
   return onlyOne(others.filter(isItself)) ?? onlyOne(others.filter(isInItsPlace));
 }
 
