@@ -2,6 +2,7 @@ import { Controller } from '../../../../ui/Controller.ts';
 import { LazyPart } from '../../../../ui/LazyPart.ts';
 import { query } from '../../../../ui/query.ts';
 import { apiEvents, attempt, Session } from '../../../api/api.ts';
+import type { CallSettings } from '../../../api/calls/types.ts';
 import { loadLater } from '../../application/lateControllers.ts';
 import type { LaunchedController } from '../../application/ModuleDefinition.ts';
 import { locator } from '../../navigation/navigation.ts';
@@ -15,11 +16,13 @@ const WARN_PAUSE_DURATION = 6 * MINUTE;
 const IDLE_PAUSE_DURATION = 60 * MINUTE;
 /** So many percent below that level count as near. */
 const NEAR = 7;
+/** Nobody waits for the answer, and the next check asks again. */
+const UNASKED = { quiet: true };
 
 /** Asks the server from time to time how full the mailbox is, and has the user warned. */
 export class QuotaWatchdogController extends Controller implements LaunchedController {
   currentQuotaInfo: QuotaInfo | undefined;
-  readonly #next = this.timer(() => void this.loadQuotaInfo());
+  readonly #next = this.timer(() => void this.loadQuotaInfo(UNASKED));
   #isAsking = false;
   readonly #warning = this.own(
     new LazyPart(async () => {
@@ -46,15 +49,15 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
   onLaunch(): void {
     this.#next.restart(DELAYED_LOAD_DURATION);
     this.listen(apiEvents, 'quotareached', () => {
-      if (!this.#isAsking) void this.loadQuotaInfo();
+      if (!this.#isAsking) void this.loadQuotaInfo(UNASKED);
     });
   }
 
-  /** Asks now; undefined after a failure, which the user has been shown. */
-  async loadQuotaInfo(): Promise<QuotaInfo | undefined> {
+  /** Asks now; undefined after a failure, which the user has been shown unless the call is quiet. */
+  async loadQuotaInfo(settings?: CallSettings): Promise<QuotaInfo | undefined> {
     this.#next.restart(IDLE_PAUSE_DURATION);
     this.#isAsking = true;
-    const { ok, result } = await attempt(Session.getQuotaInformation());
+    const { ok, result } = await attempt(Session.getQuotaInformation(settings));
     this.#isAsking = false;
     if (!ok) return undefined;
     const info = withRations(result.quotaInfo);
