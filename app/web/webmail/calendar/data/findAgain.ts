@@ -35,7 +35,7 @@ export function findAgain(store: OccurrenceStore, record: Occurrence): Occurrenc
     others.some(
       (rest) =>
         rest.get('eventId') === record.get('eventId') &&
-        rest.get('watermark') !== undefined &&
+        Boolean(rest.get('watermark')) && // 0: the server has none
         rest.get('watermark') === one.get('watermark'),
     );
   const isInItsPlace = (one: Occurrence) => {

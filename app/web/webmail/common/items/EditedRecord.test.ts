@@ -50,6 +50,13 @@ test('what was merely sent is not known: only what the server holds, or the form
 test.each<[string, Plain, Plain, Plain, string?]>([
   ['nothing else', { text: 'a' }, { text: 'mine' }, { text: 'a', title: 'x' }],
   ['the same', { text: 'a' }, { text: 'mine' }, { text: 'mine' }],
+  [
+    'a title, without watermarks',
+    { title: 'a', watermark: 0 },
+    { title: 'm' },
+    { title: 'x', watermark: 0 },
+    'Title: x (both)',
+  ],
   ['a line', { text: 'a\nb\nc' }, { text: 'a\nm\nc' }, { text: 'a\nx\nc' }, 'Text: x (both)'],
   ['a line by deleting it', { text: 'a\nb\nc' }, { text: 'a\nm\nc' }, { text: 'a\nc' }, 'Text: -b'],
   ['a title', { title: 'a' }, { title: 'm' }, { title: 'x' }, 'Title: x (both)'],

@@ -180,7 +180,7 @@ export class EditedRecord<V extends object> {
 
   async #compare(fields: readonly EditedField<V>[], typed: Plain, current: Plain) {
     const known = this.#known;
-    const isUnchanged = current.watermark !== undefined && current.watermark === known.watermark;
+    const isUnchanged = Boolean(current.watermark) && current.watermark === known.watermark; // 0: the server has none
     const server = isUnchanged ? known : current;
     const changes: Plain = {};
     for (const [name, own] of Object.entries(typed)) {
