@@ -143,6 +143,14 @@ describe('only what the user has changed is handed on', () => {
     expect([editor.isEventChanged(), editor.prepareData()]).toEqual([true, t_typed]);
   });
 
+  test('Save after a save without an answer looks for the event, though the server holds all that was typed', async () => {
+    await open({}, { t_typed: { summary: 'typed' } });
+    await changeOnServer({ summary: 'typed' });
+    expect(editor.isEventChanged()).toBe(false);
+    await editor.save();
+    expect(raised).toEqual([['updateevent', TIMES, 'modifyThis']]);
+  });
+
   test('a description with pictures is saved with its references, and only when it was edited', async () => {
     const picture = { id: 'p', name: 'p.png', url: '/p?a=1&b=2', contentId: '<pic>' };
     const file = { id: 'f', name: 'f.pdf', url: '/f', contentId: '<unused>' };

@@ -173,7 +173,11 @@ export class EditorWindow extends Source implements EventEditor {
 
     const { newDefault } = groups.reminder;
     if (newDefault !== undefined && !isConfirmed) this.#raise.fire('updatedefaultreminder', newDefault);
-    if (!event.rights.isNew && !this.isEventChanged()) return this.#raise.fire('canceledit');
+    if (!event.rights.isNew && !this.isEventChanged()) {
+      if (!this.form.hasRefused) return this.#raise.fire('canceledit');
+      // the server has taken the values after all, but others may have deleted the event since
+      return this.#raise.fire('updateevent', this.prepareData(), 'modifyThis');
+    }
 
     const objection = isConfirmed ? undefined : this.#checkCalendar(event);
     if (!objection) return this.#handOn(event);

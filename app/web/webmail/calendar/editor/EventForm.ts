@@ -21,8 +21,7 @@ export class EventForm extends Source {
   readonly #panel: EditorPanel;
   #event: EditedEvent | undefined;
   #isFilling = false;
-  /** A new event that the server has refused: all of it is the user's work. */
-  #isRestoredNew = false;
+  #hasRefused = false;
 
   constructor(panel: EditorPanel) {
     super();
@@ -36,6 +35,11 @@ export class EventForm extends Source {
   /** Missing while the editor is closed. */
   get event(): EditedEvent | undefined {
     return this.#event;
+  }
+
+  /** The form was opened with values that the server has refused, or not answered. */
+  get hasRefused(): boolean {
+    return this.#hasRefused;
   }
 
   get isFilling(): boolean {
@@ -57,7 +61,7 @@ export class EventForm extends Source {
         if (previousRecord) part.follow(event);
         else part.fill(event);
       }
-      if (!previousRecord) this.#isRestoredNew = t_isNew && t_typed !== undefined;
+      if (!previousRecord) this.#hasRefused = t_typed !== undefined;
       if (t_typed) this.restore(t_typed);
     } finally {
       this.#isFilling = false;
@@ -84,7 +88,8 @@ export class EventForm extends Source {
 
   isChanged(): boolean {
     if (!this.#event || this.#event.rights.mode === 'readonly') return false;
-    return this.#isRestoredNew || this.groups.all.some((part) => part.isChanged());
+    // of a new event, all is the user's work
+    return (this.#hasRefused && this.#event.rights.isNew) || this.groups.all.some((part) => part.isChanged());
   }
 
   getValues(): OccurrenceValues {
