@@ -133,6 +133,7 @@ test('a page that ends without asking, as on phones, leaves the last words in on
   };
   await expect.poll(draftText).toContain('Last words. First words.');
   expect(await drafts()).toEqual(['On the train', ...before]);
+  await page.waitForURL('about:blank'); // a browser whose page is still ending can't be closed
 });
 
 test('a logout asks before it drops what other editors hold', async () => {
