@@ -14,7 +14,7 @@ import type { HandledKeys } from '../../../ui/panel/keys.ts';
 import type { Off, Question } from '../../../ui/Source.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
-import { titleManager } from '../../frame/navigation/navigation.ts';
+import { appUnloadHandler, titleManager } from '../../frame/navigation/navigation.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import type { Composer, ComposerEvents } from '../controller/Composer.ts';
 import type { ComposeData } from '../data/composeData.ts';
@@ -94,6 +94,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       keyPressed: () => this.#typing.keyPressed(),
       uploadPasted: () => this.#mail.uploads.addPasted(),
     });
+    this.own(appUnloadHandler.addListener({ onUnload: () => this.#mail.writer.endPage() }));
     this.#fill({ action: 'compose', data: {} });
   }
 

@@ -187,6 +187,25 @@ describe('one write at a time', () => {
       expect([texts(await mail.drafts()), (await mail.received()).length]).toEqual([drafts, received]);
     },
   );
+
+  test('words that were typed after an unanswered save outlive the page, and nothing is written twice', async () => {
+    const mail = new Writing().type('One');
+    mail.writer.startAutosave();
+    await slowSave(mail);
+    mail.writer.endPage();
+    mail.type(' two').writer.endPage();
+    await expect.poll(async () => texts(await mail.drafts()).sort()).toEqual(['One', 'One two']);
+    await release();
+    await mail.writer.whenIdle();
+
+    await fault('Mails.set', { kind: 'hold' });
+    void mail.type(' three').writer.save('save');
+    await expect.poll(async () => texts(await mail.drafts())).toContain('One two three');
+    mail.type(' four').writer.endPage();
+    await expect.poll(async () => texts(await mail.drafts()).sort()).toEqual(['One two', 'One two three four']);
+    await release();
+    await mail.writer.whenIdle();
+  });
 });
 
 describe('a write that fails', () => {

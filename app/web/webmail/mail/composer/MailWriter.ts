@@ -89,6 +89,8 @@ export class MailWriter extends Source {
   #baseline: MailValues | undefined;
   #lastWrite: Promise<unknown> = Promise.resolve();
   #pending = 0;
+  /** What the request holds that the server hasn't answered yet. */
+  #unanswered: MailValues | undefined;
   /** Missing unless the write that has its turn waits for uploads. */
   #saveMeanwhile: (() => void) | undefined;
   #isSending = false;
@@ -143,6 +145,18 @@ export class MailWriter extends Source {
   autosave(): void {
     if (this.#saveMeanwhile) this.#saveMeanwhile();
     else void this.#enqueue(() => this.#store('autosave', false));
+  }
+
+  /**
+   * The page ends for good. Words that were typed after an unanswered save go out beside it. If that was the first save,
+   * its draft isn't known yet, and they get one of their own.
+   */
+  endPage(): void {
+    const sent = this.#unanswered;
+    if (!sent || !this.#isOpen || this.#isSending || !this.#isAutosaveRunning) return;
+    const values = this.#form.getValues();
+    if (isSameMail({ ...sent, typedText: values.typedText }, values)) return;
+    void this.#mayWrite('autosave').then((isAllowed) => (isAllowed ? this.#request('autosave') : undefined));
   }
 
   /** Gives the draft once it holds the form. A forced save also writes an unchanged form, unless another just has. */
@@ -362,7 +376,9 @@ export class MailWriter extends Source {
       isReply: this.source?.mark === 'answered',
     });
     const startedAt = performance.now();
+    this.#unanswered = values;
     const answer = await writeMail(mail, draftId);
+    this.#unanswered = undefined;
     const written = { ...answer, mail, messageId, values, startedAt, draftId };
     if (answer.uncertain && kind !== 'send' && !draftId) this.#lostDraft = written;
     return written;
