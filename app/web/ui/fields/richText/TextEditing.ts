@@ -4,7 +4,7 @@ import { type Command, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { addsCells, changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { isElement, looseLine, nodeBefore, nodesAround } from './nodes.ts';
+import { isElement, isText, looseLine, nodeBefore, nodesAround } from './nodes.ts';
 
 export interface EditingHost {
   isEditable(): boolean;
@@ -155,20 +155,22 @@ export class TextEditing {
   /** Not by a command for each line, whose time grows with the lines before it. */
   #insertLines(lines: readonly string[], { ownerDocument }: HTMLElement): void {
     const fragment = ownerDocument.createDocumentFragment();
-    for (const [n, line] of lines.slice(0, -1).entries())
-      fragment.append(...(n > 0 ? [ownerDocument.createElement('br')] : []), withBlanks(line));
+    for (const line of lines.slice(0, -1)) fragment.append(withBlanks(line), ownerDocument.createElement('br'));
     this.history.record(() => {
-      // the browser replaces the selection by a letter with the format of this place, which gives way to the lines
+      // the browser replaces the selection by a letter with the format of this place, which keeps the last line's place
       runCommand(ownerDocument, 'insertText', '-');
       const { range, selection } = this.#frame;
-      if (!range) return;
-      range.setStart(range.startContainer, range.startOffset - 1);
-      range.deleteContents();
-      range.insertNode(fragment);
-      selection?.collapse(range.endContainer, range.endOffset);
-      runCommand(ownerDocument, 'insertLineBreak');
+      if (!range || !isText(range.startContainer)) return;
+      const letter = range.startContainer.splitText(range.startOffset - 1);
+      letter.before(fragment);
+      selection?.setBaseAndExtent(letter, 0, letter, 1);
       const last = withBlanks(lines.at(-1) ?? '');
       if (last) runCommand(ownerDocument, 'insertText', last);
+      else {
+        // an empty line at the end of a cell shows only with a second break, which the browser adds
+        letter.previousSibling?.remove();
+        runCommand(ownerDocument, 'insertLineBreak');
+      }
     });
     this.#frame.scrollToCaret();
   }
