@@ -306,14 +306,20 @@ export class EventEditing extends Source {
       const values = edit.newValues(getData());
       return this.#add(modification === 'modifyThis' ? { ...values, rule: { isSet: false } } : values);
     }
-    // the server moves and stretches a series as much as this day, which others may have moved alone since the question
+    // the server moves and stretches a series as much as this day, which others may have moved alone
     const isMovedAlone =
-      record.get('isException') && !isSameDeep([asked?.start, asked?.end], [record.start, record.end]);
-    const scope = asked && isMovedAlone && changes.start ? 'modifyThis' : modification;
+      asked &&
+      record.get('isException') &&
+      (asked.get('isException') || !isSameDeep([asked.start, asked.end], [record.start, record.end]));
     this.#hold(undefined);
-    const options = { selectUpdated, reveal: true };
-    const write = this.#parts.writes.updateEvent(record, { ...changes, modification: scope }, options);
-    await this.#closeWith(write.then((retry) => retry && { ...retry, edit }));
+    const write = (values: OccurrenceValues, scope: api.ModificationType) =>
+      this.#parts.writes.updateEvent(record, { ...values, modification: scope }, { selectUpdated, reveal: true });
+    const writeApart = async ({ start, end, isAllDay, ...others }: OccurrenceValues) => {
+      const retry = (await write({ start, end, isAllDay }, 'modifyThis')) ?? (await write(others, modification));
+      return retry && { ...retry, values: { ...changes, ...retry.values } };
+    };
+    const written = isMovedAlone && changes.start ? writeApart(changes) : write(changes, modification);
+    await this.#closeWith(written.then((retry) => retry && { ...retry, edit }));
   }
 }
 

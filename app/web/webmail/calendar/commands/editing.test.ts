@@ -248,6 +248,23 @@ test('a new hour for "Future Events" moves only the one day that others have mov
   await expect.poll(starts, PATIENT).toEqual(['10T10', '11T11', '12T10', '13T10']);
 });
 
+test.each([false, true])(
+  'a new hour and rule: others have moved the day alone, which moves alone again, and the rule is that of the series (known: %s)',
+  async (isKnown) => {
+    await cal.seed('event', '0310 10:00', { rule: rule('Daily', {}, '0314') });
+    await cal.open();
+    const record = cal.event('event', '0311');
+    const endBy = { type: 'ByRecurrenceDate', date: time('0312 23:59') } as const;
+    await edit(record, { ...times('0311 11:00'), isAllDay: false, rule: { ...record.get('rule'), endBy } });
+    await cal.elsewhere('Occurrences.set', { occurrences: [{ id: record.id, ...hour('0311 15:00') }] });
+    if (isKnown) await cal.loader.reload();
+    cal.answers.push('yes');
+    editor.fire('openconfirmchangerule');
+    const starts = async () => (await cal.list([OWN], '0310', '0317')).map(({ start }) => start?.slice(6, 11));
+    await expect.poll(starts, PATIENT).toEqual(['10T10', '11T11', '12T10']);
+  },
+);
+
 test('the editor follows its occurrence when elsewhere "Future Events" gets another title', async () => {
   await cal.seed('event', '0310 10:00', { rule: rule('Daily', {}, '0313') });
   await cal.open();

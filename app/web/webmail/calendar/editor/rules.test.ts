@@ -92,6 +92,7 @@ test.each<[api.Occurrence, OccurrenceValues, string]>([
   [{ rule }, { isPrivate: false }, 'askPrivate'],
   [{ rule }, { summary: '' }, 'askScope'],
   [{ rule, isException: true }, { summary: '' }, 'modifyThis'],
+  [{ rule, isException: true }, { rule }, 'askRule'],
 ])('saving %j with %j leads to %s', (values, changes, expected) => {
   expect(routeOf(Occurrence.from({ id: 'e', ...values }), changes)).toBe(expected);
 });

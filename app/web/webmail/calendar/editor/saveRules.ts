@@ -36,7 +36,8 @@ export function saveTextOf(
 /** For an existing event: the question that comes first, or the scope of the write. */
 export function routeOf(record: Occurrence, changes: OccurrenceValues): SaveRoute {
   if (changes.folderId !== undefined) return 'askCalendar';
-  if (record.get('isException')) return 'modifyThis';
+  // others may have changed this day alone after the user had chosen another rule
+  if (record.get('isException') && !changes.rule) return 'modifyThis';
   if (!record.get('rule').isSet) return changes.rule?.isSet ? 'modifyAll' : 'modifyThis';
   if (changes.rule) return 'askRule';
   return changes.isPrivate === undefined ? 'askScope' : 'askPrivate';
