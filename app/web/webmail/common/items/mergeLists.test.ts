@@ -56,4 +56,6 @@ test.each([
 test('an address that is changed again after a save without an answer stays one', () => {
   const [before, sent, own] = ['a', 'm', 'n'].map((street) => [postal(street, 'b')]);
   for (const present of [before, sent]) expect(mergeLists([before, sent], own, present)).toEqual(own);
+  const second = [...before, ...sent];
+  expect(mergeLists([before, second], [...before, ...own], second)).toEqual([...before, ...own]);
 });

@@ -12,10 +12,15 @@ export function mergeLists(former: readonly unknown[], own: readonly unknown[], 
   return lists.reduce((list, before) => changeList(before, own, list, keyOf, rules), listOf(present));
 }
 
-/** Where there was no address, the form has shown an empty one, which both sides may have filled in. */
+/** Before an address was typed, the form has shown an empty one, which both sides may have filled in. */
 function withEmptyOnes(before: readonly unknown[], own: readonly unknown[]): unknown[] {
-  const types = new Set(before.filter(isRecord).map(({ type }) => type));
-  const added = own.filter(isRecord).filter((entry) => entry.type && !types.has(entry.type) && !identityOf(entry));
+  const types = before.filter(isRecord).map(({ type }) => type);
+  const added = own.filter(isRecord).filter((entry) => {
+    if (!entry.type || identityOf(entry)) return false;
+    const place = types.indexOf(entry.type);
+    if (place >= 0) types.splice(place, 1);
+    return place < 0;
+  });
   return [...before, ...added.map(({ type }) => ({ type }))];
 }
 
