@@ -107,10 +107,11 @@ test('the arrow keys lead through 500 mails, though every third is deleted and n
 
   const selected = async () => {
     // after quick keys the row is drawn a moment later than it is selected
-    await page.locator('.mailListView [aria-selected=true]').first().waitFor();
-    return page.evaluate(() =>
-      Array.from(document.querySelectorAll('.mailListView [aria-selected=true] .subject'), (one) => one.textContent),
-    );
+    const subjects = await page.waitForFunction(() => {
+      const rows = document.querySelectorAll('.mailListView [aria-selected=true] .subject');
+      return rows.length > 0 && Array.from(rows, (one) => one.textContent);
+    });
+    return (await subjects.jsonValue()) || [];
   };
   const wrong: string[] = [];
   for (const [at, subject] of subjects.entries()) {
