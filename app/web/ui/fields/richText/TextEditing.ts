@@ -1,21 +1,17 @@
 import { environment } from '../../environment.ts';
-import { cleanInserted } from './cleanInserted.ts';
 import { type Command, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
-import { addsCells, changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { isElement, isText, looseLine, nodeBefore, nodesAround } from './nodes.ts';
+import { Insertion, type InsertionHost } from './Insertion.ts';
+import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
+import { looseLine, nodesAround } from './nodes.ts';
 
-export interface EditingHost {
+export interface EditingHost extends InsertionHost {
   isEditable(): boolean;
   /** These nodes, and what is in them, are about to change in more than their letters. */
   beforeChange(nodes: readonly Node[]): void;
   /** The text has changed; `elements` were added or have other attributes. */
   changed(elements: readonly Element[]): void;
-  /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. */
-  beforeInsert(content: HTMLElement, files: readonly File[]): void;
-  /** What was pasted or dropped is in the text. */
-  inserted(): void;
   /** A command has run, which may change the format at the caret also without changing the text. */
   commandDone(): void;
 }
@@ -28,6 +24,7 @@ export class TextEditing {
 
   readonly #frame: EditableFrame;
   readonly #host: EditingHost;
+  readonly #insertion: Insertion;
   /** After a command or a deletion the browser may hold a style ready, and wraps the next letter in it. */
   #mayHaveTypingStyle = false;
   /** Dragged text has left its place and not arrived yet. */
@@ -38,6 +35,7 @@ export class TextEditing {
     this.#frame = frame;
     this.#host = host;
     this.history = new History({ beforeRevert: host.beforeChange, changed: host.changed });
+    this.#insertion = new Insertion(frame, host, this.history);
   }
 
   /**
@@ -117,62 +115,7 @@ export class TextEditing {
     this.history.announce(run, continues);
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
-    if (isInsertion(event) && event.dataTransfer) this.#insert(event, event.dataTransfer, body);
-  }
-
-  /** Puts in what was pasted or dropped, where the browser would do it wrong. */
-  #insert(event: InputEvent, transfer: DataTransfer, body: HTMLElement): void {
-    const [place = this.#frame.range] = event.getTargetRanges();
-    const markup = transfer.getData('text/html');
-    const lines = transfer.getData('text/plain').split(/\r?\n/);
-    if (!place || !(markup || (lines.length > 1 && addsCells(place.startContainer)))) return;
-    event.preventDefault();
-    const { startContainer, startOffset, endContainer, endOffset } = place;
-    this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
-    if (markup) this.#insertMarkup(markup, transfer.files, body);
-    else this.#insertLines(lines, body);
-  }
-
-  #insertMarkup(markup: string, files: FileList, body: HTMLElement): void {
-    const content = cleanInserted(markup);
-    this.#host.beforeInsert(content, [...files]);
-    runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
-    this.#keepOffNextLine(content, body);
-    this.#frame.scrollToCaret();
-    this.#host.inserted();
-  }
-
-  /** Firefox puts the caret behind pasted cells, which may be in front of the next line's words. */
-  #keepOffNextLine(content: HTMLElement, body: HTMLElement): void {
-    const { range, selection } = this.#frame;
-    const before = range && content.querySelector('table') && nodeBefore(body, range);
-    if (!isElement(before) || !before.matches('table') || !before.nextSibling?.textContent) return;
-    const lastCell = [...before.querySelectorAll('td, th')].at(-1);
-    if (lastCell) selection?.selectAllChildren(lastCell);
-    selection?.collapseToEnd();
-  }
-
-  /** Not by a command for each line, whose time grows with the lines before it. */
-  #insertLines(lines: readonly string[], { ownerDocument }: HTMLElement): void {
-    const fragment = ownerDocument.createDocumentFragment();
-    for (const line of lines.slice(0, -1)) fragment.append(withBlanks(line), ownerDocument.createElement('br'));
-    this.history.record(() => {
-      // the browser replaces the selection by a letter with the format of this place, which keeps the last line's place
-      runCommand(ownerDocument, 'insertText', '-');
-      const { range, selection } = this.#frame;
-      if (!range || !isText(range.startContainer)) return;
-      const letter = range.startContainer.splitText(range.startOffset - 1);
-      letter.before(fragment);
-      selection?.setBaseAndExtent(letter, 0, letter, 1);
-      const last = withBlanks(lines.at(-1) ?? '');
-      if (last) runCommand(ownerDocument, 'insertText', last);
-      else {
-        // an empty line at the end of a cell shows only with a second break, which the browser adds
-        letter.previousSibling?.remove();
-        runCommand(ownerDocument, 'insertLineBreak');
-      }
-    });
-    this.#frame.scrollToCaret();
+    if (isInsertion(event) && event.dataTransfer) this.#insertion.take(event, event.dataTransfer, body);
   }
 
   #onInput(event: InputEvent): void {
@@ -200,9 +143,4 @@ export class TextEditing {
     this.#frame.scrollToCaret();
     return true;
   }
-}
-
-/** Browsers show a tab as a blank, several blanks as one, and none at the start of a line. */
-function withBlanks(line: string): string {
-  return line.replaceAll('\t', '    ').replace(/^ | (?= )/g, '\u00a0');
 }

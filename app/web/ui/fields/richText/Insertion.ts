@@ -1,0 +1,86 @@
+import { cleanInserted } from './cleanInserted.ts';
+import { runCommand } from './commands.ts';
+import type { EditableFrame } from './EditableFrame.ts';
+import type { History } from './History.ts';
+import { addsCells } from './inputs.ts';
+import { isElement, isText, nodeBefore } from './nodes.ts';
+
+export interface InsertionHost {
+  /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. */
+  beforeInsert(content: HTMLElement, files: readonly File[]): void;
+  /** What was pasted or dropped is in the text. */
+  inserted(): void;
+}
+
+/** Puts what was pasted or dropped into the text of a frame, where the browser would do it wrong. */
+export class Insertion {
+  readonly #frame: EditableFrame;
+  readonly #host: InsertionHost;
+  readonly #history: History;
+
+  constructor(frame: EditableFrame, host: InsertionHost, history: History) {
+    this.#frame = frame;
+    this.#host = host;
+    this.#history = history;
+  }
+
+  /** Takes the event from the browser, unless that does it right. */
+  take(event: InputEvent, transfer: DataTransfer, body: HTMLElement): void {
+    const [place = this.#frame.range] = event.getTargetRanges();
+    const markup = transfer.getData('text/html');
+    const lines = transfer.getData('text/plain').split(/\r?\n/);
+    if (!place || !(markup || (lines.length > 1 && addsCells(place.startContainer)))) return;
+    event.preventDefault();
+    const { startContainer, startOffset, endContainer, endOffset } = place;
+    this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+    if (markup) this.#insertMarkup(markup, transfer.files, body);
+    else this.#insertLines(lines, body);
+  }
+
+  #insertMarkup(markup: string, files: FileList, body: HTMLElement): void {
+    const content = cleanInserted(markup);
+    this.#host.beforeInsert(content, [...files]);
+    runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
+    this.#keepOffNextLine(content, body);
+    this.#frame.scrollToCaret();
+    this.#host.inserted();
+  }
+
+  /** Firefox puts the caret behind pasted cells, which may be in front of the next line's words. */
+  #keepOffNextLine(content: HTMLElement, body: HTMLElement): void {
+    const { range, selection } = this.#frame;
+    const before = range && content.querySelector('table') && nodeBefore(body, range);
+    if (!isElement(before) || !before.matches('table') || !before.nextSibling?.textContent) return;
+    const lastCell = [...before.querySelectorAll('td, th')].at(-1);
+    if (lastCell) selection?.selectAllChildren(lastCell);
+    selection?.collapseToEnd();
+  }
+
+  /** Not by a command for each line, whose time grows with the lines before it. */
+  #insertLines(lines: readonly string[], { ownerDocument }: HTMLElement): void {
+    const fragment = ownerDocument.createDocumentFragment();
+    for (const line of lines.slice(0, -1)) fragment.append(withBlanks(line), ownerDocument.createElement('br'));
+    this.#history.record(() => {
+      // the browser replaces the selection by a letter with the format of this place, which keeps the last line's place
+      runCommand(ownerDocument, 'insertText', '-');
+      const { range, selection } = this.#frame;
+      if (!range || !isText(range.startContainer)) return;
+      const letter = range.startContainer.splitText(range.startOffset - 1);
+      letter.before(fragment);
+      selection?.setBaseAndExtent(letter, 0, letter, 1);
+      const last = withBlanks(lines.at(-1) ?? '');
+      if (last) runCommand(ownerDocument, 'insertText', last);
+      else {
+        // an empty line at the end of a cell shows only with a second break, which the browser adds
+        letter.previousSibling?.remove();
+        runCommand(ownerDocument, 'insertLineBreak');
+      }
+    });
+    this.#frame.scrollToCaret();
+  }
+}
+
+/** Browsers show a tab as a blank, several blanks as one, and none at the start of a line. */
+function withBlanks(line: string): string {
+  return line.replaceAll('\t', '    ').replace(/^ | (?= )/g, '\u00a0');
+}
