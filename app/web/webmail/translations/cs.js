@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Při nahrávání souboru došlo k\u00A0chybě.",
 		"File Upload": "Nahrání souboru",
 		"Files too big": "Soubory jsou příliš velké",
+		"Folders can't be attached. Please drag the files in them instead.": "Složky nelze připojit. Přetáhněte místo nich soubory, které jsou v\u00A0nich.",
 		"It was not possible to upload file.": "Soubor se nepodařilo nahrát.",
 		"Some files are bigger than the allowed maximum %1MB.": "Některé soubory přesahují povolenou velikost %1\u00A0MB.",
 		"The file could not be uploaded to the server.": "Soubor se nepodařilo nahrát na server.",

@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Beim Hochladen der Datei ist ein Fehler aufgetreten.",
 		"File Upload": "Datei hochladen",
 		"Files too big": "Dateien zu groß",
+		"Folders can't be attached. Please drag the files in them instead.": "Ordner lassen sich nicht anhängen. Ziehen Sie stattdessen die Dateien darin hierher.",
 		"It was not possible to upload file.": "Die Datei konnte nicht hochgeladen werden.",
 		"Some files are bigger than the allowed maximum %1MB.": "Einige Dateien sind größer als die erlaubten %1\u00A0MB.",
 		"The file could not be uploaded to the server.": "Die Datei konnte nicht auf den Server hochgeladen werden.",

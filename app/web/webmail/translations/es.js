@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Error al subir el archivo.",
 		"File Upload": "Subida de archivos",
 		"Files too big": "Archivos demasiado grandes",
+		"Folders can't be attached. Please drag the files in them instead.": "No se pueden adjuntar carpetas. Arrastre en su lugar los archivos que contienen.",
 		"It was not possible to upload file.": "No se pudo subir el archivo.",
 		"Some files are bigger than the allowed maximum %1MB.": "Algunos archivos superan el tamaño máximo permitido de %1\u00A0MB.",
 		"The file could not be uploaded to the server.": "No se pudo subir el archivo al servidor.",

@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Une erreur s’est produite lors de l’envoi du fichier.",
 		"File Upload": "Envoi de fichier",
 		"Files too big": "Fichiers trop volumineux",
+		"Folders can't be attached. Please drag the files in them instead.": "Les dossiers ne peuvent pas être joints. Faites plutôt glisser les fichiers qu’ils contiennent.",
 		"It was not possible to upload file.": "Impossible d’envoyer le fichier.",
 		"Some files are bigger than the allowed maximum %1MB.": "Certains fichiers dépassent la taille maximale autorisée de %1\u00A0Mo.",
 		"The file could not be uploaded to the server.": "Le fichier n’a pas pu être envoyé au serveur.",

@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Pogreška pri prijenosu datoteke.",
 		"File Upload": "Prijenos datoteke",
 		"Files too big": "Datoteke su prevelike",
+		"Folders can't be attached. Please drag the files in them instead.": "Mape se ne mogu priložiti. Umjesto njih dovucite datoteke koje se u njima nalaze.",
 		"It was not possible to upload file.": "Datoteku nije moguće prenijeti.",
 		"Some files are bigger than the allowed maximum %1MB.": "Neke su datoteke veće od dopuštenih %1 MB.",
 		"The file could not be uploaded to the server.": "Datoteku nije moguće prenijeti na poslužitelj.",

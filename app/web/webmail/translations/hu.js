@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Hiba a fájl feltöltésekor.",
 		"File Upload": "Fájlfeltöltés",
 		"Files too big": "Túl nagy fájlok",
+		"Folders can't be attached. Please drag the files in them instead.": "Mappák nem csatolhatók. Húzza ide inkább a bennük lévő fájlokat.",
 		"It was not possible to upload file.": "A fájlt nem sikerült feltölteni.",
 		"Some files are bigger than the allowed maximum %1MB.": "Néhány fájl nagyobb a megengedett %1 MB-nál.",
 		"The file could not be uploaded to the server.": "A fájlt nem sikerült feltölteni a szerverre.",

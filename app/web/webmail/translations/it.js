@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Errore durante il caricamento del file.",
 		"File Upload": "Caricamento del file",
 		"Files too big": "File troppo grandi",
+		"Folders can't be attached. Please drag the files in them instead.": "Non è possibile allegare cartelle. Trascinare invece i file che contengono.",
 		"It was not possible to upload file.": "Impossibile caricare il file.",
 		"Some files are bigger than the allowed maximum %1MB.": "Alcuni file superano la dimensione massima consentita di %1MB.",
 		"The file could not be uploaded to the server.": "Impossibile caricare il file sul server.",

@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "ファイルのアップロード中にエラーが発生しました。",
 		"File Upload": "ファイルのアップロード",
 		"Files too big": "ファイルサイズの超過",
+		"Folders can't be attached. Please drag the files in them instead.": "フォルダーは添付できません。代わりに、フォルダー内のファイルをドラッグしてください。",
 		"It was not possible to upload file.": "ファイルをアップロードできませんでした。",
 		"Some files are bigger than the allowed maximum %1MB.": "サイズが上限の %1 MB を超えているファイルがあります。",
 		"The file could not be uploaded to the server.": "ファイルをサーバーにアップロードできませんでした。",

@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Fout bij het uploaden van het bestand.",
 		"File Upload": "Bestand uploaden",
 		"Files too big": "Bestanden te groot",
+		"Folders can't be attached. Please drag the files in them instead.": "Mappen kunnen niet worden bijgevoegd. Sleep in plaats daarvan de bestanden die erin staan.",
 		"It was not possible to upload file.": "Het bestand kon niet worden geüpload.",
 		"Some files are bigger than the allowed maximum %1MB.": "Sommige bestanden zijn groter dan het toegestane maximum van %1 MB.",
 		"The file could not be uploaded to the server.": "Het bestand kon niet naar de server worden geüpload.",

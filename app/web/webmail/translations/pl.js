@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Błąd podczas przesyłania pliku.",
 		"File Upload": "Przesyłanie pliku",
 		"Files too big": "Pliki są za duże",
+		"Folders can't be attached. Please drag the files in them instead.": "Nie można załączać folderów. Przeciągnij zamiast nich pliki, które się w\u00A0nich znajdują.",
 		"It was not possible to upload file.": "Nie udało się przesłać pliku.",
 		"Some files are bigger than the allowed maximum %1MB.": "Niektóre pliki przekraczają dozwolony rozmiar %1\u00A0MB.",
 		"The file could not be uploaded to the server.": "Nie udało się przesłać pliku na serwer.",

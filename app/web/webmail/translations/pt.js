@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Erro ao fazer upload do arquivo.",
 		"File Upload": "Upload de arquivo",
 		"Files too big": "Arquivos grandes demais",
+		"Folders can't be attached. Please drag the files in them instead.": "Não é possível anexar pastas. Em vez disso, arraste os arquivos que estão nelas.",
 		"It was not possible to upload file.": "Não foi possível fazer upload do arquivo.",
 		"Some files are bigger than the allowed maximum %1MB.": "Alguns arquivos excedem o máximo permitido de %1 MB.",
 		"The file could not be uploaded to the server.": "Não foi possível enviar o arquivo ao servidor.",

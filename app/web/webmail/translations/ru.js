@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Ошибка при загрузке файла.",
 		"File Upload": "Загрузка файла",
 		"Files too big": "Слишком большие файлы",
+		"Folders can't be attached. Please drag the files in them instead.": "Папки нельзя вложить. Перетащите вместо них файлы, которые в них лежат.",
 		"It was not possible to upload file.": "Не удалось загрузить файл.",
 		"Some files are bigger than the allowed maximum %1MB.": "Размер некоторых файлов больше %1\u00A0МБ.",
 		"The file could not be uploaded to the server.": "Не удалось загрузить файл на сервер.",

@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Pri nahrávaní súboru sa vyskytla chyba.",
 		"File Upload": "Nahrávanie súboru",
 		"Files too big": "Súbory sú príliš veľké",
+		"Folders can't be attached. Please drag the files in them instead.": "Priečinky nemožno pripojiť. Namiesto nich presuňte súbory, ktoré sú v\u00A0nich.",
 		"It was not possible to upload file.": "Súbor sa nepodarilo nahrať.",
 		"Some files are bigger than the allowed maximum %1MB.": "Niektoré súbory sú väčšie ako povolené maximum %1 MB.",
 		"The file could not be uploaded to the server.": "Súbor sa nepodarilo nahrať na server.",

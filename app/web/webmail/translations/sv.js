@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "Fel när filen skulle laddas upp.",
 		"File Upload": "Filuppladdning",
 		"Files too big": "Filerna är för stora",
+		"Folders can't be attached. Please drag the files in them instead.": "Mappar kan inte bifogas. Dra hit filerna som finns i dem i stället.",
 		"It was not possible to upload file.": "Det gick inte att ladda upp filen.",
 		"Some files are bigger than the allowed maximum %1MB.": "Några filer är större än den högsta tillåtna storleken %1 MB.",
 		"The file could not be uploaded to the server.": "Det gick inte att ladda upp filen till servern.",

@@ -928,6 +928,7 @@ dedov.lib.translation = {
 		"Error while uploading file.": "上传文件时出错。",
 		"File Upload": "文件上传",
 		"Files too big": "文件过大",
+		"Folders can't be attached. Please drag the files in them instead.": "无法添加文件夹。请改为拖放其中的文件。",
 		"It was not possible to upload file.": "无法上传文件。",
 		"Some files are bigger than the allowed maximum %1MB.": "部分文件超过允许的最大值 %1MB。",
 		"The file could not be uploaded to the server.": "无法将文件上传到服务器。",

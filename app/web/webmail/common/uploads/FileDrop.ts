@@ -1,5 +1,6 @@
 import { type FileTarget, fileDrops } from '../../../ui/drag/fileDrops.ts';
 import type { Off } from '../../../ui/Source.ts';
+import { takeDrops } from './takeDrops.ts';
 import { type UploadedFile, type UploadOptions, upload } from './Upload.ts';
 
 export interface DropListener extends Omit<FileTarget, 'drop'>, Omit<UploadOptions, 'success' | 'targetUser'> {
@@ -21,7 +22,7 @@ export const FileDrop = {
   /** Takes the place of the listener that had this id. The answer unsubscribes this listener, and no later one. */
   subscribe(id: string, listener: DropListener): Off {
     const { checkFiles, dom, drop, getTargetUser, highlighted, ...options } = listener;
-    return fileDrops.subscribe(id, {
+    return takeDrops(id, {
       dom,
       highlighted,
       drop: (files) => {

@@ -8,6 +8,7 @@ import { msg } from '../../frame/application/Msg.ts';
 import { constants } from '../../frame/start/constants.ts';
 import '../../styles/client.css';
 import { FileDrop } from './FileDrop.ts';
+import { takeDrops } from './takeDrops.ts';
 import { type UploadOptions, upload } from './Upload.ts';
 import { uploadFile } from './uploadFile.ts';
 
@@ -183,4 +184,21 @@ test('dropped files are checked, and uploaded for the mailbox that their target 
   expect(request.mock.calls[0][0].settings).toMatchObject({ targetUser: 'ben@x.org' });
   unsubscribe();
   dom.remove();
+});
+
+test('a dropped folder is turned away with a word, and the files beside it are taken', () => {
+  vi.spyOn(DataTransferItem.prototype, 'webkitGetAsEntry').mockImplementation(function (this: DataTransferItem) {
+    return { isDirectory: this.getAsFile()?.name === 'plans' } as FileSystemEntry; // all that is read
+  });
+  const unsubscribe = takeDrops('mail', {
+    dom: document.body,
+    drop: (dropped) => log.push(...dropped.map(({ name }) => name)),
+  });
+  const dataTransfer = new DataTransfer();
+  for (const name of ['plans', 'plan.pdf']) dataTransfer.items.add(new File(['x'], name));
+  document.body.dispatchEvent(new DragEvent('drop', { cancelable: true, dataTransfer }));
+  expect([log, msg().el.textContent]).toEqual([['plan.pdf'], expect.stringContaining("Folders can't be attached.")]);
+  msg().hide();
+  unsubscribe();
+  vi.restoreAllMocks();
 });

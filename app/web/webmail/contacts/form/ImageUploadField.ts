@@ -1,11 +1,11 @@
 import { Component, type ComponentConfig, type ComponentEvents } from '../../../ui/Component.ts';
-import { fileDrops } from '../../../ui/drag/fileDrops.ts';
 import { environment } from '../../../ui/environment.ts';
 import { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { child, html, nothing } from '../../../ui/render.ts';
 import type * as api from '../../api/api.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { takeDrops } from '../../common/uploads/takeDrops.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
@@ -47,7 +47,7 @@ export class ImageUploadField extends Component {
       this.#chooser.resetInputValue();
       this.#take(file);
     });
-    this.own(fileDrops.subscribe(`imageUpload-${++made}`, { dom: this.el, drop: (files) => this.#onDrop(files) }));
+    this.own(takeDrops(`imageUpload-${++made}`, { dom: this.el, drop: (files) => this.#onDrop(files) }));
     this.own(() => this.#upload?.abort.abort());
   }
 

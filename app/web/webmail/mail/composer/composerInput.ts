@@ -2,6 +2,7 @@ import { fileDrops } from '../../../ui/drag/fileDrops.ts';
 import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { layer } from '../../../ui/floating/layer.ts';
 import { pressEscape, pressedRole, pressRole } from '../../../ui/panel/keys.ts';
+import { takeDrops } from '../../common/uploads/takeDrops.ts';
 import type { EmailEditor } from './EmailEditor.ts';
 
 interface InputHandlers {
@@ -12,11 +13,11 @@ interface InputHandlers {
 /** Connects keys, drops and pastes to the composer: those in its own element, and those in the frame of its text. */
 export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted }: InputHandlers): void {
   const editor = composer.form.htmlEditor;
-  const takeDrops = (id: string, dom: Element | Document) =>
-    fileDrops.subscribe(id, { dom, highlighted: composer.el, drop: (files) => composer.uploadFiles(files) });
+  const takeFiles = (id: string, dom: Element | Document) =>
+    takeDrops(id, { dom, highlighted: composer.el, drop: (files) => composer.uploadFiles(files) });
   let stopFrameDrops: (() => void) | undefined;
 
-  composer.own(takeDrops('mailEditorPanel', composer.el));
+  composer.own(takeFiles('mailEditorPanel', composer.el));
   composer.own(() => stopFrameDrops?.());
   composer.listen(composer.el, 'keydown', (event) => {
     keyPressed();
@@ -26,7 +27,7 @@ export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted 
   composer.listen(editor, 'initialize', () => {
     const body = editor.getEditorBody();
     if (!body) return;
-    stopFrameDrops = takeDrops('mailEditor2', body.ownerDocument);
+    stopFrameDrops = takeFiles('mailEditor2', body.ownerDocument);
     fileDrops.registerIframeBody(body);
     editor.frame.listenIn(body, 'keydown', (event) => {
       keyPressed();

@@ -1,7 +1,7 @@
 import { Component, type ComponentEvents } from '../../../../ui/Component.ts';
-import { fileDrops } from '../../../../ui/drag/fileDrops.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { child, html, nothing } from '../../../../ui/render.ts';
+import { takeDrops } from '../../../common/uploads/takeDrops.ts';
 import { tr } from '../../../locale/translate.ts';
 
 export interface FileAttachBoxEvents extends ComponentEvents {
@@ -23,9 +23,7 @@ export class FileAttachBox extends Component {
       this.#input.value = ''; // else choosing the same file again would be no change
       if (files.length > 0) this.fire('change', this, files);
     });
-    this.own(
-      fileDrops.subscribe('file-attach-box', { dom: this.el, drop: (files) => this.fire('change', this, files) }),
-    );
+    this.own(takeDrops('file-attach-box', { dom: this.el, drop: (files) => this.fire('change', this, files) }));
   }
 
   override focus(): void {
