@@ -7,10 +7,11 @@ import { tr } from '../../locale/translate.ts';
 export function takeDrops(id: string, target: FileTarget): Off {
   return fileDrops.subscribe(id, {
     ...target,
-    drop: (_, event) => {
-      const dropped = [...(event.dataTransfer?.items ?? [])].filter(({ kind }) => kind === 'file');
-      const files = dropped.flatMap((item) => (isFolder(item) ? [] : (item.getAsFile() ?? [])));
-      if (dropped.some(isFolder)) {
+    drop: (dropped, event) => {
+      // in the same order as the files
+      const items = [...(event.dataTransfer?.items ?? [])].filter(({ kind }) => kind === 'file');
+      const files = dropped.filter((_, place) => !items[place]?.webkitGetAsEntry()?.isDirectory);
+      if (files.length < dropped.length) {
         const text = tr("Folders can't be attached. Please drag the files in them instead.", 'fileUpload');
         msg().cantBeDone(tr('File Upload', 'fileUpload'), text);
       }
@@ -18,5 +19,3 @@ export function takeDrops(id: string, target: FileTarget): Off {
     },
   });
 }
-
-const isFolder = (item: DataTransferItem) => item.webkitGetAsEntry()?.isDirectory === true;
