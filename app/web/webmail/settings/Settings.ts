@@ -8,6 +8,7 @@ import { places } from '../frame/application/Locations.ts';
 import { tr } from '../locale/translate.ts';
 import { type PageEntry, pageEntries } from './pages.ts';
 import { SettingsMenu } from './SettingsMenu.ts';
+import { SettingsPanel } from './SettingsPanel.ts';
 import './Settings.css';
 
 const MENU_WIDTH = 229;
@@ -20,7 +21,14 @@ export class Settings extends Container {
 
   readonly menu: SettingsMenu;
   readonly menuPanel: Panel;
-  readonly optionsPanel = new Container({ itemId: 'optionsPanel', cls: 'optionsPanel fills', layout: 'cards' });
+  /** In place of a page that can't be opened. */
+  readonly failedPage = new SettingsPanel({ cls: 'failedPage', footer: false });
+  readonly optionsPanel = new Container({
+    itemId: 'optionsPanel',
+    cls: 'optionsPanel fills',
+    layout: 'cards',
+    items: [this.failedPage],
+  });
   readonly switchModeButton = new Button({ itemId: 'switchModeButton', isFlat: true });
   readonly useOldWebmail = new Checkbox({
     itemId: 'useOldWebmail',

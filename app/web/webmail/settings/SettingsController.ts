@@ -56,7 +56,7 @@ export class SettingsController extends Controller implements ModulePart {
   }
 
   onLaunch(application: ApplicationServices): void {
-    const { menu, optionsPanel, switchModeButton, useOldWebmail } = this.viewport;
+    const { failedPage, menu, optionsPanel, switchModeButton, useOldWebmail } = this.viewport;
     const entries = menu.entries.flatMap(({ itemId, load }) => (load ? [asModule(itemId, load)] : []));
     this.#pages = new ModuleLoader(entries, {
       application,
@@ -69,6 +69,7 @@ export class SettingsController extends Controller implements ModulePart {
       },
     });
     this.listen(menu, 'select', (_, pageId) => this.#choose(pageId));
+    this.listen(failedPage, 'retry', () => this.#choose(this.#wanted ?? settingsPages.DEFAULT_SETTINGS));
     this.listen(switchModeButton, 'click', () => void this.#switchMode());
     this.listen(useOldWebmail, 'change', (_, isOld) => void this.#switchLook(isOld));
     this.#showMode();
@@ -118,10 +119,10 @@ export class SettingsController extends Controller implements ModulePart {
   // --- the ways out
 
   onBeforeLocatorGo(target: LocationParts): boolean {
-    if (target.module === MODULE && this.#pageFor(target.action) === this.#wanted) return false;
+    const page = this.activeController;
+    if (page && target.module === MODULE && this.#pageFor(target.action) === this.#wanted) return false;
     // a link must not log the user out, as the navigation would that is repeated after the question
     if (locator.getLocation()[0] === places.EXTERNAL_MODULE) return false;
-    const page = this.activeController;
     if (!page) return true;
     if (!page.onBeforeSave(target)) return false;
     if (!page.hasUnsentChanges) return true;
@@ -190,7 +191,6 @@ export class SettingsController extends Controller implements ModulePart {
   async #loadAndShow(pages: ModuleLoader, id: string): Promise<void> {
     const { optionsPanel } = this.viewport;
     optionsPanel.mask(tr('Loading…', 'common'));
-    // the window reports code that can't be loaded
     const hasCode = await pages.load(id).then(
       () => true,
       () => false,
@@ -198,7 +198,7 @@ export class SettingsController extends Controller implements ModulePart {
     if (this.#wanted !== id) return;
     optionsPanel.unmask();
     if (hasCode) this.#show(id);
-    else this.#stay();
+    else this.#fail(tr('Please check your Internet connection, then try again or reload the page.', 'common'));
   }
 
   #show(id: string): void {
@@ -207,18 +207,18 @@ export class SettingsController extends Controller implements ModulePart {
       this.#pages?.setActiveModule(id, !this.activeController);
     } catch (error) {
       reportFault(error);
-      this.#stay();
+      this.#fail(tr('An unexpected error occurred in %1.', 'common', { t_args: ['Quorvel Client'] }));
     }
   }
 
-  /** The wanted page can't be shown: address and menu go back to the one on screen, and the user may try again. */
-  #stay(): void {
-    const shown = this.#pages?.activeModule;
-    this.#wanted = shown;
-    if (!shown) return;
-    locator.set({ module: MODULE, action: shown }, true);
-    this.viewport.menu.selectMenuItem(shown);
-    if (!this.activeController) this.#pages?.setActiveModule(shown, true);
+  /** Says in the page's place why it can't be shown, and offers another try. */
+  #fail(reason: string): void {
+    const { failedPage, optionsPanel } = this.viewport;
+    this.activeController?.deactivate();
+    const failure = tr('%1 could not be opened.', 'common', { t_args: [this.pageTitle] });
+    failedPage.setLoadState('failed', `${failure} ${reason}`);
+    optionsPanel.setActive(failedPage);
+    this.#showScreen(this.#showsPage);
   }
 
   #choose(pageId: string): void {

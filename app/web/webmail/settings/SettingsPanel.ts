@@ -57,14 +57,13 @@ export class SettingsPanel extends Panel {
     });
   }
 
-  setLoadState(state: LoadState): void {
+  setLoadState(state: LoadState, failure = tr('The settings could not be loaded.', 'settings')): void {
     const footer = this.el.querySelector(':scope > .panelFooter');
     for (const part of [this.contentEl, footer]) part?.toggleAttribute('inert', state !== 'ready');
     this.#hasBeenReady ||= state === 'ready';
     // empty fields would look like the user's settings
     this.el.classList.toggle('hasNoValues', state === 'failed' || !this.#hasBeenReady);
-    if (state === 'failed')
-      this.#failure.showError(tr('The settings could not be loaded.', 'settings'), () => this.#retry());
+    if (state === 'failed') this.#failure.showError(failure, () => this.#retry());
     else this.#failure.hide();
   }
 

@@ -44,6 +44,7 @@ class NamePage extends AbstractSettingsController<NameView> {
 
 let controller: SettingsController;
 let sendSlowCode: () => void;
+let hasCode: boolean;
 const name = () => page.getByRole('textbox', { name: 'Name' });
 const button = (text: string) => page.getByRole('button', { name: text, exact: true });
 const shownPage = () => controller.activeController?.viewport.itemId;
@@ -58,6 +59,7 @@ async function answer(result: SaveResult): Promise<void> {
 
 beforeEach(() => {
   canLoad = true;
+  hasCode = false;
   saves = [];
   vi.spyOn(statusNotifier, 'notify').mockImplementation(() => undefined);
   const slowCode = new Promise<typeof NamePage>((send) => (sendSlowCode = () => send(NamePage)));
@@ -71,6 +73,7 @@ beforeEach(() => {
       { itemId: 'group', text: 'Security' },
       { itemId: 'other', text: 'Other', group: 'group', load: async () => NamePage },
       { itemId: 'slow', text: 'Slow', load: () => slowCode },
+      { itemId: 'missing', text: 'Missing', load: async () => (hasCode ? NamePage : Promise.reject(new Error())) },
     ]),
   );
   controller.viewport.mount(document.body);
@@ -94,6 +97,21 @@ test('an address without a page leads to the first one, a page opens its group, 
   await redrawn();
   expect(shownPage()).toBe('other');
   await expect.element(button('Security')).toHaveAttribute('aria-expanded', 'true');
+});
+
+test("a page whose code can't be loaded says so in its place, and comes with another try", async () => {
+  const failure = page.getByText('Missing could not be opened.');
+  await go('mailOptions');
+  await go('missing');
+  await expect.element(failure).toBeVisible();
+  expect([shownPage(), location.hash]).toEqual([undefined, '#settings/missing']);
+  await go('mailOptions');
+  await expect.element(name()).toHaveValue('Ann');
+  await go('missing');
+  hasCode = true;
+  await button('Try again').click();
+  await expect.poll(shownPage).toBe('missing');
+  await expect.element(failure).not.toBeVisible();
 });
 
 test('a page that failed to load can be neither changed nor saved, until another try succeeds', async () => {

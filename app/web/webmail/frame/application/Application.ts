@@ -216,7 +216,8 @@ export class Application extends Controller implements ApplicationServices {
   #goBack(failed: string, reason: string): void {
     const { locator, modules, msg } = this.#services;
     const { activeModule } = this.modules;
-    const name = modules.find(({ id }) => id === failed)?.button?.tooltip() ?? failed;
+    // only the settings have no button among the modules
+    const name = modules.find(({ id }) => id === failed)?.button?.tooltip() ?? tr('Settings', 'mail');
     msg().showError(
       tr('%1 could not be opened.', 'common', {
         t_args: [name],
