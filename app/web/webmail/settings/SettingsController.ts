@@ -118,7 +118,7 @@ export class SettingsController extends Controller implements ModulePart {
 
   // --- the ways out
 
-  onBeforeLocatorGo(target: LocationParts): boolean {
+  onBeforeLocatorGo(target: LocationParts, isFromAddress = false): boolean {
     const page = this.activeController;
     if (page && target.module === MODULE && this.#pageFor(target.action) === this.#wanted) return false;
     // a link must not log the user out, as the navigation would that is repeated after the question
@@ -126,7 +126,9 @@ export class SettingsController extends Controller implements ModulePart {
     if (!page) return true;
     if (!page.onBeforeSave(target)) return false;
     if (!page.hasUnsentChanges) return true;
-    this.#askAboutChanges(() => locator.go(target));
+    // The refused place still stands in the history, just before this one. On a narrow screen it may have been replaced.
+    const isBehind = isFromAddress && !narrow.isOn;
+    this.#askAboutChanges(() => (isBehind ? history.back() : locator.go(target)));
     return false;
   }
 
@@ -185,7 +187,7 @@ export class SettingsController extends Controller implements ModulePart {
     this.viewport.optionsPanel.unmask();
     if (this.#pages.isReady(id)) this.#show(id);
     else void this.#loadAndShow(this.#pages, id);
-    return (target: LocationParts) => this.onBeforeLocatorGo(target);
+    return (target: LocationParts, isFromAddress: boolean) => this.onBeforeLocatorGo(target, isFromAddress);
   }
 
   async #loadAndShow(pages: ModuleLoader, id: string): Promise<void> {

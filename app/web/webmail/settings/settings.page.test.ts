@@ -158,6 +158,17 @@ test.each<[string, SaveResult | undefined, string]>([
   expect(statusNotifier.notify).not.toHaveBeenCalled();
 });
 
+test('"Back" from a changed page leads to the page before, and "Forward" to the changed one again', async () => {
+  await go('other');
+  await go('mailOptions');
+  await name().fill('Anna');
+  history.back();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).click();
+  await expect.poll(shownPage).toBe('other');
+  history.forward();
+  await expect.poll(shownPage).toBe('mailOptions');
+});
+
 test('after a failed save the old value is a change too, until it is saved or discarded', async () => {
   const failAndGoBack = async () => {
     await name().fill('Anna');
