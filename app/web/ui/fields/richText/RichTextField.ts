@@ -35,7 +35,7 @@ const FRAME_RULES = `
 html { height: 100%; }
 body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 8px; outline: none; overflow-wrap: break-word; cursor: text; }
 body { font: 13px / 1.5 -apple-system, "Segoe UI", Roboto, Helvetica, Arial, sans-serif; }
-:where(img:not(table img)) { max-width: 100%; object-fit: contain; }`;
+:where(img:not(table img)) { max-width: calc(100%); object-fit: contain; }`;
 
 /**
  * HTML that is edited in a frame, or as its source. The value is the same before and after the document exists, and

@@ -1,9 +1,13 @@
 import { parsePassive } from './passiveMarkup.ts';
+import { textMarkup } from './textMarkup.ts';
 
 /** In a text they make no sense, or would not work. */
-const UNWANTED = 'title, template, noscript, form, button, input, select, textarea, svg, canvas, audio, video, o\\:p';
+const UNWANTED =
+  'title, template, noscript, input, select, textarea, svg, canvas, audio, video, datalist, progress, meter';
 /** Blanks between the parts of these are never shown. */
 const SCAFFOLD = /^(?:table|thead|tbody|tfoot|tr|colgroup|ul|ol|dl)$/;
+/** They lead nowhere from the recipient's computer, or run something. */
+const DEAD_LINK = /^(?:javascript|vbscript|data|file|blob|about|[\w-]+-extension):$/;
 const MARKER = /^(?:Start|End)Fragment$/;
 
 /**
@@ -13,8 +17,9 @@ const MARKER = /^(?:Start|End)Fragment$/;
 export function cleanInserted(markup: string): HTMLElement {
   const body = parsePassive(markup);
   moveRulesIntoElements(body);
-  for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(...replacementFor(element));
+  for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(readableText(element));
   cutOutFragment(body);
+  body.replaceChildren(textMarkup(body));
   removeIndents(body);
   const items = body.querySelectorAll(':scope > li');
   // Firefox hands over the items of a list without the list
@@ -24,10 +29,8 @@ export function cleanInserted(markup: string): HTMLElement {
     list.append(...items);
   }
   for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href], area[href]')) {
-    if (link.protocol === 'javascript:') link.removeAttribute('href');
+    if (DEAD_LINK.test(link.protocol)) link.removeAttribute('href');
   }
-  // a bar that stays in sight on its page would lie over the user's own words
-  for (const { style } of body.querySelectorAll<HTMLElement>('[style*="position"]')) style.removeProperty('position');
   // Chromium drops a span at the very front, with its colour and font, in a list, a table or a heading
   if (body.firstChild?.nodeName === 'SPAN') body.prepend(body.ownerDocument.createElement('span'));
   return body;
@@ -116,29 +119,8 @@ function removeIndents(body: HTMLElement): void {
   if (first?.parentElement?.matches(':not(body, pre, pre *)')) first.data = first.data.replace(/^\n[ \t\n]*/, '');
 }
 
-/**
- * What takes the place of an unwanted element: the content of forms and buttons with all its formats, the text that a
- * selection or a text area shows, and nothing for all others.
- */
-function replacementFor(element: Element): (Node | string)[] {
-  switch (element.localName) {
-    case 'form': {
-      const block = element.ownerDocument.createElement('div');
-      for (const name of ['id', 'style']) {
-        const value = element.getAttribute(name);
-        if (value) block.setAttribute(name, value);
-      }
-      block.append(...element.childNodes);
-      return [block];
-    }
-    case 'button':
-    case 'o:p': // the empty lines of word processors have their blank in there
-      return [...element.childNodes];
-    case 'select':
-      return [[...element.querySelectorAll('option:checked')].map(({ textContent }) => textContent).join(', ')];
-    case 'textarea':
-      return [element.textContent ?? ''];
-    default:
-      return [];
-  }
+/** What can be read of an unwanted element: the text that a selection or a text area shows. */
+function readableText(element: Element): string {
+  if (element.localName === 'textarea') return element.textContent ?? '';
+  return [...element.querySelectorAll('option:checked')].map(({ textContent }) => textContent).join(', ');
 }

@@ -97,7 +97,7 @@ describe('nothing runs', () => {
     ['<b>b<svg><text>s</text></svg></b><a href=" java\nscript:x()">c</a>', '<b>b</b><a>c</a>'],
     [
       '<form action="https://x.org" style="color:red">b<button>c<i>d</i></button><input value="e"><select><option>f<option selected>g</select></form>',
-      '<div style="color:red">bc<i>d</i>g</div>',
+      '<div style="color: red;">bc<i>d</i>g</div>',
     ],
     ['a<title>b</title><template>c</template><noscript>d</noscript><b>e</b>', 'a<b>e</b>'],
   ])('of a paste, of which only the text stays, within its one undo step: %s', (markup, left) => {
@@ -133,15 +133,16 @@ describe('a paste', () => {
       'takes the styles of a spreadsheet along in its cells, and nothing around them',
       `<html><head><style><!--td {font-size:9px;color:red} .a, td.b, [x="1,2"] {color:blue}--></style><style media=print>td {color:lime}</style></head><body><i>x</i><table>
        <!--StartFragment--><tr> <td class=a style="color:green">1</td><td class=b>2</td> </tr><!--EndFragment--></table>x</body></html>`,
-      'a<table><tbody><tr><td class="a" style="font-size: 9px; color: green;">1</td><td class="b" style="font-size: 9px; color: blue;">2|</td></tr></tbody></table>b',
+      'a<table><tbody><tr><td style="font-size: 9px; color: green;">1</td><td style="font-size: 9px; color: blue;">2|</td></tr></tbody></table>b',
     ],
     ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
     ['keeps the blanks at its ends', ' 1 ', 'a 1 |b'],
     [
       'loads nothing from the own server but pictures of mails',
-      `<img src="${OWN}logout"><img src="logout" srcset="/webmail/logout 2x"><img src="${OWN}api/download/a?b">` +
-        `<b style="list-style-image:url(/webmail/logout)">x</b><img src="https://x.example/a">`,
-      'a<img><img><img src="/webmail/api/download/a?b"><b>x</b><img src="https://x.example/a">|b',
+      `<img src="${OWN}logout" width="9"><img src="logout" width="9" srcset="/webmail/logout 2x">` +
+        `<img src="${OWN}api/download/a?b" width="9"><b style="list-style-image:url(/webmail/logout)">x</b>` +
+        `<img src="https://x.example/a" width="9">`,
+      'a<img width="9"><img width="9"><img src="/webmail/api/download/a?b" width="9"><b>x</b><img src="https://x.example/a" width="9">|b',
     ],
   ])('%s', async (_, markup, left) => {
     const editor = startEditor('a|b');
@@ -152,10 +153,49 @@ describe('a paste', () => {
 
   test.each([
     [
+      'boxes that scroll or are cut off',
+      '<div style="height:9px;overflow:auto;position:relative;width:80px"><p style="margin:0 -9px 8px;white-space:nowrap;text-overflow:ellipsis">1</p></div>',
+      '<div><p style="margin-top: 0px; margin-bottom: 8px;">1</p></div>',
+    ],
+    [
+      'the frame of a picture, but for its size',
+      '<figure style="height:0;overflow:hidden;padding-top:56%"><img src="https://x.example/a" style="position:absolute;width:640px;height:360px"></figure>',
+      '<div><img src="https://x.example/a" style="width: 640px; height: auto; max-width: 100%;"></div>',
+    ],
+    [
+      'what nobody saw',
+      '<p>1<i style="position:absolute;width:1px;height:1px;overflow:hidden">2</i><i style="display:none">3</i><i class="icon"></i></p>',
+      '<p>1</p>',
+    ],
+    [
+      'the gaps of a menu, but for a blank',
+      '<nav style="display:flex;gap:9px"><a href="https://x.example/">1</a><a>2</a></nav>',
+      '<div><a href="https://x.example/">1</a> <a>2</a></div>',
+    ],
+    [
+      'all but the look of code, cells and buttons',
+      '<div style="font-family:monospace;white-space:pre">1\n  2</div><table style="width:200px;table-layout:fixed"><tbody><tr><td style="border:1px solid red;padding:2px;background:yellow">3</td><td><a style="display:inline-block;padding:9px;background:blue;color:white;height:9px">4</a></td></tr></tbody></table><p>5</p>',
+      '<div style="font-family: monospace; white-space: pre-wrap;">1\n  2</div><table style="width: 200px;"><tbody><tr><td style="border-width: 1px; border-style: solid; border-color: red; padding: 2px; background-color: yellow;">3</td><td><a style="padding: 9px; background-color: blue; color: white; display: inline-block;">4</a></td></tr></tbody></table><p>5</p>',
+    ],
+  ])('leaves out what made its page: %s', (_, markup, left) => {
+    const editor = startEditor();
+    insert(editor, markup);
+    expect(editor.getValue()).toBe(left);
+  });
+
+  test('keeps what the editor has put into its text: quotes and their classes, and lines for texts that are not shown', () => {
+    const kept = `${quote('<p class="mcnta">1</p>')}<div data-frozen="1" contenteditable="false"><p class="a">2</p></div><p>3</p>`;
+    const editor = startEditor();
+    insert(editor, kept);
+    expect(editor.getValue()).toBe(kept.replace('margin:0', 'margin: 0px;'));
+  });
+
+  test.each([
+    [
       'a list keeps the colour of its first word',
       '<ul><li>a|</li></ul>',
       '<span style="color:red">1</span>',
-      '<ul><li>a<span style="color:red">1</span></li></ul>',
+      '<ul><li>a<span style="color: red;">1</span></li></ul>',
     ],
     ['an empty text has no blank in front', '', '<title></title>\n<p>\n1</p>', '<p>1</p>'],
   ])('into %s', (_, before, markup, left) => {
@@ -170,7 +210,7 @@ describe('a paste', () => {
       '<img src="/elsewhere.png" width="9">',
       'a<img width="9" src="data:image/png;base64,AA==">',
     ],
-    ['in a text leaves it at that', '<img src="/elsewhere.png">x', 'a<img>x'],
+    ['in a text leaves it at that', '<img src="/elsewhere.png" width="9">x', 'a<img width="9">x'],
   ])('of a picture whose address is of no use here, %s', async (_, markup, left) => {
     const editor = startEditor('a|');
     insert(editor, markup, 'insertFromPaste', 'text/html', pngFile('a.png', 1));

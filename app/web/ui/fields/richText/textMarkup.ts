@@ -1,0 +1,96 @@
+import { isElement, isText } from './nodes.ts';
+import { type TextStyle, TextStyles } from './textStyles.ts';
+
+const setOf = (names: string) => new Set(names.split(' '));
+
+/** The elements of a text that stand in a line, and those that begin one. */
+const INLINE = setOf(
+  'a abbr area b bdi bdo big br cite code del dfn em font i img ins kbd map mark q rp rt ruby s samp small span strike ' +
+    'strong sub sup tt u var wbr',
+);
+const BLOCKS = setOf(
+  'blockquote caption center col colgroup dd div dl dt h1 h2 h3 h4 h5 h6 hr li ol p pre table tbody td tfoot th thead tr ul',
+);
+/** In a text these are mere blocks. */
+const PAGE_BLOCKS = setOf(
+  'address article aside details dialog dir fieldset figcaption figure footer form header hgroup legend main menu nav ' +
+    'search section summary',
+);
+const TABLE_PARTS = setOf('caption col colgroup table tbody td tfoot th thead tr');
+/** Other elements in a line that are empty were icons. */
+const WITHOUT_WORDS = setOf('a area br img map wbr');
+const ATTRIBUTES = setOf(
+  'align alt background bgcolor border cellpadding cellspacing cite colspan color coords dir extsrc face height href name ' +
+    'noshade reversed rowspan shape size span src start target title type usemap valign value width',
+);
+/** The class of a quoted mail, and those that its rules name. */
+const QUOTE_CLASS = /^(?:mori$|mcnt)/;
+/** The editor's line for a text that isn't shown; the value holds that text. */
+const STAND_IN = '[data-frozen]';
+/** Wider pictures and tables may have to shrink. */
+const NARROW = 300;
+
+/** Copies what belongs to a text: words and pictures, and what gives them their form. The rest made their page. */
+export function textMarkup(root: HTMLElement): DocumentFragment {
+  const text = root.ownerDocument.createDocumentFragment();
+  const links = [...root.querySelectorAll('a[href^="#"]')];
+  new TextCopier(root.ownerDocument, new Set(links.map((link) => link.getAttribute('href')))).copy(root, text);
+  return text;
+}
+
+class TextCopier {
+  readonly #doc: Document;
+  readonly #styles: TextStyles;
+  /** The ids to which links of the text lead, each with a "#". */
+  readonly #places: ReadonlySet<string | null>;
+
+  constructor(doc: Document, places: ReadonlySet<string | null>) {
+    this.#doc = doc;
+    this.#styles = new TextStyles(doc);
+    this.#places = places;
+  }
+
+  copy(from: Element, to: Element | DocumentFragment, layout?: TextStyle['layout']): void {
+    for (const child of from.childNodes) {
+      // the gaps between the words were no letters
+      if (layout && child.previousSibling) to.append(' ');
+      if (isText(child) || (isElement(child) && child.matches(STAND_IN))) to.append(child.cloneNode(true));
+      else if (isElement(child)) this.#copyElement(child, to, layout === 'column');
+    }
+  }
+
+  #copyElement(element: HTMLElement, to: Element | DocumentFragment, isInColumn: boolean): void {
+    const { localName } = element;
+    const { isHidden, layout, text, ...style } = this.#styles.of(element);
+    if (isHidden) return;
+    const isBlock = BLOCKS.has(localName) || PAGE_BLOCKS.has(localName);
+    const isKnown = BLOCKS.has(localName) || INLINE.has(localName);
+    const copy = this.#doc.createElement(isKnown ? localName : isBlock ? 'div' : 'span');
+    for (const name of element.getAttributeNames()) {
+      const value = element.getAttribute(name) ?? '';
+      if (ATTRIBUTES.has(name) || (name === 'id' && this.#places.has(`#${value}`))) copy.setAttribute(name, value);
+    }
+    const classes = [...element.classList].filter((name) => QUOTE_CLASS.test(name));
+    if (classes.length > 0) copy.className = classes.join(' ');
+
+    const display = style.display ?? (isInColumn ? 'block' : undefined);
+    const isMoved = display && display !== (isBlock ? 'block' : 'inline') && !TABLE_PARTS.has(localName);
+    const declarations = isMoved ? `${text} display: ${display};`.trim() : text;
+    if (declarations) copy.setAttribute('style', declarations);
+    if (/^(?:img|table)$/.test(localName) && !element.parentElement?.closest('table')) letShrink(copy);
+
+    const isWrapper = /^(?:span|font)$/.test(copy.localName) && !copy.hasAttributes();
+    this.copy(element, isWrapper ? to : copy, layout);
+    if (!isWrapper && (isBlock || copy.hasChildNodes() || WITHOUT_WORDS.has(localName))) to.append(copy);
+  }
+}
+
+/** On its page a picture or table had the room that it needs; a mail may be read on a phone. */
+function letShrink(element: HTMLElement): void {
+  const { style } = element;
+  const width = Number.parseFloat(style.width || (element.getAttribute('width') ?? ''));
+  const hasHeight = Boolean(style.height) || element.hasAttribute('height');
+  if (width <= NARROW || (!width && (hasHeight || element.localName === 'table'))) return;
+  style.maxWidth = '100%';
+  if (element.localName === 'img') style.height = 'auto';
+}
