@@ -1,5 +1,5 @@
 import { environment } from '../../environment.ts';
-import { type Command, runCommand } from './commands.ts';
+import { type Command, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
@@ -133,11 +133,13 @@ export class TextEditing {
     const { startContainer, startOffset } = range;
     const offsetInLine = startOffset - [...body.childNodes].indexOf(line[0]);
     this.edit(() => {
-      const block = document.createElement('div');
-      line[0].before(block);
-      block.append(...line);
-      if (startContainer === body) this.#frame.selection?.collapse(block, offsetInLine);
-      else this.#frame.selection?.collapse(startContainer, startOffset);
+      keepLetterFormats(body.ownerDocument, () => {
+        const block = document.createElement('div');
+        line[0].before(block);
+        block.append(...line);
+        if (startContainer === body) this.#frame.selection?.collapse(block, offsetInLine);
+        else this.#frame.selection?.collapse(startContainer, startOffset);
+      });
       runCommand(body.ownerDocument, 'insertParagraph');
     }, line);
     this.#frame.scrollToCaret();

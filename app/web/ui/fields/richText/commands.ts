@@ -15,8 +15,22 @@ export type Command =
   | 'insertText'
   | 'insertHTML';
 
+/** The formats that can be chosen for the next letter, with the caret alone. */
+const LETTER_FORMATS = ['bold', 'italic', 'underline', 'foreColor', 'fontName', 'fontSize'] as const;
+
 export function runCommand(doc: Document, command: Command, value?: string): void {
   doc.execCommand(command, false, value);
+}
+
+/** Makes a change that sets the caret anew. Browsers then forget what was chosen for the next letter. */
+export function keepLetterFormats(doc: Document, change: () => void): void {
+  const read = () => LETTER_FORMATS.map((format) => commandValue(doc, format) || commandState(doc, format));
+  const chosen = read();
+  change();
+  const left = read();
+  for (const [index, format] of LETTER_FORMATS.entries()) {
+    if (chosen[index] !== left[index]) runCommand(doc, format, String(chosen[index]));
+  }
 }
 
 export function isSupported(doc: Document, command: Command): boolean {

@@ -1,0 +1,24 @@
+import { describe, expect, test } from 'vitest';
+import { ctrl, startEditor, type } from './testEditor.ts';
+
+const QUOTE = '<blockquote class="mori">q</blockquote>';
+
+describe('the next letter', () => {
+  test.each([
+    ['off', `${ctrl('b')}a${ctrl('b')}{Enter}b`, '<div><b>a</b></div><div>b</div>'],
+    ['on', `a${ctrl('b')}${ctrl('u')}{Enter}b`, '<div>a</div><div><b><u>b</u></b></div>'],
+  ])('has what was switched %s before Enter above a quote', async (_, keys, value) => {
+    const editor = startEditor(`<br><br>${QUOTE}`);
+    await type(keys);
+    expect(editor.getValue().replace('<br></div>', '</div>')).toBe(`${value}<br>${QUOTE}`);
+  });
+
+  test('has the colour, the size and the font that were chosen before Enter', async () => {
+    const editor = startEditor(`a|<br><br>${QUOTE}`);
+    editor.color('ff0000');
+    editor.fontSize(5);
+    editor.fontName('Arial');
+    await type('{Enter}b');
+    expect(editor.getValue()).toContain('<div><font color="#ff0000" face="Arial" size="5">b</font></div>');
+  });
+});
