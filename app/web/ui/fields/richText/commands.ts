@@ -18,8 +18,34 @@ export type Command =
 /** The formats that can be chosen for the next letter, with the caret alone. */
 const LETTER_FORMATS = ['bold', 'italic', 'underline', 'foreColor', 'fontName', 'fontSize'] as const;
 
+/** What changes whole lines. */
+const LINE_COMMANDS: readonly Command[] = ['insertUnorderedList', 'insertOrderedList', 'indent', 'outdent'];
+
+/** As Chromium writes it. */
+const INDENT_STYLE = 'margin: 0 0 0 40px; border: none; padding: 0px;';
+
 export function runCommand(doc: Document, command: Command, value?: string): void {
+  const selection = doc.getSelection();
+  if (!selection?.isCollapsed || !LINE_COMMANDS.includes(command)) {
+    execute(doc, command, value);
+    return;
+  }
+  keepLetterFormats(doc, () => {
+    // Chromium would move a caret to the front of the line, but leaves a selection where it is
+    selection.modify('extend', 'backward', 'lineboundary');
+    execute(doc, command);
+    selection.collapseToEnd();
+  });
+}
+
+function execute(doc: Document, command: Command, value?: string): void {
+  const quotes = new Set<Element>(command === 'indent' ? doc.querySelectorAll('blockquote') : []);
   doc.execCommand(command, false, value);
+  if (command !== 'indent') return;
+  // Firefox indents by a quote like those of mails
+  for (const quote of doc.querySelectorAll('blockquote:not([style])')) {
+    if (!quotes.has(quote)) quote.setAttribute('style', INDENT_STYLE);
+  }
 }
 
 /** Makes a change that sets the caret anew. Browsers then forget what was chosen for the next letter. */

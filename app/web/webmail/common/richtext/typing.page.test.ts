@@ -21,4 +21,15 @@ describe('the next letter', () => {
     await type('{Enter}b');
     expect(editor.getValue()).toContain('<div><font color="#ff0000" face="Arial" size="5">b</font></div>');
   });
+
+  test.each([
+    ['bullets', '<ul><li>Mi<b>x</b>lk</li></ul>'],
+    ['indent', '<blockquote style="margin: 0 0 0 40px; border: none; padding: 0px;">Mi<b>x</b>lk</blockquote>'],
+  ] as const)('stands where the last one did after %s', async (action, value) => {
+    const editor = startEditor('Mi|lk');
+    await type(ctrl('b'));
+    editor.applyAction(action);
+    await type('x');
+    expect(editor.getValue()).toBe(value);
+  });
 });
