@@ -149,6 +149,18 @@ export class EditableFrame extends Source {
     if (this.range) this.#body?.focus({ preventScroll: true });
   }
 
+  /**
+   * A triple click selects a line. Chromium's selection ends at the front of the next one, which would then be joined or
+   * formatted with it.
+   */
+  #keepToClickedLines(): void {
+    const { selection } = this;
+    if (!selection?.rangeCount || !selection.toString().endsWith('\n')) return;
+    const { endContainer, endOffset, startContainer, startOffset } = selection.getRangeAt(0);
+    selection.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+    selection.modify('extend', 'backward', 'character');
+  }
+
   #relayEvents(doc: Document): void {
     const relay = (name: string) => this.el.dispatchEvent(new FocusEvent(name, { bubbles: true }));
     this.listenIn(doc, 'focusin', () => relay('focusin'));
@@ -158,6 +170,7 @@ export class EditableFrame extends Source {
     this.listenIn(doc, 'pointerdown', () => pressedInFrame(this.el));
     this.listenIn(doc.defaultView ?? doc, 'keydown', handlePageKey, { capture: true });
     this.listenIn(doc, 'keydown', ({ key }) => key === 'Escape' && pressedInFrame(this.el));
+    this.listenIn(doc, 'mouseup', ({ detail }) => detail > 2 && this.#keepToClickedLines());
     this.listenIn(doc, 'selectionchange', () => {
       const { selection } = this;
       if (selection?.rangeCount) this.#lastRange = selection.getRangeAt(0);

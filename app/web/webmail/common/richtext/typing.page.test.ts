@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { ctrl, startEditor, type } from './testEditor.ts';
+import { bodyOf, ctrl, startEditor, type } from './testEditor.ts';
 
 const QUOTE = '<blockquote class="mori">q</blockquote>';
 
@@ -32,4 +32,17 @@ describe('the next letter', () => {
     await type('x');
     expect(editor.getValue()).toBe(value);
   });
+
+  test.each([
+    ['<div>one</div><div>[two</div><div>]three</div>', '<div>one</div><div>x</div><div>three</div>'],
+    ['one<br>[two<br>]three', 'one<br>x<br>three'],
+  ])(
+    'replaces a line that was selected by a triple click, and leaves the next one alone: %s',
+    async (markup, value) => {
+      const editor = startEditor(markup); // selected as Chromium does it
+      bodyOf(editor).dispatchEvent(new MouseEvent('mouseup', { detail: 3, bubbles: true }));
+      await type('x');
+      expect(editor.getValue()).toBe(value);
+    },
+  );
 });
