@@ -3,6 +3,7 @@ import type * as api from '../api/api.ts';
 import { changeDistributor } from '../api/api.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
+import { MailMoves } from './controller/MailMoves.ts';
 import { MailPreview } from './controller/MailPreview.ts';
 import { TestScreen } from './controller/testScreen.ts';
 
@@ -82,6 +83,22 @@ describe('a removal', () => {
     noTrash.mockRestore();
     expect([writes(), screen.store.getCount(), screen.message]).toEqual([[], 1, 'There is no trash folder.']);
     msg().hide();
+  });
+
+  test('as spam takes each mail to the spam of its mailbox, and back to the Inbox there', async () => {
+    const moves = new MailMoves(screen.store);
+    await find('Pears', "Ben's Inbox");
+    moves.markAsSpam(screen.store.getRange());
+    await screen.pass(2000);
+    const target = { targetUserEmail: 'ben@x.org', targetFolderType: 'D_JunkEmail' };
+    expect(writes()).toEqual([
+      ['Mails.move', { ids: ['in Pears'], folder: 'Junk' }],
+      ['Mails.delegateMove', { ids: ["in Ben's Inbox"], ...target }],
+    ]);
+    await find("Ben's Junk");
+    moves.markAsNotSpam(screen.store.getRange());
+    await screen.pass(2000);
+    expect(writes()).toEqual([['Mails.move', { ids: ["in Ben's Junk"], folder: "Ben's Inbox" }]]);
   });
 });
 

@@ -1,4 +1,5 @@
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import type { Params } from '../../api/catalogue/shape.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -9,6 +10,9 @@ import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { sendTransfer } from '../data/mailCall.ts';
 import { selectionWithout } from './selectionWithout.ts';
+
+/** What a mailbox has for the mails that people with access to its Inbox remove there. */
+type SharedTarget = Params<'Mails.delegateMove'>['targetFolderType'];
 
 /** Deletes, moves and copies mails of the list. The selection moves first, then the rows leave. */
 export class MailMoves {
@@ -39,10 +43,10 @@ export class MailMoves {
     }
     // told apart before the first one moves, since a mail on its way counts as lying in the trash already
     const toDelete = mails.filter(isGoneForGood);
-    const toTrash = [...byOwner(mails.filter((mail) => !isGoneForGood(mail)))];
-    const send = ([owner, group]: (typeof toTrash)[number]) =>
-      owner === undefined ? this.#send(group, trashId) : this.#sendToTrashOf(owner, group);
-    void this.#selectOthers(mails, () => Promise.all([this.#send(toDelete), ...toTrash.map(send)]));
+    const toTrash = mails.filter((mail) => !isGoneForGood(mail));
+    void this.#selectOthers(mails, () =>
+      Promise.all([this.#send(toDelete), this.#sendByOwner(toTrash, trashId, 'D_DeletedItems')]),
+    );
   }
 
   /** Gives the mails that have stayed. */
@@ -64,19 +68,19 @@ export class MailMoves {
     if (isCounted) takeBack(new Map([[folderId, missing.length]]), countedAt);
   }
 
+  /** Each mail goes among the spam of the mailbox that it lies in. */
   markAsSpam(mails: readonly MailModel[]): void {
     const folderId = getFolders().getJunkEmailId();
-    if (folderId) void this.move(mails, folderId);
+    if (folderId) void this.#selectOthers(mails, () => this.#sendByOwner(mails, folderId, 'D_JunkEmail'));
   }
 
-  /** What lies among the spam goes back to the Inbox; other mails lose the mark only. */
+  /** What lies among the spam goes back to the Inbox of that mailbox; other mails lose the mark only. */
   markAsNotSpam(mails: readonly MailModel[]): void {
-    const folders = getFolders();
-    const [junkId, inboxId] = [folders.getJunkEmailId(), folders.getInboxId()];
-    const inJunk = mails.filter(({ folderId }) => folderId === junkId);
-    for (const mail of mails) if (!inJunk.includes(mail)) mail.notSpam();
-    const send = async () => inboxId && this.#send(inJunk, inboxId);
-    void (inJunk.length === mails.length ? this.#selectOthers(mails, send) : send());
+    const byInbox = groupBy(mails, inboxOfSpam);
+    const others = byInbox.get(undefined) ?? [];
+    for (const mail of others) mail.notSpam();
+    const send = () => Promise.all([...byInbox].map(([inboxId, group]) => inboxId && this.#send(group, inboxId)));
+    void (others.length === 0 ? this.#selectOthers(mails, send) : send());
   }
 
   /** Selects what stays, before `send` lets the others leave. */
@@ -122,14 +126,24 @@ export class MailMoves {
     return staying;
   }
 
+  /** `folderId` is the user's own folder of that type. */
+  async #sendByOwner(mails: readonly MailModel[], folderId: string | undefined, type: SharedTarget): Promise<void> {
+    const groups = [...byOwner(mails)];
+    await Promise.all(
+      groups.map(([owner, group]) =>
+        owner === undefined ? this.#send(group, folderId) : this.#sendToMailboxOf(owner, group, type),
+      ),
+    );
+  }
+
   /**
-   * The rows stay until the server has moved the mails, because the client doesn't know the trash of the other mailbox.
+   * The rows stay until the server has moved the mails, because the client doesn't know that folder of the other mailbox.
    */
-  async #sendToTrashOf(owner: string, mails: readonly MailModel[]): Promise<void> {
+  async #sendToMailboxOf(owner: string, mails: readonly MailModel[], type: SharedTarget): Promise<void> {
     const ids = mails.map(({ id }) => id);
     const { refused } = await sendTransfer(
       'Mails.delegateMove',
-      { ids, targetUserEmail: owner, targetFolderType: 'D_DeletedItems' },
+      { ids, targetUserEmail: owner, targetFolderType: type },
       mails.map((mail) => mail.folderId),
     );
     this.#store.takeOut(mails.filter((_, place) => !refused.has(place)));
@@ -147,6 +161,16 @@ function byOwner(mails: readonly MailModel[]): Map<string | undefined, MailModel
     const isOwn = !own || !address || address === own || folder?.t_isPlacePublic();
     return isOwn ? undefined : address;
   });
+}
+
+/** Nothing for a mail that isn't among the spam, or whose Inbox the user can't write to. */
+function inboxOfSpam({ folderId = '' }: MailModel): string | undefined {
+  const folders = getFolders();
+  const junk = folders.getById(folderId);
+  const [inbox] = folders.getFoldersBy(
+    (folder) => folder.subType === 'FSubInbox' && folder.emailAddress === junk?.emailAddress && folder,
+  );
+  return junk?.subType === 'FSubJunkEmail' && inbox?.isWriteableFolder() ? inbox.id : undefined;
 }
 
 /** Mails that go to the trash or among the spam are marked as read on their way. */

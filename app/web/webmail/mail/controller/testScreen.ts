@@ -33,6 +33,8 @@ const COMMON = [
 ];
 const SHARED = [
   folder('bens', 0, { placeType: 'FPlacePeople' }),
+  folder("Ben's Inbox", 1, { emailAddress: 'Ben@x.org', placeType: 'FPlacePeople', subType: 'FSubInbox' }),
+  folder("Ben's Junk", 1, { emailAddress: 'Ben@x.org', placeType: 'FPlacePeople', subType: 'FSubJunkEmail' }),
   folder('Sketches', 1, { emailAddress: 'Ben@x.org', placeType: 'FPlacePeople' }),
   folder('Fees', 1, { emailAddress: 'Ben@x.org', placeType: 'FPlacePeople', access: 'FAccessReadOnly' }),
 ];
