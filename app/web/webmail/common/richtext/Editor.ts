@@ -7,6 +7,7 @@
 // `dark/DarkView` recolours editor and reading view in place. The colours never leave the client: the value is read
 // without them, and they are off from before any edit, copy or drag until the next paint.
 
+import { toCss } from '../../../ui/colors.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { onlyPicture } from '../../../ui/fields/richText/cleanInserted.ts';
@@ -23,7 +24,7 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import { frozenTexts } from '../html/frozenTexts.ts';
 import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
-import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from './dark/darkColors.ts';
+import { PAGE_BACKGROUND, PAGE_TEXT } from './dark/darkColors.ts';
 import { FrozenParts } from './FrozenParts.ts';
 import { PaintGuard } from './PaintGuard.ts';
 import { keepOffOwnServer, picturesOf } from './pastedPictures.ts';

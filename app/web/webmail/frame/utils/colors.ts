@@ -1,10 +1,4 @@
-/** A colour by its channels from 0 to 255; `a` is its alpha from 0 to 1. */
-export interface Rgb {
-  r: number;
-  g: number;
-  b: number;
-  a?: number;
-}
+import type { Rgb } from '../../../ui/colors.ts';
 
 /** "#rrggbb", where the "#" may be missing, "rgb(r, g, b)" or "rgba(r, g, b, a)". */
 export type Color = string | Rgb;

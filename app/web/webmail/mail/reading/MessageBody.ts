@@ -1,4 +1,5 @@
 import { Component } from '../../../ui/Component.ts';
+import { toCss } from '../../../ui/colors.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { SafeHtml } from '../../../ui/markup.ts';
 import { htmlHelper } from '../../common/html/htmlHelper.ts';
@@ -6,7 +7,7 @@ import { LinkCreator } from '../../common/html/LinkCreator.ts';
 import { isSlowToPaint, removeStyles } from '../../common/html/paintCost.ts';
 import { scrollToPart } from '../../common/html/scrollToPart.ts';
 import { DarkView } from '../../common/richtext/dark/DarkView.ts';
-import { PAGE_BACKGROUND, PAGE_TEXT, toCss } from '../../common/richtext/dark/darkColors.ts';
+import { PAGE_BACKGROUND, PAGE_TEXT } from '../../common/richtext/dark/darkColors.ts';
 import { hasRecoloredGround } from '../../common/richtext/dark/undoRecords.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { narrow } from '../../frame/shell/narrow/narrow.ts';

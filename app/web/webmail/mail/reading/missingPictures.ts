@@ -1,4 +1,5 @@
-import { getContrastColor, getRgba, type Rgb } from '../../frame/utils/colors.ts';
+import { parseColor, type Rgb } from '../../../ui/colors.ts';
+import { getContrastColor } from '../../frame/utils/colors.ts';
 
 /** The properties that place or hide a picture, with their initial values. */
 const PLACING = Object.entries({
@@ -44,15 +45,17 @@ export function rescueLetters(letter: HTMLElement): void {
   const groundOf = (element: Element | null): Rgb => {
     let ground = grounds.get(element);
     if (ground || !element) return ground ?? groundOf(letter);
-    const own = getRgba(getComputedStyle(element).backgroundColor);
-    ground = own.a > 0.5 ? own : groundOf(element.parentElement);
+    const own = parseColor(getComputedStyle(element).backgroundColor);
+    ground = own?.a && own.a > 0.5 ? own : groundOf(element.parentElement);
     grounds.set(element, ground);
     return ground;
   };
   const faint = [...letter.querySelectorAll<HTMLElement>('[extsrc]:not(img), [extsrc] *')].filter((element) => {
     if (![...element.childNodes].some((node) => node instanceof Text && node.data.trim())) return false;
-    const [color, ground] = [getRgba(getComputedStyle(element).color), groundOf(element)];
-    return (['r', 'g', 'b'] as const).every((channel) => Math.abs(color[channel] - ground[channel]) < FAINTEST);
+    const [color, ground] = [parseColor(getComputedStyle(element).color), groundOf(element)];
+    return (
+      color && (['r', 'g', 'b'] as const).every((channel) => Math.abs(color[channel] - ground[channel]) < FAINTEST)
+    );
   });
   for (const element of faint) element.style.color = getContrastColor(groundOf(element));
 }

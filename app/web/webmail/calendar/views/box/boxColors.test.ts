@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contrast } from '../../../common/richtext/dark/darkColors.ts';
+import { contrast } from '../../../../ui/colors.ts';
 import { getRgb, getRgba, hslToRgb, rgb2string } from '../../../frame/utils/colors.ts';
 import { boxColorsOf } from './boxColors.ts';
 

@@ -1,16 +1,8 @@
+import { contrast, type Rgb } from '../../../../ui/colors.ts';
 import type { Environment } from '../../../../ui/environment.ts';
-import { adjustText, contrast, MIN_TEXT_CONTRAST } from '../../../common/richtext/dark/darkColors.ts';
+import { adjustText, MIN_TEXT_CONTRAST } from '../../../common/richtext/dark/darkColors.ts';
 import { constants } from '../../../frame/start/constants.ts';
-import {
-  BLACK,
-  getRgb,
-  getRgba,
-  type Rgb,
-  rgb2string,
-  setAlpha,
-  setLightness,
-  WHITE,
-} from '../../../frame/utils/colors.ts';
+import { BLACK, getRgb, getRgba, rgb2string, setAlpha, setLightness, WHITE } from '../../../frame/utils/colors.ts';
 
 /** The four colours that a box derives from its calendar's colour, as CSS colours. */
 export interface BoxColors {

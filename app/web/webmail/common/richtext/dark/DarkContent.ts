@@ -1,16 +1,12 @@
+import { blend, isSameColor, luminance, parseColor, type Rgb, toCss } from '../../../../ui/colors.ts';
 import { parseInert } from '../../../../ui/fields/richText/passiveMarkup.ts';
-import type { Rgb } from '../../../frame/utils/colors.ts';
 import {
   adjustText,
   BORDER_LUMINANCE,
-  isSameColor,
   LIGHT_BACKGROUND,
-  luminance,
   mapBackground,
   PAGE_BACKGROUND,
   PAGE_TEXT,
-  parseColor,
-  toCss,
   toLuminance,
 } from './darkColors.ts';
 import {
@@ -44,6 +40,7 @@ interface Colors {
   /** The same on white paper. */
   paperText: Rgb;
   paperBackground: Rgb;
+  opacity: number;
   /** On a picture, whose colours are unknown. */
   isExempt: boolean;
   changes?: Recoloring;
@@ -86,6 +83,7 @@ export const DarkContent = {
       background: PAGE_BACKGROUND,
       paperText: PAPER_TEXT,
       paperBackground: PAPER,
+      opacity: 1,
       isExempt: false,
     };
     for (const block of tops) {
@@ -99,10 +97,10 @@ export const DarkContent = {
     for (const [element, { changes }] of decided) if (changes) applyColors(element, changes, applied);
 
     // a colour of its own that equals the parent's looked inherited, but hasn't followed the parent
-    const stubborn = [...decided].filter(([element, { changes, isExempt, own, text }]) => {
+    const stubborn = [...decided].filter(([element, { changes, isExempt, own, text, background }]) => {
       if (isExempt || changes?.color || isSameColor(own, text)) return false;
       const shown = palette.parse(getComputedStyle(element).color);
-      return shown !== undefined && !isSameColor(shown, text);
+      return shown !== undefined && !isSameColor(palette.blend(shown, background), text);
     });
     for (const [element, colors] of stubborn) {
       restoreElement(element);
@@ -141,12 +139,17 @@ export const DarkContent = {
 function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): Colors {
   const own = palette.parse(style.color);
   const hasOwnText = own !== undefined && !isSameColor(own, parent.own);
-  const paperText = hasOwnText ? own : parent.paperText;
-  if (parent.isExempt) return { ...parent, own, paperText, changes: undefined };
+  if (parent.isExempt) {
+    const paperText = hasOwnText ? palette.blend(own, parent.paperBackground) : parent.paperText;
+    return { ...parent, own, paperText, changes: undefined };
+  }
 
+  // a thin tint is as light as what lies below
   const ownBackground = palette.parse(style.backgroundColor);
-  const paperBackground = ownBackground ?? parent.paperBackground;
-  const base = hasOwnText ? own : parent.text;
+  const paperBackground = ownBackground ? palette.blend(ownBackground, parent.paperBackground) : parent.paperBackground;
+  const paperText = hasOwnText ? palette.blend(own, paperBackground) : parent.paperText;
+  const base = hasOwnText ? paperText : parent.text;
+  const opacity = parent.opacity * Number(style.opacity || 1);
   const changes: Recoloring = {};
   const colors: Colors = {
     own,
@@ -154,6 +157,7 @@ function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): C
     background: parent.background,
     paperText,
     paperBackground,
+    opacity,
     isExempt: false,
   };
 
@@ -167,22 +171,24 @@ function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): C
     }
   } else {
     if (ownBackground) {
-      colors.background = palette.background(ownBackground);
+      colors.background = palette.background(paperBackground);
       if (!isSameColor(colors.background, ownBackground)) changes['background-color'] = toCss(colors.background);
     }
-    if (hasOwnText || ownBackground) colors.text = palette.text(base, colors.background);
-    if (!isSameColor(colors.text, base)) changes.color = toCss(colors.text);
-    if (style.borderStyle !== 'none') darkenBorders(style, changes, palette);
+    if (hasOwnText || ownBackground || opacity < 1) colors.text = palette.text(base, colors.background, opacity);
+    const shown = hasOwnText ? palette.blend(own, colors.background) : base;
+    if (!isSameColor(colors.text, shown)) changes.color = toCss(colors.text);
+    if (style.borderStyle !== 'none') darkenBorders(style, changes, paperBackground, palette);
   }
   if (Object.keys(changes).length > 0) colors.changes = changes;
   return colors;
 }
 
-function darkenBorders(style: CSSStyleDeclaration, changes: Recoloring, palette: Palette): void {
+function darkenBorders(style: CSSStyleDeclaration, changes: Recoloring, ground: Rgb, palette: Palette): void {
   for (const side of BORDER_SIDES) {
     if (!Number.parseFloat(style.getPropertyValue(`border-${side}-width`))) continue;
     if (style.getPropertyValue(`border-${side}-style`) === 'none') continue;
-    const color = palette.parse(style.getPropertyValue(`border-${side}-color`));
+    const own = palette.parse(style.getPropertyValue(`border-${side}-color`));
+    const color = own && palette.blend(own, ground);
     const darker = color && palette.border(color);
     if (darker && darker !== color) changes[`border-${side}-color`] = toCss(darker);
   }
@@ -195,10 +201,17 @@ class Palette {
   readonly border = cached((color: Rgb) =>
     luminance(color) > LIGHT_BACKGROUND ? toLuminance(color, BORDER_LUMINANCE) : color,
   );
-  readonly #textOn = cached((background: Rgb) => cached((color: Rgb) => adjustText(color, background)));
+  readonly #over = cached((ground: Rgb) => cached((color: Rgb) => blend(color, ground)));
+  readonly #textOn = cached((opacity: number) =>
+    cached((background: Rgb) => cached((color: Rgb) => adjustText(color, background, opacity))),
+  );
 
-  text(color: Rgb, background: Rgb): Rgb {
-    return this.#textOn(background)(color);
+  blend(color: Rgb, ground: Rgb): Rgb {
+    return color.a === 1 ? color : this.#over(ground)(color);
+  }
+
+  text(color: Rgb, background: Rgb, opacity: number): Rgb {
+    return this.#textOn(opacity)(background)(color);
   }
 }
 
