@@ -3,6 +3,7 @@ import { runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { addsCells } from './inputs.ts';
+import { colorsAt } from './insertedColors.ts';
 import { isElement, isText, nodeBefore } from './nodes.ts';
 
 export interface InsertionHost {
@@ -33,12 +34,11 @@ export class Insertion {
     event.preventDefault();
     const { startContainer, startOffset, endContainer, endOffset } = place;
     this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
-    if (markup) this.#insertMarkup(markup, transfer.files, body);
+    if (markup) this.#insertMarkup(cleanInserted(markup, colorsAt(startContainer)), transfer.files, body);
     else this.#insertLines(lines, body);
   }
 
-  #insertMarkup(markup: string, files: FileList, body: HTMLElement): void {
-    const content = cleanInserted(markup);
+  #insertMarkup(content: HTMLElement, files: FileList, body: HTMLElement): void {
     this.#host.beforeInsert(content, [...files]);
     runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
     this.#keepOffNextLine(content, body);

@@ -1,3 +1,4 @@
+import { keepReadableColors, type PlaceColors } from './insertedColors.ts';
 import { parsePassive } from './passiveMarkup.ts';
 import { textMarkup } from './textMarkup.ts';
 
@@ -14,7 +15,7 @@ const MARKER = /^(?:Start|End)Fragment$/;
  * What was copied or dragged, as it may get into a text. Browsers hand over whole pieces of pages: players, drawings and
  * the controls of forms give way to what can be read of them, and a link to a script leads nowhere.
  */
-export function cleanInserted(markup: string): HTMLElement {
+export function cleanInserted(markup: string, place?: PlaceColors): HTMLElement {
   const body = parsePassive(markup);
   moveRulesIntoElements(body);
   for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(readableText(element));
@@ -31,6 +32,7 @@ export function cleanInserted(markup: string): HTMLElement {
   for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href], area[href]')) {
     if (DEAD_LINK.test(link.protocol)) link.removeAttribute('href');
   }
+  keepReadableColors(body, place);
   // Chromium drops a span at the very front, with its colour and font, in a list, a table or a heading
   if (body.firstChild?.nodeName === 'SPAN') body.prepend(body.ownerDocument.createElement('span'));
   return body;

@@ -1,10 +1,12 @@
 import { afterEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { blend, contrast, luminance, parseColor } from '../../../../ui/colors.ts';
+import { cleanInserted } from '../../../../ui/fields/richText/cleanInserted.ts';
 import { redrawn, useClipboard } from '../../../../ui/testWaits.ts';
 import { rgbToHsl } from '../../../frame/utils/colors.ts';
-import { bodyOf, ctrl, find, setMode, startEditor, type } from '../testEditor.ts';
+import { bodyOf, ctrl, find, insert, setMode, startEditor, type } from '../testEditor.ts';
 import { DarkContent, MAX_ELEMENTS } from './DarkContent.ts';
-import { contrast, luminance, PAGE_BACKGROUND, parseColor } from './darkColors.ts';
+import { PAGE_BACKGROUND } from './darkColors.ts';
 
 describe('recolouring', () => {
   const root = document.createElement('div');
@@ -20,16 +22,24 @@ describe('recolouring', () => {
     return { state, element, colorOf, style: getComputedStyle(element) };
   }
 
+  const NONE = 'rgba(0, 0, 0, 0)';
+  const BANNER = '<p style="color:#fff;background:#036">';
   const PICTURE = 'background-image:linear-gradient(white,white)';
   test.each([
-    ['black on white', '<p id=x style="color:#000;background:#fff">', 'rgb(255, 255, 255)', 'rgb(45, 45, 45)'],
+    ['black on white', '<p id=x style="color:#000;background-color:#fff">', 'rgb(255, 255, 255)', 'rgb(45, 45, 45)'],
     ['a dark banner', '<p id=x style="color:#fff;background:#036">', 'rgb(255, 255, 255)', 'rgb(0, 51, 102)'],
     ['half-transparent white', '<p id=x style="background:#ffffff80">', 'rgb(224, 224, 224)', 'rgb(45, 45, 45)'],
+    [
+      'half-transparent letters on a banner',
+      `${BANNER}<b id=x style="color:#ffffffcc">`,
+      'rgba(255, 255, 255, 0.8)',
+      NONE,
+    ],
     [
       "the parent's colour, said again",
       '<p style="color:#000"><b id=x style="color:#000">',
       'rgb(255, 255, 255)',
-      'rgba(0, 0, 0, 0)',
+      NONE,
     ],
     ['on a picture', `<p id=x style="${PICTURE}">`, 'rgb(0, 0, 0)', 'rgb(255, 255, 255)'],
     [
@@ -41,6 +51,26 @@ describe('recolouring', () => {
   ])('%s', (_, markup, color, backgroundColor) => {
     const { style } = adapt(markup);
     expect([style.color, style.backgroundColor]).toEqual([color, backgroundColor]);
+  });
+
+  // with the hue of the letters and that of the ground, in degrees
+  test.each([
+    ['black on a thin tint', 'color:#000;background:rgba(255,0,0,.1)', [0, 0]],
+    ['the same on a thin tint of black', 'color:#000;background:rgba(0,0,0,.05)', [0, 0]],
+    ['half-transparent letters', 'color:rgba(0,0,128,.6)', [240, 0]],
+    ['half-transparent elements', 'color:#00c;opacity:.7', [240, 0]],
+    ['new notations', 'color:oklch(0.3 0.15 264);background:lab(95% 0 20)', [225, 45]],
+    [
+      'more vivid than the screen, and without a hue',
+      'color:color(display-p3 .4 0 0);background:oklch(1 0 none)',
+      [0, 0],
+    ],
+  ])('%s can be read', (_, css, hues) => {
+    const { colorOf, style } = adapt(`<p style="color:#000"><b id=x style="${css}">`);
+    const ground = colorOf('background-color');
+    const letters = blend({ ...colorOf('color'), a: Number(style.opacity) }, ground);
+    expect(contrast(letters, ground)).toBeGreaterThanOrEqual(4.5);
+    expect([letters, ground].map((color) => Math.round(rgbToHsl(color)[0] * 360))).toEqual(hues);
   });
 
   test('colours keep their hue and can be read; only light borders darken', () => {
@@ -67,6 +97,39 @@ describe('recolouring', () => {
     DarkContent.restore(state);
     expect([element.style.color, element.style.backgroundColor]).toEqual(['red', 'white']);
     expect(root.innerHTML).not.toContain('data-dedov');
+  });
+});
+
+describe('pasted colours', () => {
+  const WHITE = 'color: rgb(255, 255, 255)';
+  const NAVY = 'background-color: rgb(0, 0, 128)';
+  test.each([
+    ['white letters whose ground stayed behind', `<p style="${WHITE}">a</p>`, '<p>a</p>'],
+    ['pale grey ones', '<p style="color:#ccd">a</p>', '<p>a</p>'],
+    ['readable ones', '<p style="color: rgb(255, 143, 0);">a</p>'],
+    [
+      'a ground further in than its colour',
+      `<p style="${WHITE}">a<b style="${NAVY}">b</b></p>`,
+      `<p>a<b style="${NAVY}; ${WHITE};">b</b></p>`,
+    ],
+    ['white ones on a picture', `<table background="a.png" style="${WHITE};"><tbody></tbody></table>`],
+    ['black on white paper', '<p style="color:#000;background-color:#fff">a</p>', '<p>a</p>'],
+    [
+      'new notations and tints',
+      '<p style="color:oklch(.3 .15 264);background-color:rgba(255,0,0,.1)">a</p>',
+      '<p style="color: rgb(4, 32, 119); background-color: rgb(255, 230, 230);">a</p>',
+    ],
+  ])('%s', (_, markup, left = markup) => {
+    expect(cleanInserted(markup).innerHTML).toBe(left);
+  });
+
+  test('can be read in a coloured cell, whose colours others take on', async () => {
+    const editor = startEditor(`<table><tbody><tr><td style="${NAVY};${WHITE}">|</td></tr></tbody></table>`);
+    insert(
+      editor,
+      '<p style="color:black">a <a href="//x.org">b</a> <i style="color:#400">c</i><b style="color: yellow;">d</b></p>',
+    );
+    expect(find(editor, 'td').innerHTML).toBe('<p>a <a href="//x.org">b</a> <i>c</i><b style="color:yellow">d</b></p>');
   });
 });
 
