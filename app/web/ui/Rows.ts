@@ -82,10 +82,10 @@ export class Rows<T> {
     return this.#rows.get(this.#config.key(item))?.element;
   }
 
-  /** The item whose row holds this node. */
+  /** The item whose row holds this node; a row that has left is still known. */
   find(node: Node | null): { item: T; index: number; element: HTMLElement } | undefined {
     let at = node instanceof Element ? node : (node?.parentElement ?? null);
-    while (at && at.parentElement !== this.#parent) at = at.parentElement;
+    while (at && !this.#byElement.has(at)) at = at.parentElement;
     return at ? this.#byElement.get(at) : undefined;
   }
 

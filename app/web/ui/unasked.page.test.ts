@@ -44,6 +44,40 @@ test.each([
   view.destroy();
 });
 
+test.each([
+  ['an arrival', (rows: MemoryList) => rows.insert(0, { id: 'new' }), 'b', 'a'],
+  [
+    'another order',
+    (rows: MemoryList) => rows.loadRecords(['b', 'a', 'c'].flatMap((id) => rows.getById(id) ?? [])),
+    'b',
+    'a',
+  ],
+  ['the end of that row', (rows: MemoryList) => rows.remove(rows.getRange(1, 1)), undefined, 'c'],
+])(
+  'a press right after %s means the row that stood there, and later the one that stands there',
+  (_, change, ...meant) => {
+    vi.useRealTimers();
+    const store = new MemoryList([{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+    const view = new RowView({ store, row: ({ id }) => html`<p>${id}</p>` });
+    view.mount(document.body, document.body.firstChild);
+    const { left = 0, top = 0 } = view.getNodes()[1]?.getBoundingClientRect() ?? {};
+    const clicked: unknown[] = [];
+    view.on('itemclick', (_view, { id }) => clicked.push([id, view.selection.getSelection().map((one) => one.id)]));
+    const press = (delay: number) => {
+      const before = clicked.length;
+      const target = document.elementFromPoint(left + 5, top + 5);
+      for (const type of ['mousedown', 'mouseup', 'click']) {
+        const event = new MouseEvent(type, { bubbles: true, clientX: left + 5, clientY: top + 5 });
+        target?.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: performance.now() + delay }));
+      }
+      return clicked[before];
+    };
+    changeUnasked(() => change(store));
+    expect([press(0), press(500)]).toEqual(meant.map((id) => id && [id, [id]]));
+    view.destroy();
+  },
+);
+
 test('a list that draws itself at the end of the turn is held back, too', () => {
   const makeRow = () => Object.assign(document.createElement('p'), { role: 'listitem', textContent: 'Row' });
   class List extends Component {

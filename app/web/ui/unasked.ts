@@ -6,6 +6,15 @@ import './unasked.css';
 const REACTION_TIME = 500;
 const timers = new WeakMap<Element, Timer>();
 
+interface Place {
+  readonly list: Element | null;
+  readonly box: DOMRect;
+  readonly slide: Animation | undefined;
+}
+
+/** Where the rows of lists stood before they moved unasked, and until when; the latest last. */
+let former: { readonly until: number; readonly places: readonly [Element, Place][] }[] = [];
+
 /** For a pop-up that nobody has opened: what is in it takes no press until the user can have seen it. */
 export function holdBack(element: Element): void {
   const timer = timers.get(element) ?? new Timer(() => element.removeAttribute('data-unasked'));
@@ -15,26 +24,43 @@ export function holdBack(element: Element): void {
 }
 
 /**
- * Runs a change that the user hasn't made, such as an arrival. In a list whose rows it moves, the buttons take no press
- * for a moment: it would hit another row than the user saw there. A row is known by its element, so each record of a list
+ * Runs a change that the user hasn't made, such as an arrival. In a list whose rows it moves, a press means the row that
+ * the user saw there, and for a moment the buttons take none. A row is known by its element, so each record of a list
  * needs one of its own, as in `RowView` or by `child`; plain markup shows the next record in the same element.
  */
 export function changeUnasked(change: () => void): void {
   // stores work without a page, too
   const shown = typeof document === 'undefined' ? [] : document.querySelectorAll('[role="option"], [role="listitem"]');
-  const places = new Map([...shown].map((row) => [row, placeOf(row)]));
+  const places = [...shown].map((row): [Element, Place] => [row, placeOf(row)]);
   change();
   redraw(); // most components would draw only at the end of the turn
   const moved = new Set<Element | null>();
-  for (const [row, { slide, top }] of places) {
-    if (moved.has(row.parentElement)) continue;
+  for (const [row, { box, list, slide }] of places) {
+    if (moved.has(list) || !row.isConnected) continue;
     const now = placeOf(row);
-    if (now.top !== top || (now.slide && now.slide !== slide)) moved.add(row.parentElement);
+    if (Math.round(now.box.top) !== Math.round(box.top) || (now.slide && now.slide !== slide)) moved.add(list);
   }
   for (const list of moved) if (list) holdBack(list);
+  const until = performance.now();
+  former = former.filter((one) => until - one.until < REACTION_TIME);
+  if (moved.size > 0) former.push({ until, places: places.filter(([, { list }]) => moved.has(list)) });
+}
+
+/** The rows of moved lists that the user saw at this point before pressing at `time`, the first seen first. */
+export function rowsSeenAt({ clientX, clientY }: MouseEvent, time: number): Element[] {
+  return former
+    .filter(({ until }) => time - until < REACTION_TIME)
+    .flatMap(({ places }) => places)
+    .filter(([, { box }]) => clientX >= box.left && clientX < box.right && clientY >= box.top && clientY < box.bottom)
+    .map(([row]) => row);
+}
+
+/** The user has scrolled, and aims at what is there now. */
+export function forgetSeenRows(): void {
+  former = [];
 }
 
 /** A row may slide to its new place; one that the user has moved may do so already. */
-function placeOf(row: Element): { top: number; slide: Animation | undefined } {
-  return { top: Math.round(row.getBoundingClientRect().top), slide: row.getAnimations().at(-1) };
+function placeOf(row: Element): Place {
+  return { box: row.getBoundingClientRect(), list: row.parentElement, slide: row.getAnimations().at(-1) };
 }

@@ -1,3 +1,4 @@
+import { forgetSeenRows, rowsSeenAt } from '../unasked.ts';
 import { runClick } from './clickTable.ts';
 import type { ListRecord } from './ListData.ts';
 import type { RowView } from './RowView.ts';
@@ -5,7 +6,14 @@ import type { RowView } from './RowView.ts';
 /** Turns what the pointer does in a list into events of its rows, and passes it to the selection. */
 export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   const { el } = view;
-  const rowAt = (event: Event) => {
+  /** Of the press that a click or release belongs to. */
+  let pressTime = 0;
+  const rowAt = (event: MouseEvent, time = pressTime) => {
+    for (const row of rowsSeenAt(event, time)) {
+      const seen = view.lineOf(row);
+      const record = seen?.line.record && view.store?.getById(seen.line.record.id);
+      if (seen) return record && { record, element: seen.element, index: view.store?.indexOf(record) ?? -1 };
+    }
     const found = view.lineOf(event.target as Node);
     const record = found?.line.record;
     return found && record && { record, element: found.element, index: found.line.index };
@@ -15,7 +23,10 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
     return found?.line.group && { element: found.element, name: found.line.group.name };
   };
 
+  for (const name of ['wheel', 'touchmove'] as const) view.listen(el, name, forgetSeenRows, { passive: true });
+
   view.listen(el, 'mousedown', (event) => {
+    pressTime = event.timeStamp;
     const row = rowAt(event);
     view.pressed = undefined;
     if (!row) return;
@@ -58,7 +69,8 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
       if (!node.dispatchEvent(request)) event.preventDefault();
       return;
     }
-    const row = rowAt(event);
+    // a long press has no press before it, and the menu key's row is where it is
+    const row = rowAt(event, event.isTrusted ? event.timeStamp : Infinity);
     const title = row ? undefined : titleAt(event);
     if (title) view.fire('groupcontextmenu', view, title.element, title.name, event);
     else if (!row) view.fire('containercontextmenu', view, event);
@@ -69,7 +81,7 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
 
   let entered: HTMLElement | undefined;
   view.listen(el, 'mouseover', (event) => {
-    const row = rowAt(event);
+    const row = rowAt(event, Infinity);
     if (row?.element === entered) return;
     entered = row?.element;
     if (row) view.fire('itemmouseenter', view, row.record, row.element, row.index, event);

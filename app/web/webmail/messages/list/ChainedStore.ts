@@ -1,4 +1,5 @@
 import { type ListRecord, MemoryList } from '../../../ui/lists/ListData.ts';
+import { changeUnasked } from '../../../ui/unasked.ts';
 import type { StatusModel } from '../../common/people/roster/StatusModel.ts';
 import type { StatusStore } from '../../common/people/roster/StatusStore.ts';
 import { isMultibyteString, latinize } from '../../frame/utils/latinize.ts';
@@ -99,8 +100,9 @@ export class ChainedStore extends MemoryList<Thread> {
     const rows = this.#rows();
     const isSame = rows.length === this.getCount() && rows.every((thread, index) => thread === this.getAt(index));
     // most changes of a status don't change the order
-    if (!isSame || recentBefore !== this.#recentCount || updated.length > 1) this.loadRecords(rows);
-    else {
+    if (!isSame || recentBefore !== this.#recentCount || updated.length > 1) {
+      changeUnasked(() => this.loadRecords(rows));
+    } else {
       const thread = this.getById(updated[0].id);
       if (thread) this.changed(thread);
     }

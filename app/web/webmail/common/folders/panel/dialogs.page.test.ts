@@ -26,6 +26,9 @@ afterEach(() => {
 const opened = (selector: string) =>
   vi.waitFor(() => expect(document.querySelector(`${selector}:not([hidden])`)).not.toBeNull(), 10_000);
 
+/** The command has got its code, and begins. */
+const begun = () => import('./folderActions.ts');
+
 const dialog = () => document.querySelector<HTMLElement>('.createFolderDialog:not([hidden])');
 
 test('the dialog keeps a refused name, and closes when the server has taken one', async () => {
@@ -135,6 +138,7 @@ test('the newer look picks the target in a drop-down, and never allows the sourc
 test('an empty folder has nothing to move, and a failed count opens nothing', async () => {
   screen.server.on('Mails.get', () => ({ list: [], totalItems: 0 }));
   screen.menu('Apples', 'Copy All Messages');
+  await begun();
   expect(screen.panel.el.inert).toBe(true);
   await opened('.moveCopyAll');
   expect(document.querySelector('.moveCopyAll')?.textContent).toContain('The folder is empty.');
@@ -142,6 +146,7 @@ test('an empty folder has nothing to move, and a failed count opens nothing', as
   expect(screen.panel.el.inert).toBe(false);
   screen.refuse('Mails.get');
   screen.menu('Apples', 'Copy All Messages');
+  await begun();
   await vi.waitFor(() => expect(screen.panel.el.inert).toBe(false));
   expect(document.querySelector('.moveCopyAll')).toBeNull();
 });
@@ -198,12 +203,14 @@ test('"Hide" takes one folder out of the subscriptions, or leaves them all', asy
   await screen.folders.reload();
   screen.panel.store.expandNode(screen.node('Ben'));
   screen.menu('Fees', 'Hide');
+  await begun();
   await screen.pass(0);
   screen.server.last.fail(1234);
   await screen.pass(0);
   expect(screen.sent.filter(([method]) => method === 'Folders.setSubscriptionList')).toEqual([]);
   screen.server.on('Folders.getSharedMailboxList', () => ({ mailboxes: [mailbox] }));
   screen.menu('Fees', 'Hide');
+  await begun();
   await screen.pass(0);
   expect(screen.sent).toContainEqual(['Folders.setSubscriptionList', { folderIds: ['Plans'] }]);
   expect(removeContactFolder).not.toHaveBeenCalled(); // these are mails
