@@ -129,7 +129,9 @@ describe('pasted colours', () => {
       editor,
       '<p style="color:black">a <a href="//x.org">b</a> <i style="color:#400">c</i><b style="color: yellow;">d</b></p>',
     );
-    expect(find(editor, 'td').innerHTML).toBe('<p>a <a href="//x.org">b</a> <i>c</i><b style="color:yellow">d</b></p>');
+    expect(find(editor, 'td').innerHTML).toBe(
+      '<p>a <a href="//x.org">b</a> <i>c</i><b style="color: yellow;">d</b></p>',
+    );
   });
 });
 
