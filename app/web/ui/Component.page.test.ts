@@ -1,8 +1,10 @@
 import { afterEach, expect, expectTypeOf, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { Component } from './Component.ts';
 import { Container } from './Container.ts';
 import { Controller } from './Controller.ts';
 import { onCreated } from './creation.ts';
+import { place } from './place.ts';
 import { addRoot, partsById, query, queryAll } from './query.ts';
 import { child, html } from './render.ts';
 
@@ -173,6 +175,19 @@ test('cards show one item and tell of real changes only', () => {
   cards.setActive(1);
   expect(log).toEqual(['-a', '+b']);
   expect(cards.items.map((item) => item.live)).toEqual([false, true]);
+});
+
+test('who types in a field goes on there when it has moved through a hidden place', async () => {
+  const field = document.createElement('input');
+  const [first, second] = [0, 1].map(() => root(new Container()));
+  first.contentEl.append(field);
+  field.focus();
+  await userEvent.keyboard('a');
+  second.el.hidden = true;
+  place(second.contentEl, field);
+  second.el.hidden = false;
+  await userEvent.keyboard('b');
+  expect(field.value).toBe('ab');
 });
 
 test('queries are typed and follow the order on the screen; controllers catch what comes later', () => {

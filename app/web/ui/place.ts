@@ -17,8 +17,14 @@ export function place(parent: Element, node: Element, before: Node | null = null
       kept.push([at, at.scrollLeft, at.scrollTop]);
     }
   }
-  if (movesAlive()) parent.moveBefore(node, before);
-  else {
+  if (movesAlive()) {
+    const { selectionEnd, selectionStart } = (focus ?? {}) as Partial<HTMLInputElement>;
+    parent.moveBefore(node, before);
+    // on its way through a hidden place a field keeps the focus, but not the caret
+    if (kept.length > 0 && selectionStart != null) {
+      queueMicrotask(() => (focus as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd ?? null));
+    }
+  } else {
     parent.insertBefore(node, before);
     if (focus instanceof HTMLElement && node.contains(focus)) refocus(focus);
   }
