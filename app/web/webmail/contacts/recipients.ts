@@ -15,10 +15,16 @@ export function recipientsOf(records: readonly ListedContact[]): Recipient[] {
   });
 }
 
-/** One entry for each recipient with an address, whatever its name or its address holds. */
+/**
+ * One entry for each recipient with an address, whatever its name or its address holds. What isn't an address is quoted,
+ * so that the composer gets it as it is and can say so.
+ */
 export function formatRecipients(recipients: readonly Recipient[]): string {
+  const quoted = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
   return recipients
     .filter(({ address }) => address?.trim())
-    .map(({ name, address = '' }) => MailAddressParser.formatAddress(name, address.replace(/[<>,;\s]/g, '')))
+    .map(({ name, address = '' }) =>
+      MailAddressParser.formatAddress(name, MailAddressParser.isAddressValid(address) ? address : quoted(address)),
+    )
     .join(', ');
 }

@@ -217,5 +217,8 @@ test('"All contacts" says when it fails to load, and then shows every folder but
   expect(parsed.map(({ mailbox }) => mailbox?.toLowerCase().split('.')[0]).sort()).toEqual(
     'aisha astrid ben eve freya ines luca samuel tove'.split(' '),
   );
+  const untidy = ['Ann <ann@x.org>', 'ann@x,org', '"Ann'];
+  const entries = MailAddressParser.parseAddresses(formatRecipients(untidy.map((address) => ({ address }))));
+  expect(entries.map(({ mailbox, valid }) => [mailbox, valid])).toEqual(untidy.map((address) => [address, false]));
   list.destroy();
 });

@@ -144,9 +144,12 @@ describe('the value', () => {
     ['a%b@example.org', true],
     ['root@local_host', true],
     ['no address', false],
-  ])('%s is valid: %s', (address, isValid) => {
+    ['Ann <ann@x.org>', true, 'ann@x.org'],
+    ['ann@x,org', false],
+    ['ann@x.org; bo@x.org', false],
+  ])('%s is valid: %s', (address, isValid, taken = address) => {
     to.setValue([{ address }]);
-    expect([to.isValid(), addresses()]).toEqual([isValid, [address]]);
+    expect([to.isValid(), addresses()]).toEqual([isValid, [taken]]);
   });
 
   test('is changed by tokens that came or went, and the form hears of it', async () => {

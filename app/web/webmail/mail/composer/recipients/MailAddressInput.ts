@@ -7,7 +7,14 @@ import { Combo } from './Combo.ts';
 import { Item } from './Item.ts';
 import './MailAddressInput.css';
 import { acceptTokenDrops, allowTokenDrags } from './MailAddressInputDragDrop.ts';
-import { formatForCopy, isValidRecipient, type Recipient, type RecipientEntry, type TokenData } from './recipients.ts';
+import {
+  formatForCopy,
+  isValidRecipient,
+  type Recipient,
+  type RecipientEntry,
+  type TokenData,
+  withoutName,
+} from './recipients.ts';
 import { TokenSelection } from './TokenSelection.ts';
 import { onComboKeyDown, onHiddenSelectionKey, onItemKeyDown } from './tokenKeys.ts';
 
@@ -243,7 +250,8 @@ function certificateHolderOf(address: string): string {
 
 /** The certificate of the address book's contact applies, unless the entry names its own. */
 function tokenOf(entry: RecipientEntry, isOriginal: boolean): TokenData {
-  const { address = '', contactId = '', name = '' } = entry;
+  const { contactId = '' } = entry;
+  const { address, name } = withoutName(entry);
   const holderId = contactId ? '' : certificateHolderOf(address);
   return {
     name,

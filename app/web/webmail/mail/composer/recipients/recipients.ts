@@ -46,6 +46,18 @@ export function splitTypedText(text: string): { recipients: RecipientEntry[]; re
   };
 }
 
+/**
+ * Contact files also bring addresses with blanks or a name around them, as in "Ann <ann@x.org>". What doesn't hold exactly
+ * one address stays as it is, and is marked as wrong.
+ */
+export function withoutName({ address = '', name = '' }: RecipientEntry): Pick<Recipient, 'address' | 'name'> {
+  if (isValidRecipient(address)) return { address, name };
+  const { recipients, rest } = splitTypedText(address);
+  const [found] = recipients;
+  const isCertain = recipients.length === 1 && rest === '';
+  return isCertain ? { address: found.address ?? '', name: name || (found.name ?? '') } : { address, name };
+}
+
 /** The lines and cells of a pasted table as a list. A text field would join them without a separator. */
 export function joinLines(text: string): string {
   const cells = text.split(/[\r\n\t]+/).map((cell) => cell.trim());
