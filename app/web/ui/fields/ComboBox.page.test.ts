@@ -60,6 +60,22 @@ test('a value is picked by pointer and by keys, and the form has it in its own t
   expect([unit.getValue(), unit.isExpanded]).toEqual([1048576, false]);
 });
 
+test.each([
+  ['Paris', 'Europe/Paris'],
+  ['Amsterdam', 'Europe/Amsterdam'],
+  ['new york', 'America/New_York'],
+  ['pa', 'Pacific/Apia'], // the beginning of the name counts more than that of a later word
+  ['wich', 'Africa/Norwich'],
+  ['Adelaide', 'UTC'], // isn't offered, so the value stays
+])('with the list open, "%s" and Enter choose %s', async (word, chosen) => {
+  const zones = ['Africa/Norwich', 'America/Adak', 'America/New_York', 'America/North_Dakota/New_Salem'];
+  zones.push('Europe/Amsterdam', 'Europe/Paris', 'Pacific/Apia', 'UTC', 'Zulu');
+  const field = show(new ComboBox({ value: 'UTC', choices: zones.map((zone) => ({ value: zone, text: zone })) }));
+  await userEvent.click(field.input);
+  await userEvent.keyboard(`${word}{Enter}`);
+  expect(field.getValue()).toBe(chosen);
+});
+
 test('Enter and Esc serve the open list before the dialog around it', async () => {
   const [ok, cancel] = [new Button({ text: 'OK', isDefault: true }), new Button({ text: 'No', isCancel: true })];
   const field = new ComboBox({ value: 1, choices: units });

@@ -204,19 +204,29 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     return text.toLowerCase().startsWith(word);
   }
 
-  /** Letters go to the next entry that begins with them. */
+  /** Letters go to the next entry that begins with them, else to one with such a word: "Paris" to "Europe/Paris". */
   #typeAhead(letter: string): void {
     this.#word += letter.toLowerCase();
     this.#wordTimer.restart(TYPED_AHEAD);
     const rows = this.#offered;
     const isRepeated = [...this.#word].every((one) => one === this.#word[0]);
     const word = isRepeated ? this.#word[0] : this.#word;
-    const at = this.highlighted ?? rows.find((row) => row.choice === this.choice);
+    const own = rows.find((row) => row.choice === this.choice);
+    const at = this.highlighted ?? own;
     const from = at ? rows.indexOf(at) + (isRepeated ? 1 : 0) : 0;
-    const found = [...rows.slice(from), ...rows.slice(0, from)].find((row) => this.beginsWith(row.choice, word));
-    if (!found || this.readOnly) return;
-    if (this.isExpanded) this.highlight(found);
-    else this.pick(found);
+    const following = [...rows.slice(from), ...rows.slice(0, from)];
+    const words = wordsIn(word);
+    const ways: ((choice: Choice<V>) => boolean)[] = [
+      (choice) => this.beginsWith(choice, word),
+      ({ text }) => words !== '' && wordsIn(text).includes(words),
+      // a single letter is in nearly every entry
+      ({ text }) => word.length > 1 && words !== '' && wordsIn(text).includes(words.trim()),
+    ];
+    const found = ways.map((fits) => following.find(({ choice }) => fits(choice))).find(Boolean);
+    if (this.readOnly) return;
+    // Enter must not take an entry to which only the first letters have led
+    if (this.isExpanded) this.highlight(found ?? own);
+    else if (found) this.pick(found);
   }
 
   #textOf(value: V): string {
@@ -238,6 +248,12 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
 function rowsOf<V>(choices: readonly Choice<V>[]): ChoiceRow<V>[] {
   return choices.map((choice, index) => ({ id: String(index), choice }));
+}
+
+/** In lower case, without accents and signs, and with a blank before each word. */
+function wordsIn(text: string): string {
+  const plain = text.toLowerCase().normalize('NFD').replace(/\p{M}/gu, '');
+  return (plain.match(/[\p{L}\p{N}]+/gu) ?? []).map((word) => ` ${word}`).join('');
 }
 
 function iconOf({ borderColor = '', color, iconCls }: Choice<unknown>): Markup {
