@@ -48,7 +48,9 @@ test.each([
 
 test.each([
   ['en', 'j.n.Y', 'D.M.YYYY'],
-  ['en', 'g:i A', 'H:MM TT'],
+  ['en', 'g:i A', 'H:MM AM'],
+  ['de', 'G:i', 'H:MM'],
+  ['ru', 'G:i', 'Ч:ММ'],
   ['de', 'd.m.Y', 'TT.MM.JJJJ'],
   ['fr', 'd/m/Y', 'JJ/MM/AAAA'],
   ['hu', 'Y.m.d', 'ÉÉÉÉ.HH.NN'],

@@ -120,21 +120,22 @@ export class LocalesProvider {
     };
   }
 
-  /** A pattern as people read it in messages: "D.M.YYYY", in German "T.M.JJJJ". */
+  /** A pattern as people read it in messages and empty fields: "D.M.YYYY", in German "T.M.JJJJ". */
   getHumanReadablePattern(pattern: string): string {
     const [year, month, day] = dateInitials();
+    const [hour, minute] = timeLetters[currentLanguage().slice(0, 2)] ?? 'HM';
     const words: Record<string, string> = {
       Y: year.repeat(4),
       d: day + day,
       j: day,
       m: month + month,
       n: month,
-      h: 'HH',
-      H: 'HH',
-      g: 'H',
-      G: 'H',
-      i: 'MM',
-      A: 'TT',
+      h: hour + hour,
+      H: hour + hour,
+      g: hour,
+      G: hour,
+      i: minute + minute,
+      A: 'AM',
     };
     return pattern.replace(/[a-z]/gi, (letter) => words[letter] ?? letter).trim();
   }
@@ -219,6 +220,9 @@ export class LocalesProvider {
     return this.#look === 'newer' ? pattern.replace('F', 'M') : pattern;
   }
 }
+
+/** Of hour and minute, where people don't write "HH:MM". Their initials won't do: Germans write that too. */
+const timeLetters: Record<string, string> = { hu: 'ÓP', nl: 'UM', pl: 'GM', ru: 'ЧМ', sv: 'TM' };
 
 /** The initials of "year", "month" and "day" in the language of the texts. */
 function dateInitials(): [string, string, string] {
