@@ -157,13 +157,13 @@ function markersOf(entry: InboxEntry, shows: (text: string) => EventListener): M
   const marker = (icon: string, tip: string) =>
     html`<span class="marker" tabindex="0" role="img" aria-label=${tip} data-tip=${tip}
       @click=${shows(tip)}><span class="icon ${icon}"></span></span>`;
-  const description = entry.isReply() ? '' : shownText(entry.update.description?.trim());
+  const description = entry.isReply() ? '' : (entry.update.description?.trim() ?? '');
   const corrupted = tr(
     'The invitation cannot be displayed properly as its data format is corrupted. Contact the organizer to find out more about the event.',
     'calendar',
   );
   return [
-    description ? marker('about', description) : nothing,
+    shownText(description) ? marker('about', description) : nothing,
     entry.isCorrupted ? marker('error', corrupted) : nothing,
   ];
 }

@@ -99,8 +99,9 @@ test('an open comment holds the cards still for a minute from the first change, 
   expect(state()).toEqual([3, 'Late']);
 });
 
-test("an invitation's description opens by a tap, which raises no tip", () => {
-  open(entry('one', { description: 'Bring boots' }));
+test("an invitation's whole description opens by a tap, which raises no tip", () => {
+  const description = `Bring boots\n${'and a hat\n'.repeat(200)}for the roof`;
+  open(entry('one', { description }));
   panel.el.querySelector<HTMLElement>('.itemHead .marker')?.click();
-  expect(document.querySelector('.inboxItemComment')?.textContent).toBe('Bring boots');
+  expect(document.querySelector('.inboxItemComment')?.textContent).toBe(description);
 });
