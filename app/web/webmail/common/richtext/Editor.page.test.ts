@@ -251,8 +251,21 @@ describe('keys', () => {
       '{Enter}',
       `${quote('<p class="p">on</p>')}x${quote('<p class="p">e</p>two')}`,
     ],
-    ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}x${quote('<b></b>')}`],
-    ['over a selection', quote('a[b]c<br>d'), '{Enter}', `${quote('ac')}x${quote('<br>d')}`],
+    ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}x${quote('')}`],
+    [
+      'behind an item',
+      quote('<ol start="4"><li><p>a|</p>\n</li><li>b</li></ol>'),
+      '{Enter}',
+      `${quote('<ol start="4"><li><p>a</p></li></ol>')}x${quote('<ol start="5"><li>b</li></ol>')}`,
+    ],
+    [
+      'in an item',
+      quote('<ol><li>a</li><li>b|c</li><li>d</li></ol>'),
+      '{Enter}',
+      `${quote('<ol><li>a</li><li>b</li></ol>')}x${quote('<ol start="2"><li>c</li><li>d</li></ol>')}`,
+    ],
+    ['between plain lines', quote('a|<br><br>b'), '{Enter}', `${quote('a')}x${quote('b')}`],
+    ['over a selection', quote('a[b]c<br>d'), '{Enter}', `${quote('ac')}x${quote('d')}`],
     [
       'of a reopened draft',
       quote('a|b', 'mcntmcntmori'),

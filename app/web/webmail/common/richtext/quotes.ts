@@ -1,7 +1,10 @@
-import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
+import { elementAt, isElement, isText } from '../../../ui/fields/richText/nodes.ts';
 
 /** The class of a quoted message. Drafts of former versions have the sanitizer's prefix in front of it. */
 const QUOTE_CLS = /(?:^|\s)(?:mcnt)*mori(?:\s|$)/;
+
+/** What is seen without words. */
+const SEEN = 'img, hr, td, th';
 
 /** Whether a node lies in a quoted message; other indented text is no quote. */
 export function isInQuote(node: Node | null | undefined): boolean {
@@ -13,19 +16,57 @@ export function isInQuote(node: Node | null | undefined): boolean {
 export function splitQuote(range: Range, body: HTMLElement): HTMLElement | undefined {
   const last = lastNodeAbove(range);
   if (!last) return undefined;
+  const quote = outermostQuote(last);
+  if (quote?.parentElement) {
+    splitAfterElement(last, quote.parentElement);
+    removeBlankLines(quote, 'lastChild');
+    if (quote.nextSibling) removeBlankLines(quote.nextSibling, 'firstChild');
+  }
   const line = document.createElement('br');
-  splitAfterElement(last, body).after(line);
+  splitAfterElement(quote ?? last, body).after(line);
   return line;
 }
 
 /** Moves all that follows a node into shallow copies of its ancestors below `target`; returns the topmost of those. */
-export function splitAfterElement(node: ChildNode, target: Element): ChildNode {
+export function splitAfterElement(node: ChildNode, target: Element, isHalf = false): ChildNode {
   const parent = node.parentElement;
   if (!parent || parent === target) return node;
-  const copy = parent.cloneNode(false);
+  const copy = parent.cloneNode(false) as Element; // the copy of an element is one
   parent.after(copy);
   while (node.nextSibling) copy.appendChild(node.nextSibling);
-  return splitAfterElement(parent, target);
+  const items = parent.querySelectorAll(':scope > li').length;
+  setStart(copy, startOf(parent) + items - (isHalf && node.nodeName === 'LI' ? 1 : 0));
+  return splitAfterElement(parent, target, true);
+}
+
+function outermostQuote(node: Node): HTMLElement | undefined {
+  const quote = elementAt(node)?.closest('blockquote');
+  if (!quote) return undefined;
+  return (
+    outermostQuote(quote.parentNode ?? quote.ownerDocument) ?? (QUOTE_CLS.test(quote.className) ? quote : undefined)
+  );
+}
+
+/** Where a quote is cut, empty lines and the halves of items without words would stand beside the answer. */
+function removeBlankLines(half: Node, edge: 'firstChild' | 'lastChild'): void {
+  for (let child = half[edge]; child && isBlank(child); child = half[edge]) {
+    // the items that are left keep their numbers
+    if (edge === 'firstChild' && child.nodeName === 'LI' && isElement(half)) setStart(half, startOf(half) + 1);
+    child.remove();
+  }
+  if (half[edge]) removeBlankLines(half[edge], edge);
+}
+
+function isBlank(node: Node): boolean {
+  return !node.textContent?.trim() && !(isElement(node) && (node.matches(SEEN) || node.querySelector(SEEN)));
+}
+
+function startOf(list: Element): number {
+  return Number(list.getAttribute('start') ?? 1);
+}
+
+function setStart(list: Element, start: number): void {
+  if (list.matches('ol')) list.setAttribute('start', String(start));
 }
 
 /** The node after which the quote is cut. What is selected is deleted first. */
