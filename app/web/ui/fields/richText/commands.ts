@@ -43,7 +43,7 @@ function execute(doc: Document, command: Command, value?: string): void {
   doc.execCommand(command, false, value);
   if (command !== 'indent') return;
   // Firefox indents by a quote like those of mails
-  for (const quote of doc.querySelectorAll('blockquote:not([style])')) {
+  for (const quote of doc.querySelectorAll('blockquote:not([class], [style])')) {
     if (!quotes.has(quote)) quote.setAttribute('style', INDENT_STYLE);
   }
 }

@@ -338,6 +338,10 @@ export class Editor extends RichTextField {
   }
 
   #insertTab(): void {
+    if (this.frame.selection?.toString().includes('\n')) {
+      this.applyAction('indent');
+      return;
+    }
     this.edit((_, body) => {
       // the browser inserts the blank: it replaces the selection, and uses a non-breaking one where a blank would
       // vanish
