@@ -4,7 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
 import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { looseLine, nodesAround } from './nodes.ts';
+import { itemBegunBy, looseLine, nodesAround } from './nodes.ts';
 
 export interface EditingHost extends InsertionHost {
   isEditable(): boolean;
@@ -102,6 +102,10 @@ export class TextEditing {
       event.preventDefault();
       return;
     }
+    if (/^delete.*Backward$/.test(inputType) && range.collapsed && this.#takeBullet(range)) {
+      event.preventDefault();
+      return;
+    }
     const run = runOf(event);
     const isPlain = changesLettersOnly(event, range);
     // a drop or a spelling correction happens elsewhere than at the selection
@@ -116,6 +120,15 @@ export class TextEditing {
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
     if (isInsertion(event) && event.dataTransfer) this.#insertion.take(event, event.dataTransfer, body);
+  }
+
+  /** As in word processors, the first press at the front of an item takes its bullet, and the next one joins the lines. */
+  #takeBullet(range: Range): boolean {
+    const item = itemBegunBy(range);
+    const list = item?.parentElement;
+    if (!list) return false;
+    this.execCmd('outdent');
+    return !item.isConnected || item.parentElement !== list; // Firefox leaves an item of several paragraphs as it is
   }
 
   #onInput(event: InputEvent): void {

@@ -27,6 +27,17 @@ export function nodeBefore(root: Node, { startContainer, startOffset }: Range): 
   return at === root ? undefined : at?.previousSibling;
 }
 
+/** The list's item at whose very front a range begins. */
+export function itemBegunBy(range: Range): HTMLElement | undefined {
+  const item = elementAt(range.startContainer)?.closest('li');
+  if (!item) return undefined;
+  const before = range.cloneRange();
+  before.collapse(true);
+  before.setStart(item, 0);
+  const isFront = /^[ \t\n\r]*$/.test(before.toString()) && !before.cloneContents().querySelector('img, br, hr');
+  return isFront ? item : undefined;
+}
+
 /** The child of `root` that is or holds a node. */
 export function topLevelOf(root: Node, node: Node): Node | undefined {
   let at: Node | null = node;

@@ -46,3 +46,25 @@ describe('the next letter', () => {
     },
   );
 });
+
+describe('lists and indents', () => {
+  const INDENTED = '<blockquote style="margin: 0 0 0 40px; border: none; padding: 0px;">';
+
+  test.each([
+    ['once takes the bullet', '<li>a</li><li>|b</li>', '{Backspace}', '<ul><li>a</li></ul>xb'],
+    ['twice joins the lines', '<li>a</li><li>|b</li>', '{Backspace}{Backspace}', '<ul><li>axb</li></ul>'],
+    ['takes a blank first', '<li>a</li><li>&nbsp;|b</li>', '{Backspace}', '<ul><li>a</li><li>xb</li></ul>'],
+    ['in its second line joins that', '<li>a<br>|b</li>', '{Backspace}', '<ul><li>axb</li></ul>'],
+    ['takes one level', '<li>a</li><ul><li>|b</li></ul>', '{Backspace}', '<ul><li>a</li><li>xb</li></ul>'],
+  ])('Backspace at the front of an item %s', async (_, items, keys, value) => {
+    const editor = startEditor(`<ul>${items}</ul>`);
+    await type(`${keys}x`);
+    expect(editor.getValue()).toBe(value);
+  });
+
+  test('Tab indents the selected lines', async () => {
+    const editor = startEditor('<div>a[b</div><div>c]d</div><div>e</div>');
+    await type('{Tab}');
+    expect(editor.getValue()).toBe(`${INDENTED}<div>ab</div><div>cd</div></blockquote><div>e</div>`);
+  });
+});
