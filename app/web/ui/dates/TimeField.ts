@@ -155,7 +155,7 @@ const timeOf = (date: Date | null | undefined): Date | null => (date ? timeAt(mi
 const textOf = (time: Date | null): string => (time ? environment.formatDate(time, environment.timePattern) : '');
 
 function limitOf(limit: TimeLimit): number | undefined {
-  const time = typeof limit === 'string' ? readTypedTime(limit, 'G:i') : limit;
+  const time = typeof limit === 'string' ? readTypedTime(limit) : limit;
   return time ? minutesOf(time) : undefined;
 }
 

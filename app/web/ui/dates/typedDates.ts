@@ -5,7 +5,8 @@ const MONTH_FIRST =
   'm/d/Y|n/j/Y|n/j/y|m/j/y|n/d/y|m/j/Y|n/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-d-m|Y-j-m|Y-d-n|Y-j-n|Y/d/m|Y/j/m|Y/d/n|Y/j/n';
 const DAY_FIRST =
   'd/m/Y|j/n/Y|j/n/y|j/m/y|d/n/y|j/m/Y|d/n/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|Y-m-j|Y-n-d|Y-n-j|Y/m/d|Y/m/j|Y/n/d|Y/n/j';
-const TIMES = 'gi A|giA|Gi|gA|g A|G|g:i A|g:iA|G:i';
+/** Such as "9:30 pm", "930", "9.30", "14h30", "14 Uhr" and "14時30分". */
+const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時时点分])?\s*(?:([ap])\.?\s*m\.?)?$/i;
 
 /** The day that a typed text means, at midnight. */
 export function readTypedDate(
@@ -28,8 +29,12 @@ function withSlashes(date: string): string {
   return date.replace(/\s*\.\s*/g, '/').replace(/\/$/, '');
 }
 
-/** The time that a typed text means. It is read on a day without a clock change: today may lack that hour. */
-export function readTypedTime(text: string, pattern = environment.timePattern): Date | undefined {
-  const patterns = [pattern, ...TIMES.split('|')].map((one) => `Y-m-d ${one}`);
-  return environment.parseDate(`2001-01-15 ${text.trim()}`, patterns);
+/** The time that a typed text means, on a day without a clock change: today may lack that hour. */
+export function readTypedTime(text: string): Date | undefined {
+  const [, digits, minute = 0, half] = TIME.exec(text.trim()) ?? [];
+  const hour = Number(digits);
+  const isHour = half ? hour >= 1 && hour <= 12 : hour < 24;
+  if (!isHour) return undefined;
+  const isPm = half?.toLowerCase() === 'p';
+  return new Date(2001, 0, 15, half ? (hour % 12) + (isPm ? 12 : 0) : hour, Number(minute));
 }
