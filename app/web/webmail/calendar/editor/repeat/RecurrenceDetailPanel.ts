@@ -13,7 +13,7 @@ import { dayInitials, dayNames } from '../../../locale/dateNames.ts';
 import { region } from '../../../locale/region.ts';
 import { tr } from '../../../locale/translate.ts';
 import { lastMinuteOf, RecurrenceRule } from './RecurrenceRule.ts';
-import { ALL_DAYS, isWorkdays, WORKDAYS } from './ruleDetail.ts';
+import { ALL_DAYS, hasSameNumbers, isWorkdays, WORKDAYS } from './ruleDetail.ts';
 import { ordinals } from './ruleSentence.ts';
 
 export interface RecurrenceDetailPanelEvents extends ComponentEvents {
@@ -53,6 +53,8 @@ export class RecurrenceDetailPanel extends Component {
   readonly #form = this.own(new Form(createFields()));
   readonly fields = this.#form.fields;
   #initial = new RecurrenceRule();
+  /** The weekday of the event, where the rule names none: it is ticked, and moves with the start while it is alone. */
+  #unnamedDays: readonly number[] = [];
   #isFilling = false;
 
   constructor() {
@@ -112,10 +114,13 @@ export class RecurrenceDetailPanel extends Component {
     monthlyType.setVisible(frequency === 'Monthly');
   }
 
-  /** Proposes the monthly choices by the event's start, and lets the series end no earlier than the event. */
+  /** Ticks the event's own weekday, proposes the monthly choices by the event's start, and lets the series end no earlier than the event. */
   updateOptions(start: Date | undefined, end: Date | undefined): void {
     const { endByDate } = this.fields;
-    if (start && this.#initial.shownDetail.byPosition.length === 0) {
+    const { byDay, byPosition } = this.#initial.shownDetail;
+    this.#unnamedDays = start && byDay.length === 0 ? [start.getDay()] : [];
+    if (byDay.length === 0) this.#fill({ weeklyByWeekDay: this.#unnamedDays });
+    if (start && byPosition.length === 0) {
       const week = Math.ceil(start.getDate() / 7);
       this.#fill({ monthlyByPosition: week === 5 ? -1 : week, monthlyByWeekDay: start.getDay() });
     }
@@ -212,7 +217,7 @@ export class RecurrenceDetailPanel extends Component {
       case 'Daily':
         return everyRule === 'workdays' ? { byDay: [...WORKDAYS] } : {};
       case 'Weekly':
-        return { byInterval, byDay: [...weeklyByWeekDay] };
+        return { byInterval, byDay: hasSameNumbers(weeklyByWeekDay, this.#unnamedDays) ? [] : [...weeklyByWeekDay] };
       case 'Monthly':
         if (monthlyType === 'monthlyByMonthDay') return { byInterval };
         return { byInterval, byPosition: [monthlyByPosition], byDay: [...daysOf(monthlyByWeekDay)] };

@@ -34,6 +34,19 @@ describe.each(['newer', 'older'] as const)('in the %s look', (look) => {
     expect(changedRule()).toBeUndefined();
   });
 
+  test("a further day of a plain weekly event leaves the event's own day, which is ticked", async () => {
+    await form.fill(rule('Weekly'));
+    await openDetails();
+    await userEvent.keyboard('{Enter}');
+    expect(changedRule()).toBeUndefined();
+    await openDetails();
+    await page.getByRole('checkbox', { name: 'Monday' }).click();
+    await userEvent.keyboard('{Enter}');
+    expect(changedRule()?.preciseBy?.byDay?.toSorted()).toEqual([1, 2]);
+    form.parts.times.setStartEndFields(at(16, 10), at(16, 11));
+    expect(changedRule()?.preciseBy?.byDay?.toSorted()).toEqual([3, 4]);
+  });
+
   test('a weekly series from another time zone is named by the day on which the user sees it', async () => {
     await form.fill(rule('Weekly', { byDay: [3] }));
     expect([form.texts('.ruleHumanString'), changedRule()]).toEqual([['on Tuesday'], undefined]);
