@@ -1,4 +1,5 @@
 import type * as api from '../api/api.ts';
+import { type ItemReminder, reminderField } from '../common/items/reminderField.ts';
 import type { Fields } from '../frame/data/fields.ts';
 import { Model } from '../frame/data/Model.ts';
 import { formatDate } from '../locale/formatDate.ts';
@@ -7,8 +8,6 @@ import { TaskProxy } from './TaskProxy.ts';
 
 /** The client has no percentages between open and completed. */
 export type Done = 0 | 100;
-
-export type TaskReminder = Omit<api.Reminder, 'date'> & { date?: Date };
 
 export interface TaskFields {
   id: string;
@@ -19,7 +18,7 @@ export interface TaskFields {
   summary: string;
   description: string;
   due?: Date;
-  reminder: TaskReminder;
+  reminder: ItemReminder;
   /** The user's own order, lowest first. */
   sortOrder: number;
   access: api.EventAccess;
@@ -42,13 +41,7 @@ export class TaskModel extends Model<TaskFields> {
     description: { defaultValue: '' },
     // no date goes out as the empty text: `undefined` would vanish from the request
     due: { convert: toDay, deconvert: (due?: Date) => formatDate(due, 'iso') },
-    reminder: {
-      defaultValue: { isSet: false },
-      convert: (reminder: api.Reminder | TaskReminder | null) =>
-        reminder?.isSet ? { ...reminder, date: toDate(reminder.date) } : { isSet: false },
-      deconvert: ({ date, ...reminder }: TaskReminder) =>
-        date ? { ...reminder, date: formatDate(date, 'iso') } : reminder,
-    },
+    reminder: reminderField,
     sortOrder: { defaultValue: 0 },
     access: { defaultValue: 'EAccessCreator', persist: false },
     location: { persist: false },

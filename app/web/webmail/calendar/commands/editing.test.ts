@@ -125,6 +125,20 @@ test('a text that others have written meanwhile is not overwritten unasked; a re
   expect(cal.told).toEqual(['Conflict theirs']);
 });
 
+test('a reminder that the user himself has just saved is nothing to ask about', async () => {
+  await cal.seed('event', '0311 10:00');
+  await cal.open();
+  const relative = (minutesBeforeStart: number) =>
+    ({ isSet: true, type: 'ReminderRelative', minutesBeforeStart }) as const;
+  const absolute = { isSet: true, type: 'ReminderAbsolute', date: time('0310 09:00') } as const;
+  for (const reminder of [absolute, relative(5), { isSet: false }, relative(10)]) {
+    await edit(cal.event('event'), { reminder });
+    await save();
+    await expect.poll(() => cal.commands.editing.isSaving, PATIENT).toBe(false);
+  }
+  expect([await cal.list([OWN], '0311', '0312'), cal.told]).toMatchObject([[{ reminder: relative(10) }], []]);
+});
+
 test('an occurrence that the store has dropped meanwhile is updated, not created again', async () => {
   await cal.seed('event', '0311 10:00', { attendees: [guest('ben.ortiz')] });
   await cal.open();

@@ -4,6 +4,7 @@ import { addDays, daysBetween } from '../../../ui/dates/days.ts';
 import { environment } from '../../../ui/environment.ts';
 import type * as api from '../../api/api.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
+import type { ItemReminder } from '../../common/items/reminderField.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { constants } from '../../frame/start/constants.ts';
@@ -11,7 +12,7 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import { findCalendar } from '../data/calendarFolders.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
-import type { EventAttendee, EventReminder, OccurrenceFields, OccurrenceValues } from '../data/occurrenceFields.ts';
+import type { EventAttendee, OccurrenceFields, OccurrenceValues } from '../data/occurrenceFields.ts';
 import { addMinutes, type EventTimes } from '../data/times.ts';
 import { DEFAULT_EVENT_LENGTH } from '../days.ts';
 import { movedRule } from '../editor/repeat/movedRule.ts';
@@ -107,7 +108,7 @@ export function withoutIdentity(fields: OccurrenceFields): OccurrenceValues {
   return values;
 }
 
-function defaultReminder(start: Date, isAllDay: boolean, defaults: Defaults): EventReminder {
+function defaultReminder(start: Date, isAllDay: boolean, defaults: Defaults): ItemReminder {
   const { isSet, minutesBeforeStart, daysBeforeStart } = defaults;
   if (!isAllDay) return { isSet, type: 'ReminderRelative', minutesBeforeStart };
   const date = addDays(start, -daysBeforeStart);

@@ -1,10 +1,10 @@
 import type * as api from '../../api/api.ts';
+import { type ItemReminder, reminderField } from '../../common/items/reminderField.ts';
 import type { Field, Fields } from '../../frame/data/fields.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { parseDate } from '../../locale/parseDate.ts';
 import { tr } from '../../locale/translate.ts';
 
-export type EventReminder = Omit<api.Reminder, 'date'> & { date?: Date };
 export type EventRule = Omit<api.RecurrenceRule, 'endBy'> & { endBy?: { type?: api.EndByType; date?: Date } };
 /** `creator` marks the organizer's entry that the client adds. */
 export type EventAttendee = api.Attendee & { creator?: boolean };
@@ -32,7 +32,7 @@ export interface OccurrenceFields {
   label: api.EventLabel;
   categories?: string[];
   access: api.EventAccess;
-  reminder: EventReminder;
+  reminder: ItemReminder;
   attendees: readonly EventAttendee[];
   attachments: readonly EventAttachment[];
   isRecurrent: boolean;
@@ -93,14 +93,7 @@ export const occurrenceFields: Fields<OccurrenceFields> = {
   label: { defaultValue: 'None' },
   categories: { persist: false },
   access: { defaultValue: 'EAccessCreator' },
-  reminder: {
-    defaultValue: { isSet: true, minutesBeforeStart: 15, type: 'ReminderRelative' },
-    convert: (given: api.Reminder | EventReminder | null) => {
-      const { date, ...reminder } = given ?? { isSet: false };
-      return date ? { ...reminder, date: toDate(date, 'iso') } : reminder;
-    },
-    deconvert: ({ date, ...reminder }: EventReminder) => (date ? { ...reminder, date: toStamp(date) } : reminder),
-  },
+  reminder: { ...reminderField, defaultValue: { isSet: true, minutesBeforeStart: 15, type: 'ReminderRelative' } },
   attendees: { defaultValue: [] },
   attachments: { defaultValue: [] },
   isRecurrent: { defaultValue: false },

@@ -1,12 +1,12 @@
 import { addDays } from '../../../../ui/dates/days.ts';
+import type { ItemReminder } from '../../../common/items/reminderField.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { EventReminder } from '../../data/occurrenceFields.ts';
 import { minutesBetween } from '../../data/times.ts';
 
 export interface RemindedEvent {
   start: Date;
-  reminder: EventReminder;
+  reminder: ItemReminder;
 }
 
 /** The codes of the reminder list. Zero and positive codes are minutes. */

@@ -1,9 +1,10 @@
 import { environment } from '../../../../ui/environment.ts';
 import type { Choice } from '../../../../ui/fields/ComboBox.ts';
+import type { ItemReminder } from '../../../common/items/reminderField.ts';
 import { isSameDeep } from '../../../frame/data/mapping.ts';
 import { settings } from '../../../frame/start/SettingsManager.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { EventReminder, EventRule, OccurrenceValues } from '../../data/occurrenceFields.ts';
+import type { EventRule, OccurrenceValues } from '../../data/occurrenceFields.ts';
 import { type EditedEvent, EditorPart, fillField, type Invalid } from '../EditorPart.ts';
 import type { EditorPanel } from '../form/EditorPanel.ts';
 import type { EditorFields } from '../form/fields.ts';
@@ -102,7 +103,7 @@ export class ReminderPart extends EditorPart {
     return { count: 1 };
   }
 
-  get #reminder(): EventReminder {
+  get #reminder(): ItemReminder {
     const { start } = this.#times.getValues();
     return reminderOf(this.#fields.reminder.getValue(), {
       start,

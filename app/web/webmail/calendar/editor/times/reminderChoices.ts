@@ -1,8 +1,8 @@
 // Between a stored reminder and the entries of the editor's reminder list.
 
+import type { ItemReminder } from '../../../common/items/reminderField.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { tr } from '../../../locale/translate.ts';
-import type { EventReminder } from '../../data/occurrenceFields.ts';
 import { minutesBetween } from '../../data/times.ts';
 import {
   MORNING_PRESETS,
@@ -41,9 +41,9 @@ export function choiceOf(event: RemindedEvent & { travelMinutes: number; isAllDa
 export function reminderOf(
   choice: ReminderChoice,
   { start, travelMinutes, isRepeating }: ReminderContext,
-): EventReminder {
+): ItemReminder {
   // a fixed date would remind of one occurrence only
-  const at = (date: Date): EventReminder =>
+  const at = (date: Date): ItemReminder =>
     isRepeating ? relative(Math.round(minutesBetween(date, start))) : { isSet: true, type: 'ReminderAbsolute', date };
 
   if (typeof choice !== 'number') {
@@ -72,7 +72,7 @@ export function defaultCodeOf(choice: ReminderChoice): number | undefined {
   return 'minutes' in choice && choice.minutes > 0 ? choice.minutes : undefined;
 }
 
-const relative = (minutesBeforeStart: number): EventReminder => ({
+const relative = (minutesBeforeStart: number): ItemReminder => ({
   isSet: true,
   type: 'ReminderRelative',
   minutesBeforeStart,

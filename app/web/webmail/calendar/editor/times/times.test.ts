@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import type { ItemReminder } from '../../../common/items/reminderField.ts';
 import { lib } from '../../../locale/namespace.ts';
-import type { EventReminder } from '../../data/occurrenceFields.ts';
 import { ReminderFormatter } from './ReminderFormatter.ts';
 import { choiceOf, type ReminderChoice, reminderOf } from './reminderChoices.ts';
 import { outlastsFrequency, settleTimes } from './timeRules.ts';
@@ -22,12 +22,12 @@ function time(text: string): Date {
   return new Date(2031, month - 1, day, hour, minute);
 }
 const range = (text: string) => ({ start: time(text.split(' - ')[0]), end: time(text.split(' - ')[1]) });
-const relative = (minutesBeforeStart: number): EventReminder => ({
+const relative = (minutesBeforeStart: number): ItemReminder => ({
   isSet: true,
   type: 'ReminderRelative',
   minutesBeforeStart,
 });
-const absolute = (text: string): EventReminder => ({ isSet: true, type: 'ReminderAbsolute', date: time(text) });
+const absolute = (text: string): ItemReminder => ({ isSet: true, type: 'ReminderAbsolute', date: time(text) });
 
 test.each([
   ['a new start keeps the length', '0310 10:00 - 0310 11:00', '0310 14:00 - 0310 11:00', '0310 14:00 - 0310 15:00'],
@@ -81,7 +81,7 @@ test.each([
 });
 
 describe('a stored reminder becomes a choice, and is stored the same again', () => {
-  test.each<[string, () => EventReminder, number, () => ReminderChoice, boolean?]>([
+  test.each<[string, () => ItemReminder, number, () => ReminderChoice, boolean?]>([
     ['none', () => ({ isSet: false }), 30, () => -1],
     ['a preset with travel time', () => relative(45), 30, () => 15],
     ['at leaving', () => relative(30), 30, () => -2],
