@@ -75,6 +75,11 @@ export class History {
   /** Everything that a function changes becomes one step. */
   record(change: () => void): void {
     if (this.#depth === 0) this.announce();
+    this.recordAnnounced(change);
+  }
+
+  /** The same for a change that was announced already. */
+  recordAnnounced(change: () => void): void {
     this.#depth++;
     try {
       change();

@@ -4,7 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { addsCells } from './inputs.ts';
 import { colorsAt } from './insertedColors.ts';
-import { isElement, isText, nodeBefore } from './nodes.ts';
+import { isBlock, isElement, isText } from './nodes.ts';
 
 export interface InsertionHost {
   /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. */
@@ -40,20 +40,43 @@ export class Insertion {
 
   #insertMarkup(content: HTMLElement, files: FileList, body: HTMLElement): void {
     this.#host.beforeInsert(content, [...files]);
-    runCommand(body.ownerDocument, 'insertHTML', content.innerHTML);
-    this.#keepOffNextLine(content, body);
+    this.#history.recordAnnounced(() => {
+      if (hasTableAtEnd(content)) this.#insertTable(content, body);
+      else this.#insertBlocks(content, body);
+    });
     this.#frame.scrollToCaret();
     this.#host.inserted();
   }
 
-  /** Firefox puts the caret behind pasted cells, which may be in front of the next line's words. */
-  #keepOffNextLine(content: HTMLElement, body: HTMLElement): void {
-    const { range, selection } = this.#frame;
-    const before = range && content.querySelector('table') && nodeBefore(body, range);
-    if (!isElement(before) || !before.matches('table') || !before.nextSibling?.textContent) return;
-    const lastCell = [...before.querySelectorAll('td, th')].at(-1);
-    if (lastCell) selection?.selectAllChildren(lastCell);
-    selection?.collapseToEnd();
+  #insertBlocks(content: HTMLElement, { ownerDocument }: HTMLElement): void {
+    const lineBreak = this.#lineBreak;
+    const isEmptyLine = lineBreak && !isInLine(lineBreak.previousSibling);
+    runCommand(ownerDocument, 'insertHTML', content.innerHTML);
+    // Firefox leaves the line break of an empty line behind the blocks that have taken its place
+    const before = isEmptyLine && lineBreak.previousSibling;
+    if (before && before.nodeName !== 'BR' && !isInLine(before)) lineBreak.remove();
+  }
+
+  /** The caret would get into the last cell, or in front of the next line's words. So a letter keeps its place. */
+  #insertTable(content: HTMLElement, { ownerDocument }: HTMLElement): void {
+    const lineBreak = this.#lineBreak;
+    runCommand(ownerDocument, 'insertHTML', `${content.innerHTML}-`);
+    const { range } = this.#frame;
+    // Firefox has put the table into the next line
+    if (lineBreak?.nextSibling && !isInLine(lineBreak.nextSibling) && isText(range?.endContainer)) {
+      range.endContainer.splitText(range.endOffset).before(lineBreak);
+    }
+    runCommand(ownerDocument, 'delete');
+  }
+
+  /** The line break right behind the caret. */
+  get #lineBreak(): ChildNode | undefined {
+    const { endContainer, endOffset = 0 } = this.#frame.range ?? {};
+    const next =
+      isText(endContainer) && endOffset === endContainer.length
+        ? endContainer.nextSibling
+        : endContainer?.childNodes[endOffset];
+    return next?.nodeName === 'BR' ? next : undefined;
   }
 
   /** Not by a command for each line, whose time grows with the lines before it. */
@@ -78,6 +101,15 @@ export class Insertion {
     });
     this.#frame.scrollToCaret();
   }
+}
+
+function isInLine(node: Node | null): boolean {
+  return node !== null && node.nodeName !== 'BR' && !isBlock(node);
+}
+
+function hasTableAtEnd(content: Node): boolean {
+  const { lastChild } = content;
+  return isElement(lastChild) && (lastChild.localName === 'table' || hasTableAtEnd(lastChild));
 }
 
 /** Browsers show a tab as a blank, several blanks as one, and none at the start of a line. */

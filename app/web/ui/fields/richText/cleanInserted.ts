@@ -8,7 +8,9 @@ const UNWANTED =
 /** Blanks between the parts of these are never shown. */
 const SCAFFOLD = /^(?:table|thead|tbody|tfoot|tr|colgroup|ul|ol|dl)$/;
 /** They lead nowhere from the recipient's computer, or run something. */
-const DEAD_LINK = /^(?:javascript|vbscript|data|file|blob|about|[\w-]+-extension):$/;
+const DEAD_LINK = /^(?:javascript|vbscript|data|file|blob|[\w-]+-extension):$/;
+/** Whatever is no mere words in a line. */
+const NO_WORDS = ':not(a, b, br, del, em, font, i, ins, s, span, strike, strong, sub, sup, u)';
 const MARKER = /^(?:Start|End)Fragment$/;
 
 /**
@@ -22,6 +24,7 @@ export function cleanInserted(markup: string, place?: PlaceColors): HTMLElement 
   cutOutFragment(body);
   body.replaceChildren(textMarkup(body));
   removeIndents(body);
+  unwrapOnlyCell(body);
   const items = body.querySelectorAll(':scope > li');
   // Firefox hands over the items of a list without the list
   if (items.length > 0) {
@@ -101,6 +104,14 @@ function cutOutFragment(body: HTMLElement): void {
   }
   for (const comment of comments) comment.remove();
   body.normalize();
+}
+
+/** One cell of a spreadsheet is copied for its words, which go on with the user's sentence. */
+function unwrapOnlyCell(body: HTMLElement): void {
+  const [cell, ...others] = body.querySelectorAll('td, th');
+  if (!cell || others.length > 0 || cell.textContent !== body.textContent || cell.querySelector(NO_WORDS)) return;
+  for (const format of cell.querySelectorAll('font, span')) format.replaceWith(...format.childNodes);
+  body.replaceChildren(...cell.childNodes);
 }
 
 /** The caret would stand among these blanks, not behind the last word. */

@@ -13,7 +13,8 @@ export type Command =
   | 'insertParagraph'
   | 'insertLineBreak'
   | 'insertText'
-  | 'insertHTML';
+  | 'insertHTML'
+  | 'delete';
 
 /** The formats that can be chosen for the next letter, with the caret alone. */
 const LETTER_FORMATS = ['bold', 'italic', 'underline', 'foreColor', 'fontName', 'fontSize'] as const;

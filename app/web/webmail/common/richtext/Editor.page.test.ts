@@ -133,7 +133,12 @@ describe('a paste', () => {
       'takes the styles of a spreadsheet along in its cells, and nothing around them',
       `<html><head><style><!--td {font-size:9px;color:red} .a, td.b, [x="1,2"] {color:blue}--></style><style media=print>td {color:lime}</style></head><body><i>x</i><table>
        <!--StartFragment--><tr> <td class=a style="color:green">1</td><td class=b>2</td> </tr><!--EndFragment--></table>x</body></html>`,
-      'a<table><tbody><tr><td style="font-size: 9px; color: green;">1</td><td style="font-size: 9px; color: blue;">2|</td></tr></tbody></table>b',
+      'a<table><tbody><tr><td style="font-size: 9px; color: green;">1</td><td style="font-size: 9px; color: blue;">2</td></tr></tbody></table>|b',
+    ],
+    [
+      'takes one cell for its words',
+      '<table><colgroup><col></colgroup><tr> <td height=17 style="color:red"><font face="Arial">1<br>2</font></td> </tr></table>',
+      'a1<br>2|b',
     ],
     ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
     ['keeps the blanks at its ends', ' 1 ', 'a 1 |b'],
