@@ -31,6 +31,10 @@ export interface RichTextFieldConfig extends FieldConfig<string> {
 /** Reading the value walks the whole text, so `change` waits for a pause in the typing. */
 const SYNC_DELAY = 300;
 const FORMAT_DELAY = 20;
+/**
+ * The greatest width of pictures is written in a way that nobody else uses: Chromium drops a style from a pasted picture
+ * if a rule says the same, and the picture would leave without it.
+ */
 const FRAME_RULES = `
 html { height: 100%; }
 body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 8px; outline: none; overflow-wrap: break-word; cursor: text; }
