@@ -141,10 +141,14 @@ describe.each([
     expect(await titles(selected(second))).toEqual(['bend']);
     await second.close();
 
-    // the older look begins with the completed tasks folded away
+    // a ticked task moves when the pointer has left; the older look begins with the completed ones folded away
+    await row(page, 'cut').click();
     await row(page, 'cut').getByTitle('Mark as Completed').click();
+    expect(await titles(rows(page))).toEqual(['cut', 'bend', 'align']);
     if (look === 'newer') await button(page, 'Hide all completed').click();
+    else await button(page, 'New Task').hover();
     await expectList(page, 'bend,align');
+    expect(await titles(selected(page))).toEqual(look === 'newer' ? ['align'] : []); // or Delete would take one unasked
     await (look === 'newer'
       ? button(page, 'Show all completed')
       : page.getByRole('group', { name: 'Completed tasks' })

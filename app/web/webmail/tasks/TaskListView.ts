@@ -1,13 +1,14 @@
 import { environment } from '../../ui/environment.ts';
 import { RowView, type RowViewEvents } from '../../ui/lists/RowView.ts';
 import { html, nothing } from '../../ui/render.ts';
+import { changeUnasked } from '../../ui/unasked.ts';
 import { ItemSelection } from '../common/items/ItemSelection.ts';
 import { getCurrentDate } from '../frame/start/clock.ts';
 import { shownText } from '../frame/utils/texts.ts';
 import { tr } from '../locale/translate.ts';
 import './TaskListView.css';
 import type { TaskModel } from './TaskModel.ts';
-import type { TasksStore } from './TasksStore.ts';
+import { COMPLETED, type TasksStore } from './TasksStore.ts';
 import { dueText, isPast } from './taskTexts.ts';
 
 export interface TaskListViewEvents extends RowViewEvents<TaskModel> {
@@ -15,14 +16,18 @@ export interface TaskListViewEvents extends RowViewEvents<TaskModel> {
   checkclick: [task: TaskModel];
 }
 
-/** The name of the group of completed tasks: their value of `done`. */
-const COMPLETED = '100';
+/** A finger never leaves the list: so long after its last tick the tasks move. Milliseconds. */
+const FINGER_PAUSE = 3000;
 
 /** The rows of the task list. Completed tasks can be folded away, and are then out of the selection's reach. */
 export class TaskListView extends RowView<TaskModel> {
   static override readonly alias: string = 'tasklistview';
   static override readonly cls: string = 'rowView taskListView';
   declare readonly events: TaskListViewEvents;
+  declare readonly selection: TaskSelection;
+
+  readonly #tasks: TasksStore;
+  readonly #fingerPause = this.timer(() => changeUnasked(() => this.#tasks.regroup()));
 
   constructor(store: TasksStore) {
     const selection = new TaskSelection();
@@ -37,11 +42,18 @@ export class TaskListView extends RowView<TaskModel> {
       row: taskRow,
       groupTitle: (name) => (name === COMPLETED ? tr('Completed tasks', 'tasks') : ''),
       foldsGroups: environment.look === 'older',
-      clicks: { checkColumn: (_element, _event, task) => this.fire('checkclick', task) },
+      clicks: {
+        checkColumn: (_element, event, task) => {
+          this.fire('checkclick', task);
+          if (event instanceof PointerEvent && event.pointerType === 'touch') this.#fingerPause.restart(FINGER_PAUSE);
+        },
+      },
     });
+    this.#tasks = store;
+    this.listen(this.el, 'mouseleave', () => store.regroup());
     selection.isHidden = (task) => this.isHidden(task);
     selection.on('beforeselect', (_, task) => !this.isHidden(task));
-    this.listen(this, 'grouptoggle', () => selection.refresh());
+    this.listen(this, 'grouptoggle', () => selection.followFolding());
   }
 
   get hidesCompleted(): boolean {
@@ -51,11 +63,11 @@ export class TaskListView extends RowView<TaskModel> {
   hideCompleted(isHidden: boolean): void {
     if (isHidden === this.hidesCompleted) return;
     this.setGroupFolded(COMPLETED, isHidden);
-    this.selection.refresh();
+    this.selection.followFolding();
   }
 
   isHidden(task: TaskModel): boolean {
-    return task.t_isDone() && this.hidesCompleted;
+    return this.hidesCompleted && this.#tasks.isAmongCompleted(task);
   }
 
   override takesPress(target: Element, task: TaskModel): boolean {
@@ -66,16 +78,28 @@ export class TaskListView extends RowView<TaskModel> {
 class TaskSelection extends ItemSelection<TaskModel> {
   isHidden: (task: TaskModel) => boolean = () => false;
 
-  /** A selection that would be hidden as a whole goes to the last open task. */
+  /** The folder in which nothing is selected, because the selected tasks were completed and are hidden now. */
+  #emptied: string | undefined;
+
+  /** Nothing takes the place of completed tasks that are hidden: the next Delete would hit it. */
   override refresh(): void {
+    const folderId = this.store?.getFolder?.()?.id;
+    if (!this.hasSelection() && folderId === this.#emptied) return;
+    this.#emptied = undefined;
     super.refresh();
     const selected = this.getSelection();
     const seen = selected.filter((task) => !this.isHidden(task));
     if (seen.length === selected.length) return;
-    const last = this.recordAt(this.#lastSeen);
-    const next = seen.length > 0 || !last ? seen : [last];
-    this.replaceSelection(next, next.at(-1));
+    if (seen.length === 0) this.#emptied = folderId;
+    this.replaceSelection(seen, seen.at(-1));
     this.announce();
+  }
+
+  /** When the user folds the selected tasks away, the last open one is selected. */
+  followFolding(): void {
+    const hadSelection = this.hasSelection();
+    this.refresh();
+    if (hadSelection && !this.hasSelection()) this.select(this.#lastSeen);
   }
 
   protected override moveTo(position: number, event: KeyboardEvent): void {

@@ -23,7 +23,7 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
   override onLaunch(application: ApplicationServices): void {
     super.onLaunch(application);
     this.listen(this.viewport.listPanel.getView(), 'checkclick', (task) => {
-      if (areWriteable([task])) void this.store.changeStatus([task], task.t_isDone() ? 0 : 100);
+      if (areWriteable([task])) void this.store.tick(task);
     });
     this.listen(this.store, 'load', () => this.#selectWanted());
     this.own(

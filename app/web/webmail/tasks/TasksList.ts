@@ -69,8 +69,9 @@ export class TasksList extends AbstractItemList<TaskModel> {
 
   #showChoice(): void {
     const { showsOnlyCompleted } = this.#store;
+    const first = this.#store.getAt(0);
     // the older look doesn't fold away all that the list has
-    const opensAnyway = environment.look === 'older' && this.#store.getAt(0)?.t_isDone() === true;
+    const opensAnyway = environment.look === 'older' && first !== undefined && this.#store.isAmongCompleted(first);
     this.getView().hideCompleted(!this.#wantsCompleted && !opensAnyway);
     this.#selector.setText(showsOnlyCompleted ? tr('Completed Tasks', 'tasks') : tr('Current Tasks', 'tasks'));
     this.#hide.setText(this.#wantsCompleted ? tr('Hide all completed', 'tasks') : tr('Show all completed', 'tasks'));

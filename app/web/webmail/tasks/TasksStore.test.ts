@@ -108,6 +108,17 @@ test('a drop among completed tasks completes and ends the reminder; hidden tasks
   expect(await onServer()).toHaveLength(2);
 });
 
+test('a ticked task keeps its place through a load and beside a drop, until the list is grouped again', async () => {
+  await tasks.tick(tasks.records[0]);
+  await tasks.reload();
+  expect(order()).toBe('abcx');
+  const [ticked, , c] = tasks.records;
+  await tasks.updateSortOrder(ticked, 'after', [c]);
+  expect([order(), c.t_isDone()]).toEqual(['acbx', false]);
+  tasks.regroup();
+  expect(order()).toBe('cbxa');
+});
+
 test('reminders and host hear of a write only when the server has accepted it', async () => {
   const notices = vi.spyOn(changeDistributor, 'fireLocalChanges');
   const host = vi.spyOn(appInterface, 'dispatch');

@@ -1,6 +1,7 @@
 import type { DropPosition } from '../../ui/drag/rowDrags.ts';
 import { changeDistributor } from '../api/api.ts';
 import { ItemStore } from '../common/items/ItemStore.ts';
+import type { ModuleFolder } from '../frame/application/ModuleView.ts';
 import type { Operation } from '../frame/data/Operation.ts';
 import { AppActions } from '../frame/start/AppActions.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
@@ -10,20 +11,34 @@ import { type Done, stateOf, type TaskFields, TaskModel } from './TaskModel.ts';
 /** What the editor holds of a task. */
 export type TaskValues = Pick<TaskFields, 'summary' | 'description' | 'due' | 'reminder' | 'done'>;
 
+/** The name of the group of completed tasks. */
+export const COMPLETED = 'completed';
 const COMPLETED_FILTER = 'completed';
 
-/** The tasks of the open folder in the user's own order, open ones before completed ones. */
+/**
+ * The tasks of the open folder in the user's own order, open ones before completed ones. One that is ticked in the list
+ * keeps its place until `regroup`: the next tick must hit the row that the user sees.
+ */
 export class TasksStore extends ItemStore<TaskModel, TaskValues> {
+  /** Whether the ticked tasks still stand among the completed ones, by id: a load makes new records. */
+  readonly #places = new Map<string, boolean>();
+
   constructor() {
     super({
       model: TaskModel,
       itemType: 'itTask',
       listenerId: 'taskstore',
       searchFields: ['summary', 'description'],
-      groupField: 'done',
       sorters: [{ property: 'sortOrder' }],
       sortOnFilter: false,
     });
+    this.groupers = [
+      {
+        property: 'done',
+        sorterFn: (one, other) => Number(this.isAmongCompleted(one)) - Number(this.isAmongCompleted(other)),
+        getGroupString: (task) => (this.isAmongCompleted(task) ? COMPLETED : ''),
+      },
+    ];
     this.on('write', (_, operation) => announce(operation));
     this.on('update', (_, task, kind, names) => {
       if (kind === 'commit' && names.includes('done')) appInterface.dispatch(AppActions.reminderDissmised(task.id));
@@ -32,7 +47,11 @@ export class TasksStore extends ItemStore<TaskModel, TaskValues> {
 
   /** Also those that a search hides: "Delete All Completed" deletes them too. */
   hasCompletedTasks(): boolean {
-    return this.allRecords.at(-1)?.t_isDone() ?? false;
+    return this.allRecords.some((task) => task.t_isDone());
+  }
+
+  isAmongCompleted(task: TaskModel): boolean {
+    return this.#places.get(task.id) ?? task.t_isDone();
   }
 
   get showsOnlyCompleted(): boolean {
@@ -41,8 +60,13 @@ export class TasksStore extends ItemStore<TaskModel, TaskValues> {
 
   /** Holds until another folder is opened. */
   showOnlyCompleted(isOn: boolean): void {
-    if (isOn) this.filter({ id: COMPLETED_FILTER, filterFn: (task) => task.t_isDone() });
+    if (isOn) this.filter({ id: COMPLETED_FILTER, filterFn: (task) => this.isAmongCompleted(task) });
     else this.removeFilterById(COMPLETED_FILTER);
+  }
+
+  override setFolder(folder: ModuleFolder | undefined): Promise<Operation<TaskModel>> {
+    this.#places.clear();
+    return super.setFolder(folder);
   }
 
   override createItem(values: TaskValues): TaskModel {
@@ -57,7 +81,20 @@ export class TasksStore extends ItemStore<TaskModel, TaskValues> {
 
   override changeItem(task: TaskModel, values: Partial<TaskValues>): void {
     task.set({ ...values, ...(values.done !== undefined && stateOf(values.done)) });
-    this.#regroup();
+    this.#sort();
+  }
+
+  /** Completes or reopens a task where it stands. */
+  tick(task: TaskModel): Promise<boolean> {
+    this.#places.set(task.id, this.isAmongCompleted(task));
+    return this.changeStatus([task], task.t_isDone() ? 0 : 100);
+  }
+
+  /** The ticked tasks go where they belong. */
+  regroup(): void {
+    if (this.#places.size === 0) return;
+    this.#places.clear();
+    this.#sort();
   }
 
   changeStatus(tasks: readonly TaskModel[], done: Done): Promise<boolean> {
@@ -66,17 +103,19 @@ export class TasksStore extends ItemStore<TaskModel, TaskValues> {
       (task) => task.get('done') !== done || task.get('status') === stateOf(done ? 0 : 100).status,
     );
     for (const task of changing) task.set(stateOf(done));
-    this.#regroup();
+    this.#sort();
     return this.save(changing);
   }
 
   /** Puts tasks beside another one, whose state they take. */
   updateSortOrder(over: TaskModel, position: DropPosition, tasks: readonly TaskModel[]): Promise<boolean> {
-    const values = valuesForDrop(this.allRecords, tasks, over, position);
-    const done = over.get('done');
+    const isCompleted = (task: TaskModel) => this.isAmongCompleted(task);
+    const values = valuesForDrop(this.allRecords, tasks, over, position, isCompleted);
+    const done = isCompleted(over) ? 100 : 0;
     for (const [task, sortOrder] of values) task.set({ sortOrder });
     for (const task of tasks) if (task.get('done') !== done) task.set(stateOf(done));
-    this.#regroup();
+    for (const { id } of tasks) this.#places.delete(id);
+    this.#sort();
     return this.save([...values.keys()]);
   }
 
@@ -85,7 +124,7 @@ export class TasksStore extends ItemStore<TaskModel, TaskValues> {
   }
 
   /** A reopened task leaves the view of the completed ones. */
-  #regroup(): void {
+  #sort(): void {
     this.sort();
     if (this.showsOnlyCompleted) this.applyFilters();
   }

@@ -25,12 +25,14 @@ export function valuesForDrop<T extends Ordered>(
   dropped: readonly T[],
   over: T,
   position: DropPosition,
+  isAmongCompleted = (task: T) => task.t_isDone(),
 ): Map<T, number> {
   const moving = new Set(dropped);
   const others = tasks.filter((task) => !moving.has(task));
   const place = others.indexOf(over) + (position === 'after' ? 1 : 0);
   // open and completed tasks are ordered separately, so a neighbour of the other group gives no bound
-  const boundOf = (task: T | undefined) => (task?.t_isDone() === over.t_isDone() ? task.get('sortOrder') : undefined);
+  const boundOf = (task: T | undefined) =>
+    task && isAmongCompleted(task) === isAmongCompleted(over) ? task.get('sortOrder') : undefined;
   const low = boundOf(others[place - 1]) ?? 0;
   const high = boundOf(others[place]) ?? SORT_ORDER_MAX_VALUE;
   const step = Math.floor((high - low) / (dropped.length + 1));
