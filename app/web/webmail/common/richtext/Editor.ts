@@ -20,11 +20,11 @@ import {
   type RichTextFieldEvents,
 } from '../../../ui/fields/richText/RichTextField.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
-import { settings } from '../../frame/start/SettingsManager.ts';
 import { frozenTexts } from '../html/frozenTexts.ts';
 import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT } from './dark/darkColors.ts';
+import { DEFAULT_FONT_SIZE, defaultFont } from './defaultFont.ts';
 import { FrozenParts } from './FrozenParts.ts';
 import { PaintGuard } from './PaintGuard.ts';
 import { keepOffOwnServer, picturesOf } from './pastedPictures.ts';
@@ -55,7 +55,6 @@ export interface EditorConfig extends Omit<RichTextFieldConfig, 'linkTarget'> {
 }
 
 const IFRAME_CSS_ID = 'mail-body-css';
-const DEFAULT_FONT_SIZE = '13px';
 const NO_BREAK_SPACE = '\u00a0';
 const EDITOR_RULES = `
 ::-webkit-scrollbar { width: 12px; height: 12px; }
@@ -358,11 +357,8 @@ export class Editor extends RichTextField {
   }
 
   #setDefaultFont(body: HTMLElement): void {
-    if (environment.look === 'newer') {
-      this.defaultFont = settings.get('webmail.defaultFontFamily') ?? '';
-      body.style.fontFamily = this.defaultFont;
-      body.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
-    } else this.defaultFont = getComputedStyle(body).fontFamily;
+    Object.assign(body.style, defaultFont());
+    this.defaultFont = environment.look === 'newer' ? defaultFont().fontFamily : getComputedStyle(body).fontFamily;
     const size = body.style.fontSize || DEFAULT_FONT_SIZE;
     this.defaultFontSize = convertFontSize(size) ?? this.defaultFontSize;
     this.textarea.style.fontSize = size;

@@ -11,6 +11,7 @@ import { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 import { outgoingMail } from '../data/outgoing.ts';
 import type { MailValues } from './MailValues.ts';
+import { withDefaultFont } from './withDefaultFont.ts';
 
 /** What a written mail holds beside the values of the form. */
 export interface MailContext {
@@ -47,6 +48,7 @@ export function mailOf({ typedText: _typed, wantedFrom: _wanted, ...values }: Ma
   const isThere = ({ isLost }: MailAttachment) => !isLost;
   const mail = new MailModel({
     ...values,
+    body: isSend ? withDefaultFont(values.body) : values.body,
     attachments: values.attachments.filter(isThere),
     inlineAttachments: pictures.filter(isThere),
     send: isSend,

@@ -1,6 +1,5 @@
 import { Component } from '../../../ui/Component.ts';
 import { toCss } from '../../../ui/colors.ts';
-import { environment } from '../../../ui/environment.ts';
 import type { SafeHtml } from '../../../ui/markup.ts';
 import { htmlHelper } from '../../common/html/htmlHelper.ts';
 import { LinkCreator } from '../../common/html/LinkCreator.ts';
@@ -9,10 +8,10 @@ import { scrollToPart } from '../../common/html/scrollToPart.ts';
 import { DarkView } from '../../common/richtext/dark/DarkView.ts';
 import { PAGE_BACKGROUND, PAGE_TEXT } from '../../common/richtext/dark/darkColors.ts';
 import { hasRecoloredGround } from '../../common/richtext/dark/undoRecords.ts';
+import { DEFAULT_FONT_SIZE, defaultFont } from '../../common/richtext/defaultFont.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { narrow } from '../../frame/shell/narrow/narrow.ts';
 import { constants } from '../../frame/start/constants.ts';
-import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import { mailCommands } from '../commands/mailCommands.ts';
 import { directionOf, fitLetter, groundOf } from './letter.ts';
@@ -21,7 +20,6 @@ import { PictureGuard } from './PictureGuard.ts';
 import { shrinkWideParts } from './wideParts.ts';
 
 const STYLE_SHEET_ID = 'email-preview-css';
-const DEFAULT_FONT_SIZE = '13px';
 /** Smaller text is hard to read; what then doesn't fit is scrolled. */
 const SMALLEST_ZOOM = 0.8;
 /** Fits newsletters of 600 to 700 px on a phone, where two fingers enlarge what is too small. */
@@ -75,10 +73,7 @@ export class MessageBody extends Component {
     const letter = document.createElement('div');
     letter.className = 'letter foreign';
     letter.dataset.mode = 'light'; // it was written for white paper
-    if (environment.look === 'newer') {
-      letter.style.fontFamily = settings.get('webmail.defaultFontFamily') ?? '';
-      letter.style.fontSize = settings.get('webmail.defaultFontSize') || DEFAULT_FONT_SIZE;
-    }
+    Object.assign(letter.style, defaultFont());
     letter.style.setProperty('--letter-size', letter.style.fontSize || DEFAULT_FONT_SIZE);
     this.#fill(letter, html.replaceAll(' src="cid:', ' data-cid="')); // these pictures didn't come with the mail
     this.el.dir = 'ltr';

@@ -7,6 +7,7 @@ import { Form } from '../../../ui/fields/Form.ts';
 import { RadioGroup } from '../../../ui/fields/RadioGroup.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
+import { DEFAULT_FONT_SIZE } from '../../common/richtext/defaultFont.ts';
 import { EditorToolbar } from '../../common/richtext/EditorToolbar.ts';
 import { tr } from '../../locale/translate.ts';
 import { SettingsPanel } from '../SettingsPanel.ts';
@@ -16,7 +17,6 @@ import { SignatureEditor } from './SignatureEditor.ts';
 import './MailOptions.css';
 
 export const DEFAULT_DELAY = 3000;
-export const DEFAULT_FONT_SIZE = '13px';
 
 /** The page "Email": signature, reading and composing. */
 export class MailOptions extends SettingsPanel {

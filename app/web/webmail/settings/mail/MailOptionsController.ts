@@ -2,6 +2,7 @@ import { environment } from '../../../ui/environment.ts';
 import type { Filling } from '../../../ui/fields/Form.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { isVisible } from '../../common/html/strings/isVisible.ts';
+import { DEFAULT_FONT_SIZE } from '../../common/richtext/defaultFont.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { loadSettings, saveSettings } from '../../frame/start/saveSettings.ts';
@@ -9,7 +10,7 @@ import type { SettingValues } from '../../frame/start/settingValues.ts';
 import { tr } from '../../locale/translate.ts';
 import { MailFromStore } from '../../mail/public.ts';
 import { AbstractSettingsController, type SaveResult } from '../AbstractSettingsController.ts';
-import { bareAddress, DEFAULT_DELAY, DEFAULT_FONT_SIZE, MailOptions } from './MailOptions.ts';
+import { bareAddress, DEFAULT_DELAY, MailOptions } from './MailOptions.ts';
 
 type Key = keyof SettingValues;
 
