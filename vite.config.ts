@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { defineConfig, type InlineConfig, normalizePath, type Plugin } from 'vite';
 import { withBuildHash } from './tools/buildHash.ts';
 import { scriptsAhead } from './tools/scriptsAhead.ts';
-import { startChunk } from './tools/startChunk.ts';
+import { smallChunk, startChunk } from './tools/startChunk.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const inClient = (path: string) => normalizePath(at(`app/web/webmail/${path}`));
@@ -114,7 +114,11 @@ export default defineConfig({
     manifest: 'manifest.json', // the sign-in pages fetch the client by it while people type
     rolldownOptions: {
       input: [inClient('index.html'), ...SMALL_PAGES],
-      output: { codeSplitting: { groups: [startChunk(['main.ts', 'mail/module.ts'].map(inClient), SMALL_PAGES)] } },
+      output: {
+        codeSplitting: {
+          groups: [startChunk(['main.ts', 'mail/module.ts'].map(inClient), SMALL_PAGES), smallChunk(SMALL_PAGES)],
+        },
+      },
     },
   },
 });

@@ -1,5 +1,8 @@
 import type { Rolldown } from 'vite';
 
+/** Letters of compiled code. */
+const LARGEST = 2500;
+
 /**
  * Puts all that the first screen needs into one script: it comes in one wave, and packs better than the dozens of
  * small chunks into which the bundler would cut what lazy modules share with it. What the small pages (`others`)
@@ -17,6 +20,23 @@ export function startChunk(entries: readonly string[], others: readonly string[]
       // the page needs an entry of its own, by which the manifest lists it
       if (id === entries[0] || !first.has(id)) return null;
       return shared.has(id) ? 'base' : 'start';
+    },
+  };
+}
+
+/**
+ * One script for the small modules that lazy code shares and that need no others. The start script names each script of
+ * the build, so dozens of them would make it longer. What the small pages (`others`) load stays apart.
+ */
+export function smallChunk(others: readonly string[]): Rolldown.CodeSplittingGroup {
+  let apart: Set<string> | undefined;
+  return {
+    debugName: 'small',
+    name(id, context) {
+      apart ??= staticImports(others, context);
+      const { code, importedIds = [], importers = [] } = context.getModuleInfo(id) ?? {};
+      const isSmall = code && code.length < LARGEST && importedIds.length === 0 && importers.length > 1;
+      return isSmall && /\.ts$/.test(id) && !apart.has(id) ? 'small' : null;
     },
   };
 }
