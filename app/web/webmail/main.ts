@@ -34,6 +34,17 @@ const TimeZoneFollower = async () => new (await import('./frame/application/Time
 
 const SessionFollower = async () => new (await import('./frame/application/SessionFollower.ts')).SessionFollower();
 
+/** Controllers that load late, also in the window of a single mail. */
+const inEveryWindow = {
+  AssistController,
+  CopyController: async () => new (await import('./common/copying/CopyController.ts')).CopyController(),
+  PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
+  ContactCardController: loadContactCards,
+  IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
+  TimeZoneFollower,
+  SessionFollower,
+};
+
 const DayFollower = async () => new (await import('./frame/application/DayFollower.ts')).DayFollower();
 
 const LiveTabs = async () => new (await import('./frame/application/LiveTabs.ts')).LiveTabs();
@@ -58,32 +69,19 @@ void startClient({
     QuotaWatchdogController: () => new QuotaWatchdogController(),
     UnreadCountController: () => new UnreadCountController(),
   },
-  // one line each: `Name: async () => new (await import('./folder/Name.ts')).Name(),`
   lateControllers: {
-    AssistController,
+    ...inEveryWindow,
     ReminderController: async () => new (await import('./reminders/ReminderController.ts')).ReminderController(),
     CalendarInboxController: async () =>
       new (await import('./calendar/inbox/CalendarInboxController.ts')).CalendarInboxController(),
     ChatWatcher: async () => new (await import('./messages/notices/ChatWatcher.ts')).ChatWatcher(),
-    PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
-    ContactCardController: loadContactCards,
-    IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
-    TimeZoneFollower,
-    SessionFollower,
     DayFollower,
     LiveTabs,
   },
   messageControllers: {
     MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),
   },
-  lateMessageControllers: {
-    AssistController,
-    PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
-    ContactCardController: loadContactCards,
-    IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
-    TimeZoneFollower,
-    SessionFollower,
-  },
+  lateMessageControllers: inEveryWindow,
   createMainView(config) {
     return createMainView({
       ...config,

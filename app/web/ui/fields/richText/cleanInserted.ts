@@ -48,7 +48,7 @@ export function onlyPicture(content: HTMLElement): HTMLImageElement | undefined 
 }
 
 /** The style rules of a pasted document would act on the whole text, and on the mail that quotes it. */
-function moveRulesIntoElements(body: HTMLElement): void {
+export function moveRulesIntoElements(body: HTMLElement): void {
   const rules: [weight: number, selector: string, declarations: string][] = [];
   for (const element of body.querySelectorAll('style')) {
     element.remove();

@@ -3,6 +3,7 @@ import { toCss } from '../../../ui/colors.ts';
 import type { SafeHtml } from '../../../ui/markup.ts';
 import { htmlHelper } from '../../common/html/htmlHelper.ts';
 import { LinkCreator } from '../../common/html/LinkCreator.ts';
+import { setLetterRules } from '../../common/html/letterRules.ts';
 import { isSlowToPaint, removeStyles } from '../../common/html/paintCost.ts';
 import { scrollToPart } from '../../common/html/scrollToPart.ts';
 import { DarkView } from '../../common/richtext/dark/DarkView.ts';
@@ -19,7 +20,6 @@ import './MessageBody.css';
 import { PictureGuard } from './PictureGuard.ts';
 import { shrinkWideParts } from './wideParts.ts';
 
-const STYLE_SHEET_ID = 'email-preview-css';
 /** Smaller text is hard to read; what then doesn't fit is scrolled. */
 const SMALLEST_ZOOM = 0.8;
 /** Fits newsletters of 600 to 700 px on a phone, where two fingers enlarge what is too small. */
@@ -55,7 +55,7 @@ export class MessageBody extends Component {
     if (!htmlHelper.isInDesktopEnvironment()) this.el.classList.add('imgPreviewHandler');
     this.listen(this.el, 'click', (event) => this.#onClick(event));
     this.listen(this.el, 'auxclick', (event) => this.#followOwnPart(event));
-    this.own(() => setStyleSheet(''));
+    this.own(() => setLetterRules(''));
     this.own(() => this.#pictures?.destroy());
     this.watchSize();
     this.on('resize', () => this.fit());
@@ -69,7 +69,7 @@ export class MessageBody extends Component {
     if (html === this.#html) return;
     this.#html = html;
     this.#styledSource = css || html.includes(' style="') ? css + html : '';
-    const rules = setStyleSheet(css)?.cssRules ?? [];
+    const rules = setLetterRules(css)?.cssRules ?? [];
     const letter = document.createElement('div');
     letter.className = 'letter foreign';
     letter.dataset.mode = 'light'; // it was written for white paper
@@ -131,7 +131,7 @@ export class MessageBody extends Component {
   #dropStyles(letter: HTMLElement): void {
     if (!letter.isConnected || letter.classList.contains('withoutStyles')) return;
     this.#styledSource = '';
-    setStyleSheet('');
+    setLetterRules('');
     removeStyles(letter);
     letter.style.backgroundColor = '';
     letter.classList.add('withoutStyles');
@@ -174,22 +174,6 @@ export class MessageBody extends Component {
     event.preventDefault();
     return true;
   }
-}
-
-/** The page has one such sheet, and none without rules. */
-function setStyleSheet(css: string): CSSStyleSheet | null {
-  let sheet = document.querySelector<HTMLStyleElement>(`#${STYLE_SHEET_ID}`);
-  if (!css) {
-    sheet?.remove();
-    return null;
-  }
-  if (!sheet) {
-    sheet = document.createElement('style');
-    sheet.id = STYLE_SHEET_ID;
-    document.head.append(sheet);
-  }
-  sheet.textContent = css; // as text: nothing in it can end the element
-  return sheet.sheet;
 }
 
 /** A window with nothing but the picture. */
