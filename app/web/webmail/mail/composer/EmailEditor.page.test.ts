@@ -188,7 +188,7 @@ describe('filling', () => {
 
   test("a reply that is sent from its draft marks the answered mail, and not a colleague's copy", async () => {
     vi.spyOn(getFolders(), 'getById').mockImplementation(
-      (id) => new Folder({ id, placeType: id === 'inbox' ? 'FPlaceMailbox' : 'FPlacePeople' }),
+      (id) => new Folder({ id, emailAddress: id === 'shared' ? 'ben@x.org' : 'anna@x.org' }),
     );
     composer.setDraftDataToForm(source({ headers: [{ type: 'mhInReplayTo', value: '<asked@x.org>' }] }));
     composer.sendEmailAction();

@@ -31,7 +31,6 @@ import { MailFiles, type Origin } from './MailFiles.ts';
 import { MailForm } from './MailForm.ts';
 import type { MailValues } from './MailValues.ts';
 import { MailWriter, type WriteFailure, type WriteKind } from './MailWriter.ts';
-import { markAnswered } from './messageIds.ts';
 import { checkAndSend } from './sendChecks.ts';
 import { TypingPause } from './TypingPause.ts';
 import { showLostFiles, showQuotaReached, showWriteFailure } from './writeMessages.ts';
@@ -113,7 +112,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   }
 
   setForwardDataToForm(source: MailModel): void {
-    this.#mail.writer.source = { mail: source, mark: 'forwarded' };
+    this.#mail.writer.source = { mail: source, mark: 'isForwarded' };
     this.#open(fillings.forward(source));
   }
 
@@ -140,7 +139,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   /** Makes the mail an answer to this one, which gets its mark after the send. */
   setReplySource(source: MailModel): void {
     const { writer } = this.#mail;
-    writer.source = { mail: source, mark: 'answered' };
+    writer.source = { mail: source, mark: 'isAnswered' };
     writer.inReplyTo ??= source.getMimeHeader('mhMessageID'); // a draft keeps its own
   }
 
@@ -286,7 +285,9 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
 
   #fill({ action, data, sender, source }: FormFilling, isOpening = false): void {
     const { files, writer } = this.#mail;
-    const origin: Origin = source ? { kind: 'mail', mailId: source.id } : { kind: 'item' };
+    const origin: Origin = source
+      ? { kind: 'mail', mailId: source.id, messageId: source.getMimeHeader('mhMessageID') }
+      : { kind: 'item' };
     const attachments = data.attachments?.map((file) => (action === 'compose' ? file : files.track(file, origin)));
     for (const picture of source?.get('inlineAttachments') ?? []) files.addPicture(picture, origin);
     for (const picture of fillings.signaturePictures(data.body ?? '')) files.addPicture(picture, { kind: 'signature' });
@@ -328,10 +329,9 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       if (kind === 'leave') rememberRecipients(draft);
       this.fire('mailsave', draft, notice);
     });
-    writer.on('sent', (mail, noCopy, startedAt) => {
+    writer.on('sent', (mail, noCopy, startedAt, marking) => {
       rememberRecipients(mail);
-      // a reply that was continued from its draft has no more of the answered mail than its message id
-      if (!writer.source && writer.inReplyTo) finishBeforeClose(markAnswered(writer.inReplyTo));
+      finishBeforeClose(marking);
       this.fire('mailsent', mail, startedAt);
       if (noCopy) showQuotaReached(noCopy);
     });
@@ -356,7 +356,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     if (this.#isLocked) return false;
     for (const check of this.#writeChecks) if (!(await check(kind))) return false;
     const { source } = this.#mail.writer;
-    if (kind === 'send' && source?.mark === 'answered') this.fire('sendingreply', this.getValues(), source.mail);
+    if (kind === 'send' && source?.mark === 'isAnswered') this.fire('sendingreply', this.getValues(), source.mail);
     return true;
   }
 }

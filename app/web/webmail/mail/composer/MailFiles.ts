@@ -8,12 +8,13 @@ import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUr
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { findCopies } from './messageIds.ts';
 
 /** Where the server takes a file from when the mail is written. */
 export type Origin =
   | { kind: 'upload'; file: File; targetUser: string }
-  /** A file of the draft, or of the mail that is answered, forwarded or copied. */
-  | { kind: 'mail'; mailId: string }
+  /** A file of the draft, or of the mail that is answered, forwarded or copied. By `messageId` it is found elsewhere. */
+  | { kind: 'mail'; mailId: string; messageId?: string }
   /** A whole mail, contact, event, task or note. */
   | { kind: 'item' }
   | { kind: 'signature' };
@@ -76,7 +77,7 @@ export class MailFiles {
       if (copy && draftId) {
         copies.delete(copy);
         this.#repoint(entry, copy, { kind: 'mail', mailId: draftId });
-      } else if (!this.#takeFromSignature(entry, draftId)) {
+      } else if (!this.#takeFromSignature(entry, draftId) && !(await this.#takeFromMoved(entry, lookup))) {
         entry.isLost = true;
         recovery.lost.push(entry);
       }
@@ -126,6 +127,21 @@ export class MailFiles {
     return image !== undefined;
   }
 
+  /** A mail that was filed or deleted meanwhile has a new id, and its files too. */
+  async #takeFromMoved(entry: MailAttachment, lookup: Lookup): Promise<boolean> {
+    const origin = this.#origins.get(entry.id);
+    const messageId = origin?.kind === 'mail' && origin.messageId;
+    if (!messageId) return false;
+    for (const { files, mailId } of await lookup.copiesOf(messageId)) {
+      const copy = files.find((candidate) => isCopyOf(entry, candidate, false));
+      if (!copy) continue;
+      files.splice(files.indexOf(copy), 1);
+      this.#repoint(entry, copy, { kind: 'mail', mailId, messageId });
+      return true;
+    }
+    return false;
+  }
+
   #repoint(entry: MailAttachment, { id, url }: MailAttachment, origin: Origin): void {
     this.#origins.set(id, origin);
     entry.id = id;
@@ -140,9 +156,16 @@ function isCopyOf(entry: MailAttachment, copy: MailAttachment, isItem: boolean):
   return entry.name === copy.name && (isItem || entry.size === copy.size);
 }
 
+interface MailCopy {
+  mailId: string;
+  /** Those that no entry has taken yet. */
+  files: api.Attachment[];
+}
+
 /** The questions of one recovery; each mail is read once. */
 class Lookup {
   readonly #mails = new Map<string, Promise<Attempt<{ result: api.Mail[] }>>>();
+  readonly #copies = new Map<string, Promise<MailCopy[]>>();
   readonly #settings: { quiet: true; signal: AbortSignal };
 
   constructor(signal: AbortSignal) {
@@ -162,12 +185,27 @@ class Lookup {
     return this.filesOf(draftId);
   }
 
+  /** The mails with this message id, in whatever folder. */
+  copiesOf(messageId: string): Promise<MailCopy[]> {
+    const finding = this.#copies.get(messageId) ?? this.#findCopies(messageId);
+    this.#copies.set(messageId, finding);
+    return finding;
+  }
+
   async hasItem(id: string): Promise<boolean> {
     return answered(await attempt(readItem(id, this.#settings))) !== undefined;
   }
 
   async signatureImages(): Promise<api.Image[] | undefined> {
     return answered(await attempt(Session.getSignatureImageList(this.#settings)))?.list;
+  }
+
+  async #findCopies(messageId: string): Promise<MailCopy[]> {
+    const copies: MailCopy[] = [];
+    for (const { id = '' } of answered(await findCopies(messageId))?.list ?? []) {
+      copies.push({ mailId: id, files: (await this.filesOf(id)) ?? [] });
+    }
+    return copies;
   }
 
   #read(mailId: string): Promise<Attempt<{ result: api.Mail[] }>> {

@@ -92,9 +92,11 @@ class Writing {
       { name: 'quay.png', content: 'Quay', contentId: 'quay' },
     ];
     const [mailId] = (await side(anna.server, 'deliver', { to: 'anna.berg', mail: {}, files })).ids;
-    const [file, picture] = (await as('anna.berg', 'Mails.getById', { ids: [mailId] })).result[0].attachments;
-    this.attach(this.files.track(file, { kind: 'mail', mailId }));
-    this.files.addPicture(picture, { kind: 'mail', mailId });
+    const [mail] = (await as('anna.berg', 'Mails.getById', { ids: [mailId] })).result as api.Mail[];
+    const [file, picture] = mail.attachments ?? [];
+    const messageId = mail.headers?.find(({ type }) => type === 'mhMessageID')?.value;
+    this.attach(this.files.track(file, { kind: 'mail', mailId, messageId }));
+    this.files.addPicture(picture, { kind: 'mail', mailId, messageId });
     this.type(`<img src="${picture.url}">`);
     return mailId;
   }
@@ -277,7 +279,7 @@ describe('a write that fails', () => {
       const mail = new Writing().type('Words');
       const source = MailModel.byId(await mail.forward());
       mail.set({ body: 'Words', attachments: [] });
-      mail.writer.source = { mail: source, mark: 'answered' };
+      mail.writer.source = { mail: source, mark: 'isAnswered' };
       if (kind === 'draft') await mail.writer.save('save');
       await fault(kind === 'draft' ? 'Mails.set' : 'Mails.create', { kind: 'lost' });
       if (server !== 'answers') await fault('Mails.get', { kind: 'drop' });
@@ -319,7 +321,7 @@ describe('when the server has lost something', () => {
     settings.set('userDetails.replyToAddress', 'desk@north.example');
     const mail = new Writing().set({ cc: [BEN] });
     const source = MailModel.byId(await mail.forward());
-    Object.assign(mail.writer, { source: { mail: source, mark: 'answered' }, inReplyTo: '<asked@north.example>' });
+    Object.assign(mail.writer, { source: { mail: source, mark: 'isAnswered' }, inReplyTo: '<asked@north.example>' });
     await remove((await mail.writer.save('save'))?.id);
     mail.attachExpired('notes.txt');
     const origin = { kind: 'upload', file: new File(['x'], 'own.png'), targetUser: ANNA.address } as const;
@@ -369,6 +371,28 @@ describe('when the server has lost something', () => {
     await mail.writer.send();
     expect(mail.told).toEqual(['created', 'sent']);
     expect(fileNames(await mail.received())).toEqual([['plan.txt', 'source.eml', 'quay.png']]);
+  });
+
+  test.each([
+    ['filed twice', ['reports', 'deleted'], ['sent']],
+    ['deleted for good', [], ['lost plan.txt,quay.png']],
+  ])('a mail that is forwarded while it is %s', async (_, folders, told) => {
+    const mail = new Writing();
+    let id = await mail.forward();
+    const source = MailModel.byId(id);
+    await source.load();
+    mail.writer.source = { mail: source, mark: 'isForwarded' };
+    for (const folder of folders) {
+      const move = { ids: [id], folder: `tavrostorage://folder/north.example/anna.berg/${folder}` };
+      [{ id }] = (await as('anna.berg', 'Mails.move', move)).result;
+    }
+    if (folders.length === 0) await remove(id);
+    await mail.writer.send();
+    expect(mail.told).toEqual(told);
+    if (folders.length === 0) return;
+    expect(fileNames(await mail.received())).toEqual([['plan.txt', 'quay.png']]);
+    const isMarked = async () => (await as('anna.berg', 'Mails.getById', { ids: [id] })).result[0].isForwarded;
+    await expect.poll(isMarked).toBe(true);
   });
 
   test.each([

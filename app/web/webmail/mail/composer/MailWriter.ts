@@ -10,7 +10,7 @@ import { MailModel } from '../data/MailModel.ts';
 import { mailWrites } from '../data/MailWrites.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
-import { findDraft, findSent, newMessageId } from './messageIds.ts';
+import { findDraft, findSent, markCopies, markSource, newMessageId, type SourceMark } from './messageIds.ts';
 import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
 
 /** How often a changed mail is saved as a draft by itself. Milliseconds. */
@@ -43,8 +43,8 @@ export interface WriteFailure {
 
 export interface MailWriterEvents extends SourceEvents {
   saved: [draft: MailModel, notice: SaveNotice, kind: WriteKind];
-  /** `noCopy`: why there is no copy in Sent Items. */
-  sent: [mail: MailModel, noCopy: CallError | undefined, startedAt: number];
+  /** `noCopy`: why there is no copy in Sent Items. `marking` ends when the answered or forwarded mail has its mark. */
+  sent: [mail: MailModel, noCopy: CallError | undefined, startedAt: number, marking: Promise<void>];
   sendingchange: [isSending: boolean];
   failed: [failure: WriteFailure];
   /**
@@ -71,7 +71,7 @@ export class MailWriter extends Source {
   declare readonly events: MailWriterEvents;
 
   /** The mail that gets its mark when this one has left. */
-  source: { mail: MailModel; mark: 'answered' | 'forwarded' } | undefined;
+  source: { mail: MailModel; mark: SourceMark } | undefined;
   /** The message id of the mail that this one answers. */
   inReplyTo: string | undefined;
 
@@ -304,13 +304,13 @@ export class MailWriter extends Source {
   #left({ draftId, mail, startedAt }: Written, id: string | undefined, noCopy?: CallError): void {
     this.#hasLeft = true;
     if (id) mail.setId(id);
-    this.#markSource();
+    const marking = this.#markSource();
     if (this.#draft) {
       // the server has deleted the one that was sent, but not one that was saved after a lost answer
       if (this.#draft.id !== draftId) void mailWrites.remove(this.#draft.id);
       changeDistributor.fireChangeItemsDeleted([this.#draft.id]);
     }
-    this.fire('sent', mail, noCopy, startedAt);
+    this.fire('sent', mail, noCopy, startedAt, marking);
   }
 
   /**
@@ -373,7 +373,7 @@ export class MailWriter extends Source {
       pictures: this.#files.pictures,
       messageId,
       inReplyTo: this.inReplyTo,
-      isReply: this.source?.mark === 'answered',
+      isReply: this.source?.mark === 'isAnswered',
     });
     const startedAt = performance.now();
     this.#unanswered = values;
@@ -388,10 +388,10 @@ export class MailWriter extends Source {
     if (!aborted) this.fire('failed', { kind, errors, uncertain, response });
   }
 
-  #markSource(): void {
-    const { mail, mark } = this.source ?? {};
-    if (!mail || mail.isReadOnly()) return;
-    if (mark === 'answered') mail.setAsAnswered();
-    else mail.setAsForwarded();
+  async #markSource(): Promise<void> {
+    const { inReplyTo, source } = this;
+    if (source) await markSource(source.mail, source.mark);
+    // a reply that was continued from its draft has no more of the answered mail than its message id
+    else if (inReplyTo) await markCopies(inReplyTo, 'isAnswered');
   }
 }

@@ -4,6 +4,7 @@ import { Unlimited } from '../../api/catalogue/consts.ts';
 import { SearchQuery } from '../../api/catalogue/SearchQuery.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { MailModel } from '../data/MailModel.ts';
+import { mailWrites } from '../data/MailWrites.ts';
 
 /** The composer is locked meanwhile. Milliseconds. */
 const LONGEST_SEARCH = 20_000;
@@ -28,14 +29,38 @@ export const findDraft = (messageId: string) => findIn(getFolders().getDraftsId(
 
 export const findSent = (messageId: string) => findIn(getFolders().getSentItemsId(), messageId);
 
-/** Marks the mail with this message id as answered, and its copies, in the user's own mailbox. */
-export async function markAnswered(messageId: string): Promise<void> {
-  const { ok, result } = await find(messageId, []);
-  for (const { folderId = '', id = '', isReadOnly } of ok ? result.list : []) {
-    const isOwn = getFolders().getById(folderId)?.isPlaceMailbox();
-    if (isOwn && !isReadOnly) MailModel.byId(id).setAsAnswered();
+/** The mail with this message id and its copies, in all folders. */
+export const findCopies = (messageId: string) => find(messageId, []);
+
+export type SourceMark = 'isAnswered' | 'isForwarded';
+
+/** Marks a mail that was answered or forwarded. One that was moved meanwhile has a new id, and is looked for. */
+export async function markSource(mail: MailModel, mark: SourceMark): Promise<void> {
+  if (mail.isReadOnly() || mail.get(mark)) return;
+  const { id } = mail;
+  const mailbox = mailboxOf(mail.folderId);
+  let isGone = false;
+  const stop = mailWrites.on('gone', (writes) => {
+    isGone ||= writes.has(id);
+  });
+  const marking = mail.write({ [mark]: true });
+  mailWrites.enforceSend(); // a message window waits for the answer before it closes
+  await marking;
+  stop();
+  const messageId = mail.getMimeHeader('mhMessageID');
+  if (isGone && messageId) await markCopies(messageId, mark, mailbox);
+}
+
+/** Marks the mail with this message id, and its copies, in the user's own mailbox or another one. */
+export async function markCopies(messageId: string, mark: SourceMark, mailbox = mailboxOf()): Promise<void> {
+  const { ok, result } = await findCopies(messageId);
+  for (const { folderId, id = '', isReadOnly } of ok ? result.list : []) {
+    if (mailbox !== undefined && mailboxOf(folderId) === mailbox && !isReadOnly)
+      void MailModel.byId(id).write({ [mark]: true });
   }
 }
+
+const mailboxOf = (folderId = getFolders().getInboxId() ?? '') => getFolders().getById(folderId)?.emailAddress;
 
 async function findIn(folderId: string | undefined, messageId: string): Promise<Found> {
   if (!folderId) return { errors: [], uncertain: false };

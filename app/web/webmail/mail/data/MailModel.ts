@@ -201,14 +201,6 @@ export class MailModel extends Model<MailFields> {
     return this.get('exclamationColor');
   }
 
-  setAsAnswered(): void {
-    if (!this.isAnswered()) void this.write({ isAnswered: true });
-  }
-
-  setAsForwarded(): void {
-    if (!this.isForwarded()) void this.write({ isForwarded: true });
-  }
-
   /** Notes that the read receipt has been sent or declined. */
   setConfirmed(): Promise<boolean> {
     return this.write({ isMDNSent: true });
