@@ -154,6 +154,13 @@ test.each([
   },
 );
 
+test('lines in another order are sent again after a save that the server has refused', async () => {
+  const { save } = edit({ text: 'a\nb' });
+  for (const _ of ['refused', 'accepted']) {
+    expect(await save({ text: 'b\na' }, { text: 'a\nb' })).toEqual({ text: 'b\na' });
+  }
+});
+
 test('a record that is gone comes back only if the user says so', async () => {
   const { askToSaveAsNew, save } = edit({ text: 'a' });
   expect(await save({ text: 'mine' }, new Missing())).toBe('new');

@@ -31,7 +31,7 @@ test.each([
 
 test('a line that both sides have changed is named by its words', () => {
   const { clashes, ...texts } = mergeHtml('<p>a</p><p>b</p>', '<p>m</p><p>b</p>', '<p><b>x</b> &amp; y</p><p>b</p>');
-  expect(clashes).toEqual([{ before: 'a', own: 'm', theirs: 'x & y' }]);
+  expect(clashes).toEqual([{ before: 'a', theirs: 'x & y' }]);
   expect(texts).toMatchObject({ own: '<p>m</p><p>b</p>', both: '<p>m</p><p><b>x</b> &amp; y</p><p>b</p>' });
 });
 

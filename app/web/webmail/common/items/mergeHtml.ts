@@ -1,5 +1,5 @@
-import { groupBy } from '../../frame/utils/groupBy.ts';
-import { hasSameLines, type MergedText, mergeParts } from './mergeTexts.ts';
+import { type MergedText, mergeAs } from './mergeTexts.ts';
+import type { MergedLine } from './mergeVersions.ts';
 
 export { mergeLines } from './mergeTexts.ts';
 
@@ -22,41 +22,25 @@ interface Line {
  * Merges formatted texts line by line. A line is known by its words and pictures, because editors write the same markup in
  * different ways; where both sides have the line, the user's formatting counts if he has changed it. `Clash` holds words.
  */
-export function mergeHtml(before: string, own: string, theirs: string): MergedText {
-  const versions = [before, own, theirs].map((html) => linesOf(parse(html)));
-  const [common, mine, others] = versions.map((lines) => lines.map(({ key }) => key));
-  const { clashes, ...merged } = mergeParts(common, mine, others);
-  const words = (key?: string) => key?.split(MARK, 1)[0];
-  const ownLines = formatted(merged.own, versions);
-  const markupsOf = (lines: readonly Line[]) => lines.map(({ markup }) => markup);
+export function mergeHtml(...texts: [before: string, own: string, theirs: string]): MergedText {
+  const versions = texts.map((html) => linesOf(parse(html)));
+  const keys = versions.map((lines) => lines.map(({ key }) => key));
+  const { clashes, ...merged } = mergeAs(keys, (lines) => join(lines.flatMap((line) => formatted(line, versions))));
+  const words = (key: string) => key.split(MARK, 1)[0];
   return {
-    clashes: clashes.map((one) => ({
-      before: words(one.before) ?? '',
-      own: words(one.own),
-      theirs: words(one.theirs),
-    })),
-    own: join(ownLines),
-    both: join(formatted(merged.both, versions)),
-    isHeld: clashes.length === 0 && hasSameLines(markupsOf(ownLines), markupsOf(versions[2])),
+    ...merged,
+    clashes: clashes.map((one) => ({ before: words(one.before), theirs: one.theirs && words(one.theirs) })),
   };
 }
 
 /** In a document of its own, where nothing loads or runs. What is shown later passes the sanitizer. */
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
-/** The lines with these keys. Several with the same words have formats of their own. */
-function formatted(keys: readonly string[], versions: readonly (readonly Line[])[]): Line[] {
-  const left = versions.map((lines) => groupBy(lines, ({ key }) => key));
-  return keys.flatMap((key) => {
-    const same = left.map((lines) => {
-      const [line, ...others] = lines.get(key) ?? [];
-      if (others.length > 0) lines.set(key, others);
-      return line as Line | undefined;
-    });
-    const [then, mine, now] = same;
-    const line = (mine?.markup === then?.markup ? now : mine) ?? now ?? mine ?? then;
-    return line ? { ...line, shared: Math.max(...same.map((one) => one?.shared ?? 0)) } : [];
-  });
+function formatted({ before = -1, own = -1, theirs = -1 }: MergedLine, versions: readonly (readonly Line[])[]): Line[] {
+  const same = [before, own, theirs].map((index, version): Line | undefined => versions[version][index]);
+  const [then, mine, now] = same;
+  const line = (mine?.markup === then?.markup ? now : mine) ?? now;
+  return line ? [{ ...line, shared: Math.max(...same.map((one) => one?.shared ?? 0)) }] : [];
 }
 
 /** Each line comes to stand in elements like those that it was in: a row never leaves its table. */
