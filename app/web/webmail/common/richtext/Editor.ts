@@ -62,6 +62,7 @@ const EDITOR_RULES = `
 @supports not selector(::-webkit-scrollbar) { * { scrollbar-color: #86898f transparent; scrollbar-width: thin; } }
 /* a phone zooms into smaller letters; the mail keeps its own size */
 @media (pointer: coarse) and (max-width: 600px) { body { font-size: 16px !important; } }
+:where(blockquote blockquote) { margin-inline: 0.8ex 0; padding-inline-start: 1ex; } /* as in the reading view */
 a { color: #116cd6; text-decoration: none; }
 a:hover { color: #328df7; }
 .frozenNotice { display: flex; gap: 12px; align-items: center; margin: 8px 0; padding: 8px 12px; border-radius: 6px; background: #e1ecfa; }
