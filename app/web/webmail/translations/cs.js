@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Překročena velikost souboru",
+		"Some pictures could not be pasted. Please insert them from their files.": "Některé obrázky se nepodařilo vložit. Vložte je prosím ze souborů.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Soubor %1\u00A0má nepodporovaný typ. Použijte jen JPG nebo PNG.",
 			"t_dual": "Soubory %1\u00A0mají nepodporovaný typ. Použijte jen JPG nebo PNG.",

@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Datei zu groß",
+		"Some pictures could not be pasted. Please insert them from their files.": "Einige Bilder konnten nicht eingefügt werden. Bitte fügen Sie sie als Dateien ein.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Der Typ der Datei %1 wird nicht unterstützt. Verwenden Sie nur JPG- oder PNG-Dateien.",
 			"t_dual": "Der Typ der Dateien %1 wird nicht unterstützt. Verwenden Sie nur JPG- oder PNG-Dateien.",

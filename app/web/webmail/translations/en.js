@@ -134,6 +134,7 @@ dedov.lib.translation = {
 		}
 	},
 	"htmlEditor": {
+		"Some pictures could not be pasted. Please insert them from their files.": "Some pictures could not be pasted. Please insert them from their files.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "The type of the file %1 is not supported. Use JPG or PNG files only.",
 			"t_dual": "The type of the files %1 is not supported. Use JPG or PNG files only.",

@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Archivo demasiado grande",
+		"Some pictures could not be pasted. Please insert them from their files.": "No se han podido pegar algunas imágenes. Insértelas desde sus archivos.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "El tipo del archivo %1 no es compatible. Use solo archivos JPG o PNG.",
 			"t_dual": "El tipo de los archivos %1 no es compatible. Use solo archivos JPG o PNG.",

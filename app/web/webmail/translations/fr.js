@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Fichier trop volumineux",
+		"Some pictures could not be pasted. Please insert them from their files.": "Certaines images n’ont pas pu être collées. Veuillez les insérer à partir de leurs fichiers.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Le format du fichier %1 n’est pas pris en charge. Utilisez uniquement des fichiers JPG ou PNG.",
 			"t_dual": "Le format des fichiers %1 n’est pas pris en charge. Utilisez uniquement des fichiers JPG ou PNG.",

@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Datoteka je prevelika",
+		"Some pictures could not be pasted. Please insert them from their files.": "Neke slike nije bilo moguće zalijepiti. Umetnite ih iz njihovih datoteka.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Vrsta datoteke nije podržana: %1. Upotrijebite samo datoteke JPG ili PNG.",
 			"t_dual": "Vrsta datoteke nije podržana: %1. Upotrijebite samo datoteke JPG ili PNG.",

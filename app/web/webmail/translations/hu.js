@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Túl nagy fájl",
+		"Some pictures could not be pasted. Please insert them from their files.": "Néhány képet nem sikerült beilleszteni. Kérjük, szúrja be őket a fájljaikból.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Nem támogatott fájltípus: %1. Csak JPG- vagy PNG-fájlt használjon.",
 			"t_dual": "Nem támogatott fájltípus: %1. Csak JPG- vagy PNG-fájlt használjon.",

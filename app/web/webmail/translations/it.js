@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Dimensione del file superata",
+		"Some pictures could not be pasted. Please insert them from their files.": "Non è stato possibile incollare alcune immagini. Inserirle dai relativi file.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Il tipo del file %1 non è supportato. Usare solo file JPG o PNG.",
 			"t_dual": "Il tipo dei file %1 non è supportato. Usare solo file JPG o PNG.",

@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "ファイルサイズの超過",
+		"Some pictures could not be pasted. Please insert them from their files.": "一部の画像を貼り付けられませんでした。ファイルから挿入してください。",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "ファイル %1 の形式には対応していません。JPG または PNG ファイルを使用してください。",
 			"t_dual": "ファイル %1 の形式には対応していません。JPG または PNG ファイルを使用してください。",

@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Bestand te groot",
+		"Some pictures could not be pasted. Please insert them from their files.": "Sommige afbeeldingen konden niet worden geplakt. Voeg ze in vanuit hun bestanden.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Het type van het bestand %1 wordt niet ondersteund. Gebruik alleen JPG- of PNG-bestanden.",
 			"t_dual": "Het type van de bestanden %1 wordt niet ondersteund. Gebruik alleen JPG- of PNG-bestanden.",

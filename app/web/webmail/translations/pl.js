@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Przekroczono rozmiar pliku",
+		"Some pictures could not be pasted. Please insert them from their files.": "Nie udało się wkleić niektórych obrazów. Wstaw je z plików.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Plik %1 jest nieobsługiwanego typu. Użyj plików JPG lub PNG.",
 			"t_dual": "Pliki %1 są nieobsługiwanego typu. Użyj plików JPG lub PNG.",

@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Tamanho de arquivo excedido",
+		"Some pictures could not be pasted. Please insert them from their files.": "Não foi possível colar algumas imagens. Insira-as a partir dos arquivos.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "O tipo do arquivo %1 não é compatível. Use somente arquivos JPG ou PNG.",
 			"t_dual": "O tipo dos arquivos %1 não é compatível. Use somente arquivos JPG ou PNG.",

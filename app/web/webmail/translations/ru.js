@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Слишком большой файл",
+		"Some pictures could not be pasted. Please insert them from their files.": "Не удалось вставить некоторые изображения. Вставьте их из файлов.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Тип не поддерживается: %1 Используйте только файлы JPG или PNG.",
 			"t_dual": "Тип не поддерживается: %1 Используйте только файлы JPG или PNG.",

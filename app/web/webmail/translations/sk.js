@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Súbor je príliš veľký",
+		"Some pictures could not be pasted. Please insert them from their files.": "Niektoré obrázky sa nepodarilo vložiť. Vložte ich, prosím, zo súborov.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Typ súboru %1 nie je podporovaný. Použite iba súbory JPG alebo PNG.",
 			"t_dual": "Typ súborov %1 nie je podporovaný. Použite iba súbory JPG alebo PNG.",

@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "Filen är för stor",
+		"Some pictures could not be pasted. Please insert them from their files.": "Vissa bilder kunde inte klistras in. Infoga dem från deras filer.",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "Filtypen för filen %1 stöds inte. Använd bara JPG- eller PNG-filer.",
 			"t_dual": "Filtypen för filerna %1 stöds inte. Använd bara JPG- eller PNG-filer.",

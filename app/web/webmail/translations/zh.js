@@ -1005,6 +1005,7 @@ dedov.lib.translation = {
 	},
 	"htmlEditor": {
 		"File size exceeded": "文件过大",
+		"Some pictures could not be pasted. Please insert them from their files.": "部分图片无法粘贴。请从文件中插入。",
 		"The type of the [file|files] %1 is not supported. Use JPG or PNG files only.": {
 			"t_singular": "不支持文件 %1 的类型。请仅使用 JPG 或 PNG 文件。",
 			"t_dual": "不支持文件 %1 的类型。请仅使用 JPG 或 PNG 文件。",

@@ -7,8 +7,8 @@ import { colorsAt } from './insertedColors.ts';
 import { isBlock, isElement, isText } from './nodes.ts';
 
 export interface InsertionHost {
-  /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. */
-  beforeInsert(content: HTMLElement, files: readonly File[]): void;
+  /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. `transfer` holds its other formats. */
+  beforeInsert(content: HTMLElement, transfer: DataTransfer): void;
   /** What was pasted or dropped is in the text. */
   inserted(): void;
 }
@@ -34,12 +34,12 @@ export class Insertion {
     event.preventDefault();
     const { startContainer, startOffset, endContainer, endOffset } = place;
     this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
-    if (markup) this.#insertMarkup(cleanInserted(markup, colorsAt(startContainer)), transfer.files, body);
+    if (markup) this.#insertMarkup(cleanInserted(markup, colorsAt(startContainer)), transfer, body);
     else this.#insertLines(lines, body);
   }
 
-  #insertMarkup(content: HTMLElement, files: FileList, body: HTMLElement): void {
-    this.#host.beforeInsert(content, [...files]);
+  #insertMarkup(content: HTMLElement, transfer: DataTransfer, body: HTMLElement): void {
+    this.#host.beforeInsert(content, transfer);
     this.#history.recordAnnounced(() => {
       if (hasTableAtEnd(content)) this.#insertTable(content, body);
       else this.#insertBlocks(content, body);

@@ -62,7 +62,7 @@ export class RichTextField extends BaseField<string> {
         this.#valueChanged();
         this.afterChange(elements);
       },
-      beforeInsert: (content, files) => this.beforeInsert(content, files),
+      beforeInsert: (content, transfer) => this.beforeInsert(content, transfer),
       inserted: () => this.fire('inserted', this),
       commandDone: () => this.updateToolbar(),
     }),
@@ -236,7 +236,7 @@ export class RichTextField extends BaseField<string> {
   protected beforeShow(_content: HTMLElement): void {}
 
   /** This was pasted or dropped, and is about to get into the text. Nothing in it has loaded yet. */
-  protected beforeInsert(_content: HTMLElement, _files: readonly File[]): void {}
+  protected beforeInsert(_content: HTMLElement, _transfer: DataTransfer): void {}
 
   /** These elements are new, or have other attributes. */
   protected afterChange(_elements: readonly Element[]): void {}

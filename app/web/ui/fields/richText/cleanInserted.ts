@@ -8,7 +8,7 @@ const UNWANTED =
 /** Blanks between the parts of these are never shown. */
 const SCAFFOLD = /^(?:table|thead|tbody|tfoot|tr|colgroup|ul|ol|dl)$/;
 /** They lead nowhere from the recipient's computer, or run something. */
-const DEAD_LINK = /^(?:javascript|vbscript|data|file|blob|[\w-]+-extension):$/;
+const DEAD_LINK = /^(?:javascript|vbscript|data|blob|[\w-]+-extension):$/;
 /** Whatever is no mere words in a line. */
 const NO_WORDS = ':not(a, b, br, del, em, font, i, ins, s, span, strike, strong, sub, sup, u)';
 const MARKER = /^(?:Start|End)Fragment$/;

@@ -27,6 +27,8 @@ const ATTRIBUTES = setOf(
 const QUOTE_CLASS = /^(?:mori$|mcnt)/;
 /** The editor's line for a text that isn't shown; the value holds that text. */
 const STAND_IN = '[data-frozen]';
+/** Links and descriptions that would tell others the names of the writer's folders. */
+const ON_DISK = /^(?:file:|[a-z]:[\\/]|\\\\)/i;
 /** Wider pictures and tables may have to shrink. */
 const NARROW = 300;
 
@@ -68,6 +70,7 @@ class TextCopier {
     const copy = this.#doc.createElement(isKnown ? localName : isBlock ? 'div' : 'span');
     for (const name of element.getAttributeNames()) {
       const value = element.getAttribute(name) ?? '';
+      if (name !== 'src' && ON_DISK.test(value)) continue;
       if (ATTRIBUTES.has(name) || (name === 'id' && this.#places.has(`#${value}`))) copy.setAttribute(name, value);
     }
     const classes = [...element.classList].filter((name) => QUOTE_CLASS.test(name));

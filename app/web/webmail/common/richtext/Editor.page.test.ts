@@ -144,10 +144,9 @@ describe('a paste', () => {
     ['keeps the blanks at its ends', ' 1 ', 'a 1 |b'],
     [
       'loads nothing from the own server but pictures of mails',
-      `<img src="${OWN}logout" width="9"><img src="logout" width="9" srcset="/webmail/logout 2x">` +
-        `<img src="${OWN}api/download/a?b" width="9"><b style="list-style-image:url(/webmail/logout)">x</b>` +
-        `<img src="https://x.example/a" width="9">`,
-      'a<img width="9"><img width="9"><img src="/webmail/api/download/a?b" width="9"><b>x</b><img src="https://x.example/a" width="9">|b',
+      `<b style="list-style-image:url(/webmail/logout)">x</b><img srcset="/webmail/logout 2x">` +
+        `<table background="/webmail/logout"><tr><td>1</td><td>2</td></tr></table><img src="${OWN}api/download/a?b" width="9">`,
+      'a<b>x</b><table><tbody><tr><td>1</td><td>2</td></tr></tbody></table><img src="/webmail/api/download/a?b" width="9">|b',
     ],
   ])('%s', async (_, markup, left) => {
     const editor = startEditor('a|b');
@@ -209,18 +208,42 @@ describe('a paste', () => {
     expect(editor.getValue()).toBe(left);
   });
 
+  const rtf = String.raw`{\rtf1{\pict\pngblip 00}{\pict\emfblip 01}{\pict\jpegblip 02}}`;
+  const local = '<img src="file:///C:/Ann/1.png" alt="C:\\Ann\\1.png" width="9">';
+  const data = (type: string, base64: string) => `<img width="9" src="data:image/${type};base64,${base64}">`;
   test.each([
     [
-      'alone has its pixels instead',
-      '<img src="/elsewhere.png" width="9">',
-      'a<img width="9" src="data:image/png;base64,AA==">',
+      'alone has its pixels',
+      '<img src="https://x.example/a" width="9">',
+      '<img src="data:image/png;base64,AA==" width="9">',
+      false,
     ],
-    ['in a text leaves it at that', '<img src="/elsewhere.png" width="9">x', 'a<img width="9">x'],
-  ])('of a picture whose address is of no use here, %s', async (_, markup, left) => {
+    [
+      'out of a mail keeps its file',
+      `<img src="${OWN}api/download/a" width="9">`,
+      '<img src="/webmail/api/download/a" width="9">',
+      false,
+    ],
+    [
+      'in a text of a word processor has the pixels of its other format, and leaves no empty frame',
+      `1${local}2${local}3${local}`,
+      `1${data('png', 'AA==')}23${data('jpeg', 'Ag==')}`,
+      true,
+    ],
+    ['gets no pixels that may be those of others', `1${local}2${local}`, '12', true],
+    [
+      'in a text goes if only its page could load it',
+      '1<img src="blob:https://x.example/1"><img src="/elsewhere.png"><img src="https://x.example/a" width="9">',
+      '1<img src="https://x.example/a" width="9">',
+      true,
+    ],
+  ])('of a picture that %s', async (_, markup, left, isTold) => {
+    const showError = vi.spyOn(msg(), 'showError').mockImplementation(() => undefined);
     const editor = startEditor('a|');
-    insert(editor, markup, 'insertFromPaste', 'text/html', pngFile('a.png', 1));
+    insert(editor, markup, 'insertFromPaste', 'text/html', pngFile('a.png', 1), rtf);
     editor.execCmd('insertText', 'b'); // typed before the file is read
-    await expect.poll(() => editor.getValue()).toBe(`${left}b`);
+    await expect.poll(() => editor.getValue()).toBe(`a${left}b`);
+    expect(showError).toHaveBeenCalledTimes(Number(isTold));
   });
 
   test('of plain lines into a cell adds no further cells', () => {

@@ -10,7 +10,6 @@
 import { toCss } from '../../../ui/colors.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
-import { onlyPicture } from '../../../ui/fields/richText/cleanInserted.ts';
 import { commandValue, runCommand } from '../../../ui/fields/richText/commands.ts';
 import { isNewLine, shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
@@ -19,7 +18,9 @@ import {
   type RichTextFieldConfig,
   type RichTextFieldEvents,
 } from '../../../ui/fields/richText/RichTextField.ts';
+import { msg } from '../../frame/application/Msg.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
+import { tr } from '../../locale/translate.ts';
 import { frozenTexts } from '../html/frozenTexts.ts';
 import { DarkContent } from './dark/DarkContent.ts';
 import { DarkView } from './dark/DarkView.ts';
@@ -27,7 +28,7 @@ import { PAGE_BACKGROUND, PAGE_TEXT } from './dark/darkColors.ts';
 import { DEFAULT_FONT_SIZE, defaultFont } from './defaultFont.ts';
 import { FrozenParts } from './FrozenParts.ts';
 import { PaintGuard } from './PaintGuard.ts';
-import { keepOffOwnServer, picturesOf } from './pastedPictures.ts';
+import { keepOffOwnPlaces, picturesOf, pixelsOf } from './pastedPictures.ts';
 import './Editor.css';
 import { ACTIONS, type Action, convertFontSize, type Format, formatChanges, readFormat } from './formats.ts';
 import { type InlineImage, InlineImages, type InsertedImage } from './InlineImages.ts';
@@ -299,12 +300,13 @@ export class Editor extends RichTextField {
     this.#dark?.restore(nodes);
   }
 
-  protected override beforeInsert(content: HTMLElement, files: readonly File[]): void {
-    keepOffOwnServer(content);
-    const picture = onlyPicture(content);
-    const pixels = files.find(({ type }) => type.startsWith('image/'));
-    // the address of a copied picture may be of no use here: on the own server, or on the disk
-    if (picture?.matches(':not([src]), [src^="file:"]') && pixels) this.#images.showPixels(picture, pixels);
+  protected override beforeInsert(content: HTMLElement, transfer: DataTransfer): void {
+    const pictures = [...content.querySelectorAll('img[src]')];
+    const pixels = pixelsOf(content, transfer);
+    keepOffOwnPlaces(content, (address) => this.#images.isPreview(address));
+    for (const [picture, file] of pixels) this.#images.showPixels(picture, file);
+    for (const frame of content.querySelectorAll('img:not([src], [extsrc])')) frame.remove();
+    if (!pictures.every((picture) => content.contains(picture))) showMissingPictures();
   }
 
   protected override afterChange(elements: readonly Element[]): void {
@@ -364,6 +366,11 @@ export class Editor extends RichTextField {
     this.defaultFontSize = convertFontSize(size) ?? this.defaultFontSize;
     this.textarea.style.fontSize = size;
   }
+}
+
+function showMissingPictures(): void {
+  const text = tr('Some pictures could not be pasted. Please insert them from their files.', 'htmlEditor');
+  msg().showError(tr('Missing files', 'mail'), text);
 }
 
 function paddingOf({ bodyPadding = 16 }: EditorConfig): string {

@@ -75,8 +75,13 @@ export class InlineImages {
     });
   }
 
+  /** Whether the address is one that shows a picture for the time of its upload. */
+  isPreview(address: string): boolean {
+    return [...this.#images.values()].some(({ preview }) => preview === address);
+  }
+
   /** A pasted picture shows its file at once, and holds it as data as soon as that is read. */
-  showPixels(element: HTMLImageElement, file: File): void {
+  showPixels(element: HTMLImageElement, file: Blob): void {
     const preview = URL.createObjectURL(file);
     element.setAttribute('src', preview);
     this.#images.set(preview, { element, preview });

@@ -1,5 +1,7 @@
-import { DOWNLOADS, isOnOwnHost } from '../html/addresses.ts';
+import { onlyPicture } from '../../../ui/fields/richText/cleanInserted.ts';
+import { DOWNLOADS, isDataImage, isOnOwnHost } from '../html/addresses.ts';
 import { inlineDeclarations, type LoadableAddress } from '../html/css/declarations.ts';
+import { rtfPictures } from './rtfPictures.ts';
 
 const ATTRIBUTES = ['src', 'background'];
 /** Styles that may load something, however that is written. */
@@ -34,13 +36,41 @@ export function changePictures(element: Element, loadable: LoadableAddress): voi
 }
 
 /**
- * With a picture on the client's own server the browser sends the user's session, and a stranger may have written the
- * address. So of what was pasted only the pictures of mails and uploads load from there.
+ * The pixels that came with pasted pictures. A single one is copied with them, and whether others can load its address
+ * can't be known. Word processors name files on the disk, and hold their pixels in another format of the same text.
  */
-export function keepOffOwnServer(root: HTMLElement): void {
+export function pixelsOf(content: HTMLElement, transfer: DataTransfer): Map<HTMLImageElement, Blob> {
+  const picture = onlyPicture(content);
+  const file = [...transfer.files].find(({ type }) => type.startsWith('image/'));
+  if (picture && file) return new Map(isOwn(picture) ? [] : [[picture, file]]);
+  const pictures = [...content.querySelectorAll('img')];
+  const onDisk = pictures.filter((one) => one.matches('[src^="file:" i]'));
+  const pixels = onDisk.length > 0 ? rtfPictures(transfer.getData('text/rtf')) : [];
+  // linked pictures of web pages may be among them; another number says that the two formats don't hold the same
+  const named = [pictures, onDisk].find(({ length }) => length === pixels.length) ?? [];
+  return new Map(
+    named.flatMap((one, at) => {
+      const own = pixels[at];
+      return own && onDisk.includes(one) ? [[one, own]] : [];
+    }),
+  );
+}
+
+/** Whether the text of a picture, or the server, holds its file as it was sent. */
+function isOwn(picture: HTMLImageElement): boolean {
+  const src = picture.getAttribute('src') ?? '';
+  return isDataImage(src) || loadable(src)?.startsWith(DOWNLOADS) === true;
+}
+
+/**
+ * Removes the addresses that only the writer's computer knows. With a picture on the client's own server the browser
+ * sends the user's session, and a stranger may have written the address: there only the pictures of mails and uploads
+ * load. `isPreview` fits the pictures that the editor itself is uploading.
+ */
+export function keepOffOwnPlaces(root: HTMLElement, isPreview: (address: string) => boolean): void {
   for (const element of root.querySelectorAll(MAY_SHOW_PICTURE)) {
     element.removeAttribute('srcset');
-    changePictures(element, loadable);
+    changePictures(element, (address) => (isPreview(address) ? address : loadable(address)));
   }
 }
 
@@ -48,6 +78,8 @@ export function keepOffOwnServer(root: HTMLElement): void {
 function loadable(address: string): string | undefined {
   if (!URL.canParse(address, location.href)) return undefined;
   const { href, origin, pathname, search } = new URL(address, location.href);
-  if (!isOnOwnHost(href)) return address;
-  return origin === location.origin && pathname.startsWith(DOWNLOADS) ? pathname + search : undefined;
+  if (isOnOwnHost(href)) {
+    return origin === location.origin && pathname.startsWith(DOWNLOADS) ? pathname + search : undefined;
+  }
+  return /^https?:/.test(href) || isDataImage(address) ? address : undefined;
 }

@@ -56,9 +56,17 @@ export function find(editor: Editor, selector: string): HTMLElement {
 }
 
 /** Pastes or drops at the caret. Not by the real clipboard, which test files that run side by side share. */
-export function insert(editor: Editor, data: string, inputType = 'insertFromPaste', type = 'text/html', file?: File) {
+export function insert(
+  editor: Editor,
+  data: string,
+  inputType = 'insertFromPaste',
+  type = 'text/html',
+  file?: File,
+  rtf = '',
+) {
   const dataTransfer = new DataTransfer();
   dataTransfer.setData(type, data);
+  if (rtf) dataTransfer.setData('text/rtf', rtf);
   if (file) dataTransfer.items.add(file);
   const init = { inputType, dataTransfer, bubbles: true, cancelable: true };
   bodyOf(editor).dispatchEvent(new InputEvent('beforeinput', init));
