@@ -72,6 +72,12 @@ test('the shared tooltip waits, follows the pointer when asked to, and stays wit
   expect([said(), tooltip.el.getBoundingClientRect().left - left]).toEqual(['10:15', 40]);
   point(second, 'pointerleave');
   expect(tooltip.isOpen).toBe(false);
+  tooltip.t_setContent(over(first), { t_target: first, t_html: 'Moved' });
+  vi.advanceTimersByTime(750);
+  point(tooltip.el);
+  expect(said()).toBe('Moved');
+  point(second); // a target that was moved in the page hears of no leave
+  expect(tooltip.isOpen).toBe(false);
   first.style.display = 'none';
   tooltip.t_setContent(over(first), { t_target: first, t_html: 'x', checkVisibility: true });
   vi.advanceTimersByTime(1000);

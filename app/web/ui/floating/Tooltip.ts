@@ -111,9 +111,15 @@ export class Tooltip extends Tip {
       this.#pointer = [event.clientX, event.clientY];
       if (this.isOpen && this.#request?.t_quick) this.#appear();
     };
+    // a target that was put elsewhere in the page under the pointer gets no `pointerleave`
+    const checkTarget = ({ target: other }: Event) => {
+      const isWithin = other instanceof Node && (target.contains(other) || this.el.contains(other));
+      if (!isWithin && !isQuick && !this.#leaving.isPending) this.#leave();
+    };
     this.#bound = [
       this.listen(target, 'pointerenter', () => this.#start()),
       this.listen(target, 'pointerleave', () => this.#leave()),
+      this.listen(target.ownerDocument, 'pointerover', checkTarget, { capture: true }),
       this.listen(isQuick ? target.ownerDocument : target, 'pointermove', follow, { capture: true }),
     ];
   }
