@@ -380,6 +380,9 @@ export class MailController extends ModuleController<MailModel> {
 
   #bindMails(): void {
     const { mailStore } = this;
+    for (const name of ['quicksearchcompleted', 'quicksearchreseted'] as const) {
+      this.listen(mailStore, name, () => this.listChange.begin());
+    }
     this.listen(mailStore, 'datachanged', () => this.setToolbarState());
     this.listen(mailStore, 'load', () => {
       const { itemsSelectedMsg, previewCt } = this.viewport;
@@ -423,6 +426,7 @@ export class MailController extends ModuleController<MailModel> {
   #goOnInList(): void {
     this.loadedSelection.followLoad();
     this.focusList();
+    queueMicrotask(() => this.listChange.begin()); // the load has begun by then
   }
 
   /** A mail whose text is here needs no wait, unless the user is running through the list. */

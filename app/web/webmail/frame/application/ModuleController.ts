@@ -12,8 +12,8 @@ import { getSourceUrl } from '../utils/ownerAddresses.ts';
 import { askToSave } from './askToSave.ts';
 import { type Commands, CommandTable } from './CommandTable.ts';
 import { EditorPlace } from './EditorPlace.ts';
-import { FolderChange } from './FolderChange.ts';
 import type { ItemContextMenu } from './ItemContextMenu.ts';
+import { ListChange } from './ListChange.ts';
 import { LoadedSelection, selectAgain } from './LoadedSelection.ts';
 import { locations, type PlacedRecord } from './Locations.ts';
 import { type ListKeyActions, onListKeyDown, onListKeyUp } from './listKeys.ts';
@@ -52,9 +52,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   openedFolder: ModuleFolder | undefined;
   /** Whose name the quick search shows. */
   protected folderName = '';
-  protected selections!: SelectionMemory<R>; // these three are made with the view
+  protected selections!: SelectionMemory<R>; // these four are made with the view
   protected loadedSelection!: LoadedSelection<R>;
   protected editorPlace!: EditorPlace<R>;
+  protected listChange!: ListChange<R>;
   isFolderWriteable = false;
   /** What the user can do with the items. Toolbar, preview and context menu name a command by its id. */
   readonly commands = new CommandTable<readonly R[]>();
@@ -69,7 +70,6 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
   #isAskingToSave = false;
-  #folderChange!: FolderChange<R>; // made with the view
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer(() => undefined);
   readonly #keyActions: ListKeyActions<R> = {
@@ -175,10 +175,12 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
       new LoadedSelection(this.viewport.listPanel, (record) => this.afterSearchSelection(record)),
     );
     this.editorPlace = new EditorPlace(this.viewport);
-    this.#folderChange = this.own(
-      new FolderChange({
+    this.listChange = this.own(
+      new ListChange({
         list: this.viewport.listPanel,
-        previews: [this.viewport.previewCt, this.viewport.previewToolbar],
+        preview: this.viewport.previewCt,
+        toolbar: this.viewport.previewToolbar,
+        isWriting: () => this.editorPlace.isInline,
         showSelection: (records) => this.deferOnListSelectionChanged(records),
       }),
     );
@@ -243,7 +245,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.loadedSelection.followLoad();
     const isOther = folder.id !== this.openedFolder?.id;
     this.setFolder(folder);
-    if (isOther) this.#folderChange.begin();
+    if (isOther) this.listChange.begin(true);
     changeDistributor.unsubscribeFoldersFromGroup(this.moduleId);
     changeDistributor.subscribeFolder(folder.id, this.moduleId);
   }

@@ -3,24 +3,28 @@ import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import { Source } from '../../../ui/Source.ts';
 
-export interface FolderChangeConfig<R extends ListRecord> {
+export interface ListChangeConfig<R extends ListRecord> {
   list: AbstractItemList<R>;
-  /** What shows or acts on the selected items: the preview and its toolbar. */
-  previews: readonly (Component | undefined)[];
+  preview: Component;
+  toolbar: Component | undefined;
+  /** The user writes above the preview. */
+  isWriting(): boolean;
   /** Shows these records as the selected ones. */
   showSelection(records: readonly R[]): void;
 }
 
 /**
- * While another folder loads, the screen still shows the former one. Neither keys nor the preview's buttons may act on
- * it; and when the load takes so long that the list is masked, preview and pager give way too.
+ * While another folder, page, order or search loads, the screen still shows the former rows. Neither keys nor the
+ * preview's buttons may act on them; and when the load takes so long that the list is masked, the preview gives way too,
+ * and with another folder the pager.
  */
-export class FolderChange<R extends ListRecord> extends Source {
+export class ListChange<R extends ListRecord> extends Source {
   #isPending = false;
+  #isOtherFolder = false;
   #hasGivenWay = false;
-  readonly #config: FolderChangeConfig<R>;
+  readonly #config: ListChangeConfig<R>;
 
-  constructor(config: FolderChangeConfig<R>) {
+  constructor(config: ListChangeConfig<R>) {
     super();
     this.#config = config;
     const view = config.list.getView();
@@ -31,10 +35,11 @@ export class FolderChange<R extends ListRecord> extends Source {
     }
   }
 
-  /** The list's store has been given another folder. */
-  begin(): void {
+  /** The list's store loads something else. */
+  begin(isOtherFolder = false): void {
     const view = this.#config.list.getView();
     if (!view.store?.isLoading()) return;
+    this.#isOtherFolder ||= isOtherFolder;
     this.#setPending(true);
     if (view.isLoadSlow) this.#giveWay();
   }
@@ -42,12 +47,13 @@ export class FolderChange<R extends ListRecord> extends Source {
   #giveWay(): void {
     if (!this.#isPending) return;
     this.#hasGivenWay = true;
-    this.#config.list.el.classList.add('changesFolder');
+    this.#config.list.el.classList.toggle('changesFolder', this.#isOtherFolder);
     this.#config.showSelection([]);
   }
 
   #end(): void {
     this.#setPending(false);
+    this.#isOtherFolder = false;
     if (!this.#hasGivenWay) return;
     this.#hasGivenWay = false;
     this.#config.list.el.classList.remove('changesFolder');
@@ -57,8 +63,10 @@ export class FolderChange<R extends ListRecord> extends Source {
   #setPending(isPending: boolean): void {
     if (isPending === this.#isPending) return;
     this.#isPending = isPending;
-    this.#config.list.el.classList.toggle('awaitsFolder', isPending);
-    for (const preview of this.#config.previews) preview?.el.toggleAttribute('inert', isPending);
+    this.#config.list.el.classList.toggle('awaitsRows', isPending);
+    const { isWriting, preview, toolbar } = this.#config;
+    toolbar?.el.toggleAttribute('inert', isPending);
+    preview.el.toggleAttribute('inert', isPending && !isWriting());
   }
 
   /** Letters still begin a search, and Esc ends one. */
