@@ -110,7 +110,7 @@ function cutOutFragment(body: HTMLElement): void {
 function unwrapOnlyCell(body: HTMLElement): void {
   const [cell, ...others] = body.querySelectorAll('td, th');
   if (!cell || others.length > 0 || cell.textContent !== body.textContent || cell.querySelector(NO_WORDS)) return;
-  for (const format of cell.querySelectorAll('font, span')) format.replaceWith(...format.childNodes);
+  for (const format of cell.querySelectorAll(':not(a, br)')) format.replaceWith(...format.childNodes);
   body.replaceChildren(...cell.childNodes);
 }
 

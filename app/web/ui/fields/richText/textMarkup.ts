@@ -20,7 +20,7 @@ const TABLE_PARTS = setOf('caption col colgroup table tbody td tfoot th thead tr
 /** Other elements in a line that are empty were icons. */
 const WITHOUT_WORDS = setOf('a area br img map wbr');
 const ATTRIBUTES = setOf(
-  'align alt background bgcolor border cellpadding cellspacing cite colspan color coords dir extsrc face height href name ' +
+  'align alt background bgcolor border cellpadding cellspacing cite colspan color coords dir extsrc face height href ' +
     'noshade reversed rowspan shape size span src start target title type usemap valign value width',
 );
 /** The class of a quoted mail, and those that its rules name. */
@@ -35,15 +35,16 @@ const NARROW = 300;
 /** Copies what belongs to a text: words and pictures, and what gives them their form. The rest made their page. */
 export function textMarkup(root: HTMLElement): DocumentFragment {
   const text = root.ownerDocument.createDocumentFragment();
-  const links = [...root.querySelectorAll('a[href^="#"]')];
-  new TextCopier(root.ownerDocument, new Set(links.map((link) => link.getAttribute('href')))).copy(root, text);
+  const links = [...root.querySelectorAll('a[href^="#"], img[usemap]')];
+  const places = links.map((link) => link.getAttribute('href') ?? link.getAttribute('usemap'));
+  new TextCopier(root.ownerDocument, new Set(places)).copy(root, text);
   return text;
 }
 
 class TextCopier {
   readonly #doc: Document;
   readonly #styles: TextStyles;
-  /** The ids to which links of the text lead, each with a "#". */
+  /** The ids and names to which the text refers, each with a "#". */
   readonly #places: ReadonlySet<string | null>;
 
   constructor(doc: Document, places: ReadonlySet<string | null>) {
@@ -71,7 +72,8 @@ class TextCopier {
     for (const name of element.getAttributeNames()) {
       const value = element.getAttribute(name) ?? '';
       if (name !== 'src' && ON_DISK.test(value)) continue;
-      if (ATTRIBUTES.has(name) || (name === 'id' && this.#places.has(`#${value}`))) copy.setAttribute(name, value);
+      if (ATTRIBUTES.has(name) || (/^(?:id|name)$/.test(name) && this.#places.has(`#${value}`)))
+        copy.setAttribute(name, value);
     }
     const classes = [...element.classList].filter((name) => QUOTE_CLASS.test(name));
     if (classes.length > 0) copy.className = classes.join(' ');

@@ -149,7 +149,7 @@ function isGap(value: string, mayBeZero = false): boolean {
 
 function hasBorder(style: CSSStyleDeclaration, side: string): boolean {
   const [width, line] = ['width', 'style'].map((name) => style.getPropertyValue(`border-${side}-${name}`));
-  return !/^0/.test(width) && !/^(?:none|hidden|initial)?$/.test(line);
+  return Number.parseFloat(width) !== 0 && !/^(?:none|hidden|initial)?$/.test(line);
 }
 
 /** Whether an element shows as a box. */

@@ -137,7 +137,7 @@ describe('a paste', () => {
     ],
     [
       'takes one cell for its words',
-      '<table><colgroup><col></colgroup><tr> <td height=17 style="color:red"><font face="Arial">1<br>2</font></td> </tr></table>',
+      '<table><colgroup><col></colgroup><tr> <td height=17 style="color:red"><b><font face="Arial">1<br>2</font></b></td> </tr></table>',
       'a1<br>2|b',
     ],
     ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
