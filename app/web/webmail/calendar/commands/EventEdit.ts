@@ -1,8 +1,11 @@
+import { addDays, daysBetween } from '../../../ui/dates/days.ts';
+import type * as api from '../../api/api.ts';
 import { EditedRecord, type EditQuestions, Missing } from '../../common/items/EditedRecord.ts';
-import { findAgain, readAgain, remainsOf } from '../data/findAgain.ts';
+import { findAgain, findFollowing, readAgain, remainsOf } from '../data/findAgain.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { OccurrenceStore } from '../data/OccurrenceStore.ts';
 import type { EventAttachment, OccurrenceValues } from '../data/occurrenceFields.ts';
+import { namedRule } from '../editor/repeat/movedRule.ts';
 import type { EditorOptions, EventEditor } from './editorSeam.ts';
 import { addOrganizerToAttendees, withoutIdentity } from './eventValues.ts';
 
@@ -69,7 +72,10 @@ export class EventEdit {
   }
 
   /** What is to be written; nothing when the user goes on editing, or has left. */
-  async settle(getData: () => OccurrenceValues): Promise<OccurrenceValues | 'new' | undefined> {
+  async settle(
+    getData: () => OccurrenceValues,
+    scope: api.ModificationType,
+  ): Promise<OccurrenceValues | 'new' | undefined> {
     if (this.#comparison) return undefined;
     const { editor } = this.#parts;
     const { signal } = (this.#comparison = new AbortController());
@@ -81,7 +87,9 @@ export class EventEdit {
       showTexts: (texts: OccurrenceValues) => editor.showTexts(texts),
     };
     try {
-      const changes = await editor.whileSaving(this.#edited.settle(form, () => this.#read(getData, signal), signal));
+      const changes = await editor.whileSaving(
+        this.#edited.settle(form, () => this.#read(getData, scope, signal), signal),
+      );
       this.#sentCopy = editor.getEditedRecord();
       return changes;
     } finally {
@@ -100,14 +108,21 @@ export class EventEdit {
     this.#comparison?.abort();
   }
 
-  async #read(getData: () => OccurrenceValues, signal: AbortSignal): Promise<object | Missing> {
+  async #read(
+    getData: () => OccurrenceValues,
+    scope: api.ModificationType,
+    signal: AbortSignal,
+  ): Promise<object | Missing> {
     const { editor, store } = this.#parts;
     const found = await readAgain(store, this.record);
+    const isForSeries = scope !== 'modifyThis' && this.record.followsSeries();
+    const following = found || !isForSeries ? undefined : await findFollowing(store, this.record);
     if (signal.aborted) return {};
     if (found && found !== this.record) this.#replace(found);
+    if (following && following !== this.record) this.#goOnWith(following);
     await editor.getPendingWork(); // the form has followed what was read
     // a guest can't make it anew, and the write will tell
-    if (found || !this.record.t_isCreator()) return savedValues(this.record);
+    if (found || following || !this.record.t_isCreator()) return savedValues(this.record);
     const { attendees, attachments } = { ...this.record.getData(), ...getData() };
     const { isDeleted, files } = await remainsOf(store, this.record);
     this.#lostFiles = attachments.filter(({ id, file }) => !file && !files.some((stored) => stored.id === id));
@@ -115,6 +130,22 @@ export class EventEdit {
       isDeleted,
       invitesGuests: Occurrence.getAttendeeCountWithoutCreator(attendees) > 0,
       lostFiles: this.#lostFiles.map(({ name = '' }) => name),
+    });
+  }
+
+  /** The opened day is gone, but not the rest of its series, to which the changes go. */
+  #goOnWith(following: Occurrence): void {
+    const { editor } = this.#parts;
+    const { start, end, isAllDay } = this.record;
+    const typed = { start, end, isAllDay, ...editor.prepareData() };
+    const days = daysBetween(start, following.start);
+    editor.showTexts({ start, end, isAllDay }); // the other day's times are no change
+    this.#replace(following);
+    editor.showTexts({
+      start: addDays(typed.start, days),
+      end: addDays(typed.end, days),
+      isAllDay: typed.isAllDay,
+      rule: typed.rule && namedRule(typed.rule, typed.start),
     });
   }
 

@@ -299,7 +299,7 @@ export class EventEditing extends Source {
     asked?: Occurrence,
   ): Promise<void> {
     const edit = this.#edit;
-    const changes = await edit?.settle(getData);
+    const changes = await edit?.settle(getData, modification);
     if (!edit || !changes) return;
     const { record } = edit;
     if (changes === 'new') {

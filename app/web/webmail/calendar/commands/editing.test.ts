@@ -184,6 +184,37 @@ test.each(['yes', 'no'] as const)(
   },
 );
 
+test.each<[string, OccurrenceValues, (editor: TestEditor) => void, Answer, string[]]>([
+  [
+    'times',
+    { ...times('0311 14:00'), isAllDay: false },
+    (one) => one.fire('openconfirmrepeatevent', true),
+    'no',
+    ['10T12', '12T14', '13T14'],
+  ],
+  [
+    'rule',
+    { rule: { isSet: true, frequency: 'Weekly', endBy: { type: 'ByRecurrenceDate', date: time('0325 23:59') } } },
+    (one) => one.fire('openconfirmchangerule'),
+    'yes',
+    ['10T12', '18T12', '25T12'],
+  ],
+])(
+  'new %s for "Future Events" go to the rest of the series when others have deleted the opened day',
+  async (_, typed, raise, answer, expected) => {
+    await cal.seed('series', '0310 12:00', { rule: rule('Daily', {}, '0313') });
+    await cal.open();
+    const { id } = cal.event('series', '0311');
+    await edit(cal.event('series', '0311'), typed);
+    await cal.elsewhere('Occurrences.remove', { occurrences: [{ id, modification: 'modifyThis' }] });
+    cal.answers.push(answer);
+    raise(editor);
+    const starts = async () => (await cal.list([OWN], '0310', '0401')).map(({ start }) => start?.slice(6, 11));
+    await expect.poll(starts, PATIENT).toEqual(expected);
+    expect(cal.told).toHaveLength(1);
+  },
+);
+
 test('the editor closes when its event is deleted with the series', async () => {
   await cal.seed('series', '0310 12:00', { rule: rule('Daily', {}, '0313') });
   await cal.open();

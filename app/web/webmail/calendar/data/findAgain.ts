@@ -8,7 +8,7 @@
 //
 // A change must never hit another meeting. Where several could be the one, none is.
 
-import { addDays, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
+import { addDays, addMonths, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
 import { findCalendar, getCalendarFolders } from './calendarFolders.ts';
 import type { Occurrence } from './Occurrence.ts';
@@ -64,6 +64,21 @@ export async function findMoved(store: OccurrenceStore, record: Occurrence): Pro
   const { id } = record;
   const found = await readAgain(store, record);
   return found && found.id !== id ? found : undefined;
+}
+
+/** The next occurrence of a series of which one day is gone. After a failure it is that day, and a write will tell. */
+export async function findFollowing(store: OccurrenceStore, record: Occurrence): Promise<Occurrence | undefined> {
+  const { folderId, start } = record;
+  // mostly it comes soon, and years hold many events
+  for (const months of [1, 12, 120]) {
+    const answer = await readRange({ start, end: addMonths(start, months), folderIds: [folderId], quiet: true });
+    if (!answer) return record;
+    const [next] = answer.records
+      .filter((one) => one.get('eventId') === record.get('eventId') && one.followsSeries())
+      .sort((one, other) => one.start.getTime() - other.start.getTime());
+    if (next) return (await store.refresh([next.id], undefined, true))?.[0] ?? record;
+  }
+  return undefined;
 }
 
 /** What is left of an occurrence that can't be found. */

@@ -1,4 +1,5 @@
 import { addDays, daysBetween, daysInMonth } from '../../../../ui/dates/days.ts';
+import type * as api from '../../../api/api.ts';
 import type { EventRule } from '../../data/occurrenceFields.ts';
 import type { RuleDetail } from './ruleDetail.ts';
 
@@ -17,6 +18,18 @@ export function movedRule(rule: EventRule, from: Date, to: Date): EventRule {
   const isWeekly = rule.frequency === 'Daily' && moved.byDay.length > 0 && (preciseBy.byInterval ?? 1) === 1;
   const frequency = isWeekly ? 'Weekly' : rule.frequency;
   return { ...rule, frequency, endBy: endBy && { ...endBy, date }, preciseBy: { ...preciseBy, ...moved } };
+}
+
+/** The same rule for a series that begins on another day: it names the days that it has taken from the start. */
+export function namedRule(rule: EventRule, start: Date): EventRule {
+  const { byDay = [], byMonth = [], byMonthDay = [], ...detail } = rule.preciseBy ?? {};
+  if (!rule.isSet || byDay.length + byMonth.length + byMonthDay.length > 0) return rule;
+  const days: Partial<Record<api.FrequencyType, api.PreciseBy>> = {
+    Weekly: { byDay: [start.getDay()] },
+    Monthly: { byMonthDay: [start.getDate()] },
+    Yearly: { byMonthDay: [start.getDate()], byMonth: [monthOf(start)] },
+  };
+  return { ...rule, preciseBy: { ...detail, ...days[rule.frequency ?? 'Daily'] } };
 }
 
 /**
