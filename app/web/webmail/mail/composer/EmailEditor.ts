@@ -193,6 +193,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     return this.#mail.writer.findDraft();
   }
 
+  revert(): Promise<boolean> {
+    return this.#mail.writer.revert();
+  }
+
   cancelUploads(): void {
     this.#mail.uploads.cancel();
   }

@@ -210,6 +210,32 @@ describe('one write at a time', () => {
   });
 });
 
+test('a draft that only the autosave has changed gets back its text, its files and its pictures', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const mail = new Writing();
+  await mail.forward();
+  mail.type('Old');
+  await mail.writer.save('save');
+  const state = async () => [texts(await mail.drafts()), fileNames(await mail.drafts())];
+  const before = await state();
+  for (const body of ['New', 'Newer']) {
+    mail.set({ body, attachments: [] }).writer.startAutosave();
+    vi.advanceTimersByTime(AUTOSAVE_PERIOD);
+    await mail.writer.whenIdle();
+    expect([texts(await mail.drafts()), mail.writer.isChanged()]).toEqual([[body], true]);
+  }
+  expect([await mail.writer.revert(), await state()]).toEqual([true, before]);
+
+  // the files that the user has removed leave with a save
+  await mail.writer.save('leave', false);
+  expect([await state(), mail.writer.isChanged()]).toEqual([[['Newer'], [[]]], false]);
+  await remove(mail.writer.draft?.id);
+  mail.type('!').writer.autosave();
+  await mail.writer.whenIdle();
+  await remove(mail.writer.draft?.id);
+  expect([await mail.writer.revert(), await mail.drafts()]).toEqual([true, []]);
+});
+
 describe('a write that fails', () => {
   test.each([
     ['save', { kind: 'error', code: 2001 }, 'error 2001', 1, 0],

@@ -8,6 +8,7 @@ import type { MailAttachment } from '../../common/attachments/MailAttachment.ts'
 import type { SaveNotice } from '../controller/Composer.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { mailWrites } from '../data/MailWrites.ts';
+import { isShownIn } from './fillings.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
 import { findDraft, findSent, markCopies, markSource, newMessageId, type SourceMark } from './messageIds.ts';
@@ -16,8 +17,10 @@ import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
 /** How often a changed mail is saved as a draft by itself. Milliseconds. */
 export const AUTOSAVE_PERIOD = 60_000;
 
-/** `save`: the user's. `leave`: one that a caller needs before it takes the mail elsewhere. */
-export type WriteKind = 'autosave' | 'save' | 'leave' | 'send';
+/**
+ * `save`: the user's. `leave`: one that a caller needs before it takes the mail elsewhere. `revert`: takes back autosaves.
+ */
+export type WriteKind = 'autosave' | 'save' | 'leave' | 'send' | 'revert';
 
 /** What the writer needs of the composer. */
 export interface WrittenForm {
@@ -87,6 +90,8 @@ export class MailWriter extends Source {
   #lostSend: Written | undefined;
   /** The unchanged state; undefined while it isn't known what the server has stored. */
   #baseline: MailValues | undefined;
+  /** What the draft held before the autosaves; missing for a mail that only they have saved. */
+  #wanted: MailValues | undefined;
   #lastWrite: Promise<unknown> = Promise.resolve();
   #pending = 0;
   /** What the request holds that the server hasn't answered yet. */
@@ -121,6 +126,7 @@ export class MailWriter extends Source {
   accept(draft = this.#draft): void {
     this.#draft = draft;
     this.#baseline = this.#form.getValues();
+    this.#wanted = draft && this.#baseline;
   }
 
   isChanged(): boolean {
@@ -163,6 +169,21 @@ export class MailWriter extends Source {
   save(kind: 'save' | 'leave', force = true): Promise<MailModel | undefined> {
     const isForced = force && !this.isWriting;
     return this.#enqueue(() => this.#save(kind, isForced));
+  }
+
+  /** Gives the draft back what it held before the autosaves; false after a failure, which the user has seen. */
+  revert(): Promise<boolean> {
+    return this.#enqueue(async () => {
+      const wanted = this.#wanted;
+      if (!this.#draft || !wanted || (this.#baseline && isSameMail(this.#baseline, wanted))) return true;
+      const written = await this.#write('revert', wanted);
+      if (!written) return true; // the draft is gone
+      if (written.isDone) {
+        this.#baseline = wanted;
+        changeDistributor.fireChangeItemsModified([this.#draft.id]);
+      } else this.#fail('revert', written);
+      return written.isDone;
+    });
   }
 
   /** Makes sure that `draft` is what the server has; see `Composer`. */
@@ -249,6 +270,7 @@ export class MailWriter extends Source {
     if (!isForced && (isAutosave || this.#draft) && !isChanged) {
       // the write before may have been an autosave: from now on the draft is one that the user wants
       const notice = { isAutosave, isNew: false, startedAt: performance.now() };
+      if (!isAutosave) this.#wanted = this.#baseline;
       if (this.#draft && !isAutosave) this.fire('saved', this.#draft, notice, kind);
       return this.#draft;
     }
@@ -269,6 +291,7 @@ export class MailWriter extends Source {
     this.#draft = mail;
     // an identity that is loaded after this save is a change: the draft has the other address
     this.#baseline = isWhole ? { ...values, wantedFrom: values.from.address?.toLowerCase() ?? '' } : undefined;
+    if (!isAutosave) this.#wanted = values;
     changeDistributor.fireChangeItemsModified([id]);
     this.fire('saved', mail, { isAutosave, isNew, startedAt }, kind);
     return mail;
@@ -317,9 +340,9 @@ export class MailWriter extends Source {
    * If the server lacks something, provides that and repeats the write once. Undefined when the user has been told
    * already, or needs no message.
    */
-  async #write(kind: WriteKind): Promise<Written | undefined> {
+  async #write(kind: WriteKind, given?: MailValues): Promise<Written | undefined> {
     if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return undefined;
-    const first = await this.#request(kind);
+    const first = await this.#request(kind, given);
     if (!this.#isOpen) return undefined;
     if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
     const entries = [...first.values.attachments, ...this.#files.pictures].filter(({ id }) => first.fileIds.has(id));
@@ -328,6 +351,7 @@ export class MailWriter extends Source {
       if (isDraftGone) {
         this.#draft = undefined;
         this.#baseline = undefined;
+        if (kind === 'revert') return undefined;
       }
       if (lost.length > 0) {
         this.fire('lost', lost);
@@ -341,7 +365,7 @@ export class MailWriter extends Source {
     }
     await this.#form.whenUploaded();
     if (!this.#isOpen) return undefined;
-    const second = await this.#request(kind);
+    const second = await this.#request(kind, given);
     return this.#isOpen ? second : undefined;
   }
 
@@ -363,8 +387,8 @@ export class MailWriter extends Source {
     return true;
   }
 
-  async #request(kind: WriteKind): Promise<Written> {
-    const values = this.#form.getValues();
+  async #request(kind: WriteKind, given = this.#form.getValues()): Promise<Written> {
+    const values = kind === 'autosave' ? this.#withRemovedFiles(given) : given;
     const draftId = this.#draft?.id;
     // a new one for each send: a mail that is sent a second time must not pass for a copy of the first
     const messageId = draftId && kind !== 'send' ? undefined : newMessageId(values.from.address);
@@ -382,6 +406,15 @@ export class MailWriter extends Source {
     const written = { ...answer, mail, messageId, values, startedAt, draftId };
     if (answer.uncertain && kind !== 'send' && !draftId) this.#lostDraft = written;
     return written;
+  }
+
+  /** An autosave takes no file out of the draft, which would be lost to a user who discards the changes. */
+  #withRemovedFiles(values: MailValues): MailValues {
+    const wanted = this.#wanted;
+    if (!wanted) return values;
+    const files = wanted.attachments.filter((file) => !values.attachments.includes(file));
+    const pictures = this.#files.pictures.filter((one) => isShownIn(wanted.body, one) && !isShownIn(values.body, one));
+    return { ...values, attachments: [...values.attachments, ...files, ...pictures] };
   }
 
   #fail(kind: WriteKind, { aborted, errors, response, uncertain }: WriteAnswer): void {

@@ -51,8 +51,11 @@ export function draft(source: MailModel): FormFilling {
 /** The pictures of the signature that a text shows. */
 export function signaturePictures(body: string): MailAttachment[] {
   const images = settings.get('mailSignatureImages') ?? [];
-  const isShown = (url: string) => body.includes(url) || body.includes(url.replaceAll('&', '&amp;'));
-  return images.filter(({ url }) => url && isShown(url)).map(({ contentId, id, url }) => ({ id, contentId, url }));
+  return images.filter((image) => isShownIn(body, image)).map(({ contentId, id, url }) => ({ id, contentId, url }));
+}
+
+export function isShownIn(body: string, { url = '' }: MailAttachment): boolean {
+  return url !== '' && (body.includes(url) || body.includes(url.replaceAll('&', '&amp;')));
 }
 
 function signature(): string {

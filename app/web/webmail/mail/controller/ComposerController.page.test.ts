@@ -32,6 +32,7 @@ class TextComposer extends Container implements Composer {
   setData = vi.fn();
   typeText = vi.fn();
   cancelUploads = vi.fn();
+  revert = vi.fn(async () => true);
   reset = () => this.#fill('');
   isChanged = () => this.text !== this.stored;
   isInputDisabled = () => false;
@@ -171,6 +172,22 @@ describe.each([
     await serverAnswers();
     expect(shown()).toBe('Other');
   });
+});
+
+test('over a draft that the user had, an autosave is no save of his: Discard brings back the old text', async () => {
+  await write('draft', 'New');
+  composer.autosave();
+  await serverAnswers();
+  await openOther();
+  expect(question()).toBe('Save changes?');
+  await choose('no');
+  expect([composer.revert.mock.calls.length, shown(), removed]).toEqual([1, 'Other', []]);
+
+  await write('draft', 'New');
+  composer.manualSave();
+  await serverAnswers();
+  await openOther('Third');
+  expect([question(), shown()]).toEqual([undefined, 'Third']);
 });
 
 test('Discard waits for the first save, whose draft it deletes; when that is refused the mail stays', async () => {

@@ -37,7 +37,7 @@ export interface Writing {
   readonly composer: Composer;
   readonly place: ComposerPlace;
   readonly source: MailModel | undefined;
-  /** The user has opened an existing draft: Discard drops the changes, never the draft. */
+  /** The user has opened an existing draft: Discard drops the changes, also saved ones, but never the draft. */
   readonly isEdit: boolean;
   readonly count: DraftCount;
   isAutosaved: boolean;
@@ -101,10 +101,13 @@ export class ComposerController extends Source {
     return composer !== undefined && (composer.isWriting || (composer.isChanged() && !composer.isInputDisabled()));
   }
 
-  /** Leaving needs no question. The main window also asks about a draft that only the autosave has made. */
+  /**
+   * Leaving needs no question. What only the autosave has stored does: it has written over a draft that the user had, or
+   * has made one, which a message window leaves to the user.
+   */
   get canClose(): boolean {
     const { isAutosaved, isEdit } = this.#writing ?? {};
-    return !this.hasUnsavedWork && (!isAutosaved || isEdit === true || windowMode.isInWindow);
+    return !this.hasUnsavedWork && (!isAutosaved || (windowMode.isInWindow && !isEdit));
   }
 
   /** Opens what a location names, after the question about the mail being written; false when nothing has opened. */
@@ -230,14 +233,15 @@ export class ComposerController extends Source {
       // seen before a message window closes
       if (!(await composer.findDraft())) await tellOfLostDraft();
       const { draft } = composer;
-      if (isEdit || !draft || this.#writing !== writing) return true;
+      if (!draft || this.#writing !== writing) return true;
       const startedAt = performance.now();
-      const removing = mailWrites.remove(draft.id);
+      const undoing = isEdit ? composer.revert() : mailWrites.remove(draft.id);
       mailWrites.enforceSend();
-      if (!(await removing)) {
+      if (!(await undoing)) {
         composer.startAutosave();
         return false;
       }
+      if (isEdit) return true;
       count.left(startedAt);
       this.fire('discarded');
       return true;
