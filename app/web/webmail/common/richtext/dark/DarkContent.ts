@@ -3,6 +3,7 @@ import { parseInert } from '../../../../ui/fields/richText/passiveMarkup.ts';
 import {
   adjustText,
   BORDER_LUMINANCE,
+  DARK_BACKGROUND_MAX,
   LIGHT_BACKGROUND,
   mapBackground,
   PAGE_BACKGROUND,
@@ -144,7 +145,6 @@ function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): C
     return { ...parent, own, paperText, changes: undefined };
   }
 
-  // a thin tint is as light as what lies below
   const ownBackground = palette.parse(style.backgroundColor);
   const paperBackground = ownBackground ? palette.blend(ownBackground, parent.paperBackground) : parent.paperBackground;
   const paperText = hasOwnText ? palette.blend(own, paperBackground) : parent.paperText;
@@ -162,21 +162,21 @@ function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): C
   };
 
   const { backgroundImage } = style;
+  const shownBackground = ownBackground ? palette.blend(ownBackground, parent.background) : parent.background;
   if (backgroundImage !== 'none' && backgroundImage !== '') {
     // it looks as on white paper; the ground too, since the picture may be small, transparent or missing
     colors.isExempt = true;
     if (!isSameColor(base, paperText)) changes.color = toCss(paperText);
-    if (!ownBackground && !isSameColor(parent.background, paperBackground)) {
-      changes['background-color'] = toCss(paperBackground);
-    }
+    if (!isSameColor(shownBackground, paperBackground)) changes['background-color'] = toCss(paperBackground);
   } else {
     if (ownBackground) {
-      colors.background = palette.background(paperBackground);
-      if (!isSameColor(colors.background, ownBackground)) changes['background-color'] = toCss(colors.background);
+      const isThinTint = shownBackground !== ownBackground && luminance(shownBackground) <= DARK_BACKGROUND_MAX;
+      colors.background = isThinTint ? shownBackground : palette.background(paperBackground);
+      if (!isSameColor(colors.background, shownBackground)) changes['background-color'] = toCss(colors.background);
     }
     if (hasOwnText || ownBackground || opacity < 1) colors.text = palette.text(base, colors.background, opacity);
-    const shown = hasOwnText ? palette.blend(own, colors.background) : base;
-    if (!isSameColor(colors.text, shown)) changes.color = toCss(colors.text);
+    const shownText = hasOwnText ? palette.blend(own, colors.background) : base;
+    if (!isSameColor(colors.text, shownText)) changes.color = toCss(colors.text);
     if (style.borderStyle !== 'none') darkenBorders(style, changes, paperBackground, palette);
   }
   if (Object.keys(changes).length > 0) colors.changes = changes;

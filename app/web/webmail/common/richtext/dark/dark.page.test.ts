@@ -67,7 +67,7 @@ describe('recolouring', () => {
     ],
   ])('%s can be read', (_, css, hues) => {
     const { colorOf, style } = adapt(`<p style="color:#000"><b id=x style="${css}">`);
-    const ground = colorOf('background-color');
+    const ground = blend(colorOf('background-color'), PAGE_BACKGROUND);
     const letters = blend({ ...colorOf('color'), a: Number(style.opacity) }, ground);
     expect(contrast(letters, ground)).toBeGreaterThanOrEqual(4.5);
     expect([letters, ground].map((color) => Math.round(rgbToHsl(color)[0] * 360))).toEqual(hues);
