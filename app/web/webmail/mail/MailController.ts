@@ -283,6 +283,7 @@ export class MailController extends ModuleController<MailModel> {
 
   protected override deferOnListSelectionChanged(mails: readonly MailModel[]): void {
     this.mailStore.updateSelectedItem(mails[0]?.id);
+    this.mailStore.selected = mails;
     super.deferOnListSelectionChanged(mails);
     if (mails.length === 0) this.preview.clear();
     appInterface.dispatch(AppActions.mailListSelectionChange(mails.map(({ id }) => id)));

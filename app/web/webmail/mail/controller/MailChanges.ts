@@ -107,7 +107,7 @@ export class MailChanges extends Source {
       }
     }
     if (gone.size > 0) changeUnasked(() => mails.takeOut([...gone]));
-    if (isOld) void mails.reload(true);
+    if (isOld) void mails.followOthers();
     else void this.#refresh(changed);
   }
 

@@ -23,6 +23,8 @@ declare module '../../frame/data/Operation.ts' {
   interface OperationOptions {
     /** Marks a read that appends the rows missing at the end of a page. */
     isRefill?: boolean;
+    /** The selected mails keep their rows, also when they belong to another page now. */
+    keepsSelected?: boolean;
   }
 }
 
@@ -76,6 +78,8 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   searchText: string | SavedSearch | undefined;
   /** Extra search terms by name, in the server's query language. They apply from the next load on. */
   readonly queryFilters = new Map<string, string>();
+  /** What the user has selected in the list. */
+  selected: readonly MailModel[] = [];
 
   #folderAside: Folder | undefined;
   #isSearch = false;
@@ -244,6 +248,12 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     return this.#isOnPage ? this.loadByMailId(silent, options) : super.reload(silent, options);
   }
 
+  /** Loads the page again after others have added or removed mails. The list stays where it is, with all selected mails. */
+  followOthers(): Promise<Operation<MailModel>> {
+    this.#leaving.finish();
+    return super.reload(true, { keepsSelected: true });
+  }
+
   override loadPage(page: number, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
     const goesOn = page === this.currentPage + 1 && !this.isBeingRead;
     this.turnTo(page, goesOn ? this.#leaving.missing : 0);
@@ -357,15 +367,18 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     const hasHidden = resultSet.records.length < listed.size;
     resultSet.records = resultSet.records.map((mail) => known(mail, operation.order));
     const open = options.isRefill ? undefined : this.#leftOut;
-    if (open && !resultSet.records.includes(open)) {
-      // the user is reading it, so it keeps its row until another mail is selected
-      const loaded = resultSet.records;
+    // the user is reading it, so it keeps its row until another mail is selected
+    const kept = new Set(open && [open]);
+    if (options.keepsSelected) for (const mail of this.selected) if (mail.stores.includes(this)) kept.add(mail);
+    const loaded = resultSet.records;
+    for (const mail of kept) {
+      if (loaded.includes(mail)) continue;
       const compare = comparisonOf(this.sorters);
       const next = isOther
-        ? loaded.find((mail) => compare(open, mail) < 0)
-        : this.getRange(this.indexOf(open) + 1).find((mail) => loaded.includes(mail));
-      loaded.splice(next ? loaded.indexOf(next) : loaded.length, 0, open);
-      resultSet.total++;
+        ? loaded.find((other) => compare(mail, other) < 0)
+        : this.getRange(this.indexOf(mail) + 1).find((other) => loaded.includes(other));
+      loaded.splice(next ? loaded.indexOf(next) : loaded.length, 0, mail);
+      if (mail === open) resultSet.total++;
     }
     if (options.isRefill) {
       this.totalCount = resultSet.total;
