@@ -99,7 +99,11 @@ void startClient({
       constants.IS_MULTI_SERVER &&
         import('./common/folders/data/startMultiServer.ts').then((code) => code.startMultiServer()),
     ]),
-  laterCode: [loadForeignPageDialog, prepareStatusNotifier],
+  laterCode: [
+    loadForeignPageDialog,
+    prepareStatusNotifier,
+    async () => (await import('../ui/returnFocus.ts')).returnFocus(),
+  ],
   createFolders: () =>
     startWindowFolders(
       folderMessages,

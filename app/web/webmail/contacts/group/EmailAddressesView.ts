@@ -117,11 +117,11 @@ export class EmailAddressesView extends PeopleList<MemberRow> {
 
   #remove(row: MemberRow): void {
     const place = this.#members.indexOf(row);
+    const hadFocus = this.getNode(place)?.contains(document.activeElement);
     this.#members.remove(row);
     // the focus would be lost with the button
-    this.getNode(Math.min(place, this.#members.getCount() - 1))
-      ?.querySelector<HTMLElement>('.removeMember')
-      ?.focus();
+    const next = hadFocus && this.getNode(Math.min(place, this.#members.getCount() - 1));
+    if (next) next.querySelector<HTMLElement>('.removeMember')?.focus();
     this.fire('change');
   }
 }

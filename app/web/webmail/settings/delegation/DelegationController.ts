@@ -80,8 +80,10 @@ export class DelegationController extends AbstractSettingsController<Delegation>
   }
 
   #remove(row: Delegate): void {
+    const { addButton, delegates, delegatesList } = this.viewport;
+    const hadFocus = delegatesList.el.contains(document.activeElement);
     if (row === this.#picker?.row) this.#picker.cancel();
-    else this.viewport.delegates.remove(row);
-    this.viewport.addButton.focus(); // the button that had the focus goes with its row
+    else delegates.remove(row);
+    if (hadFocus) addButton.focus(); // the button that had the focus goes with its row
   }
 }

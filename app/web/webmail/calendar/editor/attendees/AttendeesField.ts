@@ -136,7 +136,7 @@ export class AttendeesField extends Component {
   readonly #onClick = ({ target }: MouseEvent): void => {
     if (this.#isReadOnly || !(target instanceof Element)) return;
     const row = this.#rows[Number(target.closest<HTMLElement>('.cross')?.dataset.index)];
-    this.focus();
+    if (!row || this.el.contains(document.activeElement)) this.focus();
     if (row) this.fire('removerow', row.attendee);
   };
 

@@ -50,8 +50,9 @@ export class FileAttachmentList extends Component {
     const isUploading = row.state === 'uploading';
     const open = () => AttachmentDownload.handleAttachment({ ...row.attachment, name });
     const remove = () => {
+      const hadFocus = this.el.contains(document.activeElement);
       this.#files.remove(row);
-      this.fire('removerow');
+      if (hadFocus) this.fire('removerow');
     };
     const removeButton = isUploading
       ? button('cancel-upload-icon', 'cancel', tr('Cancel', 'common'), shown, remove)

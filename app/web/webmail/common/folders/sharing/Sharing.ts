@@ -154,8 +154,9 @@ export class Sharing extends Source {
   }
 
   removeItem(row: SharingRow): void {
+    const hadFocus = this.#list.el.contains(document.activeElement);
     this.#picker.remove(row);
-    this.#add.focus(); // the button that had the focus goes with its row
+    if (hadFocus) this.#add.focus(); // the button that had the focus goes with its row
   }
 
   showLoadFailure(): void {

@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { Button } from './buttons/Button.ts';
+import { Checkbox } from './fields/Checkbox.ts';
+import { TextField } from './fields/TextField.ts';
+import { Window } from './floating/Window.ts';
+import { MemoryList } from './lists/ListData.ts';
+import { RowView } from './lists/RowView.ts';
+import { html } from './render.ts';
+import { returnFocus } from './returnFocus.ts';
+import type { Off } from './Source.ts';
+
+let off: Off;
+let pressed: string[];
+beforeEach(() => {
+  off = returnFocus();
+  pressed = [];
+});
+afterEach(() => {
+  off();
+  document.body.replaceChildren();
+});
+
+function button(text: string, run?: () => void): Button {
+  const made = new Button({ text, run: () => pressed.push(text) });
+  if (run) made.on('click', run);
+  return made.mount(document.body);
+}
+
+const text = () => new TextField({ value: 'half', selectOnFocus: true, label: 'Text' }).mount(document.body);
+
+function list(): RowView<{ id: string }> {
+  const store = new MemoryList<{ id: string }>();
+  store.loadRecords([{ id: 'one' }, { id: 'two' }]);
+  const row = ({ id }: { id: string }) =>
+    html`<button title=${`Flag ${id}`} @click=${() => pressed.push(id)}>*</button>${id}`;
+  return new RowView({ store, row, label: 'List' }).mount(document.body);
+}
+
+test.each<[string, () => Element]>([
+  ['a button', () => button('Save').el],
+  ['a button that opens a dialog and closes it', () => button('Ask', ask).el],
+  [
+    'a box to tick',
+    () => new Checkbox({ boxLabel: 'Private' }).mount(document.body).el.querySelector('label') as Element,
+  ],
+  ['something in the row of a list', () => list().el.querySelector('button') as Element],
+])('who presses %s by mouse goes on in the text', async (_, make) => {
+  const field = text();
+  const control = make();
+  await userEvent.click(field.input);
+  await userEvent.keyboard('{End} a');
+  await userEvent.click(control);
+  const count = pressed.length;
+  await userEvent.keyboard(' word');
+  expect([field.getValue(), pressed.length]).toEqual(['half a word', count]);
+});
+
+/** A question that is answered by mouse. */
+function ask(): void {
+  const dialog = new Window({ title: 'Sure?' });
+  dialog.show();
+  dialog.close();
+}
+
+test('without a text the keys go on in the list, or press nothing', async () => {
+  const save = button('Save');
+  await userEvent.click(save.el);
+  await userEvent.keyboard(' {Enter}');
+  expect(pressed).toEqual(['Save']);
+  const rows = list();
+  rows.focus();
+  await userEvent.click(save.el);
+  expect(document.activeElement).toBe(rows.el);
+});
+
+test('in a dialog without a text Enter and Esc still mean its buttons', async () => {
+  const box = new Checkbox({ boxLabel: 'Never again' });
+  const dialog = new Window({
+    title: 'Sure?',
+    items: [box],
+    buttons: [new Button({ text: 'Yes', isDefault: true, run: () => pressed.push('Yes') })],
+  });
+  dialog.show();
+  await userEvent.click(box.el.querySelector('label') as Element);
+  await userEvent.keyboard(' ');
+  expect([box.getValue(), pressed]).toEqual([true, []]);
+  await userEvent.keyboard('{Enter}');
+  expect(pressed).toEqual(['Yes']);
+  dialog.destroy();
+});
+
+test('by keyboard the focus stays beside what was pressed', async () => {
+  const field = text();
+  const save = button('Save');
+  field.focus();
+  await userEvent.keyboard('{Tab} ');
+  expect([pressed, document.activeElement]).toEqual([['Save'], save.el.querySelector('button')]);
+});
