@@ -1,7 +1,7 @@
 import { addDays, daysBetween } from '../../../ui/dates/days.ts';
 import type * as api from '../../api/api.ts';
 import { EditedRecord, type EditQuestions, Missing } from '../../common/items/EditedRecord.ts';
-import { findAgain, findFollowing, readAgain, remainsOf } from '../data/findAgain.ts';
+import { findAgain, findRest, readAgain, remainsOf } from '../data/findAgain.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { OccurrenceStore } from '../data/OccurrenceStore.ts';
 import type { EventAttachment, OccurrenceValues } from '../data/occurrenceFields.ts';
@@ -116,13 +116,13 @@ export class EventEdit {
     const { editor, store } = this.#parts;
     const found = await readAgain(store, this.record);
     const isForSeries = scope !== 'modifyThis' && this.record.followsSeries();
-    const following = found || !isForSeries ? undefined : await findFollowing(store, this.record);
+    const rest = found || !isForSeries ? undefined : await findRest(store, this.record, scope);
     if (signal.aborted) return {};
     if (found && found !== this.record) this.#replace(found);
-    if (following && following !== this.record) this.#goOnWith(following);
+    if (rest && rest !== this.record) this.#goOnWith(rest);
     await editor.getPendingWork(); // the form has followed what was read
     // a guest can't make it anew, and the write will tell
-    if (found || following || !this.record.t_isCreator()) return savedValues(this.record);
+    if (found || rest || !this.record.t_isCreator()) return savedValues(this.record);
     const { attendees, attachments } = { ...this.record.getData(), ...getData() };
     const { isDeleted, files } = await remainsOf(store, this.record);
     this.#lostFiles = attachments.filter(({ id, file }) => !file && !files.some((stored) => stored.id === id));
@@ -134,13 +134,13 @@ export class EventEdit {
   }
 
   /** The opened day is gone, but not the rest of its series, to which the changes go. */
-  #goOnWith(following: Occurrence): void {
+  #goOnWith(rest: Occurrence): void {
     const { editor } = this.#parts;
     const { start, end, isAllDay } = this.record;
     const typed = { start, end, isAllDay, ...editor.prepareData() };
-    const days = daysBetween(start, following.start);
+    const days = daysBetween(start, rest.start);
     editor.showTexts({ start, end, isAllDay }); // the other day's times are no change
-    this.#replace(following);
+    this.#replace(rest);
     editor.showTexts({
       start: addDays(typed.start, days),
       end: addDays(typed.end, days),

@@ -9,6 +9,7 @@
 // A change must never hit another meeting. Where several could be the one, none is.
 
 import { addDays, addMonths, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
+import type * as api from '../../api/api.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
 import { findCalendar, getCalendarFolders } from './calendarFolders.ts';
 import type { Occurrence } from './Occurrence.ts';
@@ -66,15 +67,25 @@ export async function findMoved(store: OccurrenceStore, record: Occurrence): Pro
   return found && found.id !== id ? found : undefined;
 }
 
-/** The next occurrence of a series of which one day is gone. After a failure it is that day, and a write will tell. */
-export async function findFollowing(store: OccurrenceStore, record: Occurrence): Promise<Occurrence | undefined> {
+/**
+ * The occurrence through which a change reaches the rest of a series after one of its days has gone. After a failure it is
+ * that day, and a write will tell.
+ */
+export async function findRest(
+  store: OccurrenceStore,
+  record: Occurrence,
+  scope: api.ModificationType,
+): Promise<Occurrence | undefined> {
   const { folderId, start } = record;
-  // mostly it comes soon, and years hold many events
+  const eventId = record.get('eventId') ?? '';
+  const [first] = (scope === 'modifyAll' && (await store.refresh([eventId], undefined, true))) || [];
+  if (first?.followsSeries()) return first;
+  // mostly the next one comes soon, and years hold many events
   for (const months of [1, 12, 120]) {
     const answer = await readRange({ start, end: addMonths(start, months), folderIds: [folderId], quiet: true });
     if (!answer) return record;
     const [next] = answer.records
-      .filter((one) => one.get('eventId') === record.get('eventId') && one.followsSeries())
+      .filter((one) => one.get('eventId') === eventId && one.followsSeries())
       .sort((one, other) => one.start.getTime() - other.start.getTime());
     if (next) return (await store.refresh([next.id], undefined, true))?.[0] ?? record;
   }
