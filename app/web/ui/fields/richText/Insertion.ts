@@ -4,7 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { addsCells } from './inputs.ts';
 import { colorsAt } from './insertedColors.ts';
-import { isBlock, isElement, isText } from './nodes.ts';
+import { isBlock, isElement, isText, withBlanks } from './nodes.ts';
 
 export interface InsertionHost {
   /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. `transfer` holds its other formats. */
@@ -110,9 +110,4 @@ function isInLine(node: Node | null): boolean {
 function hasTableAtEnd(content: Node): boolean {
   const { lastChild } = content;
   return isElement(lastChild) && (lastChild.localName === 'table' || hasTableAtEnd(lastChild));
-}
-
-/** Browsers show a tab as a blank, several blanks as one, and none at the start of a line. */
-function withBlanks(line: string): string {
-  return line.replaceAll('\t', '    ').replace(/^ | (?= )/g, '\u00a0');
 }

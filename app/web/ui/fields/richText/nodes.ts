@@ -72,3 +72,8 @@ export function looseLine(root: Node, { startContainer, startOffset }: Range): C
   while (all[end] && !isBlock(all[end])) if (all[end++].nodeName === 'BR') break;
   return all.slice(start, end);
 }
+
+/** Browsers show a tab as a blank, several blanks as one, and none at the start of a line. */
+export function withBlanks(line: string): string {
+  return line.replaceAll('\t', '    ').replace(/^ | (?= )/g, '\u00a0');
+}

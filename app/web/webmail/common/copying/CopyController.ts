@@ -4,6 +4,8 @@ import { copiedMarkup } from './copiedMarkup.ts';
 
 /** Pictures and links are dragged with their address, a selection without one. */
 const ADDRESS = 'text/uri-list';
+/** Firefox describes here what lay around the selection. */
+const CONTEXT = ['text/_moz_htmlcontext', 'text/_moz_htmlinfo'];
 
 /**
  * Takes care that text which is copied or dragged out of the client leaves the client's looks behind. Text fields and
@@ -18,8 +20,10 @@ export class CopyController extends Controller {
       event.preventDefault();
     });
     this.listen(document, 'dragstart', (event) => {
-      // the browser has filled the rest
-      if (event.dataTransfer && !event.dataTransfer.types.includes(ADDRESS)) write(event, event.dataTransfer);
+      // the browser has filled in the plain text
+      const { dataTransfer } = event;
+      if (!dataTransfer || dataTransfer.types.includes(ADDRESS) || !write(event, dataTransfer)) return;
+      for (const type of CONTEXT) dataTransfer.clearData(type);
     });
   }
 }

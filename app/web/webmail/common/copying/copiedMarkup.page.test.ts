@@ -21,8 +21,8 @@ const letter = (content: string) => `<div class="foreign" style="color:#123;font
 test.each([
   [
     'lines and links',
-    '<p style="white-space:pre-wrap;color:#eee">a [b\n\n<i>c</i> <a href="https://x.org/">d</a></p><p>e] f</p>',
-    'b<br><br>c <a href="https://x.org/">d</a><br>e',
+    '<p style="white-space:pre-wrap;color:#eee">a [b\n\n  <i>c</i> <a href="https://x.org/">d</a></p><p>e] f</p>',
+    'b<br><br>&nbsp; c <a href="https://x.org/">d</a><br>e',
   ],
   ['what stands side by side', `[${HEAD}]`, 'Birch?<br>To: Anna'],
   ['words of a link', '<a href="https://x.org/">https://[x].org</a>', '<a href="https://x.org/">x</a>'],

@@ -1,5 +1,5 @@
 import { cleanInserted, moveRulesIntoElements } from '../../../ui/fields/richText/cleanInserted.ts';
-import { elementAt, isBlock, isElement, isText } from '../../../ui/fields/richText/nodes.ts';
+import { elementAt, isBlock, isElement, isText, withBlanks } from '../../../ui/fields/richText/nodes.ts';
 import { parseInert } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { letterRules } from '../html/letterRules.ts';
 import { restoreBelow } from '../richtext/dark/undoRecords.ts';
@@ -60,11 +60,17 @@ class Copy {
     const words = text.data.slice(text === range.startContainer ? range.startOffset : 0, end);
     const style = text.parentElement && getComputedStyle(text.parentElement);
     if (style?.visibility !== 'visible') return;
-    const keepsLines = /^(?:pre|break)/.test(style.whiteSpace);
-    for (const [at, line] of (keepsLines ? words.split('\n') : [words.replace(/\s+/g, ' ')]).entries()) {
+    const keepsBlanks = /^(?:pre|break)/.test(style.whiteSpace);
+    for (const [at, line] of (keepsBlanks ? words.split('\n') : [words.replace(/\s+/g, ' ')]).entries()) {
       if (at > 0) this.#breaks++;
-      if (line.trim()) this.#addLine(line, text, link);
-      else if (line && this.#last && !this.#breaks && !this.#isApart) this.body.append(' ');
+      const isInLine = this.#last && !this.#breaks && !this.#isApart;
+      if (!keepsBlanks) {
+        if (line.trim()) this.#addLine(line, text, link);
+        else if (line && isInLine) this.body.append(' ');
+      } else if (line) {
+        // only the first blank of a line would vanish
+        this.#addLine(isInLine ? withBlanks(`.${line}`).slice(1) : withBlanks(line), text, link);
+      }
     }
   }
 
