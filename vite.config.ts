@@ -9,6 +9,8 @@ import { smallChunk, startChunk } from './tools/startChunk.ts';
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 const inClient = (path: string) => normalizePath(at(`app/web/webmail/${path}`));
 
+const FIRST = ['main.ts', 'mail/module.ts'].map(inClient);
+
 const SMALL_PAGES = ['blank', 'notification', 'popupdetection', 'login', '2fa', 'sso'].map((page) =>
   inClient(`${page}.html`),
 );
@@ -116,7 +118,7 @@ export default defineConfig({
       input: [inClient('index.html'), ...SMALL_PAGES],
       output: {
         codeSplitting: {
-          groups: [startChunk(['main.ts', 'mail/module.ts'].map(inClient), SMALL_PAGES), smallChunk(SMALL_PAGES)],
+          groups: [startChunk(FIRST, SMALL_PAGES), smallChunk(FIRST, SMALL_PAGES)],
         },
       },
     },

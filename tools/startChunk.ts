@@ -1,7 +1,7 @@
 import type { Rolldown } from 'vite';
 
 /** Letters of compiled code. */
-const LARGEST = 2500;
+const LARGEST = 1500;
 
 /**
  * Puts all that the first screen needs into one script: it comes in one wave, and packs better than the dozens of
@@ -25,18 +25,22 @@ export function startChunk(entries: readonly string[], others: readonly string[]
 }
 
 /**
- * One script for the small modules that lazy code shares and that need no others. The start script names each script of
- * the build, so dozens of them would make it longer. What the small pages (`others`) load stays apart.
+ * One script for the small modules that lazy code shares and that need no others but those of the start. The start script
+ * names each script of the build, so dozens of them would make it longer. What the small pages (`others`) load stays apart.
  */
-export function smallChunk(others: readonly string[]): Rolldown.CodeSplittingGroup {
+export function smallChunk(entries: readonly string[], others: readonly string[]): Rolldown.CodeSplittingGroup {
+  let first: Set<string> | undefined;
   let apart: Set<string> | undefined;
   return {
     debugName: 'small',
+    includeDependenciesRecursively: false,
     name(id, context) {
+      first ??= staticImports(entries, context);
       apart ??= staticImports(others, context);
-      const { code, importedIds = [], importers = [] } = context.getModuleInfo(id) ?? {};
-      const isSmall = code && code.length < LARGEST && importedIds.length === 0 && importers.length > 1;
-      return isSmall && /\.ts$/.test(id) && !apart.has(id) ? 'small' : null;
+      const { code, dynamicImporters = [], importedIds = [], importers = [] } = context.getModuleInfo(id) ?? {};
+      const isShared = importers.length > 1 && dynamicImporters.length === 0 && !apart.has(id);
+      if (!isShared || !code || code.length > LARGEST || !/\.ts$/.test(id)) return null;
+      return importedIds.every((needed) => first?.has(needed)) ? 'small' : null;
     },
   };
 }
