@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Automatická odpověď v\u00A0nepřítomnosti je zapnutá.<br/>Chcete ji vypnout?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Chybí text automatické odpovědi v\u00A0nepřítomnosti.<br/>Doplňte ho.",
 		"The changes performed in this window have not been saved yet.": "Změny provedené v\u00A0tomto okně ještě nejsou uložené.",
+		"The draft is gone": "Koncept už neexistuje",
 		"The message is signed.": "Zpráva je podepsaná.",
 		"The message may be left in Drafts.": "Zpráva možná zůstala ve složce \"Koncepty\".",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Zpráva už možná odešla. Než ji pošlete znovu, podívejte se do složky \"Odeslaná pošta\".",

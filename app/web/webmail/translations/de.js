@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Ihre Abwesenheitsnotiz ist eingeschaltet.<br/>Möchten Sie sie ausschalten?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Der Text der Abwesenheitsnotiz fehlt.<br/>Geben Sie ihn ein.",
 		"The changes performed in this window have not been saved yet.": "Die Änderungen in diesem Fenster sind noch nicht gespeichert.",
+		"The draft is gone": "Der Entwurf ist nicht mehr da",
 		"The message is signed.": "Die E-Mail ist signiert.",
 		"The message may be left in Drafts.": "Die E-Mail liegt vielleicht noch im Ordner „Entwürfe“.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Die E-Mail wurde vielleicht schon gesendet. Sehen Sie im Ordner „Gesendet“ nach, bevor Sie sie noch einmal senden.",

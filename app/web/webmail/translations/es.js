@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "El mensaje de ausencia está activado.<br/>¿Quiere desactivarlo?",
 		"The Out of Office message is required.<br/>Please fill it in.": "El mensaje de ausencia es obligatorio.<br/>Escríbalo.",
 		"The changes performed in this window have not been saved yet.": "Los cambios hechos en esta ventana aún no se han guardado.",
+		"The draft is gone": "El borrador ya no existe",
 		"The message is signed.": "El mensaje está firmado.",
 		"The message may be left in Drafts.": "Es posible que el mensaje siga en “Borradores”.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Es posible que el mensaje se haya enviado. Mire en “Enviados” antes de volver a enviarlo.",

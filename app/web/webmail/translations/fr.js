@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Votre message d’absence est activé.<br/>Voulez-vous le désactiver\u00A0?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Le message d’absence est obligatoire.<br/>Veuillez le saisir.",
 		"The changes performed in this window have not been saved yet.": "Les modifications apportées dans cette fenêtre ne sont pas encore enregistrées.",
+		"The draft is gone": "Le brouillon n’existe plus",
 		"The message is signed.": "Le message est signé.",
 		"The message may be left in Drafts.": "Le message se trouve peut-être encore dans le dossier \"Brouillons\".",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Le message a peut-être été envoyé. Veuillez vérifier dans le dossier \"Envoyés\" avant de le renvoyer.",

@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Poruka „Izvan ureda“ trenutačno je uključena.<br/>Želite li je isključiti?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Poruka „Izvan ureda“ je obavezna.<br/>Unesite je.",
 		"The changes performed in this window have not been saved yet.": "Promjene u ovom prozoru još nisu spremljene.",
+		"The draft is gone": "Skica više ne postoji",
 		"The message is signed.": "Poruka je potpisana.",
 		"The message may be left in Drafts.": "Poruka je možda ostala u mapi Skice.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Poruka je možda poslana. Prije ponovnog slanja pogledajte u mapu Poslano.",

@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "A „Házon kívül” üzenet be van kapcsolva.<br/>Kikapcsolja?",
 		"The Out of Office message is required.<br/>Please fill it in.": "A „Házon kívül” üzenet nem lehet üres.<br/>Írja be a szövegét.",
 		"The changes performed in this window have not been saved yet.": "Az ebben az ablakban végzett módosítások még nincsenek mentve.",
+		"The draft is gone": "A piszkozat már nem létezik",
 		"The message is signed.": "Az üzenet alá van írva.",
 		"The message may be left in Drafts.": "Lehet, hogy az üzenet megmaradt a Piszkozatok mappában.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Lehet, hogy az üzenet már elment. Mielőtt újra elküldi, nézze meg az Elküldött mappában.",

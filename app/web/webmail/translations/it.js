@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Il messaggio “Fuori ufficio” è attivo.<br/>Vuoi disattivarlo?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Il messaggio “Fuori ufficio” è obbligatorio.<br/>Inserirne il testo.",
 		"The changes performed in this window have not been saved yet.": "Le modifiche fatte in questa finestra non sono ancora state salvate.",
+		"The draft is gone": "La bozza non esiste più",
 		"The message is signed.": "Il messaggio è firmato.",
 		"The message may be left in Drafts.": "Il messaggio potrebbe essere rimasto in Bozze.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Il messaggio potrebbe essere già stato inviato. Controllare in Posta inviata prima di inviarlo di nuovo.",

@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "不在通知が有効になっています。<br/>無効にしますか？",
 		"The Out of Office message is required.<br/>Please fill it in.": "不在通知のメッセージは必須です。<br/>入力してください。",
 		"The changes performed in this window have not been saved yet.": "このウィンドウで行った変更は、まだ保存されていません。",
+		"The draft is gone": "下書きがなくなりました",
 		"The message is signed.": "このメールは電子署名されています。",
 		"The message may be left in Drafts.": "メールは「下書き」に残っている可能性があります。",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "メールは送信された可能性があります。もう一度送信する前に、「送信済み」を確認してください。",

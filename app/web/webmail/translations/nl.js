@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Het afwezigheidsbericht is ingeschakeld.<br/>Wilt u het uitschakelen?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Het afwezigheidsbericht is verplicht.<br/>Vul het in.",
 		"The changes performed in this window have not been saved yet.": "De wijzigingen in dit venster zijn nog niet opgeslagen.",
+		"The draft is gone": "Het concept bestaat niet meer",
 		"The message is signed.": "Het bericht is ondertekend.",
 		"The message may be left in Drafts.": "Het bericht staat mogelijk nog in Concepten.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Het bericht is mogelijk al verzonden. Kijk in Verzonden voordat u het nog eens verzendt.",

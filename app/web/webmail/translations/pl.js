@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Wiadomość o\u00A0nieobecności jest włączona.<br/>Czy chcesz ją wyłączyć?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Wiadomość o\u00A0nieobecności jest wymagana.<br/>Wpisz jej treść.",
 		"The changes performed in this window have not been saved yet.": "Zmiany wprowadzone w\u00A0tym oknie nie zostały jeszcze zapisane.",
+		"The draft is gone": "Szkic już nie istnieje",
 		"The message is signed.": "Wiadomość jest podpisana.",
 		"The message may be left in Drafts.": "Możliwe, że wiadomość pozostała w folderze „Szkice”.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Możliwe, że wiadomość została wysłana. Zanim wyślesz ją ponownie, sprawdź folder „Wysłane”.",

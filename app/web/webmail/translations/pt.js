@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "A resposta automática está ativada.<br/>Deseja desativá-la?",
 		"The Out of Office message is required.<br/>Please fill it in.": "O texto da resposta automática é obrigatório.<br/>Preencha-o.",
 		"The changes performed in this window have not been saved yet.": "As alterações feitas nesta janela ainda não foram salvas.",
+		"The draft is gone": "O rascunho não existe mais",
 		"The message is signed.": "A mensagem está assinada.",
 		"The message may be left in Drafts.": "Talvez a mensagem ainda esteja na pasta Rascunhos.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Talvez a mensagem já tenha sido enviada. Verifique a pasta Enviados antes de enviá-la novamente.",

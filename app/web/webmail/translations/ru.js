@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Автоответ сейчас включен.<br/>Отключить его?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Нужен текст автоответа.<br/>Введите его.",
 		"The changes performed in this window have not been saved yet.": "Изменения в этом окне еще не сохранены.",
+		"The draft is gone": "Черновика больше нет",
 		"The message is signed.": "Письмо подписано.",
 		"The message may be left in Drafts.": "Письмо, возможно, осталось в папке «Черновики».",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Письмо, возможно, уже отправлено. Прежде чем отправлять его снова, проверьте папку «Отправленные».",

@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Automatická odpoveď v neprítomnosti je zapnutá.<br/>Chcete ju vypnúť?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Text automatickej odpovede v neprítomnosti je povinný.<br/>Vyplňte ho.",
 		"The changes performed in this window have not been saved yet.": "Zmeny v tomto okne ešte nie sú uložené.",
+		"The draft is gone": "Koncept už neexistuje",
 		"The message is signed.": "Správa je podpísaná.",
 		"The message may be left in Drafts.": "Správa možno zostala v priečinku „Koncepty“.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Správa už možno odišla. Skôr ako ju pošlete znova, pozrite sa do priečinka „Odoslané“.",

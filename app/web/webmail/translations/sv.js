@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "Ditt frånvaromeddelande är på.<br/>Vill du stänga av det?",
 		"The Out of Office message is required.<br/>Please fill it in.": "Frånvaromeddelandet saknas.<br/>Skriv ett meddelande.",
 		"The changes performed in this window have not been saved yet.": "Ändringarna i det här fönstret har inte sparats.",
+		"The draft is gone": "Utkastet finns inte längre",
 		"The message is signed.": "Mejlet är signerat.",
 		"The message may be left in Drafts.": "Mejlet kan finnas kvar i Utkast.",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "Mejlet kan ha skickats. Titta i Skickat innan du skickar det igen.",

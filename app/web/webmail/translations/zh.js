@@ -1363,6 +1363,7 @@ dedov.lib.translation = {
 		"The Out of Office message is now enabled.<br/>Would you like to disable it?": "外出自动回复目前已启用。<br/>要停用吗？",
 		"The Out of Office message is required.<br/>Please fill it in.": "请填写外出自动回复的内容。<br/>此项为必填项。",
 		"The changes performed in this window have not been saved yet.": "此窗口中的更改尚未保存。",
+		"The draft is gone": "草稿已不存在",
 		"The message is signed.": "此邮件已进行数字签名。",
 		"The message may be left in Drafts.": "邮件可能仍在“草稿”文件夹中。",
 		"The message may have been sent. Please look in Sent Items before you send it again.": "邮件可能已经发出。再次发送之前，请先查看“已发送”文件夹。",

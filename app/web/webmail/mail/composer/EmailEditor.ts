@@ -33,7 +33,13 @@ import type { MailValues } from './MailValues.ts';
 import { MailWriter, type WriteFailure, type WriteKind } from './MailWriter.ts';
 import { checkAndSend } from './sendChecks.ts';
 import { TypingPause } from './TypingPause.ts';
-import { showLostFiles, showQuotaReached, showWriteFailure } from './writeMessages.ts';
+import {
+  maySendWithoutDraft,
+  showDraftGone,
+  showLostFiles,
+  showQuotaReached,
+  showWriteFailure,
+} from './writeMessages.ts';
 
 /** The controller's events, and those for `composerFeatures`. */
 export interface EmailEditorEvents extends ComposerEvents {
@@ -193,6 +199,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     return this.#mail.writer.findDraft();
   }
 
+  checkDraft(): void {
+    void this.#mail.writer.checkDraft();
+  }
+
   revert(): Promise<boolean> {
     return this.#mail.writer.revert();
   }
@@ -317,6 +327,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
           whenSendable: () => uploads.whenSendable(),
           whenSenderKnown: () => form.fromsField.whenKnown(),
           mayWrite: (kind) => this.#mayWrite(kind),
+          maySendWithoutDraft,
         },
         files,
       ),
@@ -340,6 +351,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       if (noCopy) showQuotaReached(noCopy);
     });
     writer.on('failed', (failure) => this.#showFailure(failure));
+    writer.on('draftgone', () => this.#typing.whenPaused(showDraftGone));
     writer.on('lost', (lost) => {
       form.htmlEditor.removePictures(lost.filter((file) => files.pictures.includes(file)).map(({ url }) => url));
       form.attachments.requestUpdate();

@@ -38,6 +38,7 @@ class Writing {
   readonly files = new MailFiles();
   readonly told: string[] = [];
   readonly writer: MailWriter;
+  isSentAgain = true;
   uploading = Promise.resolve(true);
   isUploading = false;
   values: MailValues = {
@@ -54,6 +55,10 @@ class Writing {
       whenSendable: () => this.uploading,
       whenSenderKnown: async () => true,
       mayWrite: async () => true,
+      maySendWithoutDraft: async () => {
+        this.told.push('asked');
+        return this.isSentAgain;
+      },
     };
     const writer = new MailWriter(form, this.files);
     this.writer = writer;
@@ -62,6 +67,7 @@ class Writing {
     writer.on('saved', (_, { isNew }) => this.told.push(isNew ? 'created' : 'saved'));
     writer.on('sent', (_, noCopy) => this.told.push(noCopy ? 'sent without copy' : 'sent'));
     writer.on('failed', ({ errors, uncertain }) => this.told.push(uncertain ? 'uncertain' : `error ${errors[0].code}`));
+    writer.on('draftgone', () => this.told.push('draft gone'));
     writer.on('lost', (lost) => this.told.push(`lost ${lost.map(({ name }) => name)}`));
   }
 
@@ -297,7 +303,7 @@ describe('a write that fails', () => {
     ['new mail', 'answers', ['sent'], ['Words']],
     ['draft', 'answers', ['created', 'sent'], ['Words']],
     ['new mail', 'is silent', ['uncertain', 'created', 'sent'], ['Words']],
-    ['draft', 'is silent', ['created', 'uncertain', 'created', 'sent'], ['Words']],
+    ['draft', 'is silent', ['created', 'uncertain', 'draft gone', 'created', 'sent'], ['Words']],
     ['new mail', 'is silent, then words are added', ['uncertain', 'created', 'uncertain', 'sent'], ['Words', 'Words!']],
   ])(
     'a %s whose sending got no answer is looked for in Sent Items before it is sent again (the server %s)',
@@ -342,6 +348,45 @@ describe('a write that fails', () => {
   });
 });
 
+describe('a draft that another window has sent', () => {
+  /** A saved mail, of which another composer has sent the draft. */
+  async function sentElsewhere(): Promise<Writing> {
+    const mail = new Writing().type('Words');
+    const id = (await mail.writer.save('save'))?.id;
+    await as('anna.berg', 'Mails.set', { mails: [{ id, send: true }] });
+    mail.told.length = 0;
+    return mail;
+  }
+
+  test.each<[string, (mail: Writing) => unknown, string[], number]>([
+    ['at once', () => undefined, ['asked'], 0],
+    ['after a look at the page', ({ writer }) => writer.checkDraft(), ['draft gone', 'asked'], 0],
+    ['after a save', ({ writer }) => writer.save('save'), ['draft gone', 'created', 'asked'], 1],
+  ])('is sent again only if the user wants that: %s', async (_, before, told, drafts) => {
+    const mail = await sentElsewhere();
+    await before(mail);
+    mail.isSentAgain = false;
+    await mail.writer.send();
+    expect([mail.told, texts(await mail.received()), (await mail.drafts()).length]).toEqual([told, ['Words'], drafts]);
+    mail.isSentAgain = true;
+    await mail.writer.send();
+    expect([mail.told, texts(await mail.received())]).toEqual([
+      [...told, 'asked', 'sent'],
+      ['Words', 'Words'],
+    ]);
+    await expect.poll(mail.drafts).toEqual([]);
+  });
+
+  test('is not made anew by itself', async () => {
+    const mail = await sentElsewhere();
+    await mail.writer.checkDraft();
+    mail.writer.startAutosave();
+    mail.writer.autosave();
+    await mail.writer.whenIdle();
+    expect([await mail.drafts(), mail.writer.isChanged()]).toEqual([[], false]);
+  });
+});
+
 describe('when the server has lost something', () => {
   test('a reply whose draft and uploads are gone leaves once, whole, and marks its source', async () => {
     settings.set('userDetails.replyToAddress', 'desk@north.example');
@@ -356,7 +401,7 @@ describe('when the server has lost something', () => {
     await mailWrites.sendAll();
 
     const received = await mail.received();
-    expect(mail.told).toEqual(['created', 'sent']);
+    expect(mail.told).toEqual(['created', 'asked', 'sent']);
     expect(fileNames(received)).toEqual([['plan.txt', 'notes.txt', 'quay.png', 'own.png']]);
     expect(texts(received)).toEqual(['<img src="cid:quay"><img src="cid:own">']);
     expect(received[0]).toMatchObject({ cc: [], replyTo: [{ address: 'desk@north.example' }] });

@@ -1,5 +1,5 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
-import { changeDistributor } from '../../api/api.ts';
+import { attempt, changeDistributor, Mails } from '../../api/api.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity, ErrorCodePartialSuccess } from '../../api/catalogue/consts.ts';
@@ -34,6 +34,8 @@ export interface WrittenForm {
   whenSenderKnown(): Promise<boolean>;
   /** Asked when the write's turn has come. */
   mayWrite(kind: WriteKind): Promise<boolean>;
+  /** Asked before a mail leaves whose draft was sent or removed elsewhere. */
+  maySendWithoutDraft(): Promise<boolean>;
 }
 
 export interface WriteFailure {
@@ -50,6 +52,8 @@ export interface MailWriterEvents extends SourceEvents {
   sent: [mail: MailModel, noCopy: CallError | undefined, startedAt: number, marking: Promise<void>];
   sendingchange: [isSending: boolean];
   failed: [failure: WriteFailure];
+  /** Another window or program has sent or removed the draft. The words are still here, and saves go on. */
+  draftgone: [];
   /**
    * The server no longer has these files, and they can't be uploaded again. Raised once for each, before the write
    * continues without them.
@@ -94,6 +98,8 @@ export class MailWriter extends Source {
   #wanted: MailValues | undefined;
   #lastWrite: Promise<unknown> = Promise.resolve();
   #pending = 0;
+  /** The draft was sent or removed elsewhere, and the user hasn't said yet that the mail leaves all the same. */
+  #mayHaveBeenSent = false;
   /** What the request holds that the server hasn't answered yet. */
   #unanswered: MailValues | undefined;
   /** Missing unless the write that has its turn waits for uploads. */
@@ -189,6 +195,19 @@ export class MailWriter extends Source {
   /** Makes sure that `draft` is what the server has; see `Composer`. */
   findDraft(): Promise<boolean> {
     return this.#enqueue(() => this.#adoptLostDraft());
+  }
+
+  /** For a page that is looked at again: its change notices may be late, or not come at all. */
+  async checkDraft(): Promise<void> {
+    await this.whenIdle();
+    const draft = this.#draft;
+    if (!draft || !this.#isOpen) return;
+    const { errors } = await attempt(Mails.getById({ ids: [draft.id] }, { quiet: true }));
+    const isGone = errors.some(({ code }) => code === ErrorCodeNoSuchEntity);
+    if (!isGone || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
+    this.#draft = undefined;
+    this.#mayHaveBeenSent = true;
+    this.fire('draftgone');
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -299,6 +318,7 @@ export class MailWriter extends Source {
 
   async #send(): Promise<void> {
     if (this.#lostSend && !(await this.#maySendAgain(this.#lostSend))) return;
+    if (!(await this.#maySendWithoutDraft())) return;
     const written = await this.#write('send');
     if (!written) return;
     const noCopy = written.errors.find(({ code }) => code === ErrorCodePartialSuccess);
@@ -322,6 +342,11 @@ export class MailWriter extends Source {
     if (id && isSameMail(lost.values, this.#form.getValues())) this.#left(lost, id);
     else this.#fail('send', lost);
     return false;
+  }
+
+  async #maySendWithoutDraft(): Promise<boolean> {
+    if (this.#mayHaveBeenSent) this.#mayHaveBeenSent = !(await this.#form.maySendWithoutDraft());
+    return !this.#mayHaveBeenSent && this.#isOpen;
   }
 
   #left({ draftId, mail, startedAt }: Written, id: string | undefined, noCopy?: CallError): void {
@@ -350,8 +375,11 @@ export class MailWriter extends Source {
       const { isDraftGone, lost } = await this.#files.recover(entries, this.#draft?.id, this.#ending.signal);
       if (isDraftGone) {
         this.#draft = undefined;
-        this.#baseline = undefined;
+        this.#mayHaveBeenSent = true;
         if (kind === 'revert') return undefined;
+        if (kind !== 'send') this.fire('draftgone');
+        else if (!(await this.#maySendWithoutDraft())) return undefined;
+        this.#baseline = undefined;
       }
       if (lost.length > 0) {
         this.fire('lost', lost);

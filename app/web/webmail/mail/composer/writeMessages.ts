@@ -14,15 +14,29 @@ export function showWriteFailure({ errors, kind, response, uncertain }: WriteFai
   // the dialog for the new login says so, and a box over it would take the password that is being typed
   if (errors.length > 0 && errors.every(({ code }) => code === ErrorCodeSessionExpired)) return;
   const quota = errors.find(({ code }) => code === ErrorCodeQuotaReached);
-  if (kind === 'send' && uncertain) {
-    msg().showError(
-      tr('Server is not responding', 'common'),
-      tr('The message may have been sent. Please look in Sent Items before you send it again.', 'mail'),
-    );
-  } else if (quota) showQuotaReached(quota);
+  if (kind === 'send' && uncertain) msg().showError(tr('Server is not responding', 'common'), mayHaveBeenSent());
+  else if (quota) showQuotaReached(quota);
   else if (errors.length === 0) msg().showServerError(tr('Failed to save message to server', 'mail'));
   else if (kind === 'send' || appInterface.showSessionExpiredError(response)) msg().serverErrors([...errors]);
 }
+
+export function showDraftGone(): void {
+  msg().alert(tr('The draft is gone', 'mail'), mayHaveBeenSent());
+}
+
+export async function maySendWithoutDraft(): Promise<boolean> {
+  const answer = await msg().askUser({
+    title: tr('The draft is gone', 'mail'),
+    msg: mayHaveBeenSent(),
+    buttons: 'YESNO',
+    buttonText: { yes: tr('Send', 'mail'), no: tr('Cancel', 'common') },
+    defaultButton: 'no',
+  });
+  return answer === 'yes';
+}
+
+const mayHaveBeenSent = () =>
+  tr('The message may have been sent. Please look in Sent Items before you send it again.', 'mail');
 
 export function showQuotaReached(error: CallError): void {
   msg().showError(tr('Quota reached', 'mail'), translateNormalizeServerErrors(error).join('\n'));

@@ -61,6 +61,8 @@ export interface Composer extends Container, Editor<MailModel> {
    */
   findDraft(): Promise<boolean>;
 
+  /** Asks the server whether it still has the draft, and tells the user if not. */
+  checkDraft(): void;
   /** Gives the draft back what it held before the autosaves; false after a failure, which the user has seen. */
   revert(): Promise<boolean>;
   /** For a mail that is being discarded: a save may be waiting for its files. */

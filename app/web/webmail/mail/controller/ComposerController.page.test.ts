@@ -32,6 +32,7 @@ class TextComposer extends Container implements Composer {
   setData = vi.fn();
   typeText = vi.fn();
   cancelUploads = vi.fn();
+  checkDraft = vi.fn();
   revert = vi.fn(async () => true);
   reset = () => this.#fill('');
   isChanged = () => this.text !== this.stored;

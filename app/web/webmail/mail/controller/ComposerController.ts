@@ -79,8 +79,11 @@ export class ComposerController extends Source {
         onReload: () => this.#writing === undefined,
       }),
     );
-    // phones end pages in the background without asking
-    this.listen(document, 'visibilitychange', () => document.hidden && this.#writing?.composer.autosave());
+    this.listen(document, 'visibilitychange', () => {
+      // phones end pages in the background without asking
+      if (document.hidden) this.#writing?.composer.autosave();
+      else this.#writing?.composer.checkDraft();
+    });
     this.own(
       changeDistributor.setStateListener({
         id: 'reloginApp',

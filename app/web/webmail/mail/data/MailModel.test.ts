@@ -264,7 +264,6 @@ describe('a mail that leaves', () => {
     ['destroy', 'FSubInbox', 'Mails.move', 'FSubDeletedItems'],
     ['destroy', 'FSubDeletedItems', 'Mails.remove', 'FSubDeletedItems'],
     ['destroy', 'FSubJunkEmail', 'Mails.remove', 'FSubJunkEmail'],
-    ['markAsSpam', 'FSubInbox', 'Mails.move', 'FSubJunkEmail'],
     ['notSpam', 'FSubJunkEmail', 'Mails.move', 'FSubInbox'],
   ] as const)('by %s from %s makes one request', async (command, folderId, method, target) => {
     const mail = listed({ folderId });

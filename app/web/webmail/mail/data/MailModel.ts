@@ -235,12 +235,6 @@ export class MailModel extends Model<MailFields> {
     this.#move(getFolders().getDeletedItemsId());
   }
 
-  markAsSpam(): void {
-    this.show({ isJunk: true });
-    this.markAsRead();
-    this.#move(getFolders().getJunkEmailId(), { isJunk: true });
-  }
-
   notSpam(): void {
     const folders = getFolders();
     const isInJunk = this.folderId !== undefined && this.folderId === folders.getJunkEmailId();
