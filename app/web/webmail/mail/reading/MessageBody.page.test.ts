@@ -146,10 +146,13 @@ test.each([
   }
 });
 
-test('a picture in a quotation is no wider than that', () => {
+test('a picture in a quotation is no wider than that, and a quotation in it hardly narrower', () => {
   const picture = `<img src="${PIXEL}" width="2000" height="500">`;
   show(`${picture}<blockquote>${picture}<blockquote>${picture}</blockquote></blockquote>`);
-  expect(Array.from(view.el.querySelectorAll('img'), (one) => one.offsetWidth)).toEqual([800, 440, 360]);
+  const [loose, quoted, nested] = Array.from(view.el.querySelectorAll('img'), (one) => one.offsetWidth);
+  expect([loose, quoted]).toEqual([800, 440]);
+  expect(quoted - nested).toBeGreaterThan(5);
+  expect(quoted - nested).toBeLessThan(25); // two widths of an x, by whatever font
 });
 
 test('a picture that is held back is placed as it would be', () => {
