@@ -23,8 +23,8 @@ const ATTRIBUTES = setOf(
   'align alt background bgcolor border cellpadding cellspacing cite colspan color coords dir extsrc face height href ' +
     'noshade reversed rowspan shape size span src start target title type usemap valign value width',
 );
-/** The class of a quoted mail, and those that its rules name. */
-const QUOTE_CLASS = /^(?:mori$|mcnt)/;
+/** Those of quoted mails and their rules, and that by which Chromium knows a line which was copied with its end. */
+const KEPT_CLASS = /^(?:mori$|mcnt|Apple-interchange-newline$)/;
 /** The editor's line for a text that isn't shown; the value holds that text. */
 const STAND_IN = '[data-frozen]';
 /** Links and descriptions that would tell others the names of the writer's folders. */
@@ -75,7 +75,7 @@ class TextCopier {
       if (ATTRIBUTES.has(name) || (/^(?:id|name)$/.test(name) && this.#places.has(`#${value}`)))
         copy.setAttribute(name, value);
     }
-    const classes = [...element.classList].filter((name) => QUOTE_CLASS.test(name));
+    const classes = [...element.classList].filter((name) => KEPT_CLASS.test(name));
     if (classes.length > 0) copy.className = classes.join(' ');
 
     const display = style.display ?? (isInColumn ? 'block' : undefined);

@@ -125,9 +125,9 @@ function belongsToText(property: string, value: string, element: string, style: 
     case 'padding-left':
       return isGap(value, WITH_PADDING.test(element)) && (WITH_PADDING.test(element) || hasBox(style));
     case 'width':
-      return TABLE_PART.test(element) || (element === 'img' && value.endsWith('px'));
+      return isPositive(value) && (TABLE_PART.test(element) || (element === 'img' && value.endsWith('px')));
     case 'height':
-      return /^(?:img|t[rdh])$/.test(element) && !value.endsWith('%');
+      return isPositive(value) && /^(?:img|t[rdh])$/.test(element) && !value.endsWith('%');
     case 'float':
       return PICTURE_OR_TABLE.test(element);
     default: {
