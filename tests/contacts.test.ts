@@ -164,7 +164,10 @@ test('senders and attached cards become contacts, which are edited from their ca
   const mine = (text: string) => stored(folderId('contacts'), text);
   const read = async (mail: object, subject: string) => {
     await client.side('deliver', { to: ANNA, ...mail });
-    await page.getByRole('option').filter({ hasText: subject }).first().click();
+    const arrived = page.getByRole('option').filter({ hasText: subject }).first();
+    await arrived.waitFor();
+    await page.locator('[data-unasked]').waitFor({ state: 'detached' }); // until then a press means the row before it
+    await arrived.click();
     await page.getByRole('heading', { name: subject }).waitFor();
   };
   const chooseOnCard = async (command: string) => {
