@@ -158,6 +158,5 @@ test("a hostile page in the server's place opens one dialog, runs nothing and lo
     false,
     0,
   ]);
-  await page.unroute('**/api/jsonrpc/');
   await Promise.all([page.waitForEvent('load'), button(page, 'OK').click()]);
 });

@@ -1,6 +1,8 @@
 import { Button } from '../../../ui/buttons/Button.ts';
 import { Window } from '../../../ui/floating/Window.ts';
 import { child, html, nothing, render } from '../../../ui/render.ts';
+import { whenTypingPauses } from '../../../ui/typing.ts';
+import { attempt, Session } from '../../api/api.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import { tr } from '../../locale/translate.ts';
 import { isSlowToPaint, removeStyles } from '../html/paintCost.ts';
@@ -12,22 +14,31 @@ export type ForeignPage = Pick<CallResponse, 'status' | 'statusText' | 'response
 /** Enough to see what it is; the rest would only cost time. */
 const LONGEST_PAGE = 100_000;
 
+/** In milliseconds. A server that starts anew is back within seconds. */
+const ASKS_AGAIN_AFTER = 3000;
+
 let shown: ForeignHtmlDialog | undefined;
 
-/** All requests get the same page, so it is shown once. */
+/** All requests get the same page, so it is shown once. It takes the focus, and so waits until nobody is typing. */
 export function showForeignPage(page: ForeignPage): void {
   if (shown && !shown.destroyed) return;
-  shown = new ForeignHtmlDialog(page);
-  shown.show();
+  const dialog = new ForeignHtmlDialog(page);
+  shown = dialog;
+  const callOff = whenTypingPauses(() => dialog.show());
+  if (callOff) dialog.own(callOff);
 }
 
-/** Shows a page that came in place of the server's answer, such as the login page of a hotel's network. */
+/**
+ * Shows a page that came in place of the server's answer, such as the login page of a hotel's network. It closes when the
+ * server answers again.
+ */
 export class ForeignHtmlDialog extends Window {
   static override readonly alias: string = 'foreignhtmldialog';
   static override readonly cls: string = 'panel window foreignHtmlDialog';
 
   readonly #heading: string[];
   readonly #preview = document.createElement('div');
+  readonly #nextQuestion = this.timer(() => void this.#askServer());
 
   constructor(page: ForeignPage, reload = () => location.reload()) {
     super({
@@ -51,6 +62,7 @@ export class ForeignHtmlDialog extends Window {
       this.#preview.innerHTML = String(filterHtml(text, { ...MAIL_SCOPE, catchExternalImages: true }).html);
     else render(headersOf(page), this.#preview);
     this.on('show', () => isSlowToPaint(this.#preview, text) && removeStyles(this.#preview));
+    this.#nextQuestion.restart(ASKS_AGAIN_AFTER);
   }
 
   override focus(): void {
@@ -60,6 +72,13 @@ export class ForeignHtmlDialog extends Window {
   protected override onEscKey(event: KeyboardEvent): void {
     event.preventDefault();
     this.close();
+  }
+
+  async #askServer(): Promise<void> {
+    const { uncertain } = await attempt(Session.whoAmI({ asksWhoIsSignedIn: true, quiet: true }));
+    if (this.destroyed) return;
+    if (uncertain) this.#nextQuestion.restart(ASKS_AGAIN_AFTER);
+    else this.close();
   }
 
   protected override template() {
