@@ -16,5 +16,10 @@ test('the three tabs that were in front last have live changes, and a closed one
   live.delete('a');
   a.destroy();
   await expect.poll(liveTabs).toBe('bcd');
+  const e = open('e');
+  await expect.poll(liveTabs).toBe('bce'); // of the four, "d" was in front first
+  live.delete('e');
+  e.destroy(); // had another place than "a"
+  await expect.poll(liveTabs).toBe('bcd');
   for (const tab of [b, c, d]) tab.destroy();
 });

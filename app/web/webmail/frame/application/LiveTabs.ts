@@ -14,7 +14,10 @@ const NO_PLACE = PLACES;
  */
 export class LiveTabs extends Controller {
   #place = NO_PLACE;
-  #isQueued = false;
+  /** The places that this tab waits for. */
+  readonly #awaited = new Set<number>();
+  /** The tab has its place only because others were closed: all others with a place have been in front since. */
+  #hasWaited = false;
   #leave = () => {};
   readonly #setLive: (isLive: boolean) => void;
   /** On plain http, browsers have no locks: there the tabs tell each other who has come to the front. */
@@ -38,6 +41,7 @@ export class LiveTabs extends Controller {
 
   comeToFront(): void {
     this.#setLive(true);
+    this.#hasWaited = false;
     this.#later.clear();
     if (this.#channel) this.#channel.postMessage(this.#id);
     else if (this.#place > 0) void this.#take(0);
@@ -54,21 +58,26 @@ export class LiveTabs extends Controller {
     await this.#hold(place, { steal: true });
   }
 
-  /** Waits for the last place, until a tab that has one is closed. */
+  /** Waits for any place, until a tab that has one is closed. */
   #standBack(): void {
     this.#place = NO_PLACE;
     this.#setLive(false);
-    if (this.#channel || this.#isQueued) return;
-    this.#isQueued = true;
-    void this.#hold(LAST_PLACE, {});
+    if (this.#channel) return;
+    for (let place = 0; place < PLACES; place++) {
+      if (this.#awaited.has(place)) continue;
+      this.#awaited.add(place);
+      void this.#hold(place, {});
+    }
   }
 
   async #hold(place: number, options: LockOptions): Promise<void> {
     const expected = this.#place;
+    const hasWaited = expected === NO_PLACE;
     const stay = () => {
-      if (expected === NO_PLACE) this.#isQueued = false;
-      if (this.#place !== expected) return; // the tab has been in front meanwhile
+      if (hasWaited) this.#awaited.delete(place);
+      if (this.#place !== expected) return; // the tab has another place by now
       this.#place = place;
+      this.#hasWaited = hasWaited;
       this.#setLive(true);
       this.#leave();
       return new Promise<void>((leave) => {
@@ -80,7 +89,7 @@ export class LiveTabs extends Controller {
     } catch {
       // another tab has taken the lock
       if (this.#place !== place) return;
-      if (place < LAST_PLACE) return this.#take(place + 1);
+      if (place < LAST_PLACE && !this.#hasWaited) return this.#take(place + 1);
       this.#standBack();
     }
   }
