@@ -184,9 +184,12 @@ describe('the channels', () => {
   test.each([
     ['https://site.example/a?b', ['https://site.example/a?b']],
     [`${OWN_ORIGIN}//evil.example/help`, ['https://mail.example//evil.example/help']],
+    ['tel:+47 (55) 00-12%2034;ext=5', ['tel:+47 (55) 00-12%2034;ext=5']],
+    ['tel:*21*0900#', []],
+    ['tel:1" --run', []],
     ['file:///etc/passwd', []],
     ['--help', []],
-  ])("%s opens %j in the system's browser", async (address, opened) => {
+  ])('%s opens %j outside', async (address, opened) => {
     const { main, platform } = await TestShell.start({ accounts: ACCOUNT });
     await main.send('openExternal', address);
     expect(platform.programs.open.mock.calls.flat()).toEqual(opened);

@@ -50,7 +50,7 @@ export function linkOf({ target }: Event): HTMLAnchorElement | HTMLAreaElement |
   return element?.closest?.<HTMLAnchorElement | HTMLAreaElement>('a[href], area[href]') ?? undefined;
 }
 
-/** Links to other sites, and to the server's own pages, go to the system's browser. */
+/** Links to other sites, to the server's own pages and to phone numbers go to the system's programs. */
 function followLink(event: MouseEvent): void {
   const link = linkOf(event);
   if (!link || event.button > 1 || link.isContentEditable) return;
@@ -60,7 +60,7 @@ function followLink(event: MouseEvent): void {
     event.stopImmediatePropagation();
     setTimeout(() => link.click()); // later, or Chromium would open the composer in a tab as well
   }
-  if (!/^https?:$/.test(link.protocol)) return;
+  if (!/^(?:https?|tel):$/.test(link.protocol)) return;
   const isOwn = link.origin === OWN_ORIGIN;
   if (isOwn && link.pathname.startsWith('/webmail/')) {
     // the client handles its own links; only opening them in a tab of the browser is prevented

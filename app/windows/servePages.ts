@@ -5,8 +5,12 @@ import type { Services } from '../Services.ts';
 /** Where a page's start values come from. They are read late: the crash dialog may need its own before all are there. */
 export type LiveSetup = () => Pick<PageSetup, 'autoAway' | 'isOffline' | 'menu'>;
 
+/** A number as people write it. Other characters could be orders to a telephone, or to the program that dials. */
+const PHONE = /^tel:\+?(?:[-\d./() ]|%20)+(?:;ext=\d+)?$/i;
+
 /**
- * The services for every page: the user and the program's data, a line in the log, an address in the system's browser.
+ * The services for every page: the user and the program's data, a line in the log, an address in the system's browser
+ * or telephone program.
  */
 export function servePages(services: Services, live: LiveSetup): void {
   const { accounts, ipc, logger, manifest, platform, translation, utils, windows } = services;
@@ -18,7 +22,7 @@ export function servePages(services: Services, live: LiveSetup): void {
     const server = accounts.getServerUrl();
     if (url.origin === OWN_ORIGIN && !server) return;
     const target = url.origin === OWN_ORIGIN ? `${server?.origin}${url.pathname}${url.search}${url.hash}` : url.href;
-    if (/^https?:$/.test(url.protocol)) platform.programs.open(target);
+    if (/^https?:$/.test(url.protocol) || PHONE.test(url.href)) platform.programs.open(target);
   };
 
   ipc.answerInMain('getPageSetup', (sender) => ({
