@@ -23,10 +23,12 @@ export function trackDrag(press: PointerEvent, track: DragTrack): void {
   const stop = new AbortController();
   const options = { capture: true, signal: stop.signal };
   let isDrag = false;
+  let showTitle = () => {};
 
   const finish = (event: PointerEvent | undefined) => {
     stop.abort();
     if (!isDrag) return;
+    showTitle();
     holdClick(ownerDocument);
     track.end(event);
   };
@@ -42,6 +44,7 @@ export function trackDrag(press: PointerEvent, track: DragTrack): void {
         return;
       }
       isDrag = true;
+      showTitle = withoutTitle(target);
       // only now: a captured pointer would take clicks away from what was pressed
       if (target.isConnected) target.setPointerCapture(pointerId);
     }
@@ -62,6 +65,20 @@ export function trackDrag(press: PointerEvent, track: DragTrack): void {
   });
   // the browser's own drag of an image or a link would take the pointer away
   listen('dragstart', (event) => event.preventDefault());
+}
+
+/**
+ * Firefox would show the title of what is dragged at the pointer, over the places to drop it on. An empty title hides
+ * those of the elements around it too.
+ */
+function withoutTitle(element: Element): () => void {
+  const title = element.getAttribute('title');
+  element.setAttribute('title', '');
+  return () => {
+    if (element.getAttribute('title') !== '') return; // drawn anew meanwhile
+    if (title === null) element.removeAttribute('title');
+    else element.setAttribute('title', title);
+  };
 }
 
 /** After Esc the button is still down. */
