@@ -39,9 +39,10 @@ export class Mask {
   }
 
   show(text?: string, delay = this.#options.delay ?? 250): void {
-    if (text !== undefined) this.#text = text;
+    const isNew = text !== undefined && text !== this.#text;
+    if (isNew) this.#text = text;
     if (this.isSeen) {
-      this.#say();
+      if (isNew) this.#say(); // a ring that is made anew turns from the beginning
       return;
     }
     const { blocksAtOnce } = this.#options;

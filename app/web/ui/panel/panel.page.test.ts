@@ -46,6 +46,9 @@ test('a mask is seen only when the work lasts, and one call ends all requests', 
   expect(seen()).toBe(undefined);
   vi.advanceTimersByTime(100);
   expect(seen()).toBe('two');
+  const ring = container.el.querySelector('.loading-icon');
+  container.mask('two');
+  expect(container.el.querySelector('.loading-icon')).toBe(ring); // turns on
   container.mask('three');
   expect(seen()).toBe('three');
   container.unmask();
