@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Název složky",
 		"Forward": "Přeposlat",
 		"Forward as Attachment": "Přeposlat jako přílohu",
+		"Forwarded": "Přeposlané",
 		"From": "Od",
 		"From:": "Od:",
 		"Full screen": "Celá obrazovka",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Ordnername",
 		"Forward": "Weiterleiten",
 		"Forward as Attachment": "Als Anhang weiterleiten",
+		"Forwarded": "Weitergeleitet",
 		"From": "Von",
 		"From:": "Von:",
 		"Full screen": "Vollbild",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Nombre de la carpeta",
 		"Forward": "Reenviar",
 		"Forward as Attachment": "Reenviar como adjunto",
+		"Forwarded": "Reenviado",
 		"From": "De",
 		"From:": "De:",
 		"Full screen": "Pantalla completa",

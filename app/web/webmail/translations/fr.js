@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Nom du dossier",
 		"Forward": "Transférer",
 		"Forward as Attachment": "Transférer en pièce jointe",
+		"Forwarded": "Transféré",
 		"From": "De",
 		"From:": "De\u00A0:",
 		"Full screen": "Plein écran",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Naziv mape",
 		"Forward": "Proslijedi",
 		"Forward as Attachment": "Proslijedi kao privitak",
+		"Forwarded": "Proslijeđeno",
 		"From": "Od",
 		"From:": "Od:",
 		"Full screen": "Cijeli zaslon",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Mappa neve",
 		"Forward": "Továbbítás",
 		"Forward as Attachment": "Továbbítás mellékletként",
+		"Forwarded": "Továbbított",
 		"From": "Feladó",
 		"From:": "Feladó:",
 		"Full screen": "Teljes képernyő",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Nome della cartella",
 		"Forward": "Inoltra",
 		"Forward as Attachment": "Inoltra come allegato",
+		"Forwarded": "Inoltrato",
 		"From": "Da",
 		"From:": "Da:",
 		"Full screen": "Schermo intero",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "フォルダー名",
 		"Forward": "転送",
 		"Forward as Attachment": "添付ファイルとして転送",
+		"Forwarded": "転送済み",
 		"From": "差出人",
 		"From:": "差出人：",
 		"Full screen": "全画面表示",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Mapnaam",
 		"Forward": "Doorsturen",
 		"Forward as Attachment": "Doorsturen als bijlage",
+		"Forwarded": "Doorgestuurd",
 		"From": "Van",
 		"From:": "Van:",
 		"Full screen": "Volledig scherm",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Nazwa folderu",
 		"Forward": "Przekaż",
 		"Forward as Attachment": "Przekaż jako załącznik",
+		"Forwarded": "Przekazane",
 		"From": "Od",
 		"From:": "Od:",
 		"Full screen": "Pełny ekran",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Nome da pasta",
 		"Forward": "Encaminhar",
 		"Forward as Attachment": "Encaminhar como anexo",
+		"Forwarded": "Encaminhada",
 		"From": "De",
 		"From:": "De:",
 		"Full screen": "Tela cheia",

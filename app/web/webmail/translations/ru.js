@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Название папки",
 		"Forward": "Переслать",
 		"Forward as Attachment": "Переслать как вложение",
+		"Forwarded": "Пересланное",
 		"From": "От",
 		"From:": "От:",
 		"Full screen": "Во весь экран",

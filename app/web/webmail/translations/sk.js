@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Názov priečinka",
 		"Forward": "Preposlať",
 		"Forward as Attachment": "Preposlať ako prílohu",
+		"Forwarded": "Preposlané",
 		"From": "Od",
 		"From:": "Od:",
 		"Full screen": "Celá obrazovka",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "Mappens namn",
 		"Forward": "Vidarebefordra",
 		"Forward as Attachment": "Vidarebefordra som bilaga",
+		"Forwarded": "Vidarebefordrat",
 		"From": "Från",
 		"From:": "Från:",
 		"Full screen": "Helskärm",

@@ -1209,6 +1209,7 @@ dedov.lib.translation = {
 		"Folder Name": "文件夹名称",
 		"Forward": "转发",
 		"Forward as Attachment": "作为附件转发",
+		"Forwarded": "已转发",
 		"From": "发件人",
 		"From:": "发件人：",
 		"Full screen": "全屏",

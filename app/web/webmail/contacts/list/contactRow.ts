@@ -16,6 +16,7 @@ export function contactRow(record: ListedContact, showsDate: boolean): Markup {
   return html`<div class="contactItem">
     <span class="contactPhotoContainer">${contactAvatar(record.contact, PHOTO_SIZE)}</span>
     <span class="name"><bdi>${nameOf(record)}</bdi></span>
+    ${record.isGroup ? html`<span class="aloud">${tr('Contact Group', 'contacts')}</span>` : nothing}
     ${created ? html`<span class="createDate">${formatDate(created, 'niceDateOrTime')}</span>` : nothing}
   </div>`;
 }

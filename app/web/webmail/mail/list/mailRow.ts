@@ -34,6 +34,8 @@ export function spokenMarks(mail: MailModel): Markup {
     mail.get('priority') === 'High' && tr('High Priority', 'mail'),
     mail.hasAttachment() && tr('Attachment', 'mail'),
     mail.isFlagged() && tr('Flag', 'common'),
+    mail.isAnswered() && tr('Answered', 'search'),
+    mail.isForwarded() && tr('Forwarded', 'mail', { t_comment: 'the mail has been forwarded' }),
   ].filter(Boolean);
   return marks.length > 0 ? html`<span class="aloud">${marks.join(', ')},</span>` : nothing;
 }
