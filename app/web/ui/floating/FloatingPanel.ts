@@ -177,7 +177,7 @@ export class FloatingPanel extends Floating {
     if (this.#config.autoHide ?? true) {
       this.#whileOpen.push(
         this.own(layer.onPressOutside(this, (event) => this.#pressedOutside(event))),
-        this.listen(document, 'keydown', (event) => this.#typedOutside(event)),
+        this.listen(document, 'keydown', (event) => this.#typedOutside(event), { capture: true }),
       );
     }
     this.#whileOpen.push(whenOwnerHides(this, () => this.close()));
@@ -216,11 +216,15 @@ export class FloatingPanel extends Floating {
     if (!isException && this.isAutoHideAllowed()) this.close();
   }
 
-  /** The focus may have stayed at the button that has opened this, or nowhere. */
+  /**
+   * The focus may have stayed at the button that has opened this, nowhere, or in an editor beneath, which would take Esc
+   * as "Cancel".
+   */
   #typedOutside(event: KeyboardEvent): void {
     const isMeant = event.key === 'Escape' && !event.defaultPrevented && layer.front === this;
     if (!isMeant || layer.isWithin(this, event.target as Node) || !this.isAutoHideAllowed()) return;
     event.preventDefault();
+    event.stopPropagation();
     this.close();
   }
 
