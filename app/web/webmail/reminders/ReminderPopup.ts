@@ -4,8 +4,8 @@ import { environment } from '../../ui/environment.ts';
 import { DisplayField } from '../../ui/fields/DisplayField.ts';
 import { FloatingPanel, type FloatingPanelEvents } from '../../ui/floating/FloatingPanel.ts';
 import { layer } from '../../ui/floating/layer.ts';
-import { pressedRole } from '../../ui/panel/keys.ts';
 import { holdBack } from '../../ui/unasked.ts';
+import { shownText } from '../frame/utils/texts.ts';
 import { tr } from '../locale/translate.ts';
 import { ReminderItem } from './ReminderItem.ts';
 import type { ReminderModel } from './ReminderModel.ts';
@@ -20,6 +20,9 @@ export interface ReminderPopupEvents extends FloatingPanelEvents {
   dismissall: [reminders: readonly ReminderModel[]];
   dismissallmissed: [reminders: readonly ReminderModel[]];
 }
+
+/** Until screen readers know a new element. Milliseconds. */
+const SPEAKING_DELAY = 100;
 
 /** Lists the due reminders, with buttons that raise events. */
 export class ReminderPopup extends FloatingPanel {
@@ -47,6 +50,8 @@ export class ReminderPopup extends FloatingPanel {
   #isExpanded = false;
   /** Where the user was typing when it opened. */
   #focusBefore: Element | null = null;
+  /** Names what has popped up. Screen readers read a text only in an element that they know already. */
+  readonly #spoken = document.createElement('div');
 
   /** `isInMenu`: it fills the menu of a narrow window. */
   constructor(store = getReminders(), isInMenu = false) {
@@ -56,12 +61,14 @@ export class ReminderPopup extends FloatingPanel {
     this.#store = store;
     this.el.setAttribute('aria-label', tr('Reminders', 'calendar'));
     this.#list.el.setAttribute('role', 'list');
+    this.#spoken.className = 'aloud';
+    this.#spoken.role = 'status';
+    document.body.append(this.#spoken);
+    this.own(() => this.#spoken.remove());
     this.#addButton('btnDismissAll', tr('Dismiss All', 'calendar'), () => {
       this.hide();
       this.fire('dismissall', store.getEvents());
     });
-    // the editor beneath still has the focus, and would take Esc as "Cancel"
-    this.listen(document, 'keydown', (event) => this.#closeFirst(event), { capture: true });
     // an editor that opens by a key would lie beneath, and the user would type unseen
     this.listen(document, 'focusin', ({ target }) => this.#makeWay(target));
     // a frame that takes the focus raises only this
@@ -80,6 +87,7 @@ export class ReminderPopup extends FloatingPanel {
 
   override hide(): void {
     super.hide();
+    this.#spoken.textContent = '';
     this.#isExpanded = false;
   }
 
@@ -98,13 +106,6 @@ export class ReminderPopup extends FloatingPanel {
     this.#focusBefore = document.activeElement;
     super.open();
     if (!this.wantsFocus) holdBack(this.el);
-  }
-
-  #closeFirst(event: KeyboardEvent): void {
-    if (layer.front !== this || !pressedRole(event, ['Escape']) || !this.isAutoHideAllowed()) return;
-    event.preventDefault();
-    event.stopPropagation();
-    this.hide();
   }
 
   #makeWay(focused: EventTarget | null): void {
@@ -152,6 +153,8 @@ export class ReminderPopup extends FloatingPanel {
 
   #keepRows(reminders: readonly ReminderModel[]): void {
     const ids = new Set(reminders.map(({ id }) => id));
+    const added = reminders.filter(({ id }) => !this.#rows.has(id));
+    if (added.length > 0 && !this.wantsFocus) this.after(SPEAKING_DELAY, () => this.#say(added));
     for (const [id, row] of this.#rows) {
       if (ids.has(id)) continue;
       this.#rows.delete(id);
@@ -162,6 +165,11 @@ export class ReminderPopup extends FloatingPanel {
       row.setRecord(reminder);
       if (this.#list.items[index] !== row) this.#list.add(row, index);
     });
+  }
+
+  #say(reminders: readonly ReminderModel[]): void {
+    const names = reminders.map((reminder) => shownText(reminder.get('summary'))).join(', ');
+    if (this.isOpen) this.#spoken.textContent = `${this.el.ariaLabel}: ${names}`;
   }
 
   #createRow(first: ReminderModel): ReminderItem {

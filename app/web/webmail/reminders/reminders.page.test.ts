@@ -87,6 +87,8 @@ describe('the minute check', () => {
     expect([popup()?.isOpen, notified.length]).toEqual([false, 2]);
     await pass(MINUTE);
     expect([popup()?.isOpen, notified.at(-1), play.mock.calls.length, loads().length]).toEqual([true, 'later', 2, 1]);
+    await pass(100);
+    expect(document.querySelector('.aloud[role=status]')?.textContent).toBe('Reminders: later');
     await pass(56 * MINUTE);
     expect(loads()).toHaveLength(2);
   });
