@@ -1,7 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { useClipboard } from '../../../ui/testWaits.ts';
 import '../../styles/client.css';
 import { setLetterRules } from '../html/letterRules.ts';
 import { DarkContent } from '../richtext/dark/DarkContent.ts';
+import { CopyController } from './CopyController.ts';
 import { copiedMarkup } from './copiedMarkup.ts';
 
 const screen = document.createElement('div');
@@ -62,4 +65,27 @@ test.each([
   selection?.removeAllRanges();
   selection?.addRange(range);
   expect(selection && copiedMarkup(selection)).toBe(copied);
+});
+
+test('Ctrl+C takes the words of the screen, and leaves text fields to the browser', async () => {
+  await useClipboard();
+  const controller = new CopyController();
+  document.body.append(screen);
+  screen.innerHTML = '<p style="color:white">a</p><p>b</p><input value="c"><input>';
+  const [field, target] = screen.querySelectorAll('input');
+  const copy = async (select: () => void) => {
+    select();
+    await userEvent.copy();
+    const pasted = new Promise<string[]>((done) => {
+      target.onpaste = ({ clipboardData: data }) =>
+        done(['text/plain', 'text/html'].map((type) => data?.getData(type) ?? ''));
+    });
+    target.focus();
+    await userEvent.paste();
+    return pasted;
+  };
+  const [words, markup] = await copy(() => getSelection()?.selectAllChildren(screen));
+  expect([words.trim().split(/\n+/), markup]).toEqual([['a', 'b'], 'a<br>b']);
+  expect(await copy(() => field.select())).toEqual(['c', '']);
+  controller.destroy();
 });
