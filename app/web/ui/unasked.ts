@@ -43,7 +43,9 @@ export function changeUnasked(change: () => void): void {
   for (const list of moved) if (list) holdBack(list);
   const until = performance.now();
   former = former.filter((one) => until - one.until < REACTION_TIME);
-  if (moved.size > 0) former.push({ until, places: places.filter(([, { list }]) => moved.has(list)) });
+  if (moved.size === 0) return;
+  former.push({ until, places: places.filter(([, { list }]) => moved.has(list)) });
+  for (const name of ['keydown', 'wheel', 'touchmove']) addEventListener(name, forget, FORGETS);
 }
 
 /** The rows of moved lists that the user saw at this point before pressing at `time`, the first seen first. */
@@ -55,10 +57,11 @@ export function rowsSeenAt({ clientX, clientY }: MouseEvent, time: number): Elem
     .map(([row]) => row);
 }
 
-/** The user has scrolled, and aims at what is there now. */
-export function forgetSeenRows(): void {
+/** The user has scrolled or changed the list himself, and aims at what is there now. */
+const forget = () => {
   former = [];
-}
+};
+const FORGETS = { capture: true, once: true, passive: true };
 
 /** A row may slide to its new place; one that the user has moved may do so already. */
 function placeOf(row: Element): Place {

@@ -1,4 +1,4 @@
-import { forgetSeenRows, rowsSeenAt } from '../unasked.ts';
+import { rowsSeenAt } from '../unasked.ts';
 import { runClick } from './clickTable.ts';
 import type { ListRecord } from './ListData.ts';
 import type { RowView } from './RowView.ts';
@@ -12,7 +12,8 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
     for (const row of rowsSeenAt(event, time)) {
       const seen = view.lineOf(row);
       const record = seen?.line.record && view.store?.getById(seen.line.record.id);
-      if (seen) return record && { record, element: seen.element, index: view.store?.indexOf(record) ?? -1 };
+      const index = record ? (view.store?.indexOf(record) ?? -1) : -1;
+      if (seen) return record && index >= 0 ? { record, element: seen.element, index } : undefined; // it may be gone
     }
     const found = view.lineOf(event.target as Node);
     const record = found?.line.record;
@@ -22,8 +23,6 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
     const found = view.lineOf(event.target as Node);
     return found?.line.group && { element: found.element, name: found.line.group.name };
   };
-
-  for (const name of ['wheel', 'touchmove'] as const) view.listen(el, name, forgetSeenRows, { passive: true });
 
   view.listen(el, 'mousedown', (event) => {
     pressTime = event.timeStamp;
