@@ -158,8 +158,14 @@ describe.each([
     await expect.poll(() => stored('Tasks', 'tasks', 'done')).toEqual([0, 0, 0]);
 
     await drag(row(page, 'bend'), folder(page, 'Home'), true);
+    // the second change waits for the answer to the first, and the move for both
+    await client.side('fault', { kind: 'hold', match: { method: 'Tasks.set' } });
+    await row(page, 'cut').getByTitle('Mark as Completed').click();
+    await row(page, 'cut').getByTitle('Mark as Not Completed').click();
     await drag(row(page, 'cut'), folder(page, 'Home'));
+    await client.side('fault', { kind: 'release' });
     await expect.poll(() => stored('Tasks', 'home-tasks', 'summary')).toEqual(['bend', 'cut']);
+    expect(await stored('Tasks', 'home-tasks', 'done')).toEqual([0, 0]);
     await page.reload();
     await expectList(page, 'bend,align');
 

@@ -226,6 +226,28 @@ test('while another folder loads, nothing acts on the former one, and its mail g
   expect([screen.read, previewCt.el.inert, figures()]).toEqual(['next', false, true]);
 });
 
+test.each([
+  ['what a search has found', 'Mails.get', () => screen.store.quicksearch(false, 'plan')],
+  [
+    'another order',
+    'Mails.getPageWithId',
+    () =>
+      screen.controller.viewport.listPanel.pager.sortByField?.fire('sortchanged', undefined as never, 'subject', 'Asc'),
+  ],
+])('while %s loads, Delete spares the mail that was selected before', async (_, method, change) => {
+  await screen.open('Press', mails('former', 'other'));
+  screen.select('former');
+  await screen.pass(60);
+  screen.heldMethod = method;
+  screen.held = [];
+  change();
+  await screen.pass(0);
+  await screen.press('Delete', { keyCode: 46 });
+  expect([screen.held.length, screen.sent('Mails.move')]).toEqual([1, []]);
+  for (const answer of screen.held) answer();
+  screen.held = undefined;
+});
+
 test('the first mail of a folder shows if the user wants that, but never spam', async () => {
   const link = screen.view.selectFirstLink;
   await screen.open('Inbox', mails('k', 'l'));

@@ -1,10 +1,13 @@
+import type { RowDrag } from '../../../ui/drag/rowDrags.ts';
 import type { Markup } from '../../../ui/render.ts';
 import type * as api from '../../api/api.ts';
+import type { Store } from '../../frame/data/Store.ts';
 import type { MemoryFolderStore } from '../folders/data/MemoryFolderStore.ts';
 import { AbstractFolderViewDragDrop } from '../folders/panel/AbstractFolderViewDragDrop.ts';
 import { AbstractFolderViewDrop, type MovedItem } from '../folders/panel/AbstractFolderViewDrop.ts';
 import { FlatFolderTree } from '../folders/panel/FlatFolderTree.ts';
 import { FolderContextMenu } from '../folders/panel/FolderContextMenu.ts';
+import type { FolderItem } from './ItemStore.ts';
 
 export interface ItemFolderListConfig {
   store: MemoryFolderStore;
@@ -42,7 +45,7 @@ export class ItemFolderList extends FlatFolderTree {
   }
 }
 
-class ItemFolderDrop extends AbstractFolderViewDrop {
+class ItemFolderDrop extends AbstractFolderViewDrop<FolderItem> {
   readonly #config: ItemFolderListConfig;
 
   constructor(list: ItemFolderList, config: ItemFolderListConfig) {
@@ -52,6 +55,11 @@ class ItemFolderDrop extends AbstractFolderViewDrop {
 
   protected override t_getFolderType(): api.FolderType {
     return this.#config.folderType;
+  }
+
+  protected override async whenWritten({ records, view }: RowDrag<FolderItem>): Promise<void> {
+    const store = view.store as Store<FolderItem>; // the zone's group holds only lists on an `ItemStore`
+    await store.whenWritten(records);
   }
 
   protected override t_createCopyRequest(ids: string[], folderId: string) {

@@ -39,17 +39,28 @@ export abstract class AbstractFolderViewDrop<R extends ListRecord = ListRecord> 
 
   protected abstract t_createMoveRequest(items: MovedItem[]): Promise<{ result: unknown }>;
 
-  protected async handleNodeDrop({ copy, records }: RowDrag<R>, { id: folderId }: FolderNode): Promise<void> {
-    const ids = records.map(({ id }) => id);
-    const sending = copy
-      ? this.t_createCopyRequest(ids, folderId)
-      : this.t_createMoveRequest(ids.map((id) => ({ id, folderId })));
+  /** Ends when no change of the items is on its way: it names them by ids that a move changes. */
+  protected async whenWritten(_drag: RowDrag<R>): Promise<void> {}
+
+  protected async handleNodeDrop(drag: RowDrag<R>, { id: folderId }: FolderNode): Promise<void> {
+    const { copy } = drag;
     const text = copy ? tr('Copying data …', 'module') : tr('Moving data …', 'module');
-    const { refused } = await loadMask.during(text, attempt(sending));
-    const done = ids.filter((_, index) => !refused.has(index));
+    const done = await loadMask.during(text, this.#send(drag, folderId));
     if (done.length === 0) return;
     if (copy) changeDistributor.fireChangeItemsCopied(done, folderId);
     else changeDistributor.fireChangeItemsMoved(done, folderId);
+  }
+
+  /** Gives the ids that the server has accepted. */
+  async #send(drag: RowDrag<R>, folderId: string): Promise<string[]> {
+    await this.whenWritten(drag);
+    const ids = drag.records.map(({ id }) => id);
+    const { refused } = await attempt(
+      drag.copy
+        ? this.t_createCopyRequest(ids, folderId)
+        : this.t_createMoveRequest(ids.map((id) => ({ id, folderId }))),
+    );
+    return ids.filter((_, index) => !refused.has(index));
   }
 }
 
