@@ -4,7 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
 import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { itemBegunBy, looseLine, nodesAround } from './nodes.ts';
+import { itemBegunBy, looseLine, nodeBefore, nodesAround } from './nodes.ts';
 
 export interface EditingHost extends InsertionHost {
   isEditable(): boolean;
@@ -104,6 +104,16 @@ export class TextEditing {
     }
     if (/^delete.*Backward$/.test(inputType) && range.collapsed && this.#takeBullet(range)) {
       event.preventDefault();
+      return;
+    }
+    if (inputType === 'insertText' && event.data && !range.collapsed && nodeBefore(body, range)?.nodeName === 'BR') {
+      const letter = event.data;
+      event.preventDefault();
+      // in one go, Firefox takes the line break in front along when this is the last line
+      this.edit(() => {
+        runCommand(body.ownerDocument, 'delete');
+        runCommand(body.ownerDocument, 'insertText', letter);
+      });
       return;
     }
     const run = runOf(event);

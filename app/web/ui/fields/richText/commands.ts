@@ -13,6 +13,7 @@ export type Command =
   | 'insertParagraph'
   | 'insertLineBreak'
   | 'insertText'
+  | 'delete'
   | 'insertHTML'
   | 'delete';
 

@@ -19,6 +19,14 @@ export function isBlock(node: Node): boolean {
   return isElement(node) && !/^(?:inline|contents|none|ruby|$)/.test(getComputedStyle(node).display);
 }
 
+/** What ends where a range begins, however deep in the next line the range is; nothing within a text. */
+export function nodeBefore(root: Node, { startContainer, startOffset }: Range): Node | null | undefined {
+  if (startOffset > 0) return startContainer.childNodes[startOffset - 1];
+  let at: Node | null = startContainer;
+  while (at && at !== root && !at.previousSibling) at = at.parentNode;
+  return at === root ? undefined : at?.previousSibling;
+}
+
 /** The list's item at whose very front a range begins. */
 export function itemBegunBy(range: Range): HTMLElement | undefined {
   const item = elementAt(range.startContainer)?.closest('li');
