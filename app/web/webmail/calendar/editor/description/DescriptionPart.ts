@@ -34,7 +34,9 @@ export class DescriptionPart extends EditorPart {
       if (selectionStart === selectionEnd) refuseAtLimit(event, () => description.getValue());
     });
     this.listen(descriptionHtml, 'keydown', (_, event) => {
-      if (descriptionHtml.frame.selection?.isCollapsed) refuseAtLimit(event, () => descriptionHtml.getValue());
+      // one pasted picture is longer than any text, and must not end the typing
+      const getText = () => descriptionHtml.getValue().replace(/"data:image\/[^"]*"/g, '');
+      if (descriptionHtml.frame.selection?.isCollapsed) refuseAtLimit(event, getText);
     });
     this.listen(description, 'change', () => this.notifyChange());
     this.listen(descriptionHtml, 'change', () => this.notifyChange());
