@@ -25,8 +25,8 @@ const ATTRIBUTES = setOf(
 );
 /** Those of quoted mails and their rules, and that by which Chromium knows a line which was copied with its end. */
 const KEPT_CLASS = /^(?:mori$|mcnt|Apple-interchange-newline$)/;
-/** The editor's line for a text that isn't shown; the value holds that text. */
-const STAND_IN = '[data-frozen]';
+/** Quoted mails, whose layout is theirs, and the editor's lines for texts that aren't shown. */
+const KEPT_WHOLE = 'blockquote:is(.mori, .mcntmori), [data-frozen]';
 /** Links and descriptions that would tell others the names of the writer's folders. */
 const ON_DISK = /^(?:file:|[a-z]:[\\/]|\\\\)/i;
 /** Wider pictures and tables may have to shrink. */
@@ -57,7 +57,7 @@ class TextCopier {
     for (const child of from.childNodes) {
       // the gaps between the words were no letters
       if (layout && child.previousSibling) to.append(' ');
-      if (isText(child) || (isElement(child) && child.matches(STAND_IN))) to.append(child.cloneNode(true));
+      if (isText(child) || (isElement(child) && child.matches(KEPT_WHOLE))) to.append(child.cloneNode(true));
       else if (isElement(child)) this.#copyElement(child, to, layout === 'column');
     }
   }

@@ -188,10 +188,10 @@ describe('a paste', () => {
   });
 
   test('keeps what the editor has put into its text: quotes and their classes, and lines for texts that are not shown', () => {
-    const kept = `${quote('<p class="mcnta">1</p>')}<div data-frozen="1" contenteditable="false"><p class="a">2</p></div><p>3</p>`;
+    const kept = `${quote('<p class="mcnta" style="height:9px">1</p>')}<div data-frozen="1" contenteditable="false"><p class="a">2</p></div><p>3</p>`;
     const editor = startEditor();
     insert(editor, kept);
-    expect(editor.getValue()).toBe(kept.replace('margin:0', 'margin: 0px;'));
+    expect(editor.getValue()).toBe(kept);
   });
 
   test.each([
