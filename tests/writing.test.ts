@@ -158,10 +158,13 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   const [draft] = await mailsAbout('Benches, later', 'drafts', 'anna.berg');
   await client.as('anna.berg', 'Mails.remove', { ids: [draft.id] });
   await press(page, 'Save');
+  await answer(page, 'The draft is gone', 'OK');
   await answer(page, 'Missing files', 'OK');
   await expect.poll(() => mailsAbout('Benches, later', 'drafts', 'anna.berg')).toHaveLength(1);
   await press(page, 'Remove: offer.txt');
-  const continued = await sendToBen('Continued');
+  const sending = sendToBen('Continued');
+  await answer(page, 'The draft is gone', 'Send');
+  const continued = await sending;
   // the picture of the signature doesn't depend on the draft
   expect(continued).toMatchObject({ files: [], pictures: 1, html: expect.stringContaining('Larch?') });
 
