@@ -17,6 +17,8 @@ const WITH_BORDER = /^(?:table|t[dh]|hr|img)$/;
 const TABLE_PART = /^(?:table|t[rdh]|col)$/;
 const PICTURE_OR_TABLE = /^(?:img|table)$/;
 const LENGTH = /^(\d*\.?\d+)(px|pt|em|rem|ex|ch|pc|in|cm|mm)?$/;
+/** They make an element larger than its height; the frame of a picture has its height by a padding. */
+const GROWING = ['flexGrow', 'minHeight', 'paddingBottom', 'paddingTop'] as const;
 const SIDES = ['top', 'right', 'bottom', 'left'];
 const MISSING = /^(?:initial)?$/;
 const NO_GROUND = /^(?:initial|transparent|white|rgb\(255, 255, 255\)|rgba\(.* 0\))?$/;
@@ -65,7 +67,7 @@ export class TextStyles {
     else if (/^(?:pre|break)/.test(whiteSpace)) to.whiteSpace = 'pre-wrap';
     else if (whiteSpace === 'normal' && !isOutermost) to.whiteSpace = whiteSpace;
 
-    return { text: to.cssText, isHidden: isHidden(from), ...placement(display, flexDirection) };
+    return { text: to.cssText, isHidden: isHidden(element, from), ...placement(display, flexDirection) };
   }
 }
 
@@ -157,15 +159,19 @@ function hasBox(style: CSSStyleDeclaration): boolean {
   return !NO_GROUND.test(style.backgroundColor) || SIDES.some((side) => hasBorder(style, side));
 }
 
-/** Text for screen readers only, menus that are closed, and logos whose letters stand beside the screen. */
-function isHidden(style: CSSStyleDeclaration): boolean {
-  const { clip, clipPath, display, height, maxHeight, overflow, paddingBottom, paddingTop, textIndent, width } = style;
-  if (display === 'none' || /^rect\((?:[01](?:px)?[, ]*){4}\)$/.test(clip) || /^inset\((?:50|100)%/.test(clipPath))
-    return true;
-  if (Number.parseFloat(textIndent) < -500) return true;
-  if (!/hidden|clip/.test(overflow)) return false;
-  const isFlat = [height, maxHeight].some((value) => /^[01](?:px)?$/.test(value));
-  // the frame of a picture has its height by a padding
-  const hasPadding = [paddingTop, paddingBottom].some((value) => Number.parseFloat(value) > 0);
-  return /^[01](?:px)?$/.test(width) || (isFlat && !hasPadding);
+/**
+ * Text for screen readers only, menus that are closed, and logos whose letters stand beside the screen. Where the layout
+ * of the page may have given an element more room than its size says, its words count as seen.
+ */
+function isHidden(element: string, style: CSSStyleDeclaration): boolean {
+  const { clip, clipPath, display, height, maxHeight, overflow, position, textIndent, width } = style;
+  if (display === 'none' || /^inset\((?:50|100)%/.test(clipPath) || Number.parseFloat(textIndent) < -500) return true;
+  const isOutOfFlow = /^(?:absolute|fixed)$/.test(position);
+  if (isOutOfFlow && /^rect\((?:[01](?:px)?[, ]*){4}\)$/.test(clip)) return true;
+  // words in a line and the parts of tables take the room that they need
+  const takesItsRoom =
+    TABLE_PART.test(element) || /^(?:inline$|table-)/.test(display || (element === 'span' ? 'inline' : ''));
+  if (!/hidden|clip/.test(overflow) || (takesItsRoom && !isOutOfFlow)) return false;
+  const sizes = isOutOfFlow ? [width, height, maxHeight] : [height, maxHeight];
+  return sizes.some((size) => /^[01](?:px)?$/.test(size)) && !GROWING.some((name) => isPositive(style[name]));
 }

@@ -172,6 +172,11 @@ describe('a paste', () => {
       '<p>1</p>',
     ],
     [
+      'sizes that the layout of the page made larger',
+      '<div style="flex:1;width:0;overflow:hidden">1</div><div style="flex:1;height:0;overflow:hidden">2</div><table><tbody><tr><td style="width:1px;height:1px;overflow:hidden">3</td><td>4</td></tr></tbody></table><p>5</p>',
+      '<div>1</div><div>2</div><table><tbody><tr><td style="width: 1px; height: 1px;">3</td><td>4</td></tr></tbody></table><p>5</p>',
+    ],
+    [
       'the gaps of a menu, but for a blank',
       '<nav style="display:flex;gap:9px"><a href="https://x.example/">1</a><a>2</a></nav>',
       '<div><a href="https://x.example/">1</a> <a>2</a></div>',
