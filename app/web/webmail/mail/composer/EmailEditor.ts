@@ -18,7 +18,7 @@ import { appUnloadHandler, titleManager } from '../../frame/navigation/navigatio
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import type { Composer, ComposerEvents } from '../controller/Composer.ts';
 import type { ComposeData } from '../data/composeData.ts';
-import { MailModel } from '../data/MailModel.ts';
+import type { MailModel } from '../data/MailModel.ts';
 import { textIdOf } from '../data/textId.ts';
 import { finishBeforeClose } from '../window/closeWindow.ts';
 import { ComposerUploads } from './ComposerUploads.ts';
@@ -133,8 +133,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   setDraftDataToForm(draft: MailModel): void {
     const { writer } = this.#mail;
     writer.inReplyTo = draft.getMimeHeader('mhInReplayTo');
-    // a copy: the shared record follows the draft when it is moved, to Deleted Items too
-    writer.accept(new MailModel({ id: draft.id, folderId: draft.folderId }));
+    writer.continueDraft(draft.id, draft.getMimeHeader('mhMessageID'));
     this.#open(fillings.draft(draft));
   }
 

@@ -2,7 +2,6 @@ import type * as api from '../../api/api.ts';
 import { type Attempt, attempt, Mails, Session } from '../../api/api.ts';
 import { isUncertain } from '../../api/calls/attempt.ts';
 import type { CallError } from '../../api/calls/types.ts';
-import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { readItem } from '../../api/readItem.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
@@ -18,12 +17,6 @@ export type Origin =
   /** A whole mail, contact, event, task or note. */
   | { kind: 'item' }
   | { kind: 'signature' };
-
-export interface Recovery {
-  isDraftGone: boolean;
-  /** What can't be had any more; these entries are marked now. */
-  lost: MailAttachment[];
-}
 
 /** The server's answer doesn't show which files it still has. Without errors the client has aborted the request. */
 export class RecoveryFailure extends Error {
@@ -61,16 +54,23 @@ export class MailFiles {
     this.#pictures.push(entry);
   }
 
-  /** Finds out which of these entries the server has lost, and mends them. Throws `RecoveryFailure`. */
-  async recover(entries: readonly MailAttachment[], draftId: string | undefined, signal: AbortSignal) {
+  /**
+   * Finds out which of these entries the server has lost, and mends them. Gives those that can't be had any more, which
+   * are marked now. Throws `RecoveryFailure`.
+   */
+  async recover(
+    entries: readonly MailAttachment[],
+    draftId: string | undefined,
+    signal: AbortSignal,
+  ): Promise<MailAttachment[]> {
     const lookup = new Lookup(signal);
-    const draftFiles = draftId === undefined ? [] : await lookup.filesOfDraft(draftId);
+    const draftFiles = draftId === undefined ? [] : await lookup.filesOf(draftId);
     const missing: MailAttachment[] = [];
     for (const entry of entries) if (!(await this.#restore(entry, lookup, signal))) missing.push(entry);
 
     // an earlier save has left copies in the draft
     const copies = new Set(draftFiles?.filter((copy) => !entries.some(({ id }) => id === copy.id)));
-    const recovery: Recovery = { isDraftGone: draftFiles === undefined, lost: [] };
+    const lost: MailAttachment[] = [];
     for (const entry of missing) {
       const isItem = this.#origins.get(entry.id)?.kind === 'item';
       const copy = [...copies].find((candidate) => isCopyOf(entry, candidate, isItem));
@@ -79,10 +79,10 @@ export class MailFiles {
         this.#repoint(entry, copy, { kind: 'mail', mailId: draftId });
       } else if (!this.#takeFromSignature(entry, draftId) && !(await this.#takeFromMoved(entry, lookup))) {
         entry.isLost = true;
-        recovery.lost.push(entry);
+        lost.push(entry);
       }
     }
-    return recovery;
+    return lost;
   }
 
   /** True when the server has the file: still, or again. */
@@ -176,13 +176,6 @@ class Lookup {
   async filesOf(mailId: string): Promise<api.Attachment[] | undefined> {
     const [mail] = answered(await this.#read(mailId))?.result ?? [];
     return mail && (mail.attachments ?? []);
-  }
-
-  /** Only the server's word that the draft is gone justifies a second one. */
-  async filesOfDraft(draftId: string): Promise<api.Attachment[] | undefined> {
-    const { errors } = await this.#read(draftId);
-    if (errors.some(({ code }) => code !== ErrorCodeNoSuchEntity)) throw new RecoveryFailure(errors);
-    return this.filesOf(draftId);
   }
 
   /** The mails with this message id, in whatever folder. */

@@ -235,9 +235,19 @@ test('a draft that only the autosave has changed gets back its text, its files a
   // the files that the user has removed leave with a save
   await mail.writer.save('leave', false);
   expect([await state(), mail.writer.isChanged()]).toEqual([[['Newer'], [[]]], false]);
+
+  // a window that has the same draft open has saved it since
+  const autosave = async () => {
+    mail.type('!').writer.autosave();
+    await mail.writer.whenIdle();
+  };
+  await autosave();
+  const displayableParts = [{ contentType: 'ctTextHtml', content: '<body>Elsewhere</body>' }];
+  await as('anna.berg', 'Mails.set', { mails: [{ id: mail.writer.draft?.id, displayableParts }] });
+  expect([await mail.writer.revert(), texts(await mail.drafts())]).toEqual([true, ['Elsewhere']]);
+
   await remove(mail.writer.draft?.id);
-  mail.type('!').writer.autosave();
-  await mail.writer.whenIdle();
+  await autosave();
   await remove(mail.writer.draft?.id);
   expect([await mail.writer.revert(), await mail.drafts()]).toEqual([true, []]);
 });
@@ -386,6 +396,29 @@ describe('a draft that another window has sent', () => {
     expect([await mail.drafts(), mail.writer.isChanged()]).toEqual([[], false]);
   });
 });
+
+test.each<[string, (mail: Writing) => unknown]>([
+  ['at once', () => undefined],
+  ['after a look at the page', ({ writer }) => writer.checkDraft()],
+  ['after a save', ({ writer }) => writer.save('save')],
+])(
+  'a draft that was moved to another folder is continued there, and leaves without a question: %s',
+  async (_, before) => {
+    const mail = new Writing();
+    await mail.forward();
+    const folder = 'tavrostorage://folder/north.example/anna.berg/reports';
+    await as('anna.berg', 'Mails.move', { ids: [(await mail.writer.save('save'))?.id], folder });
+    await before(mail.type('Words'));
+    expect(await mail.drafts()).toEqual([]);
+    await mail.writer.send();
+    expect([mail.told.filter((told) => told !== 'saved'), fileNames(await mail.received())]).toEqual([
+      ['created', 'sent'],
+      [['plan.txt', 'quay.png']],
+    ]);
+    const left = await as('anna.berg', 'Mails.get', { folderIds: [folder], query: { fields: ['subject'] } });
+    expect(left.list).not.toContainEqual({ subject: mail.subject });
+  },
+);
 
 describe('when the server has lost something', () => {
   test('a reply whose draft and uploads are gone leaves once, whole, and marks its source', async () => {

@@ -1,5 +1,5 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
-import { attempt, changeDistributor, Mails } from '../../api/api.ts';
+import { changeDistributor } from '../../api/api.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity, ErrorCodePartialSuccess } from '../../api/catalogue/consts.ts';
@@ -11,8 +11,19 @@ import { mailWrites } from '../data/MailWrites.ts';
 import { isShownIn } from './fillings.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
-import { findDraft, findSent, markCopies, markSource, newMessageId, type SourceMark } from './messageIds.ts';
+import {
+  findDraft,
+  findSent,
+  locateDraft,
+  markCopies,
+  markSource,
+  newMessageId,
+  type SourceMark,
+} from './messageIds.ts';
 import { mailOf, type WriteAnswer, writeMail } from './writeMail.ts';
+
+/** Names the listener for changes of the draft. */
+const DRAFT_LISTENER = 'writtendraft';
 
 /** How often a changed mail is saved as a draft by itself. Milliseconds. */
 export const AUTOSAVE_PERIOD = 60_000;
@@ -88,6 +99,9 @@ export class MailWriter extends Source {
   readonly #autosaveTimer = this.timer(() => void this.#enqueue(() => this.#save('autosave', false)));
   #isAutosaveRunning = false;
   #draft: MailModel | undefined;
+  #draftMessageId: string | undefined;
+  /** The stamp of this writer's last change of the draft. */
+  #watermark: number | undefined;
   /** A first save without an answer: there may be a draft. */
   #lostDraft: Written | undefined;
   /** A send without an answer: it may have been carried out. */
@@ -114,6 +128,18 @@ export class MailWriter extends Source {
     this.#form = form;
     this.#files = files;
     this.own(() => this.#ending.abort());
+    this.own(
+      changeDistributor.setListener({
+        id: DRAFT_LISTENER,
+        isFolder: false,
+        itemTypes: ['itMail'],
+        changeTypes: ['chtMoved', 'chtDeleted'],
+        onChange: ({ itemId, origId }) => {
+          if (this.#draft && this.#draft.id === (origId || itemId)) void this.checkDraft();
+        },
+      }),
+    );
+    this.own(() => changeDistributor.unsubscribeFoldersFromGroup(DRAFT_LISTENER));
   }
 
   get draft(): MailModel | undefined {
@@ -128,11 +154,16 @@ export class MailWriter extends Source {
     return this.#isSending;
   }
 
-  /** Takes the form as unchanged; `draft` is the stored draft that it continues. */
-  accept(draft = this.#draft): void {
-    this.#draft = draft;
+  /** Takes the form as unchanged. */
+  accept(): void {
     this.#baseline = this.#form.getValues();
-    this.#wanted = draft && this.#baseline;
+    this.#wanted = this.#draft && this.#baseline;
+  }
+
+  /** Goes on with a stored draft. */
+  continueDraft(id: string, messageId: string | undefined): void {
+    this.#follow(draftWith(id));
+    this.#draftMessageId = messageId;
   }
 
   isChanged(): boolean {
@@ -182,6 +213,13 @@ export class MailWriter extends Source {
     return this.#enqueue(async () => {
       const wanted = this.#wanted;
       if (!this.#draft || !wanted || (this.#baseline && isSameMail(this.#baseline, wanted))) return true;
+      const { errors, uncertain, watermark } = await locateDraft(this.#draft.id, this.#draftMessageId);
+      if (errors.length > 0) {
+        this.fire('failed', { kind: 'revert', errors, uncertain });
+        return false;
+      }
+      // another window has changed the draft since: its words stay
+      if (watermark !== this.#watermark) return true;
       const written = await this.#write('revert', wanted);
       if (!written) return true; // the draft is gone
       if (written.isDone) {
@@ -197,17 +235,14 @@ export class MailWriter extends Source {
     return this.#enqueue(() => this.#adoptLostDraft());
   }
 
-  /** For a page that is looked at again: its change notices may be late, or not come at all. */
+  /** Finds out whether the draft was moved, sent or removed elsewhere. */
   async checkDraft(): Promise<void> {
     await this.whenIdle();
     const draft = this.#draft;
     if (!draft || !this.#isOpen) return;
-    const { errors } = await attempt(Mails.getById({ ids: [draft.id] }, { quiet: true }));
-    const isGone = errors.some(({ code }) => code === ErrorCodeNoSuchEntity);
-    if (!isGone || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
-    this.#draft = undefined;
-    this.#mayHaveBeenSent = true;
-    this.fire('draftgone');
+    const { errors, id } = await locateDraft(draft.id, this.#draftMessageId);
+    if (errors.length > 0 || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
+    if (!this.#goOnIn(id)) this.fire('draftgone');
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -307,7 +342,8 @@ export class MailWriter extends Source {
     const isNew = this.#draft === undefined;
     mail.setId(id);
     mail.set('folderId', folderIdFromItemId(id));
-    this.#draft = mail;
+    this.#follow(mail);
+    this.#draftMessageId = written.messageId ?? this.#draftMessageId;
     // an identity that is loaded after this save is a change: the draft has the other address
     this.#baseline = isWhole ? { ...values, wantedFrom: values.from.address?.toLowerCase() ?? '' } : undefined;
     if (!isAutosave) this.#wanted = values;
@@ -344,6 +380,19 @@ export class MailWriter extends Source {
     return false;
   }
 
+  #follow(draft: MailModel | undefined): void {
+    this.#draft = draft;
+    changeDistributor.unsubscribeFoldersFromGroup(DRAFT_LISTENER);
+    if (draft?.folderId) changeDistributor.subscribeFolder(draft.folderId, DRAFT_LISTENER);
+  }
+
+  /** Takes where the server has the draft now; false when it was sent or removed. */
+  #goOnIn(id: string | undefined): boolean {
+    if (id !== this.#draft?.id) this.#follow(id ? draftWith(id) : undefined);
+    this.#mayHaveBeenSent ||= !id;
+    return id !== undefined;
+  }
+
   async #maySendWithoutDraft(): Promise<boolean> {
     if (this.#mayHaveBeenSent) this.#mayHaveBeenSent = !(await this.#form.maySendWithoutDraft());
     return !this.#mayHaveBeenSent && this.#isOpen;
@@ -372,10 +421,11 @@ export class MailWriter extends Source {
     if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
     const entries = [...first.values.attachments, ...this.#files.pictures].filter(({ id }) => first.fileIds.has(id));
     try {
-      const { isDraftGone, lost } = await this.#files.recover(entries, this.#draft?.id, this.#ending.signal);
-      if (isDraftGone) {
-        this.#draft = undefined;
-        this.#mayHaveBeenSent = true;
+      const draftId = this.#draft?.id;
+      const { errors = [], id } = draftId ? await locateDraft(draftId, this.#draftMessageId) : {};
+      if (errors.length > 0) throw new RecoveryFailure(errors);
+      const lost = await this.#files.recover(entries, id ?? draftId, this.#ending.signal);
+      if (draftId && !this.#goOnIn(id)) {
         if (kind === 'revert') return undefined;
         if (kind !== 'send') this.fire('draftgone');
         else if (!(await this.#maySendWithoutDraft())) return undefined;
@@ -409,8 +459,8 @@ export class MailWriter extends Source {
     }
     this.#lostDraft = undefined;
     if (id) {
-      this.#draft = MailModel.byId(id);
-      this.fire('saved', this.#draft, { isAutosave: true, isNew: true, startedAt }, 'autosave');
+      this.continueDraft(id, messageId);
+      this.fire('saved', draftWith(id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
     }
     return true;
   }
@@ -431,6 +481,7 @@ export class MailWriter extends Source {
     this.#unanswered = values;
     const answer = await writeMail(mail, draftId);
     this.#unanswered = undefined;
+    if (answer.isDone) this.#watermark = answer.watermark;
     const written = { ...answer, mail, messageId, values, startedAt, draftId };
     if (answer.uncertain && kind !== 'send' && !draftId) this.#lostDraft = written;
     return written;
@@ -456,3 +507,6 @@ export class MailWriter extends Source {
     else if (inReplyTo) await markCopies(inReplyTo, 'isAnswered');
   }
 }
+
+/** Never the shared record, which follows the draft when it is moved, to Deleted Items too. */
+const draftWith = (id: string) => new MailModel({ id, folderId: folderIdFromItemId(id) });

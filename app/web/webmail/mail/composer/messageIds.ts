@@ -1,6 +1,6 @@
 import { attempt, Mails } from '../../api/api.ts';
 import type { CallError } from '../../api/calls/types.ts';
-import { Unlimited } from '../../api/catalogue/consts.ts';
+import { ErrorCodeNoSuchEntity, Unlimited } from '../../api/catalogue/consts.ts';
 import { SearchQuery } from '../../api/catalogue/SearchQuery.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { MailModel } from '../data/MailModel.ts';
@@ -31,6 +31,23 @@ export const findSent = (messageId: string) => findIn(getFolders().getSentItemsI
 
 /** The mail with this message id and its copies, in all folders. */
 export const findCopies = (messageId: string) => find(messageId, []);
+
+/** Where the server has a draft now, and the stamp of its last change. */
+export interface DraftState extends Found {
+  watermark?: number;
+}
+
+/** A draft that was moved has a new id, and is found by its message id. In the trash it counts as removed. */
+export async function locateDraft(id: string, messageId: string | undefined): Promise<DraftState> {
+  const { errors, ok, result, uncertain } = await attempt(Mails.getById({ ids: [id] }, { quiet: true }));
+  const isGone = errors.some(({ code }) => code === ErrorCodeNoSuchEntity);
+  if (!isGone) return { id, errors, uncertain, watermark: ok ? result.result[0]?.watermark : undefined };
+  // a search that fails leaves the draft gone: the user is asked then, and nothing waits for the server
+  const copies = messageId ? await findCopies(messageId) : undefined;
+  const trashId = getFolders().getDeletedItemsId();
+  const moved = copies?.ok ? copies.result.list.find((mail) => mail.isDraft && mail.folderId !== trashId) : undefined;
+  return { id: moved?.id, errors: [], uncertain: false };
+}
 
 export type SourceMark = 'isAnswered' | 'isForwarded';
 
@@ -70,7 +87,7 @@ async function findIn(folderId: string | undefined, messageId: string): Promise<
 
 /** Without folders it looks in all. */
 function find(messageId: string, folderIds: readonly string[]) {
-  const query = new SearchQuery({ fields: ['id', 'folderId', 'isReadOnly'], start: 0, limit: Unlimited }).eq(
+  const query = new SearchQuery({ fields: ['id', 'folderId', 'isDraft', 'isReadOnly'], start: 0, limit: Unlimited }).eq(
     'messageId',
     messageId,
   );

@@ -30,6 +30,8 @@ export interface WriteAnswer {
   isDone: boolean;
   /** Of the stored mail; the server may leave it out. */
   id?: string;
+  /** The server's stamp of this write. */
+  watermark?: number;
   errors: readonly CallError[];
   /** The server may have carried the write out all the same. */
   uncertain: boolean;
@@ -69,12 +71,15 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
   const wire: api.Mail = Object.fromEntries(draftId ? [...fields.filter(isKept), ['id', draftId]] : fields);
   const params = { mails: [wire] };
   const settings = { quiet: true, keepalive: true }; // phones end a page without asking
-  const call: Promise<{ result: { result: { id?: string }[] } }> = draftId
+  const call: Promise<{ result: { result: { id?: string; watermark?: number }[] } }> = draftId
     ? Mails.set(params, settings)
     : Mails.create(params, settings);
   const { aborted, errors, ok, result, uncertain } = await attempt(call);
   const fileIds = new Set(wire.attachments?.map(({ id }) => id));
-  if (ok) return { isDone: true, id: result.result?.[0]?.id || draftId, errors, uncertain, aborted, fileIds };
+  if (ok) {
+    const { id, watermark } = result.result?.[0] ?? {};
+    return { isDone: true, id: id || draftId, watermark, errors, uncertain, aborted, fileIds };
+  }
   const response = await call.then(
     () => undefined,
     (failure) => (failure instanceof CallFailure ? failure.response : undefined),
