@@ -95,9 +95,11 @@ function set(style: CSSStyleDeclaration, name: string, color: Rgb | undefined): 
 }
 
 function isReadable(color: Rgb, ground: Rgb): boolean {
-  const { r, g, b } = color;
-  const isGrey = Math.max(r, g, b) - Math.min(r, g, b) < GREY_RANGE;
-  return contrast(color, ground) >= (isGrey ? MIN_GREY_CONTRAST : MIN_CONTRAST);
+  return contrast(color, ground) >= (isGrey(color) ? MIN_GREY_CONTRAST : MIN_CONTRAST);
+}
+
+export function isGrey({ r, g, b }: Rgb): boolean {
+  return Math.max(r, g, b) - Math.min(r, g, b) < GREY_RANGE;
 }
 
 function mostReadable(ground: Rgb): Rgb {

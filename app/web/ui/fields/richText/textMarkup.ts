@@ -58,11 +58,11 @@ class TextCopier {
       // the gaps between the words were no letters
       if (layout && child.previousSibling) to.append(' ');
       if (isText(child) || (isElement(child) && child.matches(KEPT_WHOLE))) to.append(child.cloneNode(true));
-      else if (isElement(child)) this.#copyElement(child, to, layout === 'column');
+      else if (isElement(child)) this.#copyElement(child, to, layout);
     }
   }
 
-  #copyElement(element: HTMLElement, to: Element | DocumentFragment, isInColumn: boolean): void {
+  #copyElement(element: HTMLElement, to: Element | DocumentFragment, outerLayout: TextStyle['layout']): void {
     const { localName } = element;
     const { isHidden, layout, text, ...style } = this.#styles.of(element);
     if (isHidden) return;
@@ -78,10 +78,14 @@ class TextCopier {
     const classes = [...element.classList].filter((name) => KEPT_CLASS.test(name));
     if (classes.length > 0) copy.className = classes.join(' ');
 
-    const display = style.display ?? (isInColumn ? 'block' : undefined);
+    // buttons and labels, which would cover the lines above and below
+    const isBox = !isBlock && text.includes('padding') && (outerLayout || localName === 'button');
+    const display = style.display ?? (outerLayout === 'column' ? 'block' : isBox ? 'inline-block' : undefined);
     const isMoved = display && display !== (isBlock ? 'block' : 'inline') && !TABLE_PARTS.has(localName);
-    const declarations = isMoved ? `${text} display: ${display};`.trim() : text;
-    if (declarations) copy.setAttribute('style', declarations);
+    const declarations = [text];
+    if (isMoved) declarations.push(`display: ${display};`);
+    if (isBox && display === 'block') declarations.push('width: fit-content;');
+    if (declarations.some(Boolean)) copy.setAttribute('style', declarations.join(' ').trim());
     if (/^(?:img|table)$/.test(localName) && !element.parentElement?.closest('table')) letShrink(copy);
 
     const isWrapper = /^(?:span|font)$/.test(copy.localName) && !copy.hasAttributes();

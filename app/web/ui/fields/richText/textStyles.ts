@@ -1,3 +1,6 @@
+import { parseColor } from '../../colors.ts';
+import { isGrey } from './insertedColors.ts';
+
 /** What an element's style on its page means for a text. */
 export interface TextStyle {
   /** The declarations that belong to a text. */
@@ -25,6 +28,9 @@ const NO_GROUND = /^(?:initial|transparent|white|rgb\(255, 255, 255\)|rgba\(.* 0
 /** Browsers add these to whatever is copied. */
 const ADDED = /^(?:letter-spacing:normal|text-align:start|text-transform:none)$/;
 
+/** Chromium gives each outermost piece the ground that lay behind it. */
+const GROUND_BEHIND = /background-color: ([^;]+); (?=text-decoration-thickness: initial)/;
+
 /** Reads the styles of one pasted piece, which repeats a few of them very often. */
 export class TextStyles {
   readonly #known = new Map<string, TextStyle>();
@@ -43,7 +49,9 @@ export class TextStyles {
     const key = `${localName} ${isOutermost} ${written}`;
     const known = this.#known.get(key);
     if (known) return known;
-    this.#from.cssText = written;
+    // that of a page would make a bar of each paragraph; a coloured one may mark the words
+    const behind = isOutermost && parseColor(GROUND_BEHIND.exec(written)?.[1]);
+    this.#from.cssText = behind && isGrey(behind) ? written.replace(GROUND_BEHIND, '') : written;
     const style = this.#read(localName, isOutermost);
     this.#known.set(key, style);
     return style;
@@ -67,7 +75,9 @@ export class TextStyles {
     else if (/^(?:pre|break)/.test(whiteSpace)) to.whiteSpace = 'pre-wrap';
     else if (whiteSpace === 'normal' && !isOutermost) to.whiteSpace = whiteSpace;
 
-    return { text: to.cssText, isHidden: isHidden(element, from), ...placement(display, flexDirection) };
+    // a link to its own heading shows only below the mouse; other things may just not have faded in
+    const isFaded = element === 'a' && from.opacity === '0';
+    return { text: to.cssText, isHidden: isFaded || isHidden(element, from), ...placement(display, flexDirection) };
   }
 }
 

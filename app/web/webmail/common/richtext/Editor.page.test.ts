@@ -168,13 +168,18 @@ describe('a paste', () => {
     ],
     [
       'what nobody saw',
-      '<p>1<i style="position:absolute;width:1px;height:1px;overflow:hidden">2</i><i style="display:none">3</i><i class="icon"></i></p>',
+      '<p>1<i style="position:absolute;width:1px;height:1px;overflow:hidden">2</i><i style="display:none">3</i><a href="https://x.example/#a" style="opacity:0">#</a><i class="icon"></i></p>',
       '<p>1</p>',
     ],
     [
       'sizes that the layout of the page made larger',
       '<div style="flex:1;width:0;overflow:hidden">1</div><div style="flex:1;height:0;overflow:hidden">2</div><table><tbody><tr><td style="width:1px;height:1px;overflow:hidden">3</td><td>4</td></tr></tbody></table><p>5</p>',
       '<div>1</div><div>2</div><table><tbody><tr><td style="width: 1px; height: 1px;">3</td><td>4</td></tr></tbody></table><p>5</p>',
+    ],
+    [
+      'its dark ground, but not that of marked words',
+      '<p style="color: white; background-color: rgb(13, 17, 23); text-decoration-thickness: initial;">1</p><p style="background-color: rgb(255, 255, 0); text-decoration-thickness: initial;">2</p>',
+      '<p>1</p><p style="background-color: rgb(255, 255, 0);">2</p>',
     ],
     [
       'the gaps of a menu, but for a blank',
