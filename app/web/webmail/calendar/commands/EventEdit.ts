@@ -7,7 +7,7 @@ import type { OccurrenceStore } from '../data/OccurrenceStore.ts';
 import type { EventAttachment, OccurrenceValues } from '../data/occurrenceFields.ts';
 import { namedRule } from '../editor/repeat/movedRule.ts';
 import type { EditorOptions, EventEditor } from './editorSeam.ts';
-import { addOrganizerToAttendees, withoutIdentity } from './eventValues.ts';
+import { addOrganizerToAttendees, completeChange, withoutIdentity } from './eventValues.ts';
 
 export interface EventEditParts {
   store: OccurrenceStore;
@@ -98,7 +98,9 @@ export class EventEdit {
   }
 
   /** Of a new event in place of one that is gone. Files that have gone with it are left out, as the user has been told. */
-  newValues(values: OccurrenceValues): OccurrenceValues {
+  newValues(typed: OccurrenceValues, modification: api.ModificationType): OccurrenceValues {
+    const { values } = completeChange(this.record, { ...typed, modification });
+    if (modification === 'modifyThis') values.rule = { isSet: false };
     const { attachments = [], ...others } = withoutIdentity({ ...this.record.getData(), ...values });
     return { ...others, attachments: attachments.filter(({ id }) => !this.#lostFiles.some((lost) => lost.id === id)) };
   }

@@ -302,10 +302,7 @@ export class EventEditing extends Source {
     const changes = await edit?.settle(getData, modification);
     if (!edit || !changes) return;
     const { record } = edit;
-    if (changes === 'new') {
-      const values = edit.newValues(getData());
-      return this.#add(modification === 'modifyThis' ? { ...values, rule: { isSet: false } } : values);
-    }
+    if (changes === 'new') return this.#add(edit.newValues(getData(), modification));
     // the server moves and stretches a series as much as this day, which others may have moved alone
     const isMovedAlone =
       asked &&

@@ -29,7 +29,7 @@ class TestEditor extends Source implements EventEditor {
   getEditedRecord = () => this.record;
   isEventChanged = () => Object.keys(this.typed).length > 0;
   prepareData(): OccurrenceValues {
-    const names = ['summary', 'location', 'start', 'end', 'isAllDay', 'attendees', 'reminder', 'rule', 'folderId'];
+    const names = ['summary', 'location', 'start', 'end', 'isAllDay', 'attendees', 'reminder', 'folderId'];
     return { ...Object.fromEntries(names.map((name) => [name, this.record?.value(name)])), ...this.typed };
   }
   showTexts = (texts: OccurrenceValues) => Boolean(Object.assign(this.typed, texts));
@@ -214,6 +214,18 @@ test.each<[string, OccurrenceValues, (editor: TestEditor) => void, Answer, strin
     expect(cal.told).toHaveLength(1);
   },
 );
+
+test('a series that others have deleted comes back on the weekday to which the user has moved it', async () => {
+  await cal.seed('series', '0310 12:00', { rule: rule('Weekly', { byDay: [1] }, '0324') });
+  await cal.open();
+  const { id } = cal.event('series', '0310');
+  await edit(cal.event('series', '0310'), { ...times('0312 12:00'), isAllDay: false });
+  await cal.elsewhere('Occurrences.remove', { occurrences: [{ id, modification: 'modifyAll' }] });
+  cal.answers.push('no', 'yes');
+  editor.fire('openconfirmrepeatevent', true);
+  const starts = async () => (await cal.list([OWN], '0310', '0401')).map(({ start }) => start?.slice(6, 11));
+  await expect.poll(starts, PATIENT).toEqual(['12T12', '19T12', '26T12']);
+});
 
 test('the editor closes when its event is deleted with the series', async () => {
   await cal.seed('series', '0310 12:00', { rule: rule('Daily', {}, '0313') });
