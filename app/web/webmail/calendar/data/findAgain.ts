@@ -76,18 +76,23 @@ export async function findRest(
   record: Occurrence,
   scope: api.ModificationType,
 ): Promise<Occurrence | undefined> {
-  const { folderId, start } = record;
   const eventId = record.get('eventId') ?? '';
-  const [first] = (scope === 'modifyAll' && (await store.refresh([eventId], undefined, true))) || [];
-  if (first?.followsSeries()) return first;
+  const [first] = (await store.refresh([eventId], undefined, true)) ?? [record];
+  if (!first || first === record) return first;
+  const isAll = scope === 'modifyAll';
+  if (first.followsSeries() && (isAll || first.start > record.start)) return first;
+  const { start } = isAll ? first : record;
+  const lastDay = first.get('rule').endBy?.date;
   // mostly the next one comes soon, and years hold many events
-  for (const months of [1, 12, 120]) {
-    const answer = await readRange({ start, end: addMonths(start, months), folderIds: [folderId], quiet: true });
+  for (const months of [1, 13, 120]) {
+    const end = addMonths(start, months);
+    const answer = await readRange({ start, end, folderIds: [record.folderId], quiet: true });
     if (!answer) return record;
     const [next] = answer.records
       .filter((one) => one.get('eventId') === eventId && one.followsSeries())
       .sort((one, other) => one.start.getTime() - other.start.getTime());
     if (next) return (await store.refresh([next.id], undefined, true))?.[0] ?? record;
+    if (lastDay && lastDay < end) return undefined;
   }
   return undefined;
 }
