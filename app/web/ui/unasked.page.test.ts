@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Component } from './Component.ts';
 import { FloatingPanel } from './floating/FloatingPanel.ts';
 import { MemoryList } from './lists/ListData.ts';
@@ -44,6 +44,28 @@ test.each([
   view.destroy();
 });
 
+/** Three rows, and a press on the middle of their places. It gives what was clicked, and what was selected then. */
+function pressable() {
+  vi.useRealTimers();
+  const store = new MemoryList([{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+  const view = new RowView({ store, row: ({ id }) => html`<p>${id}</p>` });
+  view.mount(document.body, document.body.firstChild);
+  onTestFinished(() => view.destroy());
+  const { left = 0, top = 0 } = view.getNodes()[1]?.getBoundingClientRect() ?? {};
+  const clicked: unknown[] = [];
+  view.on('itemclick', (_view, { id }) => clicked.push([id, view.selection.getSelection().map((one) => one.id)]));
+  const press = (delay = 0, detail = 1) => {
+    const before = clicked.length;
+    const target = document.elementFromPoint(left + 5, top + 5);
+    for (const type of ['mousedown', 'mouseup', 'click']) {
+      const event = new MouseEvent(type, { bubbles: true, clientX: left + 5, clientY: top + 5, detail });
+      target?.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: performance.now() + delay }));
+    }
+    return clicked[before];
+  };
+  return { press, store };
+}
+
 test.each([
   ['an arrival', (rows: MemoryList) => rows.insert(0, { id: 'new' }), 'b', 'a'],
   [
@@ -56,27 +78,35 @@ test.each([
 ])(
   'a press right after %s means the row that stood there, and later the one that stands there',
   (_, change, ...meant) => {
-    vi.useRealTimers();
-    const store = new MemoryList([{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
-    const view = new RowView({ store, row: ({ id }) => html`<p>${id}</p>` });
-    view.mount(document.body, document.body.firstChild);
-    const { left = 0, top = 0 } = view.getNodes()[1]?.getBoundingClientRect() ?? {};
-    const clicked: unknown[] = [];
-    view.on('itemclick', (_view, { id }) => clicked.push([id, view.selection.getSelection().map((one) => one.id)]));
-    const press = (delay: number) => {
-      const before = clicked.length;
-      const target = document.elementFromPoint(left + 5, top + 5);
-      for (const type of ['mousedown', 'mouseup', 'click']) {
-        const event = new MouseEvent(type, { bubbles: true, clientX: left + 5, clientY: top + 5 });
-        target?.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: performance.now() + delay }));
-      }
-      return clicked[before];
-    };
+    const { press, store } = pressable();
     changeUnasked(() => change(store));
-    expect([press(0), press(500)]).toEqual(meant.map((id) => id && [id, [id]]));
-    view.destroy();
+    expect([press(), press(500)]).toEqual(meant.map((id) => id && [id, [id]]));
   },
 );
+
+test('the second press of a double click means the row of the first', () => {
+  const { press, store } = pressable();
+  changeUnasked(() => store.insert(0, { id: 'new' }));
+  expect([press(400), press(600, 2)]).toEqual([
+    ['b', ['b']],
+    ['b', ['b']],
+  ]);
+});
+
+test.each([
+  [
+    'a click elsewhere',
+    'a',
+    () => document.body.dispatchEvent(new MouseEvent('click', { clientY: 500, bubbles: true })),
+  ],
+  ['a letter', 'a', () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }))],
+  ['Shift', 'b', () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Shift', bubbles: true }))],
+])('after %s of the user, a press right after an arrival means "%s"', (_, meant, act) => {
+  const { press, store } = pressable();
+  changeUnasked(() => store.insert(0, { id: 'new' }));
+  act();
+  expect(press()).toEqual([meant, [meant]]);
+});
 
 test('a list that draws itself at the end of the turn is held back, too', () => {
   const makeRow = () => Object.assign(document.createElement('p'), { role: 'listitem', textContent: 'Row' });

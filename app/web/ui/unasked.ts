@@ -45,7 +45,7 @@ export function changeUnasked(change: () => void): void {
   former = former.filter((one) => until - one.until < REACTION_TIME);
   if (moved.size === 0) return;
   former.push({ until, places: places.filter(([, { list }]) => moved.has(list)) });
-  for (const name of ['keydown', 'wheel', 'touchmove']) addEventListener(name, forget, FORGETS);
+  for (const name of ['keydown', 'click', 'wheel', 'touchmove']) addEventListener(name, forget, FORGETS);
 }
 
 /** The rows of moved lists that the user saw at this point before pressing at `time`, the first seen first. */
@@ -57,11 +57,16 @@ export function rowsSeenAt({ clientX, clientY }: MouseEvent, time: number): Elem
     .map(([row]) => row);
 }
 
-/** The user has scrolled or changed the list himself, and aims at what is there now. */
-const forget = () => {
-  former = [];
+/** The user has scrolled or changed something himself, and aims at what is there now. */
+const forget = (event: Event) => {
+  const changesNothing =
+    event instanceof KeyboardEvent
+      ? MODIFIERS.has(event.key)
+      : event.type === 'click' && rowsSeenAt(event as MouseEvent, -Infinity).length > 0; // of this press, or the first of two
+  if (!changesNothing) former = [];
 };
-const FORGETS = { capture: true, once: true, passive: true };
+const FORGETS = { capture: true, passive: true };
+const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
 
 /** A row may slide to its new place; one that the user has moved may do so already. */
 function placeOf(row: Element): Place {

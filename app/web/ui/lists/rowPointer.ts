@@ -25,7 +25,7 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   };
 
   view.listen(el, 'mousedown', (event) => {
-    pressTime = event.timeStamp;
+    if (event.detail !== 2) pressTime = event.timeStamp; // a double click means one row
     const row = rowAt(event);
     view.pressed = undefined;
     if (!row) return;
