@@ -76,6 +76,11 @@ test('the shared tooltip waits, follows the pointer when asked to, and stays wit
   vi.advanceTimersByTime(750);
   point(tooltip.el);
   expect(said()).toBe('Moved');
+  tooltip.t_setContent(undefined, { t_target: second, t_html: 'Another' });
+  expect(said()).toBe('Moved');
+  tooltip.t_setContent(undefined, { t_target: first, t_html: 'Moved again' });
+  tooltip.update();
+  expect(said()).toBe('Moved again');
   point(second); // a target that was moved in the page hears of no leave
   expect(tooltip.isOpen).toBe(false);
   first.style.display = 'none';

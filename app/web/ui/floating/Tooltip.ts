@@ -53,9 +53,10 @@ export class Tooltip extends Tip {
     this.el.addEventListener('pointerleave', () => this.hide());
   }
 
-  /** Fills the tooltip for a target. It is shown only if the event of the pointer is given. */
+  /** Shows this at the target under the pointer. Without the pointer's event, a target only renews what it has said. */
   t_setContent(event: MouseEvent | undefined, request: TooltipRequest): void {
     const { t_html = '', t_quick = false, t_target, t_title } = request;
+    if (!event && t_target !== this.#request?.t_target) return;
     if (this.#leaving.isPending && !t_quick && t_target !== this.#request?.t_target) {
       this.#next = () => t_target.matches(':hover') && this.t_setContent(event, request);
       return;

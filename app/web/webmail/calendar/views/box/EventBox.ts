@@ -109,6 +109,7 @@ export class EventBox extends Source {
     if (element.ariaLabel !== name) element.ariaLabel = name;
     this.#paint();
     if (element.parentNode !== part.t_container) part.t_container.append(element);
+    if (hovered?.deref() === this) this.#showTooltip(); // others may have moved the event while the pointer rests on it
   }
 
   t_select(): void {
@@ -192,9 +193,13 @@ export class EventBox extends Source {
   }
 
   #onEnter(event: PointerEvent): void {
-    const { t_panel: panel, t_record: record, part } = this;
-    if (event.buttons !== 0 || event.pointerType === 'touch' || panel.t_isEventDragging) return;
+    if (event.buttons !== 0 || event.pointerType === 'touch' || this.t_panel.t_isEventDragging) return;
     hovered = new WeakRef(this);
+    this.#showTooltip(event);
+  }
+
+  #showTooltip(event?: PointerEvent): void {
+    const { t_panel: panel, t_record: record, part } = this;
     this.fire('showtooltip', event, {
       ...tooltipContent(record, part),
       t_target: this.t_eventEl,
