@@ -1,6 +1,6 @@
 import { RRuleTemporal } from 'rrule-temporal';
 import type { ApiEnum } from '../../app/web/webmail/api/catalogue/shape.ts';
-import { movedDays } from '../../app/web/webmail/calendar/editor/repeat/movedRule.ts';
+import { movedDays } from '../../app/web/webmail/calendar/data/movedRule.ts';
 import { DAY, dayOf, writeDigits } from './times.ts';
 
 /** How a series repeats. All times here are wall-clock digits: given a zone, the library would drop skipped hours. */

@@ -2,10 +2,10 @@ import { addDays, daysBetween } from '../../../ui/dates/days.ts';
 import type * as api from '../../api/api.ts';
 import { EditedRecord, type EditQuestions, Missing } from '../../common/items/EditedRecord.ts';
 import { findAgain, findRest, readAgain, remainsOf } from '../data/findAgain.ts';
+import { namedRule } from '../data/movedRule.ts';
 import { Occurrence } from '../data/Occurrence.ts';
 import type { OccurrenceStore } from '../data/OccurrenceStore.ts';
 import type { EventAttachment, OccurrenceValues } from '../data/occurrenceFields.ts';
-import { namedRule } from '../editor/repeat/movedRule.ts';
 import type { EditorOptions, EventEditor } from './editorSeam.ts';
 import { addOrganizerToAttendees, completeChange, withoutIdentity } from './eventValues.ts';
 

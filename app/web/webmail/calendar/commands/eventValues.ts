@@ -11,11 +11,11 @@ import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
 import { findCalendar } from '../data/calendarFolders.ts';
+import { movedRule } from '../data/movedRule.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { EventAttendee, OccurrenceFields, OccurrenceValues } from '../data/occurrenceFields.ts';
 import { addMinutes, type EventTimes } from '../data/times.ts';
 import { DEFAULT_EVENT_LENGTH } from '../days.ts';
-import { movedRule } from '../editor/repeat/movedRule.ts';
 
 const DEFAULTS = { isAllDay: false, isSet: true, travelMinutes: 0, daysBeforeStart: 1, minutesBeforeStart: 15 };
 type Defaults = typeof DEFAULTS;

@@ -2,7 +2,7 @@ import { addDays, daysBetween } from '../../../ui/dates/days.ts';
 import type * as api from '../../api/api.ts';
 import { isUncertain } from '../../api/calls/attempt.ts';
 import { nextOrder } from '../../frame/data/Operation.ts';
-import { movedDays } from '../editor/repeat/movedRule.ts';
+import { movedDays } from './movedRule.ts';
 import type { Occurrence } from './Occurrence.ts';
 import type { OccurrenceValues } from './occurrenceFields.ts';
 import type { Refusal } from './storeTypes.ts';

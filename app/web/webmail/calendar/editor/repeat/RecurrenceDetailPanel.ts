@@ -12,8 +12,8 @@ import type * as api from '../../../api/api.ts';
 import { dayInitials, dayNames } from '../../../locale/dateNames.ts';
 import { region } from '../../../locale/region.ts';
 import { tr } from '../../../locale/translate.ts';
+import { ALL_DAYS, hasSameNumbers, isWorkdays, WORKDAYS } from '../../data/ruleDetail.ts';
 import { lastMinuteOf, RecurrenceRule } from './RecurrenceRule.ts';
-import { ALL_DAYS, hasSameNumbers, isWorkdays, WORKDAYS } from './ruleDetail.ts';
 import { ordinals } from './ruleSentence.ts';
 
 export interface RecurrenceDetailPanelEvents extends ComponentEvents {

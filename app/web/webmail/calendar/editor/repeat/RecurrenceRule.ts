@@ -2,7 +2,7 @@ import { areSameDays } from '../../../../ui/dates/days.ts';
 import type * as api from '../../../api/api.ts';
 import type { DateFormat } from '../../../locale/formatDate.ts';
 import type { EventRule } from '../../data/occurrenceFields.ts';
-import { ALL_DAYS, hasSameNumbers, isWorkdays, type RuleDetail, WORKDAYS } from './ruleDetail.ts';
+import { ALL_DAYS, hasSameNumbers, isWorkdays, type RuleDetail, WORKDAYS } from '../../data/ruleDetail.ts';
 import { ruleSentence } from './ruleSentence.ts';
 
 export interface RuleEnd {

@@ -3,7 +3,7 @@ import { namesWithin } from '../../../locale/dateNames.ts';
 import { type DateFormat, formatDateWithin } from '../../../locale/formatDate.ts';
 import { currentLanguage } from '../../../locale/namespace.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
-import { isWorkdays, type RuleDetail } from './ruleDetail.ts';
+import { isWorkdays, type RuleDetail } from '../../data/ruleDetail.ts';
 
 /** The texts between the parts of the sentence, between listed names and between all other words. */
 interface Joints {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import type * as api from '../../../api/api.ts';
-import '../../../locale/english.ts';
-import { formatDate } from '../../../locale/formatDate.ts';
+import type * as api from '../../api/api.ts';
+import '../../locale/english.ts';
+import { formatDate } from '../../locale/formatDate.ts';
+import { RecurrenceRule } from '../editor/repeat/RecurrenceRule.ts';
 import { movedRule } from './movedRule.ts';
-import { RecurrenceRule } from './RecurrenceRule.ts';
 
 const WORK = [1, 2, 3, 4, 5];
 const ALL = [0, 1, 2, 3, 4, 5, 6];

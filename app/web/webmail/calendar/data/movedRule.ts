@@ -1,6 +1,6 @@
-import { addDays, daysBetween, daysInMonth } from '../../../../ui/dates/days.ts';
-import type * as api from '../../../api/api.ts';
-import type { EventRule } from '../../data/occurrenceFields.ts';
+import { addDays, daysBetween, daysInMonth } from '../../../ui/dates/days.ts';
+import type * as api from '../../api/api.ts';
+import type { EventRule } from './occurrenceFields.ts';
 import type { RuleDetail } from './ruleDetail.ts';
 
 type DayLists = 'byDay' | 'byMonth' | 'byMonthDay' | 'byPosition';
