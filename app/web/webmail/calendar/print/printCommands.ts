@@ -21,7 +21,7 @@ export function printEvent(record: Occurrence): void {
   const opened = openWindow();
   if (!opened) return;
   const defaultFn = (target: Window, _text: undefined, event: Occurrence) =>
-    void fill(target, async () => (await import('./EventPrintPreview.ts')).printEvent(target, event));
+    void fill(target, async () => (await import('./eventSheet.ts')).printEvent(target, event));
   appInterface.openEventPrintWindow({ defaultFn, args: [opened, undefined, record] });
 }
 
