@@ -30,6 +30,7 @@ export class NotificationStore {
   }
 
   set(chat: NotifiedChat): void {
+    this.#read(); // another window may have added its own since
     this.#shown[keyOf(chat)] = true;
     this.#write();
   }
