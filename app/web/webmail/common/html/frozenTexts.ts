@@ -47,7 +47,10 @@ export const frozenTexts = {
     return false;
   },
 
-  /** Call it right before the text gets into `place`. A redraw of what is there costs nothing. */
+  /**
+   * Call it right before the text gets into `place`; a redraw of what is there costs nothing. Where the text freezes
+   * Firefox, only a name from `isReady` is still there later.
+   */
   watch(id: string, place: Element): void {
     if (shownIn.get(place) === id) return;
     shownIn.set(place, id);

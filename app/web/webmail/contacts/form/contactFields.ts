@@ -19,6 +19,7 @@ export const OPTIONAL_ITEMS = {
   IMAddress: { text: trLater('IM address', 'contacts'), names: ['IMAddress'] },
   nickName: { text: trLater('Nickname', 'contacts'), names: ['nickName'] },
   birthdayAnniversary: { text: trLater('Birthday/Anniversary', 'contacts'), names: ['birthDay', 'anniversary'] },
+  // hosts use the spellings of these two
   oficeDepartment: { text: trLater('Department/Office', 'contacts'), names: ['departmentName', 'officeNumber'] },
   managerAssistent: { text: trLater('Manager/Assistant', 'contacts'), names: ['managerName', 'assistantName'] },
 } as const satisfies Record<string, { text(): string; names: readonly (keyof ContactFields)[] }>;

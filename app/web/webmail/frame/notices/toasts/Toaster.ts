@@ -11,7 +11,7 @@ export interface ToastButton {
 export interface ToastConfig extends ToastValues {
   /** A button to act; the toast stays until it is removed. */
   button?: ToastButton;
-  /** `run` is called after the user has dismissed the toast. */
+  /** Its `fn` is called after the user has dismissed the toast. */
   dismissButton?: Omit<ToastButton, 'text'> | false;
 }
 
