@@ -289,7 +289,7 @@ describe('keys', () => {
       '{Enter}',
       `${quote('<p class="p">on</p>')}x${quote('<p class="p">e</p>two')}`,
     ],
-    ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}x${quote('')}`],
+    ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}x`],
     [
       'behind an item',
       quote('<ol start="4"><li><p>a|</p>\n</li><li>b</li></ol>'),

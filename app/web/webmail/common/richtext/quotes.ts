@@ -16,14 +16,13 @@ export function isInQuote(node: Node | null | undefined): boolean {
 export function splitQuote(range: Range, body: HTMLElement): HTMLElement | undefined {
   const last = lastNodeAbove(range);
   if (!last) return undefined;
-  const quote = outermostQuote(last);
-  if (quote?.parentElement) {
-    splitAfterElement(last, quote.parentElement);
-    removeBlankLines(quote, 'lastChild');
-    if (quote.nextSibling) removeBlankLines(quote.nextSibling, 'firstChild');
-  }
+  const quote = outermostQuote(last.parentNode);
+  if (quote) splitAfterElement(last, quote.parentElement ?? body);
+  const rest = quote?.nextSibling;
   const line = document.createElement('br');
   splitAfterElement(quote ?? last, body).after(line);
+  if (quote) removeBlankLines(quote, 'lastChild');
+  if (rest) removeBlankLines(rest, 'firstChild');
   return line;
 }
 
@@ -39,22 +38,20 @@ export function splitAfterElement(node: ChildNode, target: Element, isHalf = fal
   return splitAfterElement(parent, target, true);
 }
 
-function outermostQuote(node: Node): HTMLElement | undefined {
+function outermostQuote(node: Node | null): HTMLElement | null | undefined {
   const quote = elementAt(node)?.closest('blockquote');
-  if (!quote) return undefined;
-  return (
-    outermostQuote(quote.parentNode ?? quote.ownerDocument) ?? (QUOTE_CLS.test(quote.className) ? quote : undefined)
-  );
+  return quote && (outermostQuote(quote.parentNode) ?? (QUOTE_CLS.test(quote.className) ? quote : undefined));
 }
 
-/** Where a quote is cut, empty lines and the halves of items without words would stand beside the answer. */
-function removeBlankLines(half: Node, edge: 'firstChild' | 'lastChild'): void {
+/** Where a quote is cut, empty lines and halves without words would stand beside the answer. */
+function removeBlankLines(half: ChildNode, edge: 'firstChild' | 'lastChild'): void {
   for (let child = half[edge]; child && isBlank(child); child = half[edge]) {
     // the items that are left keep their numbers
     if (edge === 'firstChild' && child.nodeName === 'LI' && isElement(half)) setStart(half, startOf(half) + 1);
     child.remove();
   }
   if (half[edge]) removeBlankLines(half[edge], edge);
+  else if (isBlank(half)) half.remove();
 }
 
 function isBlank(node: Node): boolean {
