@@ -98,7 +98,7 @@ export class TextEditing {
     }
     const { range } = this.#frame;
     if (!range) return;
-    if (inputType === 'insertParagraph' && range.collapsed && this.#breakLooseLine(body, range)) {
+    if (inputType === 'insertParagraph' && this.#breakLooseLine(body, range)) {
       event.preventDefault();
       return;
     }
@@ -151,21 +151,31 @@ export class TextEditing {
    * a long quote would be laid out anew with each further one. So the line gets its block first.
    */
   #breakLooseLine(body: HTMLElement, range: Range): boolean {
+    const { ownerDocument } = body;
     const line = looseLine(body, range);
     if (!line.at(-1)?.nextSibling) return false;
-    const { startContainer, startOffset } = range;
-    const offsetInLine = startOffset - [...body.childNodes].indexOf(line[0]);
-    this.edit(() => {
-      keepLetterFormats(body.ownerDocument, () => {
-        const block = document.createElement('div');
-        line[0].before(block);
-        block.append(...line);
-        if (startContainer === body) this.#frame.selection?.collapse(block, offsetInLine);
-        else this.#frame.selection?.collapse(startContainer, startOffset);
-      });
-      runCommand(body.ownerDocument, 'insertParagraph');
-    }, line);
+    this.edit(
+      () => {
+        if (!range.collapsed) runCommand(ownerDocument, 'delete');
+        keepLetterFormats(ownerDocument, () => this.#wrapLooseLine(body));
+        runCommand(ownerDocument, 'insertParagraph');
+      },
+      range.collapsed ? line : undefined,
+    );
     this.#frame.scrollToCaret();
     return true;
+  }
+
+  #wrapLooseLine(body: HTMLElement): void {
+    const { range, selection } = this.#frame;
+    const line = range ? looseLine(body, range) : [];
+    if (!range || line.length === 0) return;
+    const { startContainer, startOffset } = range;
+    const offsetInLine = startOffset - [...body.childNodes].indexOf(line[0]);
+    const block = body.ownerDocument.createElement('div');
+    line[0].before(block);
+    block.append(...line);
+    if (startContainer === body) selection?.collapse(block, offsetInLine);
+    else selection?.collapse(startContainer, startOffset);
   }
 }

@@ -14,8 +14,7 @@ export type Command =
   | 'insertLineBreak'
   | 'insertText'
   | 'delete'
-  | 'insertHTML'
-  | 'delete';
+  | 'insertHTML';
 
 /** The formats that can be chosen for the next letter, with the caret alone. */
 const LETTER_FORMATS = ['bold', 'italic', 'underline', 'foreColor', 'fontName', 'fontSize'] as const;
