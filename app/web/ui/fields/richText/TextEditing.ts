@@ -4,7 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
 import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { itemBegunBy, looseLine, nodeBefore, nodesAround } from './nodes.ts';
+import { isElement, itemBegunBy, looseLine, nodeBefore, nodesAround } from './nodes.ts';
 
 export interface EditingHost extends InsertionHost {
   isEditable(): boolean;
@@ -102,9 +102,11 @@ export class TextEditing {
       event.preventDefault();
       return;
     }
-    if (/^delete.*Backward$/.test(inputType) && range.collapsed && this.#takeBullet(range)) {
-      event.preventDefault();
-      return;
+    if (/^delete.*Backward$/.test(inputType) && range.collapsed) {
+      if (this.#takeBullet(range) || this.#joinLists(body, range)) {
+        event.preventDefault();
+        return;
+      }
     }
     if (inputType === 'insertText' && event.data && !range.collapsed && nodeBefore(body, range)?.nodeName === 'BR') {
       const letter = event.data;
@@ -139,6 +141,20 @@ export class TextEditing {
     if (!list) return false;
     this.execCmd('outdent');
     return !item.isConnected || item.parentElement !== list; // Firefox leaves an item of several paragraphs as it is
+  }
+
+  /** Once the line between two lists of a kind has joined the first one, they are one list. */
+  #joinLists(body: HTMLElement, range: Range): boolean {
+    const list = nodeBefore(body, range);
+    if (!isElement(list) || !list.matches('ol, ul')) return false;
+    this.edit(() => {
+      runCommand(body.ownerDocument, 'delete');
+      const next = list.nextSibling;
+      if (!isElement(next) || next.localName !== list.localName) return;
+      list.append(...next.childNodes);
+      next.remove();
+    });
+    return true;
   }
 
   #onInput(event: InputEvent): void {

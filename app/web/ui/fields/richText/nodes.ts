@@ -29,8 +29,8 @@ export function nodeBefore(root: Node, { startContainer, startOffset }: Range): 
 
 /** The list's item at whose very front a range begins. */
 export function itemBegunBy(range: Range): HTMLElement | undefined {
-  const item = elementAt(range.startContainer)?.closest('li');
-  if (!item) return undefined;
+  const item = elementAt(range.startContainer)?.closest<HTMLElement>('li, td, th');
+  if (!item?.matches('li')) return undefined;
   const before = range.cloneRange();
   before.collapse(true);
   before.setStart(item, 0);

@@ -55,6 +55,12 @@ describe('lists and indents', () => {
     ['twice joins the lines', '<li>a</li><li>|b</li>', '{Backspace}{Backspace}', '<ul><li>axb</li></ul>'],
     ['takes a blank first', '<li>a</li><li>&nbsp;|b</li>', '{Backspace}', '<ul><li>a</li><li>xb</li></ul>'],
     ['in its second line joins that', '<li>a<br>|b</li>', '{Backspace}', '<ul><li>axb</li></ul>'],
+    [
+      'in the middle, twice, leaves one list',
+      '<li>a</li><li>|b</li><li>c</li>',
+      '{Backspace}{Backspace}',
+      '<ul><li>axb</li><li>c</li></ul>',
+    ],
     ['takes one level', '<li>a</li><ul><li>|b</li></ul>', '{Backspace}', '<ul><li>a</li><li>xb</li></ul>'],
   ])('Backspace at the front of an item %s', async (_, items, keys, value) => {
     const editor = startEditor(`<ul>${items}</ul>`);
