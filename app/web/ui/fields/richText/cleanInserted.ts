@@ -106,10 +106,14 @@ function cutOutFragment(body: HTMLElement): void {
   body.normalize();
 }
 
-/** One cell of a spreadsheet is copied for its words, which go on with the user's sentence. */
+/**
+ * One cell of a spreadsheet is copied for its words, which go on with the user's sentence. Spreadsheets describe their
+ * columns; without that it is a box around a text, as in signatures.
+ */
 function unwrapOnlyCell(body: HTMLElement): void {
   const [cell, ...others] = body.querySelectorAll('td, th');
-  if (!cell || others.length > 0 || cell.textContent !== body.textContent || cell.querySelector(NO_WORDS)) return;
+  if (!cell || others.length > 0 || !body.querySelector('col, colgroup')) return;
+  if (cell.textContent !== body.textContent || cell.querySelector(NO_WORDS)) return;
   for (const format of cell.querySelectorAll(':not(a, br)')) format.replaceWith(...format.childNodes);
   body.replaceChildren(...cell.childNodes);
 }

@@ -67,8 +67,9 @@ export class TextStyles {
         to.setProperty(property, value);
     }
     // mail programs know only the short forms of these
-    const { display, flexDirection, fontVariantCaps, textDecorationLine, whiteSpace } = from;
+    const { display, flexDirection, fontVariantCaps, textDecorationLine, verticalAlign, whiteSpace } = from;
     if (!MISSING.test(textDecorationLine)) to.textDecoration = textDecorationLine;
+    if (!MISSING.test(verticalAlign)) to.verticalAlign = verticalAlign;
     if (fontVariantCaps === 'small-caps') to.fontVariant = fontVariantCaps;
     if (whiteSpace === 'pre-line') to.whiteSpace = whiteSpace;
     // lines that don't wrap would be wider than the mail
@@ -109,7 +110,6 @@ function belongsToText(property: string, value: string, element: string, style: 
     case 'letter-spacing':
     case 'text-align':
     case 'text-transform':
-    case 'vertical-align':
     case 'direction':
     case 'list-style-type':
     case 'border-collapse':

@@ -140,6 +140,11 @@ describe('a paste', () => {
       '<table><colgroup><col></colgroup><tr> <td height=17 style="color:red"><b><font face="Arial">1<br>2</font></b></td> </tr></table>',
       'a1<br>2|b',
     ],
+    [
+      'keeps a box around a text',
+      '<table border="1"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>',
+      'a<table border="1"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>|b',
+    ],
     ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
     ['keeps the blanks at its ends', ' 1 ', 'a 1 |b'],
     [
