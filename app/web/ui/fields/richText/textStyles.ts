@@ -67,7 +67,9 @@ export class TextStyles {
         to.setProperty(property, value);
     }
     // mail programs know only the short forms of these
-    const { display, flexDirection, fontVariantCaps, textDecorationLine, verticalAlign, whiteSpace } = from;
+    const { borderSpacing, display, flexDirection, fontVariantCaps, textDecorationLine, verticalAlign, whiteSpace } =
+      from;
+    if (!MISSING.test(borderSpacing)) to.borderSpacing = borderSpacing;
     if (!MISSING.test(textDecorationLine)) to.textDecoration = textDecorationLine;
     if (!MISSING.test(verticalAlign)) to.verticalAlign = verticalAlign;
     if (fontVariantCaps === 'small-caps') to.fontVariant = fontVariantCaps;
@@ -113,7 +115,6 @@ function belongsToText(property: string, value: string, element: string, style: 
     case 'direction':
     case 'list-style-type':
     case 'border-collapse':
-    case 'border-spacing':
       return true;
     case 'background-image': // mails put a picture behind the words of a cell
     case 'background-size':

@@ -44,6 +44,11 @@ test.each([
     letter('<table><tbody><tr><td>a</td><td>[b</td><td>c]</td></tr></tbody></table>'),
     '<table><tbody><tr><td>b</td><td>c</td></tr></tbody></table>',
   ],
+  [
+    'a picture that is held back, in place of what stands for it',
+    `[a${letter('<p><span class="missingPicture">b</span><img extsrc="https://x.org/" width="9" style="display:none!important">c</p>')}]`,
+    'a<div><p><img extsrc="https://x.org/" width="9" alt="b">c</p></div>',
+  ],
 ])('copies %s without the looks of the client', (_, markup, copied) => {
   setLetterRules('.foreign .mcnta { color: red }');
   document.body.append(screen);

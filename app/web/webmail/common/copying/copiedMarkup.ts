@@ -115,14 +115,17 @@ function letterPart(letter: HTMLElement, range: Range): string {
   body.append(rules, copy);
   restoreBelow(copy);
   moveRulesIntoElements(body);
-  // the rules of another message may know the same names
-  for (const element of copy.querySelectorAll('[class]:not(.mori)')) element.removeAttribute('class');
 
   const part = doc.createRange();
   part.selectNodeContents(copy);
   if (letter.contains(range.startContainer))
     part.setStart(twinOf(range.startContainer, letter, copy), range.startOffset);
   if (letter.contains(range.endContainer)) part.setEnd(twinOf(range.endContainer, letter, copy), range.endOffset);
+
+  for (const standIn of copy.querySelectorAll('.missingPicture')) restorePicture(standIn);
+  // the rules of another message may know the same names
+  for (const element of copy.querySelectorAll('[class]:not(.mori)')) element.removeAttribute('class');
+
   let content: Node = part.cloneContents();
   let twin = elementAt(part.commonAncestorContainer) ?? copy;
   let element = letter.contains(range.commonAncestorContainer) ? elementAt(range.commonAncestorContainer) : letter;
@@ -144,6 +147,17 @@ function letterPart(letter: HTMLElement, range: Range): string {
     picture.setAttribute('src', new URL(picture.getAttribute('src') ?? '', location.href).href);
   }
   return context.style.length > 0 ? context.outerHTML : context.innerHTML;
+}
+
+/** The reader may not load a picture, or not yet; those who get the copy decide for themselves. */
+function restorePicture(standIn: Element): void {
+  const picture = standIn.nextElementSibling;
+  if (!isElement(picture) || !picture.matches('img:is([src], [extsrc])')) return;
+  picture.style.removeProperty('display');
+  picture.setAttribute('alt', standIn.textContent ?? '');
+  if (picture.hasAttribute('data-err-title')) picture.removeAttribute('title');
+  standIn.before(picture);
+  standIn.remove();
 }
 
 /** The node at the same place in a copy of `root`. */

@@ -142,8 +142,8 @@ describe('a paste', () => {
     ],
     [
       'keeps a box around a text',
-      '<table border="1"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>',
-      'a<table border="1"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>|b',
+      '<table border="1" style="border-spacing: 0px;"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>',
+      'a<table border="1" style="border-spacing: 0px;"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>|b',
     ],
     ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
     ['keeps the blanks at its ends', ' 1 ', 'a 1 |b'],
