@@ -6,4 +6,6 @@ export interface MailAttachment extends api.Attachment {
   contentBytes?: string;
   /** In a mail that is being written: the server no longer has the file. */
   isLost?: boolean;
+  /** The record of an attached mail. Its headers may load later. */
+  mail?: { value(name: string): unknown };
 }

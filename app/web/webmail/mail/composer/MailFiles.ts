@@ -6,6 +6,7 @@ import { readItem } from '../../api/readItem.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
+import { encodeComponent } from '../../frame/navigation/hashText.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { findCopies } from './messageIds.ts';
 
@@ -130,9 +131,14 @@ export class MailFiles {
   /** A mail that was filed or deleted meanwhile has a new id, and its files too. */
   async #takeFromMoved(entry: MailAttachment, lookup: Lookup): Promise<boolean> {
     const origin = this.#origins.get(entry.id);
-    const messageId = origin?.kind === 'mail' && origin.messageId;
-    if (!messageId) return false;
+    const messageId = origin?.kind === 'mail' ? origin.messageId : messageIdOf(entry);
+    if (!origin || !messageId) return false;
     for (const { files, mailId } of await lookup.copiesOf(messageId)) {
+      if (origin.kind === 'item') {
+        const url = entry.url?.replace(encodeComponent(entry.id ?? ''), encodeComponent(mailId));
+        this.#repoint(entry, { id: mailId, url }, origin);
+        return true;
+      }
       const copy = files.find((candidate) => isCopyOf(entry, candidate, false));
       if (!copy) continue;
       files.splice(files.indexOf(copy), 1);
@@ -154,6 +160,11 @@ export class MailFiles {
 function isCopyOf(entry: MailAttachment, copy: MailAttachment, isItem: boolean): boolean {
   if (entry.contentId) return entry.contentId === copy.contentId?.replace(/^<|>$/g, '');
   return entry.name === copy.name && (isItem || entry.size === copy.size);
+}
+
+function messageIdOf({ mail }: MailAttachment): string | undefined {
+  const headers = mail?.value('headers') as api.Mail['headers']; // as the server has sent them
+  return headers?.find(({ type }) => type === 'mhMessageID')?.value;
 }
 
 interface MailCopy {

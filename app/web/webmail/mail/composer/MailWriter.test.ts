@@ -479,13 +479,14 @@ describe('when the server has lost something', () => {
 
   test.each([
     ['filed twice', ['reports', 'deleted'], ['sent']],
-    ['deleted for good', [], ['lost plan.txt,quay.png']],
+    ['deleted for good', [], ['lost plan.txt,source.eml,quay.png']],
   ])('a mail that is forwarded while it is %s', async (_, folders, told) => {
     const mail = new Writing();
     let id = await mail.forward();
     const source = MailModel.byId(id);
     await source.load();
     mail.writer.source = { mail: source, mark: 'isForwarded' };
+    mail.attach(mail.files.track({ id, name: 'source.eml', mail: source }, { kind: 'item' }));
     for (const folder of folders) {
       const move = { ids: [id], folder: `tavrostorage://folder/north.example/anna.berg/${folder}` };
       [{ id }] = (await as('anna.berg', 'Mails.move', move)).result;
@@ -494,7 +495,7 @@ describe('when the server has lost something', () => {
     await mail.writer.send();
     expect(mail.told).toEqual(told);
     if (folders.length === 0) return;
-    expect(fileNames(await mail.received())).toEqual([['plan.txt', 'quay.png']]);
+    expect(fileNames(await mail.received())).toEqual([['plan.txt', 'source.eml', 'quay.png']]);
     const isMarked = async () => (await as('anna.berg', 'Mails.getById', { ids: [id] })).result[0].isForwarded;
     await expect.poll(isMarked).toBe(true);
   });

@@ -96,7 +96,7 @@ async function nameMails(items: readonly MailAttachment[]): Promise<MailAttachme
   return items.flatMap((item) => {
     const mail = mails.get(item.id ?? '');
     if (!isMail(item)) return item;
-    return mail ? { ...item, name: fileNameOf(mail), size: Number(mail.value('size')) || undefined } : [];
+    return mail ? { ...item, name: fileNameOf(mail), size: Number(mail.value('size')) || undefined, mail } : [];
   });
 }
 
