@@ -34,8 +34,8 @@ export class MailFiles {
   readonly #pictures: MailAttachment[] = [];
   /** By the files' ids, since a host may put copies of the entries into the list. */
   readonly #origins = new Map<string | undefined, Origin>();
-  /** Files whose new upload has met a broken connection once. */
-  readonly #interrupted = new WeakSet<File>();
+  /** Files whose new upload, and message ids whose search, has met a broken connection once. */
+  readonly #interrupted = new Set<File | string>();
 
   /** All that the text has ever shown; a write takes those that it still refers to. */
   get pictures(): readonly MailAttachment[] {
@@ -133,7 +133,15 @@ export class MailFiles {
     const origin = this.#origins.get(entry.id);
     const messageId = origin?.kind === 'mail' ? origin.messageId : messageIdOf(entry);
     if (!origin || !messageId) return false;
-    for (const { files, mailId } of await lookup.copiesOf(messageId)) {
+    const copies = await lookup.copiesOf(messageId).catch((failure: unknown) => {
+      // the next write tries again; a search that never ends mustn't keep the mail back
+      if (!this.#interrupted.has(messageId)) {
+        this.#interrupted.add(messageId);
+        throw failure;
+      }
+      return [];
+    });
+    for (const { files, mailId } of copies) {
       if (origin.kind === 'item') {
         const url = entry.url?.replace(encodeComponent(entry.id ?? ''), encodeComponent(mailId));
         this.#repoint(entry, { id: mailId, url }, origin);
