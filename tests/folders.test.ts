@@ -114,7 +114,7 @@ test('a refused name in its row can be mended there, by keyboard alone', async (
 
 test('a dialog whose code does not come leaves the folders at work', async () => {
   const page = await client.signIn();
-  await page.route('**/resource/MoveCopyAll-*.js', (route) => route.abort());
+  await page.route('**/resource/folderActions-*.js', (route) => route.abort());
   await choose(page, 'Sent', 'Copy All Messages');
   await page.getByRole('alertdialog', { name: 'Server is not responding' }).waitFor();
   await page.keyboard.press('Enter');
