@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { Button } from './buttons/Button.ts';
 import { Checkbox } from './fields/Checkbox.ts';
+import { ComboBox } from './fields/ComboBox.ts';
 import { TextField } from './fields/TextField.ts';
 import { Window } from './floating/Window.ts';
 import { MemoryList } from './lists/ListData.ts';
@@ -88,6 +89,42 @@ test('in a dialog without a text Enter and Esc still mean its buttons', async ()
   await userEvent.keyboard('{Enter}');
   expect(pressed).toEqual(['Yes']);
   dialog.destroy();
+});
+
+test('the keys go on in the text also where browsers give no focus to a pressed button', async () => {
+  const field = text();
+  const save = button('Save');
+  save.el.addEventListener('mousedown', (event) => {
+    event.preventDefault();
+    field.input.blur();
+  });
+  await userEvent.click(field.input);
+  await userEvent.click(save.el);
+  await userEvent.keyboard(' word');
+  expect([field.getValue(), pressed]).toEqual([' word', ['Save']]);
+});
+
+test('after a choice from a list the keys go on in the text, and choose nothing else', async () => {
+  const field = text();
+  const choices = ['Work', 'Home'].map((value) => ({ value, text: value }));
+  const box = new ComboBox({ label: 'Kind', value: 'Work', choices }).mount(document.body);
+  await userEvent.click(field.input);
+  await userEvent.keyboard('{End} a');
+  await userEvent.click(box.input);
+  await userEvent.click(page.getByRole('option', { name: 'Home' }));
+  await userEvent.keyboard(' word');
+  expect([field.getValue(), box.getValue(), box.isExpanded]).toEqual(['half a word', 'Home', false]);
+});
+
+test('Tab goes on from what was pressed', async () => {
+  const field = text();
+  text();
+  const save = button('Save');
+  const last = text();
+  await userEvent.click(field.input);
+  await userEvent.click(save.el);
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(last.input);
 });
 
 test('by keyboard the focus stays beside what was pressed', async () => {

@@ -6,6 +6,9 @@ import type { Off } from './Source.ts';
 const CONTROL =
   'button, a, summary, [role="button"], [role="switch"], input:is([type="checkbox"], [type="radio"], [type="file"])';
 
+/** Opens a list of choices, in which letters and blanks would go on choosing. */
+const CHOOSER = 'input[role="combobox"][readonly][aria-readonly="false"]';
+
 /**
  * People press something with the mouse and type on without looking. So what they press has the focus only until the
  * click: then it goes back to the text or list where it was, before anything acts on the click. A dialog that opens now
@@ -15,30 +18,47 @@ export function returnFocus(page: Document = document): Off {
   let before: Element | null = null;
   let isMouse = false;
   let isInRow = false;
-  /** By a finger, after which a text would bring the keyboard on the screen. One with keys of its own follows later. */
-  let tapped: Element | undefined;
+  /** What the mouse or a finger pressed last, until the next key. */
+  let pressed: HTMLElement | undefined;
+  /** Where the focus went from there. */
+  let returned: Element | null = null;
 
   const onPointer = ({ pointerType }: PointerEvent) => {
     isMouse = pointerType === 'mouse';
-    tapped = undefined;
+    pressed = undefined;
+  };
+  const leave = (control: Element) => {
+    pressed = control as HTMLElement;
+    // after a finger a text would bring the keyboard on the screen; one with keys of its own follows later
+    if (isMouse) goBack(control, before);
+    returned = page.activeElement;
   };
   // by now a menu that closes with the press has given the focus back
   const onPress = ({ target }: MouseEvent) => {
     const { activeElement } = page;
     const dialog = activeElement?.closest('.floating');
-    if (!activeElement?.matches(CONTROL)) before = activeElement;
+    if (!activeElement?.matches(`${CONTROL}, ${CHOOSER}`)) before = activeElement;
     else if (dialog && !dialog.contains(before)) before = dialog;
     isInRow = target instanceof Element && isRowCommand(target);
   };
-  const onClick = ({ detail }: MouseEvent) => {
-    const pressed = page.activeElement;
-    if (detail === 0 || !pressed?.matches(isInRow ? `${CONTROL}, .rowView` : CONTROL)) return;
-    if (isMouse) goBack(pressed, before);
-    else tapped = pressed;
+  const onClick = ({ detail, target }: MouseEvent) => {
+    const focus = page.activeElement;
+    if (detail === 0 || !focus || !(target instanceof Element)) return;
+    if (focus.matches(isInRow ? `${CONTROL}, .rowView` : CONTROL)) leave(focus);
+    else if (focus.matches(CHOOSER)) setTimeout(() => hasChosen(focus) && leave(focus));
+    else if (focus !== before && focus.contains(target)) {
+      // Safari takes the focus from the text, but gives it to what is around a pressed button
+      const control = target.closest(CONTROL);
+      if (control) leave(control);
+    }
   };
   const onKey = ({ key }: KeyboardEvent) => {
-    if (tapped && tapped === page.activeElement && key !== 'Tab') goBack(tapped, before);
-    tapped = undefined;
+    if (!pressed || key === 'Shift') return;
+    const { activeElement } = page;
+    if (key !== 'Tab') {
+      if (activeElement === pressed) goBack(pressed, before);
+    } else if (activeElement === returned) pressed.focus({ preventScroll: true }); // Tab goes on from there
+    pressed = undefined;
   };
   page.addEventListener('pointerdown', onPointer, true);
   page.addEventListener('mousedown', onPress, true);
@@ -51,6 +71,9 @@ export function returnFocus(page: Document = document): Off {
     page.removeEventListener('keydown', onKey, true);
   };
 }
+
+/** Its list has closed with the click. */
+const hasChosen = (chooser: Element) => chooser.matches(':focus[aria-expanded="false"]');
 
 /** Such as the flag of a mail: the row isn't selected by it. */
 function isRowCommand(target: Element): boolean {
@@ -68,8 +91,8 @@ function goBack(pressed: Element, before: Element | null): void {
     // some fields select their whole text when they get the focus
     if (selectionStart !== null) (before as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
   }
-  if (document.activeElement !== pressed || !(pressed instanceof HTMLElement) || !pressed.matches(CONTROL)) return;
-  // nothing was being written: the next blank does nothing, and Tab goes on from here
+  if (document.activeElement !== pressed || !(pressed instanceof HTMLElement) || pressed.matches('.rowView')) return;
+  // nothing was being written: the next blank does nothing
   pressed.blur();
   pressed.closest<HTMLElement>('.floating')?.focus({ preventScroll: true }); // Enter and Esc are still meant for the dialog
 }
