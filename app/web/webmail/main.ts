@@ -11,6 +11,7 @@ import { peopleProviders, removeContactFolder, statusProviders } from './common/
 import { loadContactCards } from './contacts/public.ts';
 import { registerFeatures } from './features.ts';
 import { folderMessages } from './frame/application/folderMessages.ts';
+import { loadLater } from './frame/application/lateControllers.ts';
 import { msg } from './frame/application/Msg.ts';
 import { startClient } from './frame/application/startClient.ts';
 import { NewMailNotifierController } from './frame/notices/mail/NewMailNotifierController.ts';
@@ -99,11 +100,7 @@ void startClient({
       constants.IS_MULTI_SERVER &&
         import('./common/folders/data/startMultiServer.ts').then((code) => code.startMultiServer()),
     ]),
-  laterCode: [
-    loadForeignPageDialog,
-    prepareStatusNotifier,
-    async () => (await import('../ui/returnFocus.ts')).returnFocus(),
-  ],
+  laterCode: [loadForeignPageDialog, prepareStatusNotifier],
   createFolders: () =>
     startWindowFolders(
       folderMessages,
@@ -115,4 +112,9 @@ void startClient({
     api: { ...folderHooks, ...mailHooks, ...certStoreHooks, foreignPage },
     filterHtml: async (content, view) => (await import('./common/html/filterPage.ts')).filterPage(content, view),
   },
-});
+}).then(() =>
+  loadLater(
+    () => import('../ui/returnFocus.ts'),
+    ({ returnFocus }) => returnFocus(),
+  ),
+);
