@@ -104,6 +104,18 @@ test('the keys go on in the text also where browsers give no focus to a pressed 
   expect([field.getValue(), pressed]).toEqual([' word', ['Save']]);
 });
 
+test("a button that gets the focus in place of the pressed one isn't meant by what is typed", async () => {
+  const field = text();
+  const edit = button('Edit');
+  const open = button('Open', () => edit.focus());
+  await userEvent.click(field.input);
+  await userEvent.keyboard('{End}');
+  await userEvent.click(open.el);
+  expect(edit.el.contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard(' a word');
+  expect([field.getValue(), pressed]).toEqual(['half a word', ['Open']]);
+});
+
 test('after a choice from a list the keys go on in the text, and choose nothing else', async () => {
   const field = text();
   const choices = ['Work', 'Home'].map((value) => ({ value, text: value }));

@@ -9,6 +9,10 @@ const CONTROL =
 /** Opens a list of choices, in which letters and blanks would go on choosing. */
 const CHOOSER = 'input[role="combobox"][readonly][aria-readonly="false"]';
 
+/** A question that has come with the press is answered by the next key. */
+const DIALOG = '[aria-modal="true"]';
+const TYPES = /^(.|Enter|Backspace|Delete)$/u;
+
 /**
  * People press something with the mouse and type on without looking. So what they press has the focus only until the
  * click: then it goes back to the text or list where it was, before anything acts on the click. A dialog that opens now
@@ -20,6 +24,7 @@ export function returnFocus(page: Document = document): Off {
   let isInRow = false;
   /** What the mouse or a finger pressed last, until the next key. */
   let pressed: HTMLElement | undefined;
+  let dialog: Element | null = null;
   /** Where the focus went from there. */
   let returned: Element | null = null;
 
@@ -29,6 +34,7 @@ export function returnFocus(page: Document = document): Off {
   };
   const leave = (control: Element) => {
     pressed = control as HTMLElement;
+    dialog = control.closest(DIALOG);
     // after a finger a text would bring the keyboard on the screen; one with keys of its own follows later
     if (isMouse) goBack(control, before);
     returned = page.activeElement;
@@ -36,9 +42,9 @@ export function returnFocus(page: Document = document): Off {
   // by now a menu that closes with the press has given the focus back
   const onPress = ({ target }: MouseEvent) => {
     const { activeElement } = page;
-    const dialog = activeElement?.closest('.floating');
+    const floating = activeElement?.closest('.floating');
     if (!activeElement?.matches(`${CONTROL}, ${CHOOSER}`)) before = activeElement;
-    else if (dialog && !dialog.contains(before)) before = dialog;
+    else if (floating && !floating.contains(before)) before = floating;
     isInRow = target instanceof Element && isRowCommand(target);
   };
   const onClick = ({ detail, target }: MouseEvent) => {
@@ -53,11 +59,14 @@ export function returnFocus(page: Document = document): Off {
     }
   };
   const onKey = ({ key }: KeyboardEvent) => {
-    if (!pressed || key === 'Shift') return;
-    const { activeElement } = page;
-    if (key !== 'Tab') {
-      if (activeElement === pressed) goBack(pressed, before);
-    } else if (activeElement === returned) pressed.focus({ preventScroll: true }); // Tab goes on from there
+    const { activeElement: focus } = page;
+    if (!pressed || !focus || key === 'Shift') return;
+    if (key === 'Tab') {
+      if (focus === returned) pressed.focus({ preventScroll: true }); // the next stop is the one after it
+    } else if (focus === pressed || (TYPES.test(key) && focus.matches(CONTROL) && focus.closest(DIALOG) === dialog)) {
+      // it may also be a button beside it that has got the focus since, as for a user of the keyboard
+      goBack(focus, before);
+    }
     pressed = undefined;
   };
   page.addEventListener('pointerdown', onPointer, true);
