@@ -1,4 +1,5 @@
 import { Source } from '../../../../ui/Source.ts';
+import { changeUnasked } from '../../../../ui/unasked.ts';
 import { changeDistributor } from '../../../api/api.ts';
 import { mayPass } from '../../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
@@ -79,7 +80,7 @@ export class ContactNotices extends Source {
       }
       if (CHANGED.has(type)) this.#toRead.set(itemId, former ?? this.#toRead.get(itemId));
     }
-    announce({ deleted: this.#cache.drop(gone) });
+    changeUnasked(() => announce({ deleted: this.#cache.drop(gone) }));
     void this.#catchUp();
   }
 
@@ -108,7 +109,8 @@ export class ContactNotices extends Source {
       if (former) cache.fire('contactchange', former, contact);
     }
     const read = contacts.map(({ id }) => id);
-    announce({ created: read.filter((id) => !known.has(id)), modified: read.filter((id) => known.has(id)) });
+    const created = read.filter((id) => !known.has(id));
+    changeUnasked(() => announce({ created, modified: read.filter((id) => known.has(id)) }));
   }
 
   /**
