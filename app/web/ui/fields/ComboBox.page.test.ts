@@ -64,7 +64,7 @@ test.each([
   ['Paris', 'Europe/Paris'],
   ['Amsterdam', 'Europe/Amsterdam'],
   ['new york', 'America/New_York'],
-  ['pa', 'Pacific/Apia'], // the beginning of the name counts more than that of a later word
+  ['dakota', 'America/North_Dakota/New_Salem'],
   ['wich', 'Africa/Norwich'],
   ['Adelaide', 'UTC'], // isn't offered, so the value stays
 ])('with the list open, "%s" and Enter choose %s', async (word, chosen) => {
@@ -73,6 +73,17 @@ test.each([
   const field = show(new ComboBox({ value: 'UTC', choices: zones.map((zone) => ({ value: zone, text: zone })) }));
   await userEvent.click(field.input);
   await userEvent.keyboard(`${word}{Enter}`);
+  expect(field.getValue()).toBe(chosen);
+});
+
+test.each([
+  ['Monthly report', 'Does not repeat'], // typed on after a choice
+  ['har', 'Sites/Harbour'],
+])('with the list closed, "%s" leads to %s', async (word, chosen) => {
+  const choices = ['Does not repeat', 'Repeat monthly', 'Sites/Harbour'].map((text) => ({ value: text, text }));
+  const field = show(new ComboBox({ value: 'Does not repeat', choices }));
+  field.focus();
+  await userEvent.keyboard(word);
   expect(field.getValue()).toBe(chosen);
 });
 

@@ -199,12 +199,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     return true;
   }
 
-  /** Whether typed letters, in lower case, lead to this entry. */
-  protected beginsWith({ text }: Choice<V>, word: string): boolean {
-    return text.toLowerCase().startsWith(word);
-  }
-
-  /** Letters go to the next entry that begins with them, else to one with such a word: "Paris" to "Europe/Paris". */
+  /** Letters go to the next entry that begins with them, in an open list else to one that has them in its text. */
   #typeAhead(letter: string): void {
     this.#word += letter.toLowerCase();
     this.#wordTimer.restart(TYPED_AHEAD);
@@ -215,17 +210,11 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     const at = this.highlighted ?? own;
     const from = at ? rows.indexOf(at) + (isRepeated ? 1 : 0) : 0;
     const following = [...rows.slice(from), ...rows.slice(0, from)];
-    const words = wordsIn(word);
-    const ways: ((choice: Choice<V>) => boolean)[] = [
-      (choice) => this.beginsWith(choice, word),
-      ({ text }) => words !== '' && wordsIn(text).includes(words),
-      // a single letter is in nearly every entry
-      ({ text }) => word.length > 1 && words !== '' && wordsIn(text).includes(words.trim()),
-    ];
-    const found = ways.map((fits) => following.find(({ choice }) => fits(choice))).find(Boolean);
+    const found = following.find(({ choice }) => beginsWith(choice.text, word));
     if (this.readOnly) return;
     // Enter must not take an entry to which only the first letters have led
-    if (this.isExpanded) this.highlight(found ?? own);
+    if (this.isExpanded) this.highlight(found ?? withWords(following, word) ?? own);
+    // a closed list changes its value at once, perhaps for somebody who types on after a choice
     else if (found) this.pick(found);
   }
 
@@ -248,6 +237,21 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
 function rowsOf<V>(choices: readonly Choice<V>[]): ChoiceRow<V>[] {
   return choices.map((choice, index) => ({ id: String(index), choice }));
+}
+
+/** People type the name of a folder or a city, not its whole path. */
+function beginsWith(text: string, word: string): boolean {
+  const name = text.toLowerCase();
+  return name.startsWith(word) || name.startsWith(word, name.lastIndexOf('/') + 1);
+}
+
+/** The first row with a word that begins with the typed ones, else with these letters anywhere. */
+function withWords<V>(rows: readonly ChoiceRow<V>[], typed: string): ChoiceRow<V> | undefined {
+  const words = wordsIn(typed);
+  if (!words) return undefined;
+  const having = (part: string) => rows.find(({ choice }) => wordsIn(choice.text).includes(part));
+  // a single letter is in nearly every entry
+  return having(words) ?? (typed.length > 1 ? having(words.trim()) : undefined);
 }
 
 /** In lower case, without accents and signs, and with a blank before each word. */

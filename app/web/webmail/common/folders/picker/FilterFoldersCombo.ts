@@ -65,12 +65,6 @@ export class FilterFoldersCombo extends ComboBox<string> {
   protected override row(choice: Choice<string>): Markup {
     return super.row({ ...choice, text: shortened(choice.text) });
   }
-
-  /** People type the name of a folder, not its whole path. */
-  protected override beginsWith(choice: Choice<string>, word: string): boolean {
-    const { text } = choice;
-    return super.beginsWith(choice, word) || text.toLowerCase().startsWith(word, text.lastIndexOf('/') + 1);
-  }
 }
 
 function shortened(path: string): string {
