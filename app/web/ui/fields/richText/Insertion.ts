@@ -13,6 +13,8 @@ export interface InsertionHost {
   inserted(): void;
 }
 
+const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
+
 /** Puts what was pasted or dropped into the text of a frame, where the browser would do it wrong. */
 export class Insertion {
   readonly #frame: EditableFrame;
@@ -51,6 +53,9 @@ export class Insertion {
   #insertBlocks(content: HTMLElement, { ownerDocument }: HTMLElement): void {
     const lineBreak = this.#lineBreak;
     const isEmptyLine = lineBreak && !isInLine(lineBreak.previousSibling);
+    // the next word would be glued to the last one
+    const lastWords = isInLine(this.#next) ? undefined : wordsAtEnd(content);
+    if (lastWords) lastWords.data = lastWords.data.replace(/\s+$/, '\u00a0');
     runCommand(ownerDocument, 'insertHTML', content.innerHTML);
     // Firefox leaves the line break of an empty line behind the blocks that have taken its place
     const before = isEmptyLine && lineBreak.previousSibling;
@@ -69,13 +74,15 @@ export class Insertion {
     runCommand(ownerDocument, 'delete');
   }
 
-  /** The line break right behind the caret. */
-  get #lineBreak(): ChildNode | undefined {
+  /** What stands right behind the caret. */
+  get #next(): ChildNode | null {
     const { endContainer, endOffset = 0 } = this.#frame.range ?? {};
-    const next =
-      isText(endContainer) && endOffset === endContainer.length
-        ? endContainer.nextSibling
-        : endContainer?.childNodes[endOffset];
+    if (isText(endContainer)) return endOffset < endContainer.length ? endContainer : endContainer.nextSibling;
+    return endContainer?.childNodes[endOffset] ?? null;
+  }
+
+  get #lineBreak(): ChildNode | undefined {
+    const next = this.#next;
     return next?.nodeName === 'BR' ? next : undefined;
   }
 
@@ -105,6 +112,12 @@ export class Insertion {
 
 function isInLine(node: Node | null): boolean {
   return node !== null && node.nodeName !== 'BR' && !isBlock(node);
+}
+
+/** The last words of what will go on in the line of the caret. */
+function wordsAtEnd({ lastChild }: Node): Text | undefined {
+  if (isText(lastChild)) return lastChild;
+  return isElement(lastChild) && lastChild.matches(IN_LINE) ? wordsAtEnd(lastChild) : undefined;
 }
 
 function hasTableAtEnd(content: Node): boolean {

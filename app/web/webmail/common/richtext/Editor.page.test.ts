@@ -216,6 +216,7 @@ describe('a paste', () => {
       '<span style="color:red">1</span>',
       '<ul><li>a<span style="color: red;">1</span></li></ul>',
     ],
+    ['the end of a line keeps the blank behind its last word', '<p>a|</p>', '<b>1 </b>', '<p>a<b>1&nbsp;</b></p>'],
     ['an empty text has no blank in front', '', '<title></title>\n<p>\n1</p>', '<p>1</p>'],
   ])('into %s', (_, before, markup, left) => {
     const editor = startEditor(before);
