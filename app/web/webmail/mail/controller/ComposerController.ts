@@ -38,7 +38,7 @@ export interface Writing {
   readonly place: ComposerPlace;
   readonly source: MailModel | undefined;
   /** The user has opened an existing draft: Discard drops the changes, also saved ones, but never the draft. */
-  readonly isEdit: boolean;
+  isEdit: boolean;
   readonly count: DraftCount;
   isAutosaved: boolean;
 }
@@ -276,6 +276,8 @@ export class ComposerController extends Source {
 
   #saved(writing: Writing, draft: MailModel, notice: SaveNotice): void {
     writing.isAutosaved = notice.isAutosave;
+    // the draft that the user had is gone, and this one is the autosave's
+    if (notice.isNew && notice.isAutosave) writing.isEdit = false;
     writing.count.saved(draft, notice);
     if (!notice.isAutosave) showStatus(tr('Your message has been saved.', 'mail'));
     this.fire('saved', draft, notice, writing);
