@@ -308,6 +308,12 @@ describe('keys', () => {
       '{Enter}',
       `${quote('<ol><li>a</li><li>b</li></ol>')}x${quote('<ol start="2"><li>c</li><li>d</li></ol>')}`,
     ],
+    [
+      'in an inner list',
+      quote('<ul><li>a<ul><li>b|</li><li>c</li></ul></li></ul>'),
+      '{Enter}',
+      `${quote('<ul><li>a<ul><li>b</li></ul></li></ul>')}x${quote('<ul><li style="list-style: none;"><ul><li>c</li></ul></li></ul>')}`,
+    ],
     ['between plain lines', quote('a|<br><br>b'), '{Enter}', `${quote('a')}x${quote('b')}`],
     ['over a selection', quote('a[b]c<br>d'), '{Enter}', `${quote('ac')}x${quote('d')}`],
     [

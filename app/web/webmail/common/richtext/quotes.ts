@@ -30,11 +30,13 @@ export function splitQuote(range: Range, body: HTMLElement): HTMLElement | undef
 export function splitAfterElement(node: ChildNode, target: Element, isHalf = false): ChildNode {
   const parent = node.parentElement;
   if (!parent || parent === target) return node;
-  const copy = parent.cloneNode(false) as Element; // the copy of an element is one
+  const copy = parent.cloneNode(false) as HTMLElement; // the copy of an element is one
   parent.after(copy);
   while (node.nextSibling) copy.appendChild(node.nextSibling);
   const items = parent.querySelectorAll(':scope > li').length;
   setStart(copy, startOf(parent) + items - (isHalf && node.nodeName === 'LI' ? 1 : 0));
+  // the item of an inner list that was cut has its bullet above the answer
+  if (copy.matches('li') && isElement(node) && node.matches('ol, ul')) copy.style.listStyle = 'none';
   return splitAfterElement(parent, target, true);
 }
 
