@@ -46,6 +46,8 @@ export class Insertion {
       if (hasTableAtEnd(content)) this.#insertTable(content, body);
       else this.#insertBlocks(content, body);
     });
+    // set anew, the caret is behind a link at the end; Firefox would write on in it
+    this.#frame.selection?.collapseToEnd();
     this.#frame.scrollToCaret();
     this.#host.inserted();
   }
