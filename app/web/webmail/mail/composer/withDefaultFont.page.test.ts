@@ -14,6 +14,12 @@ afterEach(() => choose('', '13px'));
 test.each([
   ['', '13px', 'a<br>b', 'a<br>b'],
   ['', '16px', 'a<br><b>b</b>', '<div style="font-size: 16px;">a<br><b>b</b></div>'],
+  [
+    '',
+    '16px',
+    '<table></table><table style="font-size: 9px;"></table>',
+    '<div style="font-size: 16px;"><table style="font-size: inherit;"></table><table style="font-size: 9px;"></table></div>',
+  ],
   ['Arial', '13px', `<p>a</p>${QUOTE}b`, `<div F><p>a</p></div>${QUOTE}<div F>b</div>`],
   [
     'Arial',

@@ -12,6 +12,9 @@ export function withDefaultFont(markup: string): string {
   const block = text.ownerDocument.createElement('div');
   Object.assign(block.style, font);
   wrapOwnText(text, block);
+  // many mail programs work like old browsers, in which a table has a size of its own
+  const tables = font.fontSize ? [...text.querySelectorAll('table')] : [];
+  for (const table of tables) if (!isInQuote(table)) table.style.fontSize ||= 'inherit';
   return text.innerHTML;
 }
 
