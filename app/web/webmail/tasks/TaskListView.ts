@@ -27,7 +27,7 @@ export class TaskListView extends RowView<TaskModel> {
   declare readonly selection: TaskSelection;
 
   readonly #tasks: TasksStore;
-  readonly #fingerPause = this.timer(() => changeUnasked(() => this.#tasks.regroup()));
+  readonly #fingerPause = this.timer(() => this.#regroup());
 
   constructor(store: TasksStore) {
     const selection = new TaskSelection();
@@ -50,7 +50,7 @@ export class TaskListView extends RowView<TaskModel> {
       },
     });
     this.#tasks = store;
-    this.listen(this.el, 'mouseleave', () => store.regroup());
+    this.listen(this.el, 'mouseleave', () => this.#regroup());
     selection.isHidden = (task) => this.isHidden(task);
     selection.on('beforeselect', (_, task) => !this.isHidden(task));
     this.listen(this, 'grouptoggle', () => selection.followFolding());
@@ -72,6 +72,11 @@ export class TaskListView extends RowView<TaskModel> {
 
   override takesPress(target: Element, task: TaskModel): boolean {
     return target.closest('.checkColumn') !== null || super.takesPress(target, task);
+  }
+
+  /** The pointer may be back at once, for a row that has moved meanwhile. */
+  #regroup(): void {
+    changeUnasked(() => this.#tasks.regroup());
   }
 }
 
