@@ -283,7 +283,6 @@ export class MailController extends ModuleController<MailModel> {
 
   protected override deferOnListSelectionChanged(mails: readonly MailModel[]): void {
     this.mailStore.updateSelectedItem(mails[0]?.id);
-    this.mailStore.selected = mails;
     super.deferOnListSelectionChanged(mails);
     if (mails.length === 0) this.preview.clear();
     appInterface.dispatch(AppActions.mailListSelectionChange(mails.map(({ id }) => id)));
@@ -381,6 +380,7 @@ export class MailController extends ModuleController<MailModel> {
 
   #bindMails(): void {
     const { mailStore } = this;
+    mailStore.selected = () => this.selection.getSelection();
     for (const name of ['quicksearchcompleted', 'quicksearchreseted'] as const) {
       this.listen(mailStore, name, () => this.listChange.begin());
     }

@@ -247,16 +247,17 @@ describe('a list that is read again', () => {
 
   test('keeps the selected mails on their page when others add or remove some before them', async () => {
     await open(35);
-    mails.selected = mails.getRange(7, 9).reverse();
-    mails.updateSelectedItem(mails.selected[0]?.id);
+    let selected = mails.getRange(7, 9).reverse();
+    mails.selected = () => selected;
+    mails.updateSelectedItem(selected[0]?.id);
     const content = { subject: '000', displayableParts: [{ contentType: 'ctTextPlain', content: 'Text' }] };
     const { result } = await someoneElse('Mails.create', { mails: [{ ...content, folderId: folder.id }] });
     await mails.followOthers();
     expect([mails.currentPage, ...shown()]).toEqual([1, numbers(0, 10), 36]);
 
     await mails.loadPage(2);
-    mails.selected = mails.getRange(0, 2);
-    mails.updateSelectedItem(mails.selected[0]?.id);
+    selected = mails.getRange(0, 2);
+    mails.updateSelectedItem(selected[0]?.id);
     await someoneElse('Mails.remove', { ids: [result[0].id] });
     await mails.followOthers();
     expect([mails.currentPage, ...shown()]).toEqual([2, numbers(10, 20), 35]);

@@ -78,8 +78,8 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   searchText: string | SavedSearch | undefined;
   /** Extra search terms by name, in the server's query language. They apply from the next load on. */
   readonly queryFilters = new Map<string, string>();
-  /** What the user has selected in the list. */
-  selected: readonly MailModel[] = [];
+  /** Gives what the user has selected in the list. */
+  selected: () => readonly MailModel[] = () => [];
 
   #folderAside: Folder | undefined;
   #isSearch = false;
@@ -369,7 +369,10 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     const open = options.isRefill ? undefined : this.#leftOut;
     // the user is reading it, so it keeps its row until another mail is selected
     const kept = new Set(open && [open]);
-    if (options.keepsSelected) for (const mail of this.selected) if (mail.stores.includes(this)) kept.add(mail);
+    // those of the folder before don't belong here
+    if (options.keepsSelected && !isOther) {
+      for (const mail of this.selected()) if (mail.stores.includes(this)) kept.add(mail);
+    }
     const loaded = resultSet.records;
     for (const mail of kept) {
       if (loaded.includes(mail)) continue;
