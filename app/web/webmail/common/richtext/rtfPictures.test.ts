@@ -16,6 +16,7 @@ test.each([
     String.raw`{\pict\emfblip 01}{\pict\pngblip 02}`,
     [undefined, 'image/png 2'],
   ],
+  ['the end of a text that counts backwards', String.raw`{\bin-7 }{\pict\pngblip 01}`, ['image/png 1']],
   [
     'bytes, unless they were read as text',
     '{\\pict\\pngblip\\bin3 }{\xff}{\\pict\\pngblip\\bin1 \u2030}',

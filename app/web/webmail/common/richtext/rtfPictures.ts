@@ -39,7 +39,7 @@ export function rtfPictures(rtf: string): (Blob | undefined)[] {
         picture = undefined;
       }
       if (--depth < depthAside) depthAside = Number.POSITIVE_INFINITY;
-    } else if (word === 'bin') {
+    } else if (word === 'bin' && Number(number) > 0) {
       const data = rtf.slice(TOKEN.lastIndex, (TOKEN.lastIndex += Number(number)));
       // some browsers have read it as text, and so have changed it
       if (picture && LATIN.test(data)) picture.bytes = Uint8Array.from(data, (letter) => letter.charCodeAt(0));
