@@ -13,7 +13,7 @@ afterEach(() => {
 });
 
 test.each([
-  [200, [{ id: 'up', url: LOGO, isNew: true }], `Anna<img src="${LOGO}">`],
+  [200, [{ id: 'up', url: LOGO, isNew: true }], `Anna<img src="${LOGO}" width="90">`],
   [404, [], 'Anna'],
 ])(
   'a picture that is pasted out of a mail belongs to the signature, or leaves it (%s)',
@@ -22,7 +22,7 @@ test.each([
     connection.http = server;
     vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('GIF', { status }));
     const editor = show(new SignatureEditor());
-    insert(editor, `Anna<img src="${LOGO}">`);
+    insert(editor, `Anna<img src="${LOGO}" width="90">`);
     insert(editor, '');
     expect(editor.pendingUploads).toBeDefined();
     if (status === 200) await expect.poll(() => server.requests.length).toBe(1);
