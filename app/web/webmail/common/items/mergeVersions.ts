@@ -6,7 +6,7 @@
 // 3. What only one of them has comes to its place if it is new; otherwise the other side has deleted it. A line that both
 //    have changed or deleted, but not alike, is in question.
 
-import { diffComm, diffIndices } from 'node-diff3';
+import { diffComm } from 'node-diff3';
 
 /** Where a merged line stands in each version; missing where it doesn't. */
 export interface MergedLine {
@@ -40,21 +40,15 @@ export function mergeVersions(
 }
 
 function placeLines(before: readonly string[], after: readonly string[]): Line[] {
-  const lines: Line[] = [];
-  const add = (place: number, isNew: boolean) =>
-    lines.push({ text: after[lines.length], index: lines.length, place, isNew });
-  let next = 0;
-  const keepUntil = (end: number) => {
-    while (next < end) add(next++, false);
-  };
-  for (const { buffer1, buffer2 } of diffIndices(before, after)) {
-    const [start, length] = buffer1;
-    keepUntil(start);
-    next = start + length;
-    for (let n = 0; n < buffer2[1]; n++) add(n < length ? start + n : next - 0.5, true);
-  }
-  keepUntil(before.length);
-  return lines;
+  let end = 0;
+  const lines = diffComm(before, after).flatMap(({ common, buffer1 = [], buffer2 = [] }) => {
+    const start = end;
+    end += (common ?? buffer1).length;
+    return common
+      ? common.map((text, n) => ({ text, place: start + n, isNew: false }))
+      : buffer2.map((text, n) => ({ text, place: n < buffer1.length ? start + n : end - 0.5, isNew: true }));
+  });
+  return lines.map((line, index) => ({ ...line, index }));
 }
 
 /** Each part but the first begins with a line that both sides have kept. */
