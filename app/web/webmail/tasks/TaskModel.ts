@@ -41,7 +41,12 @@ export class TaskModel extends Model<TaskFields> {
     description: { defaultValue: '' },
     // no date goes out as the empty text: `undefined` would vanish from the request
     due: { convert: toDay, deconvert: (due?: Date) => formatDate(due, 'iso') },
-    reminder: reminderField,
+    reminder: {
+      ...reminderField,
+      // other programs may call it relative, but a task has only the moment
+      convert: (given: api.Reminder | ItemReminder | null) =>
+        reminderField.convert(given?.date ? { ...given, type: 'ReminderAbsolute' } : given),
+    },
     sortOrder: { defaultValue: 0 },
     access: { defaultValue: 'EAccessCreator', persist: false },
     location: { persist: false },

@@ -4,7 +4,7 @@ import { changeDistributor, type Task } from '../api/api.ts';
 import { ItemEdit } from '../common/items/ItemEdit.ts';
 import { noQuestions, TestForm, useAnna } from '../common/items/testItems.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
-import type { TaskModel } from './TaskModel.ts';
+import { TaskModel } from './TaskModel.ts';
 import { TasksStore, type TaskValues } from './TasksStore.ts';
 
 const anna = useAnna();
@@ -144,4 +144,9 @@ test('a folder is read in pages, and a load that another one replaces brings not
   expect(tasks.getCount()).toBe(604);
   const [first] = await Promise.all([tasks.reload(), tasks.setFolder(anna.folder('site-tasks'))]);
   expect([first.aborted, tasks.getCount(), tasks.isLoading()]).toEqual([true, 3, false]);
+});
+
+test('a reminder of another program keeps its moment, whatever its type', () => {
+  const reminder = { ...REMINDER, type: 'ReminderRelative', minutesBeforeStart: 0 };
+  expect(TaskModel.from({ reminder }).get('reminder').date).toEqual(new Date('2026-03-10T09:00Z'));
 });
