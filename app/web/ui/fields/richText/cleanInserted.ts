@@ -11,6 +11,8 @@ const SCAFFOLD = /^(?:table|thead|tbody|tfoot|tr|colgroup|ul|ol|dl)$/;
 const DEAD_LINK = /^(?:javascript|vbscript|data|blob|[\w-]+-extension):$/;
 /** Whatever is no mere words in a line. */
 const NO_WORDS = ':not(a, b, br, del, em, font, i, ins, s, span, strike, strong, sub, sup, u)';
+/** It says nothing of gaps above paragraphs that have none, where browsers would make one. */
+const WITHOUT_GAPS = /<meta name="generator" content="(?:Libre|Open)Office/;
 const MARKER = /^(?:Start|End)Fragment$/;
 
 /**
@@ -18,7 +20,8 @@ const MARKER = /^(?:Start|End)Fragment$/;
  * the controls of forms give way to what can be read of them, and a link to a script leads nowhere.
  */
 export function cleanInserted(markup: string, place?: PlaceColors): HTMLElement {
-  const body = parsePassive(markup);
+  const gaps = WITHOUT_GAPS.test(markup) ? '<style>p, h1 { margin-top: 0 }</style>' : '';
+  const body = parsePassive(gaps + markup);
   moveRulesIntoElements(body);
   for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(readableText(element));
   cutOutFragment(body);

@@ -75,7 +75,7 @@ export class TextStyles {
     if (fontVariantCaps === 'small-caps') to.fontVariant = fontVariantCaps;
     if (whiteSpace === 'pre-line') to.whiteSpace = whiteSpace;
     // lines that don't wrap would be wider than the mail
-    else if (/^(?:pre|break)/.test(whiteSpace)) to.whiteSpace = 'pre-wrap';
+    else if (/^(?:pre|break)/.test(whiteSpace || element)) to.whiteSpace = 'pre-wrap';
     else if (whiteSpace === 'normal' && !isOutermost) to.whiteSpace = whiteSpace;
 
     // a link to its own heading shows only below the mouse; other things may just not have faded in
