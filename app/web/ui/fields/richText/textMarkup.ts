@@ -27,8 +27,8 @@ const ATTRIBUTES = setOf(
 const KEPT_CLASS = /^(?:mori$|mcnt|Apple-interchange-newline$)/;
 /** Quoted mails, whose layout is theirs, and the editor's lines for texts that aren't shown. */
 const KEPT_WHOLE = 'blockquote:is(.mori, .mcntmori), [data-frozen]';
-/** Links and descriptions that would tell others the names of the writer's folders. */
-const ON_DISK = /^(?:file:|[a-z]:[\\/]|\\\\)/i;
+/** Links and descriptions that would tell others the names of the writer's folders. Colleagues can open those to a server. */
+const ON_DISK = /^(?:file:(?:\/\/\/)?(?![\\/])|[a-z]:[\\/])/i;
 /** Wider pictures and tables may have to shrink. */
 const NARROW = 300;
 

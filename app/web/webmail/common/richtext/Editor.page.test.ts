@@ -148,6 +148,11 @@ describe('a paste', () => {
     ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
     ['keeps the blanks at its ends', ' 1 ', 'a 1 |b'],
     [
+      'links to the files of a server, and to none on the own disk',
+      String.raw`<a href="file:///C:\Ann\1">1</a> <a href="file:///\\north\2">2</a> <a href="file://north/3">3</a>`,
+      String.raw`a<a>1</a> <a href="file:///\\north\2">2</a> <a href="file://north/3">3</a>|b`,
+    ],
+    [
       'loads nothing from the own server but pictures of mails',
       `<b style="list-style-image:url(/webmail/logout)">x</b><img srcset="/webmail/logout 2x">` +
         `<table background="/webmail/logout"><tr><td>1</td><td>2</td></tr></table><img src="${OWN}api/download/a?b" width="9">`,
