@@ -63,6 +63,7 @@ export class ReminderPopup extends FloatingPanel {
     this.#list.el.setAttribute('role', 'list');
     this.#spoken.className = 'aloud';
     this.#spoken.role = 'status';
+    this.#spoken.dataset.notices = ''; // is read beside a dialog, too
     document.body.append(this.#spoken);
     this.own(() => this.#spoken.remove());
     this.#addButton('btnDismissAll', tr('Dismiss All', 'calendar'), () => {
