@@ -13,6 +13,8 @@ export interface InsertionHost {
   inserted(): void;
 }
 
+/** They show without words. */
+const SHOWN = 'img, br, hr, table';
 const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
 
 /** Puts what was pasted or dropped into the text of a frame, where the browser would do it wrong. */
@@ -41,6 +43,7 @@ export class Insertion {
   }
 
   #insertMarkup(content: HTMLElement, transfer: DataTransfer, body: HTMLElement): void {
+    removeEmptyEnd(content);
     this.#host.beforeInsert(content, transfer);
     this.#history.recordAnnounced(() => {
       if (hasTableAtEnd(content)) this.#insertTable(content, body);
@@ -120,6 +123,18 @@ function isInLine(node: Node | null): boolean {
 function wordsAtEnd({ lastChild }: Node): Text | undefined {
   if (isText(lastChild)) return lastChild;
   return isElement(lastChild) && lastChild.matches(IN_LINE) ? wordsAtEnd(lastChild) : undefined;
+}
+
+/** A selection often reaches into the next block without a word of it, and the next letters would get in there. */
+function removeEmptyEnd(content: HTMLElement): void {
+  const lineEnd = content.querySelector(':scope > .Apple-interchange-newline');
+  lineEnd?.remove();
+  for (let last = content.lastChild; isElement(last) && isEmpty(last); last = content.lastChild) last.remove();
+  if (lineEnd && !hasTableAtEnd(content)) content.append(lineEnd);
+}
+
+function isEmpty(element: HTMLElement): boolean {
+  return !element.textContent?.trim() && !element.matches(SHOWN) && !element.querySelector(SHOWN);
 }
 
 function hasTableAtEnd(content: Node): boolean {

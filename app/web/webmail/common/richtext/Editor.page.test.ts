@@ -146,6 +146,11 @@ describe('a paste', () => {
       'a<table border="1" style="border-spacing: 0px;"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>|b',
     ],
     ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
+    [
+      'ends below its table, also if the selection had reached the next block',
+      '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table><p></p><br class="Apple-interchange-newline">',
+      'a<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>|b',
+    ],
     ['keeps the blanks at its ends', ' 1 ', 'a 1 |b'],
     [
       'links to the files of a server, and to none on the own disk',
