@@ -108,16 +108,6 @@ export class TextEditing {
         return;
       }
     }
-    if (inputType === 'insertText' && event.data && !range.collapsed && nodeBefore(body, range)?.nodeName === 'BR') {
-      const letter = event.data;
-      event.preventDefault();
-      // in one go, Firefox takes the line break in front along when this is the last line
-      this.edit(() => {
-        runCommand(body.ownerDocument, 'delete');
-        runCommand(body.ownerDocument, 'insertText', letter);
-      });
-      return;
-    }
     const run = runOf(event);
     const isPlain = changesLettersOnly(event, range);
     // a drop or a spelling correction happens elsewhere than at the selection
@@ -128,10 +118,24 @@ export class TextEditing {
     this.#mayHaveTypingStyle = !isPlain;
     // an input method replaces its word again and again, wherever it has put the selection meanwhile
     const continues = (inputType === 'insertFromDrop' && this.#isMoving) || (event.isComposing && this.#isComposing);
+    if (inputType === 'insertText' && !range.collapsed) this.#keepLineBreak(body, range);
     this.history.announce(run, continues);
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
     if (isInsertion(event) && event.dataTransfer) this.#insertion.take(event, event.dataTransfer, body);
+  }
+
+  /** When the whole last line is typed over, Firefox takes the line break in front along, unless it has one of its own. */
+  #keepLineBreak(body: HTMLElement, range: Range): void {
+    const before = nodeBefore(body, range);
+    const parent = before?.parentNode;
+    if (before?.nodeName !== 'BR' || !parent || looseLine(parent, range).length === 0) return;
+    const rest = range.cloneRange();
+    rest.collapse(false);
+    rest.setEnd(parent, parent.childNodes.length);
+    if (rest.toString() || rest.cloneContents().querySelector('br, img')) return;
+    this.history.announce('typing'); // one step with the letter
+    this.history.recordAnnounced(() => parent.appendChild(body.ownerDocument.createElement('br')));
   }
 
   /** As in word processors, the first press at the front of an item takes its bullet, and the next one joins the lines. */

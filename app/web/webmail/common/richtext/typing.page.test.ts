@@ -33,6 +33,12 @@ describe('the next letter', () => {
     expect(editor.getValue()).toBe(value);
   });
 
+  test('replaces a word at the front of a line by the browser itself, which keeps its look and the blank behind it', async () => {
+    const editor = startEditor('one<br><span style="color: red;">[two]</span> three');
+    await type('x');
+    expect(editor.getValue()).toBe('one<br><span style="color: red;">x</span> three');
+  });
+
   test.each([
     ['<div>one</div><div>[two</div><div>]three</div>', '<div>one</div><div>x</div><div>three</div>'],
     ['one<br>[two<br>]three', 'one<br>x<br>three'],
