@@ -157,8 +157,8 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   await composer(page).locator('.attachmentItem').waitFor();
   const [draft] = await mailsAbout('Benches, later', 'drafts', 'anna.berg');
   await client.as('anna.berg', 'Mails.remove', { ids: [draft.id] });
-  await press(page, 'Save');
   await answer(page, 'The draft is gone', 'OK');
+  await press(page, 'Save');
   await answer(page, 'Missing files', 'OK');
   await expect.poll(() => mailsAbout('Benches, later', 'drafts', 'anna.berg')).toHaveLength(1);
   await press(page, 'Remove: offer.txt');

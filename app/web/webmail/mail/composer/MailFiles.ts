@@ -14,7 +14,7 @@ import { findCopies } from './messageIds.ts';
 export type Origin =
   | { kind: 'upload'; file: File; targetUser: string }
   /** A file of the draft, or of the mail that is answered, forwarded or copied. By `messageId` it is found elsewhere. */
-  | { kind: 'mail'; mailId: string; messageId?: string }
+  | { kind: 'mail'; mailId: string; messageId?: string; isDraft?: boolean }
   /** A whole mail, contact, event, task or note. */
   | { kind: 'item' }
   | { kind: 'signature' };
@@ -77,8 +77,8 @@ export class MailFiles {
       const copy = [...copies].find((candidate) => isCopyOf(entry, candidate, isItem));
       if (copy && draftId) {
         copies.delete(copy);
-        this.#repoint(entry, copy, { kind: 'mail', mailId: draftId });
-      } else if (!this.#takeFromSignature(entry, draftId) && !(await this.#takeFromMoved(entry, lookup))) {
+        this.#repoint(entry, copy, { kind: 'mail', mailId: draftId, isDraft: true });
+      } else if (!this.#takeFromSignature(entry) && !(await this.#takeFromMoved(entry, lookup))) {
         entry.isLost = true;
         lost.push(entry);
       }
@@ -119,9 +119,9 @@ export class MailFiles {
   }
 
   /** A continued draft has the signature's pictures as its own files, and loses them when it is deleted. */
-  #takeFromSignature(entry: MailAttachment, draftId: string | undefined): boolean {
+  #takeFromSignature(entry: MailAttachment): boolean {
     const origin = this.#origins.get(entry.id);
-    const isOfDraft = origin?.kind === 'mail' && origin.mailId === draftId;
+    const isOfDraft = origin?.kind === 'mail' && origin.isDraft;
     const images = isOfDraft && entry.contentId ? settings.get('mailSignatureImages') : undefined;
     const image = images?.find(({ contentId }) => contentId === entry.contentId);
     if (image) this.#repoint(entry, image, { kind: 'signature' });
@@ -142,7 +142,7 @@ export class MailFiles {
       return [];
     });
     for (const { files, mailId } of copies) {
-      if (origin.kind === 'item') {
+      if (origin.kind !== 'mail') {
         const url = entry.url?.replace(encodeComponent(entry.id ?? ''), encodeComponent(mailId));
         this.#repoint(entry, { id: mailId, url }, origin);
         return true;
@@ -150,7 +150,7 @@ export class MailFiles {
       const copy = files.find((candidate) => isCopyOf(entry, candidate, false));
       if (!copy) continue;
       files.splice(files.indexOf(copy), 1);
-      this.#repoint(entry, copy, { kind: 'mail', mailId, messageId });
+      this.#repoint(entry, copy, { ...origin, mailId });
       return true;
     }
     return false;
