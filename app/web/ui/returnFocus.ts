@@ -4,7 +4,8 @@ import type { Off } from './Source.ts';
 
 /** What is pressed, but takes no text. A menu handles its keys itself. */
 const CONTROL =
-  'button, a, summary, [role="button"], [role="switch"], input:is([type="checkbox"], [type="radio"], [type="file"])';
+  'button, a, summary, [role="button"], [role="switch"], [role="radio"], [role="checkbox"], ' +
+  'input:is([type="checkbox"], [type="radio"], [type="file"])';
 
 /** Opens a list of choices, in which letters and blanks would go on choosing. */
 const CHOOSER = 'input[role="combobox"][readonly][aria-readonly="false"]';
@@ -22,9 +23,9 @@ export function returnFocus(page: Document = document): Off {
   let before: Element | null = null;
   let isMouse = false;
   let isInRow = false;
-  /** What the mouse or a finger pressed last, until the next key. */
+  /** The last press, until the next key, and the dialog that it was in. */
+  let press: { dialog: Element | null } | undefined;
   let pressed: HTMLElement | undefined;
-  let dialog: Element | null = null;
   /** Where the focus went from there. */
   let returned: Element | null = null;
 
@@ -34,7 +35,6 @@ export function returnFocus(page: Document = document): Off {
   };
   const leave = (control: Element) => {
     pressed = control as HTMLElement;
-    dialog = control.closest(DIALOG);
     // after a finger a text would bring the keyboard on the screen; one with keys of its own follows later
     if (isMouse) goBack(control, before);
     returned = page.activeElement;
@@ -45,7 +45,9 @@ export function returnFocus(page: Document = document): Off {
     const floating = activeElement?.closest('.floating');
     if (!activeElement?.matches(`${CONTROL}, ${CHOOSER}`)) before = activeElement;
     else if (floating && !floating.contains(before)) before = floating;
-    isInRow = target instanceof Element && isRowCommand(target);
+    const element = target as Element;
+    isInRow = isRowCommand(element);
+    press = { dialog: element.closest(DIALOG) };
   };
   const onClick = ({ detail, target }: MouseEvent) => {
     const focus = page.activeElement;
@@ -60,13 +62,17 @@ export function returnFocus(page: Document = document): Off {
   };
   const onKey = ({ key }: KeyboardEvent) => {
     const { activeElement: focus } = page;
-    if (!pressed || !focus || key === 'Shift') return;
+    if (!press || !focus || key === 'Shift') return;
     if (key === 'Tab') {
-      if (focus === returned) pressed.focus({ preventScroll: true }); // the next stop is the one after it
-    } else if (focus === pressed || (TYPES.test(key) && focus.matches(CONTROL) && focus.closest(DIALOG) === dialog)) {
-      // it may also be a button beside it that has got the focus since, as for a user of the keyboard
+      if (focus === returned) pressed?.focus({ preventScroll: true }); // the next stop is the one after it
+    } else if (
+      focus === pressed ||
+      (TYPES.test(key) && focus.matches(CONTROL) && focus.closest(DIALOG) === press.dialog)
+    ) {
+      // it may also be a button that has got the focus since, as for a user of the keyboard
       goBack(focus, before);
     }
+    press = undefined;
     pressed = undefined;
   };
   page.addEventListener('pointerdown', onPointer, true);

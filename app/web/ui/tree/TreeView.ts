@@ -75,6 +75,7 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
         else if (node) this.toggleNode(node);
         return node !== undefined;
       case ' ':
+        if (!this.el.classList.contains('byKeys')) return true; // the user came by mouse, and types something
         if (node && typeof node.checked === 'boolean') this.toggleCheck(node);
         else if (node) this.toggleNode(node);
         return true;
