@@ -56,8 +56,8 @@ test('columns sort, hide for one folder and keep their layout; the pictures of a
   expect(await findViolations(page.locator('.mailList'))).toEqual([]);
 
   await rows.filter({ hasText: 'Eight pictures' }).click();
-  const link = page.getByText('View slide show (7)');
-  await link.click();
+  const link = page.getByRole('button', { name: 'View slide show (7)' });
+  await link.press('Enter'); // who uses the mouse goes on in the list
   const show = page.getByRole('dialog', { name: 'Slide show' });
   const sizeOf = async (name: string) => {
     const box = await show.getByRole('img', { name }).boundingBox();

@@ -12,7 +12,7 @@ const CHOOSER = 'input[role="combobox"][readonly][aria-readonly="false"]';
 
 /** A question that has come with the press is answered by the next key. */
 const DIALOG = '[aria-modal="true"]';
-const TYPES = /^(.|Enter|Backspace|Delete)$/u;
+const TYPES = /^(.|Backspace|Delete)$/u; // Enter may be meant for what has the focus now
 
 /**
  * People press something with the mouse and type on without looking. So what they press has the focus only until the

@@ -49,7 +49,9 @@ export class Input extends Component {
     field.on('keydown', () => this.#allowHints());
     field.on('specialkey', (_, event) => this.#onFieldKey(event));
     field.afterBlur = (event) => this.#hints?.comboPostBlur(event);
-    this.listen(field.input, 'focus', () => this.#hints?.comboFocus());
+    // a focus that comes back after a press elsewhere opens nothing over the list
+    this.listen(field.input, 'click', () => this.#hints?.comboFocus());
+    this.listen(field.input, 'keyup', ({ key }) => key === 'Tab' && this.#hints?.comboFocus());
     this.listen(field.input, 'blur', () => this.#hints?.comboBlur());
     this.listen(field.input, 'input', () => {
       this.#allowHints();
