@@ -299,7 +299,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   #fill({ action, data, sender, source }: FormFilling, isOpening = false): void {
     const { files, writer } = this.#mail;
     const origin: Origin = source
-      ? { kind: 'mail', mailId: source.id, messageId: source.getMimeHeader('mhMessageID'), isDraft: source.isDraft() }
+      ? { kind: 'mail', mailId: source.id, messageId: source.getMimeHeader('mhMessageID'), isDraft: action === 'edit' }
       : { kind: 'item' };
     const attachments = data.attachments?.map((file) => (action === 'compose' ? file : files.track(file, origin)));
     for (const picture of source?.get('inlineAttachments') ?? []) files.addPicture(picture, origin);
