@@ -176,7 +176,7 @@ export class TextEditing {
     if (!line.at(-1)?.nextSibling) return false;
     this.edit(
       () => {
-        if (!range.collapsed) runCommand(ownerDocument, 'delete');
+        if (!range.collapsed) this.#deleteSelection(ownerDocument, range);
         keepLetterFormats(ownerDocument, () => this.#wrapLooseLine(body));
         runCommand(ownerDocument, 'insertParagraph');
       },
@@ -184,6 +184,12 @@ export class TextEditing {
     );
     this.#frame.scrollToCaret();
     return true;
+  }
+
+  /** Of words selected by a double click, Chromium would delete a blank beside them, too; not if they are selected anew. */
+  #deleteSelection(doc: Document, { startContainer, startOffset, endContainer, endOffset }: Range): void {
+    this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+    runCommand(doc, 'delete');
   }
 
   #wrapLooseLine(body: HTMLElement): void {
