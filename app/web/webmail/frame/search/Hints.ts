@@ -116,7 +116,8 @@ export abstract class Hints extends Component {
       this.listen(window, 'resize', align),
       // the field may be in an element that scrolls
       this.listen(document, 'scroll', ({ target }) => target !== this.el && align(), { capture: true, passive: true }),
-      layer.onPressOutside(this, ({ target }) => this.isOwn(target) || this.hideTask.restart(HIDE_DELAY)),
+      // not by `hideTask`, which ends when the focus comes back to the field after the press
+      layer.onPressOutside(this, ({ target }) => this.isOwn(target) || this.after(HIDE_DELAY, () => this.hide())),
     ];
     align();
     this.selectFirst();
