@@ -100,7 +100,9 @@ test.each([
   // by keyboard: the reply with a period, in the new format
   await open(page, 'Out of Office');
   await box(page, /Out of Office/).focus();
-  for (const key of ['Space', 'Tab', 'Space', 'Tab', 'ArrowDown', 'PageUp', 'Enter']) await page.keyboard.press(key);
+  // a blank right after the press on "Out of Office" would be meant for something else
+  for (const key of ['Shift+Tab', 'Tab', 'Space', 'Tab', 'Space', 'Tab', 'ArrowDown', 'PageUp', 'Enter'])
+    await page.keyboard.press(key);
   expect(await shown(page).getByRole('combobox', { name: 'Start Date' }).inputValue()).toMatch(/^\d{4}-\d\d-\d\d$/);
   await shown(page).getByRole('textbox').fill('');
   await clickSave(page);
