@@ -60,7 +60,8 @@ export function returnFocus(page: Document = document): Off {
       if (control) leave(control);
     }
   };
-  const onKey = ({ key }: KeyboardEvent) => {
+  const onKey = (event: KeyboardEvent) => {
+    const { key } = event;
     const { activeElement: focus } = page;
     if (!press || !focus || key === 'Shift') return;
     if (key === 'Tab') {
@@ -71,6 +72,7 @@ export function returnFocus(page: Document = document): Off {
     ) {
       // it may also be a button that has got the focus since, as for a user of the keyboard
       goBack(focus, before);
+      if (key === ' ') event.stopPropagation(); // what was left may use it up
     }
     press = undefined;
     pressed = undefined;
