@@ -4,7 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
 import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { isElement, itemBegunBy, looseLine, nodeBefore, nodesAround } from './nodes.ts';
+import { isBlock, isElement, itemBegunBy, looseLine, nodeBefore, nodesAround } from './nodes.ts';
 
 export interface EditingHost extends InsertionHost {
   isEditable(): boolean;
@@ -130,9 +130,11 @@ export class TextEditing {
     const before = nodeBefore(body, range);
     const parent = before?.parentNode;
     if (before?.nodeName !== 'BR' || !parent || looseLine(parent, range).length === 0) return;
+    let block: Node = parent; // the line may go on behind a format
+    while (!isBlock(block) && block.parentNode) block = block.parentNode;
     const rest = range.cloneRange();
     rest.collapse(false);
-    rest.setEnd(parent, parent.childNodes.length);
+    rest.setEnd(block, block.childNodes.length);
     if (rest.toString() || rest.cloneContents().querySelector('br, img')) return;
     this.history.announce('typing'); // one step with the letter
     this.history.recordAnnounced(() => parent.appendChild(body.ownerDocument.createElement('br')));

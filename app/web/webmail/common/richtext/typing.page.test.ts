@@ -33,11 +33,17 @@ describe('the next letter', () => {
     expect(editor.getValue()).toBe(value);
   });
 
-  test('replaces a word at the front of a line by the browser itself, which keeps its look and the blank behind it', async () => {
-    const editor = startEditor('one<br><span style="color: red;">[two]</span> three');
-    await type('x');
-    expect(editor.getValue()).toBe('one<br><span style="color: red;">x</span> three');
-  });
+  test.each([
+    ['one<br><span style="color: red;">[two]</span> three', 'one<br><span style="color: red;">x</span> three'],
+    ['<div><b>one<br>[two]</b> three</div>', '<div><b>one<br>x</b> three</div>'],
+  ])(
+    'replaces a word at the front of a line, which keeps its look and the blank behind it: %s',
+    async (markup, value) => {
+      const editor = startEditor(markup);
+      await type('x');
+      expect(editor.getValue()).toBe(value);
+    },
+  );
 
   test.each([
     ['<div>one</div><div>[two</div><div>]three</div>', '<div>one</div><div>x</div><div>three</div>'],
