@@ -43,8 +43,9 @@ export class Insertion {
   }
 
   #insertMarkup(content: HTMLElement, transfer: DataTransfer, body: HTMLElement): void {
-    removeEmptyEnd(content);
     this.#host.beforeInsert(content, transfer);
+    removeEmptyEnd(content);
+    if (!content.hasChildNodes()) return;
     this.#history.recordAnnounced(() => {
       if (hasTableAtEnd(content)) this.#insertTable(content, body);
       else this.#insertBlocks(content, body);
@@ -134,7 +135,9 @@ function removeEmptyEnd(content: HTMLElement): void {
 }
 
 function isEmpty(element: HTMLElement): boolean {
-  return !element.textContent?.trim() && !element.matches(SHOWN) && !element.querySelector(SHOWN);
+  const words = element.textContent ?? '';
+  // a blank in a line was copied like any letter
+  return !(element.matches(IN_LINE) ? words : words.trim()) && !element.matches(SHOWN) && !element.querySelector(SHOWN);
 }
 
 function hasTableAtEnd(content: Node): boolean {

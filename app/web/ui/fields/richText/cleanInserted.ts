@@ -7,6 +7,7 @@ const UNWANTED =
   'title, template, noscript, input, select, textarea, svg, canvas, audio, video, datalist, progress, meter';
 /** Blanks between the parts of these are never shown. */
 const SCAFFOLD = /^(?:table|thead|tbody|tfoot|tr|colgroup|ul|ol|dl)$/;
+const KEEPS_BLANKS = 'pre, [style*="white-space: pre"]';
 /** They lead nowhere from the recipient's computer, or run something. */
 const DEAD_LINK = /^(?:javascript|vbscript|data|blob|[\w-]+-extension):$/;
 /** Whatever is no mere words in a line. */
@@ -136,7 +137,10 @@ function removeIndents(body: HTMLElement): void {
   walker.currentNode = body;
   const first = walker.nextNode() as Text | null;
   // Chromium would show a line break at the front of the first paragraph as a blank
-  if (first?.parentElement?.matches(':not(body, pre, pre *)')) first.data = first.data.replace(/^\n[ \t\n]*/, '');
+  const block = first?.parentElement;
+  if (first && block && block !== body && !block.closest(KEEPS_BLANKS)) {
+    first.data = first.data.replace(/^\n[ \t\n]*/, '');
+  }
 }
 
 /** What can be read of an unwanted element: the text that a selection or a text area shows. */

@@ -64,12 +64,12 @@ function recolor(element: HTMLElement, outer: Colors): Colors {
   const colors = element.matches('a[href]') ? { ...outer, text: LINK, wanted: LINK } : { ...outer };
   const inherited = colors.text;
 
-  const ownGround = parseColor(style.backgroundColor || (element.getAttribute('bgcolor') ?? ''));
+  const ownGround = parseColor(style.backgroundColor || colorAttribute(element, 'bgcolor'));
   if (ownGround) {
     colors.isPaper &&= isSameColor(blend(ownGround, WHITE), WHITE);
     if (!colors.isPaper) colors.ground = blend(ownGround, outer.ground);
   }
-  const ownText = parseColor(style.color || (element.getAttribute('color') ?? ''));
+  const ownText = parseColor(style.color || colorAttribute(element, 'color'));
   if (ownText) colors.wanted = blend(ownText, colors.ground);
   // a ground takes the text colour along that lay further out on its page
   if (ownText || ownGround) colors.text = colors.wanted;
@@ -86,6 +86,11 @@ function recolor(element: HTMLElement, outer: Colors): Colors {
   }
   if (style.length === 0) element.removeAttribute('style');
   return colors;
+}
+
+/** Old pages write the digits alone. */
+function colorAttribute(element: Element, name: string): string {
+  return (element.getAttribute(name) ?? '').replace(/^(?=[\da-f]{6}$)/i, '#');
 }
 
 function set(style: CSSStyleDeclaration, name: string, color: Rgb | undefined): void {

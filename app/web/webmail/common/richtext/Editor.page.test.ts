@@ -232,6 +232,30 @@ describe('a paste', () => {
       '<ul><li>a<span style="color: red;">1</span></li></ul>',
     ],
     ['the end of a line keeps the blank behind its last word', '<p>a|</p>', '<b>1 </b>', '<p>a<b>1&nbsp;</b></p>'],
+    [
+      'the end of a line keeps a blank with a format of its own',
+      '<p>a|</p>',
+      '<b>1</b><span style="font-family:Arial"> </span>',
+      '<p>a<b>1</b><span style="font-family: Arial;">&nbsp;</span></p>',
+    ],
+    [
+      'an empty line above a quote leaves that when no text was copied',
+      `<div>a</div>|<br>${quote('b')}`,
+      '<svg></svg>',
+      `<div>a</div><br>${quote('b')}`,
+    ],
+    [
+      'an empty text keeps the indents of code',
+      '',
+      '<div style="white-space:pre">\n  1</div>',
+      '<div style="white-space: pre-wrap;">\n  1</div>',
+    ],
+    [
+      'a text keeps the colours of old pages',
+      'a|',
+      '<table><tbody><tr><td bgcolor="FFCC00">1</td><td>2</td></tr></tbody></table>',
+      'a<table><tbody><tr><td style="background-color: rgb(255, 204, 0);">1</td><td>2</td></tr></tbody></table><br>',
+    ],
     ['an empty text has no blank in front', '', '<title></title>\n<p>\n1</p>', '<p>1</p>'],
   ])('into %s', (_, before, markup, left) => {
     const editor = startEditor(before);
