@@ -20,6 +20,12 @@ test.each([
     '<table></table><table style="font-size: 9px;"></table>',
     '<div style="font-size: 16px;"><table style="font-size: inherit;"></table><table style="font-size: 9px;"></table></div>',
   ],
+  [
+    'Arial',
+    '13px',
+    `<table><tbody><tr><td>${QUOTE}</td></tr></tbody></table>a`,
+    `<table><tbody><tr><td>${QUOTE}</td></tr></tbody></table><div F>a</div>`,
+  ],
   ['Arial', '13px', `<p>a</p>${QUOTE}b`, `<div F><p>a</p></div>${QUOTE}<div F>b</div>`],
   [
     'Arial',

@@ -23,7 +23,8 @@ function wrapOwnText(parent: Node, block: HTMLElement): void {
   for (const node of [...parent.childNodes]) {
     if (isElement(node) && [node, ...node.querySelectorAll('blockquote')].some(isInQuote)) {
       wrapper = undefined;
-      if (!isInQuote(node)) wrapOwnText(node, block);
+      // between rows and cells there is no place for a block
+      if (!isInQuote(node) && node.localName !== 'table') wrapOwnText(node, block);
     } else if (isElement(node) && node.getAttribute('style') === block.getAttribute('style')) {
       wrapper = undefined; // the text of a sent mail, which is edited as a new one
     } else {
