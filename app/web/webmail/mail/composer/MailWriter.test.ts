@@ -230,6 +230,10 @@ test('a draft that only the autosave has changed gets back its text, its files a
     await mail.writer.whenIdle();
     expect([texts(await mail.drafts()), mail.writer.isChanged()]).toEqual([[body], true]);
   }
+  mail.told.length = 0;
+  vi.advanceTimersByTime(AUTOSAVE_PERIOD);
+  await mail.writer.whenIdle();
+  expect(mail.told).toEqual([]); // nothing has changed since
   expect([await mail.writer.revert(), await state()]).toEqual([true, before]);
 
   // the files that the user has removed leave with a save
@@ -393,7 +397,8 @@ describe('a draft that another window has sent', () => {
     mail.writer.startAutosave();
     mail.writer.autosave();
     await mail.writer.whenIdle();
-    expect([await mail.drafts(), mail.writer.isChanged()]).toEqual([[], false]);
+    expect(await mail.drafts()).toEqual([]);
+    expect(mail.writer.isChanged()).toBe(true); // or the composer would close over the only copy
   });
 });
 

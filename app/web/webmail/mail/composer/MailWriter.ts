@@ -114,6 +114,8 @@ export class MailWriter extends Source {
   #pending = 0;
   /** The draft was sent or removed elsewhere, and the user hasn't said yet that the mail leaves all the same. */
   #mayHaveBeenSent = false;
+  /** No draft holds the text any more, which may not have been sent either: no composer closes over it unasked. */
+  #isDraftGone = false;
   /** What the request holds that the server hasn't answered yet. */
   #unanswered: MailValues | undefined;
   /** Missing unless the write that has its turn waits for uploads. */
@@ -167,7 +169,7 @@ export class MailWriter extends Source {
   }
 
   isChanged(): boolean {
-    return !this.#baseline || !isSameMail(this.#baseline, this.#form.getValues());
+    return this.#isDraftGone || !this.#baseline || !isSameMail(this.#baseline, this.#form.getValues());
   }
 
   async whenIdle(): Promise<void> {
@@ -296,7 +298,7 @@ export class MailWriter extends Source {
 
   /** Half a recipient is a change that no draft can hold: by itself it would make an empty one. */
   #hasMoreToStore(): boolean {
-    const values = this.#form.getValues();
+    const values = this.#withRemovedFiles(this.#form.getValues());
     return !this.#baseline || !isSameMail({ ...this.#baseline, typedText: values.typedText }, values);
   }
 
@@ -382,6 +384,7 @@ export class MailWriter extends Source {
 
   #follow(draft: MailModel | undefined): void {
     this.#draft = draft;
+    this.#isDraftGone = !draft;
     changeDistributor.unsubscribeFoldersFromGroup(DRAFT_LISTENER);
     if (draft?.folderId) changeDistributor.subscribeFolder(draft.folderId, DRAFT_LISTENER);
   }
@@ -390,6 +393,7 @@ export class MailWriter extends Source {
   #goOnIn(id: string | undefined): boolean {
     if (id !== this.#draft?.id) this.#follow(id ? draftWith(id) : undefined);
     this.#mayHaveBeenSent ||= !id;
+    if (!id) this.#wanted = undefined; // the next draft needn't hold the files that were removed from this one
     return id !== undefined;
   }
 
