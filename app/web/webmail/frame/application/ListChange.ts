@@ -48,7 +48,8 @@ export class ListChange<R extends ListRecord> extends Source {
     if (!this.#isPending) return;
     this.#hasGivenWay = true;
     this.#config.list.el.classList.toggle('changesFolder', this.#isOtherFolder);
-    this.#config.showSelection([]);
+    // the mail that is being answered stays in sight
+    if (!this.#config.isWriting()) this.#config.showSelection([]);
   }
 
   #end(): void {
