@@ -112,9 +112,13 @@ export class TasksStore extends ItemStore<TaskModel, TaskValues> {
     const isCompleted = (task: TaskModel) => this.isAmongCompleted(task);
     const values = valuesForDrop(this.allRecords, tasks, over, position, isCompleted);
     const done = isCompleted(over) ? 100 : 0;
+    // one that was ticked a moment before still stands among the open ones, and stays completed
+    const changing = tasks.filter((task) => isCompleted(task) !== isCompleted(over));
     for (const [task, sortOrder] of values) task.set({ sortOrder });
-    for (const task of tasks) if (task.get('done') !== done) task.set(stateOf(done));
-    for (const { id } of tasks) this.#places.delete(id);
+    for (const task of changing) {
+      task.set(stateOf(done));
+      this.#places.delete(task.id);
+    }
     this.#sort();
     return this.save([...values.keys()]);
   }
