@@ -26,7 +26,10 @@ export function splitQuote(range: Range, body: HTMLElement): HTMLElement | undef
   return line;
 }
 
-/** Moves all that follows a node into shallow copies of its ancestors below `target`; returns the topmost of those. */
+/**
+ * Moves all that follows a node into shallow copies of its ancestors below `target`; returns the topmost of those.
+ * `isHalf`: the node was cut itself, so its other half keeps its number.
+ */
 export function splitAfterElement(node: ChildNode, target: Element, isHalf = false): ChildNode {
   const parent = node.parentElement;
   if (!parent || parent === target) return node;
