@@ -2,9 +2,12 @@ import { componentOf } from './Component.ts';
 import { RowView } from './lists/RowView.ts';
 import type { Off } from './Source.ts';
 
-/** What is pressed, but takes no text. A menu handles its keys itself. */
+/**
+ * What is pressed, but takes no text. A menu handles its keys itself. A block with the role of a button is an item, such
+ * as an event: like a row it keeps the focus, for the keys that act on it.
+ */
 const CONTROL =
-  'button, a, summary, [role="button"], [role="switch"], [role="radio"], [role="checkbox"], ' +
+  'button, a, summary, span[role="button"], [role="switch"], [role="radio"], [role="checkbox"], ' +
   'input:is([type="checkbox"], [type="radio"], [type="file"])';
 
 /** Opens a list of choices, in which letters and blanks would go on choosing. */
