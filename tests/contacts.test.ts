@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest';
 import type { ApiRecord } from '../app/web/webmail/api/catalogue/shape.ts';
 import { drag } from './drag.ts';
 import { useClient } from './journey.ts';
-import { folder, folderId } from './mailbox.ts';
+import { folder, folderId, pressArrived } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -164,10 +164,7 @@ test('senders and attached cards become contacts, which are edited from their ca
   const mine = (text: string) => stored(folderId('contacts'), text);
   const read = async (mail: object, subject: string) => {
     await client.side('deliver', { to: ANNA, ...mail });
-    const arrived = page.getByRole('option').filter({ hasText: subject }).first();
-    await arrived.waitFor();
-    await page.locator('[data-unasked]').waitFor({ state: 'detached' }); // until then a press means the row before it
-    await arrived.click();
+    await pressArrived(page, page.getByRole('option').filter({ hasText: subject }).first());
     await page.getByRole('heading', { name: subject }).waitFor();
   };
   const chooseOnCard = async (command: string) => {

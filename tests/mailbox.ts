@@ -97,6 +97,13 @@ export async function moveTo(page: Page, path: string): Promise<void> {
   await (await pickTarget(page, path)).getByRole('button', { name: 'Move' }).click();
 }
 
+/** Presses a row that has just come. Right after the others have made room for it, a press means the one before it. */
+export async function pressArrived(page: Page, row: Locator): Promise<void> {
+  await row.waitFor();
+  await page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
+  await row.click();
+}
+
 /** The command shows while the pointer is on the row. */
 export async function flag(row: Locator): Promise<void> {
   await row.hover();

@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { PATIENCE } from './client.ts';
 import { useClient } from './journey.ts';
+import { pressArrived } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -18,7 +19,7 @@ const senderPhoto = (page: Page) =>
 const ownStatus = (page: Page) => page.locator('.userMenuButton .status').textContent();
 
 async function read(page: Page, subject: string): Promise<void> {
-  await page.getByRole('option').filter({ hasText: subject }).click();
+  await pressArrived(page, page.getByRole('option').filter({ hasText: subject }));
   await page.locator('.emailPreview').getByText('The text').waitFor();
 }
 

@@ -1,5 +1,6 @@
 import { type Tour, testTours } from '../axe.ts';
 import { chatButton, contact, deliverNumber, selectInMail } from '../chat.ts';
+import { pressArrived } from '../mailbox.ts';
 
 const chatTour: Tour = async ({ page, client, check, checkAndClose }) => {
   await client.side('state', {
@@ -29,7 +30,7 @@ const chatTour: Tour = async ({ page, client, check, checkAndClose }) => {
   await deliverNumber(client);
   await client.side('state', { user: 'anna.berg', telephony: { isLoggedIn: false } });
   await page.goto(`${client.origin}/webmail/#mail`);
-  await page.getByRole('option').filter({ hasText: 'Ring me' }).click();
+  await pressArrived(page, page.getByRole('option').filter({ hasText: 'Ring me' }));
   await selectInMail(page, 'b');
   await check('call bubble', page.locator('.callHelper'));
   await page.locator('.callHelper').click();

@@ -1,10 +1,10 @@
 import { type Tour, testTours } from '../axe.ts';
-import { folder, folderId } from '../mailbox.ts';
+import { folder, folderId, pressArrived } from '../mailbox.ts';
 
 const contactsTour: Tour = async ({ page, client, look, check, checkAndClose }) => {
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
   await client.side('deliver', { to: 'anna.berg', kind: 'signedValid' });
-  await page.getByRole('option').filter({ hasText: 'Building permit, signed' }).first().click();
+  await pressArrived(page, page.getByRole('option').filter({ hasText: 'Building permit, signed' }).first());
   await page.getByRole('heading', { name: 'Building permit, signed' }).waitFor();
   await page.locator('.emailPreview .from').getByRole('button').click();
   const card = page.locator('.contactsMenu');

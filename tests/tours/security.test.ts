@@ -1,11 +1,11 @@
 import { certificateOptions } from '../../tools/localCertificate.ts';
 import { type Tour, testTours } from '../axe.ts';
-import { list } from '../mailbox.ts';
+import { list, pressArrived } from '../mailbox.ts';
 import { button, chooseInRow, dialog, openPage, rowOf, shownPage, submitPassword } from '../security.ts';
 
 const securityTour: Tour = async ({ page, client, check, checkAndClose }) => {
   // by role, because a list also has unseen rows, from which it takes the heights
-  const openMail = (subject: string) => list(page).getByRole('option', { name: subject }).first().click();
+  const openMail = (subject: string) => pressArrived(page, list(page).getByRole('option', { name: subject }).first());
   for (const kind of ['encryptedOpen', 'signedByOther']) await client.side('deliver', { to: 'anna.berg', kind });
   await openMail('Contract with the boatyard');
   await button(page, 'Signed').click();
