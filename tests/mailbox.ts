@@ -97,11 +97,14 @@ export async function moveTo(page: Page, path: string): Promise<void> {
   await (await pickTarget(page, path)).getByRole('button', { name: 'Move' }).click();
 }
 
-/** Presses a row that has just come. Right after the others have made room for it, a press means the one before it. */
+/** Selects a mail that has just come, or is about to. Right after rows have made room, a press means the one before. */
 export async function pressArrived(page: Page, row: Locator): Promise<void> {
-  await row.waitFor();
-  await page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
-  await row.click();
+  const press = async () => {
+    await page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
+    await row.click();
+    return row.getAttribute('aria-selected');
+  };
+  await expect.poll(press).toBe('true');
 }
 
 /** The command shows while the pointer is on the row. */

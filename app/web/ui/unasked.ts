@@ -40,8 +40,8 @@ export function changeUnasked(change: () => void): void {
     const now = placeOf(row);
     if (Math.round(now.box.top) !== Math.round(box.top) || (now.slide && now.slide !== slide)) moved.add(list);
   }
+  const until = performance.now(); // taken first: when the buttons take presses again, the rows do, too
   for (const list of moved) if (list) holdBack(list);
-  const until = performance.now();
   former = former.filter((one) => until - one.until < REACTION_TIME);
   if (moved.size === 0) return;
   former.push({ until, places: places.filter(([, { list }]) => moved.has(list)) });

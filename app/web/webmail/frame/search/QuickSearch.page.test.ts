@@ -94,7 +94,7 @@ test('the list opens where there is room for it, and follows the field', async (
   scroller.prepend(box.el);
   box.focus();
   await keys('{ArrowDown}');
-  expect([list().height > 40, list().bottom < field().top]).toEqual([true, true]);
+  await expect.poll(() => [list().height > 40, list().bottom < field().top]).toEqual([true, true]);
   const gap = field().top - list().bottom;
   scroller.scrollTop = 10;
   await expect.poll(() => field().top - list().bottom).toBe(gap);
