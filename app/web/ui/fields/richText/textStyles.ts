@@ -28,8 +28,9 @@ const NO_GROUND = /^(?:initial|transparent|white|rgb\(255, 255, 255\)|rgba\(.* 0
 /** Browsers add these to whatever is copied. */
 const ADDED = /^(?:letter-spacing:normal|text-align:start|text-transform:none)$/;
 
-/** Chromium gives each outermost piece the ground that lay behind it. */
-const GROUND_BEHIND = /background-color: ([^;]+); (?=text-decoration-thickness: initial)/;
+/** Chromium gives each outermost piece the ground that lay behind it; a link has no styles of lines after it. */
+const GROUND_BEHIND =
+  /(?:(?<=stroke-width: 0px; white-space: [^;]+; )|(?=[^;]+; text-decoration-thickness: initial))background-color: ([^;]+);/;
 
 /** Reads the styles of one pasted piece, which repeats a few of them very often. */
 export class TextStyles {

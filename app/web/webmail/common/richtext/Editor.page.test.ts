@@ -193,8 +193,9 @@ describe('a paste', () => {
     ],
     [
       'its dark ground, but not that of marked words',
-      '<p style="color: white; background-color: rgb(13, 17, 23); text-decoration-thickness: initial;">1</p><p style="background-color: rgb(255, 255, 0); text-decoration-thickness: initial;">2</p>',
-      '<p>1</p><p style="background-color: rgb(255, 255, 0);">2</p>',
+      '<p style="color: white; background-color: rgb(13, 17, 23); text-decoration-thickness: initial;">1</p><p style="background-color: rgb(255, 255, 0); text-decoration-thickness: initial;">2</p>' +
+        '<a href="https://x.example/" style="-webkit-text-stroke-width: 0px; white-space: normal; background-color: rgb(17, 17, 17);">3</a>',
+      '<p>1</p><p style="background-color: rgb(255, 255, 0);">2</p><a href="https://x.example/">3</a>',
     ],
     [
       'the gaps of a menu, but for a blank',
