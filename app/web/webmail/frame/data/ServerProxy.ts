@@ -178,11 +178,6 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
     for (const record of records) record.sending = flag;
   }
 
-  /** The record's values without display twins, as copies that a mapping may change. */
-  protected clonePureData(record: R): Plain {
-    return cloneDeep(record.getData() as Plain);
-  }
-
   /**
    * Records are often loaded in part, and may have been changed elsewhere meanwhile, so only the user's changes are
    * sent. They are found by mapping both the present and the saved version of each record, so that members which a
@@ -215,7 +210,7 @@ export class ServerProxy<out R extends Model = Model> extends Source implements 
     if (!this.#outputs.has(kind)) {
       this.#outputs.set(kind, this.#withFieldRules(this.fieldMapping[kind] ?? this.fieldMapping.output));
     }
-    const items = records.map((record) => this.clonePureData(record));
+    const items = records.map((record) => cloneDeep(record.getData() as Plain)); // a mapping may change them
     return applyMappingOnRecords(this.#outputs.get(kind), items);
   }
 

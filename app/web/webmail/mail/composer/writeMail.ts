@@ -1,4 +1,3 @@
-import type * as api from '../../api/api.ts';
 import { attempt, Mails } from '../../api/api.ts';
 import { CallFailure } from '../../api/calls/CallFailure.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
@@ -67,8 +66,8 @@ export function mailOf({ typedText: _typed, wantedFrom: _wanted, ...values }: Ma
 /** Writes the whole mail, over the draft if there is one. Errors are the caller's to show. */
 export async function writeMail(mail: MailModel, draftId: string | undefined): Promise<WriteAnswer> {
   const isKept = ([name, value]: [string, unknown]) => (name === 'isAnswered' ? value === true : !MARKS.has(name));
-  const fields = Object.entries(outgoingMail(mail)).filter(([name]) => name !== 'id');
-  const wire: api.Mail = Object.fromEntries(draftId ? [...fields.filter(isKept), ['id', draftId]] : fields);
+  const fields = outgoingMail(mail);
+  const wire = draftId ? { ...Object.fromEntries(Object.entries(fields).filter(isKept)), id: draftId } : fields;
   const params = { mails: [wire] };
   const settings = { quiet: true, keepalive: true }; // phones end a page without asking
   const call: Promise<{ result: { result: { id?: string; watermark?: number }[] } }> = draftId

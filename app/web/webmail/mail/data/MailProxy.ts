@@ -11,7 +11,6 @@ import { listedMail, wholeMail } from './incoming.ts';
 import type { MailModel } from './MailModel.ts';
 import { mailWrites } from './MailWrites.ts';
 import type { MailFields } from './mailFields.ts';
-import { outgoingMail } from './outgoing.ts';
 
 /** What every list asks for. All other fields of a mail are empty until it has been opened. */
 const LIST_FIELDS = [
@@ -38,15 +37,13 @@ const LIST_FIELDS = [
 /** A field that a column of the list can show. */
 export type ListField = (typeof LIST_FIELDS)[number];
 
-/** The server access of all mail records and lists of the window. Flags, moves and removals go through `mailWrites`. */
+/** The server access of all mail records and lists of the window. `mailWrites` and `writeMail` write. */
 export class MailProxy extends ServerProxy<MailModel> {
   protected override readonly rpcMethods: RpcMethods = {
     read: 'Mails.get',
     /** The page that holds a certain mail. */
     readPage: 'Mails.getPageWithId',
     readOne: { method: 'Mails.getById', list: true, idParamName: 'ids' },
-    create: { method: 'Mails.create', list: true, dataParam: 'mails' },
-    update: { method: 'Mails.set', dataParam: 'mails' },
   };
   protected override readonly fieldMapping: FieldMapping = { inputList: listedMail, inputOne: wholeMail };
   protected override readonly fields = listFields();
@@ -97,10 +94,6 @@ export class MailProxy extends ServerProxy<MailModel> {
 
   protected override shouldAbortPreviousRequest(request: ProxyRequest<MailModel>): boolean {
     return request.operation.action === 'readPage' || super.shouldAbortPreviousRequest(request);
-  }
-
-  protected override clonePureData(mail: MailModel): Plain {
-    return outgoingMail(mail);
   }
 
   protected override processResponse(

@@ -1,6 +1,4 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import * as api from '../../api/api.ts';
-import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import {
@@ -13,6 +11,7 @@ import {
 import { MailFromStore } from './MailFromStore.ts';
 import { MailModel } from './MailModel.ts';
 import type { Email } from './mailFields.ts';
+import { outgoingMail } from './outgoing.ts';
 
 const ANNA = 'Anna@x.org';
 const identities = () => MailFromStore.getInstance().records.map((one) => one.get('value'));
@@ -136,9 +135,7 @@ test('everybody is named once', () => {
 describe('a mail that is sent', () => {
   const picture = { id: 'p', name: 'p.png', contentId: 'pic', url: '/get?a=1&b=2', contentType: 'image/png', size: 5 };
 
-  test('is one document that names its own pictures; others stay behind', async () => {
-    const server = new FakeServer();
-    api.connection.http = server;
+  test('is one document that names its own pictures; others stay behind', () => {
     const mail = new MailModel({
       subject: 'Plan',
       send: true,
@@ -147,22 +144,16 @@ describe('a mail that is sent', () => {
       inlineAttachments: [picture, { ...picture, id: 'q', url: '/other' }],
       attachments: [{ id: 'f', name: 'f.pdf', url: '/f', size: 7 }],
     });
-    const saved = mail.save();
-    const { mails } = server.last.call.params as { mails: api.Mail[] };
-    expect([server.last.method, mails]).toMatchObject([
-      'Mails.create',
-      [
-        {
-          subject: 'Plan',
-          send: true,
-          attachments: [
-            { id: 'f', name: 'f.pdf' },
-            { id: 'p', name: 'p.png', contentId: 'pic' },
-          ],
-        },
+    const wire = outgoingMail(mail);
+    expect(wire).toMatchObject({
+      subject: 'Plan',
+      send: true,
+      attachments: [
+        { id: 'f', name: 'f.pdf' },
+        { id: 'p', name: 'p.png', contentId: 'pic' },
       ],
-    ]);
-    expect(mails[0]?.displayableParts).toEqual([
+    });
+    expect(wire.displayableParts).toEqual([
       {
         contentType: 'ctTextHtml',
         content:
@@ -171,13 +162,6 @@ describe('a mail that is sent', () => {
       },
     ]);
     for (const name of ['body', 'css', 'inlineAttachments', 'size', 'received', 'id'])
-      expect(mails[0]).not.toHaveProperty(name);
-    server.last.answer({ result: [{ inputIndex: 0, id: 'new' }] });
-    await saved;
-    expect(mail.id).toBe('new');
-
-    mail.set('subject', 'Other plan');
-    void mail.save();
-    expect(server.last.call.params).toEqual({ mails: [{ id: 'new', subject: 'Other plan' }] });
+      expect(wire).not.toHaveProperty(name);
   });
 });

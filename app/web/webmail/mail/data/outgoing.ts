@@ -7,9 +7,9 @@ import { type MailFields, mailFields } from './mailFields.ts';
 import { restorePictures } from './shownBody.ts';
 
 /** A mail as the server takes it: its text is one HTML document, which names the pictures in it by their content ids. */
-export function outgoingMail(mail: MailModel): Plain {
+export function outgoingMail(mail: MailModel): api.Mail {
   const names = Object.keys(mailFields) as (keyof MailFields)[]; // the table has exactly these
-  const { body, inlineAttachments, ...item }: Plain = Object.fromEntries(
+  const { id, body, inlineAttachments, ...item }: Plain = Object.fromEntries(
     names.filter((name) => mailFields[name].persist !== false).map((name) => [name, mail.get(name)]),
   );
   const { content, pictures } = documentOf(mail);

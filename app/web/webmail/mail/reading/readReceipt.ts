@@ -1,14 +1,16 @@
+import { attempt, Mails } from '../../api/api.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import { MailFromStore } from '../data/MailFromStore.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { createEmailsString, formatSubject } from '../data/mailTexts.ts';
+import { outgoingMail } from '../data/outgoing.ts';
 
 /** Sends the read receipt; true when the server has accepted it. */
 export async function sendReadReceipt(mail: MailModel): Promise<boolean> {
-  const { successful } = await createReceipt(mail).save();
-  return successful;
+  const { ok } = await attempt(Mails.create({ mails: [outgoingMail(createReceipt(mail))] }));
+  return ok;
 }
 
 /** The message goes out under the address to which the mail had been written. */
