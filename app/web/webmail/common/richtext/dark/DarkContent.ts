@@ -3,7 +3,6 @@ import { parseInert } from '../../../../ui/fields/richText/passiveMarkup.ts';
 import {
   adjustText,
   BORDER_LUMINANCE,
-  DARK_BACKGROUND_MAX,
   LIGHT_BACKGROUND,
   mapBackground,
   PAGE_BACKGROUND,
@@ -170,8 +169,9 @@ function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): C
     if (!isSameColor(shownBackground, paperBackground)) changes['background-color'] = toCss(paperBackground);
   } else {
     if (ownBackground) {
-      const isThinTint = shownBackground !== ownBackground && luminance(shownBackground) <= DARK_BACKGROUND_MAX;
-      colors.background = isThinTint ? shownBackground : palette.background(paperBackground);
+      const dark = palette.background(paperBackground);
+      // a dark one stays, and may let the page through
+      colors.background = dark === paperBackground ? shownBackground : dark;
       if (!isSameColor(colors.background, shownBackground)) changes['background-color'] = toCss(colors.background);
     }
     if (hasOwnText || ownBackground || opacity < 1) colors.text = palette.text(base, colors.background, opacity);

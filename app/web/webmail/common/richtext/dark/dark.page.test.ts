@@ -28,6 +28,9 @@ describe('recolouring', () => {
   test.each([
     ['black on white', '<p id=x style="color:#000;background-color:#fff">', 'rgb(255, 255, 255)', 'rgb(45, 45, 45)'],
     ['a dark banner', '<p id=x style="color:#fff;background:#036">', 'rgb(255, 255, 255)', 'rgb(0, 51, 102)'],
+    ['a pale notice', '<p id=x style="background:#ffe6e6">', 'rgb(224, 224, 224)', 'rgb(78, 53, 53)'],
+    ['the same as a tint', '<p id=x style="background:rgba(255,0,0,.1)">', 'rgb(224, 224, 224)', 'rgb(78, 53, 53)'],
+    ['half-transparent black', '<p id=x style="background:#00000080">', 'rgb(224, 224, 224)', 'rgba(0, 0, 0, 0.5)'],
     ['half-transparent white', '<p id=x style="background:#ffffff80">', 'rgb(224, 224, 224)', 'rgb(45, 45, 45)'],
     [
       'half-transparent letters on a banner',
@@ -59,7 +62,7 @@ describe('recolouring', () => {
     ['the same on a thin tint of black', 'color:#000;background:rgba(0,0,0,.05)', [0, 0]],
     ['half-transparent letters', 'color:rgba(0,0,128,.6)', [240, 0]],
     ['half-transparent elements', 'color:#00c;opacity:.7', [240, 0]],
-    ['new notations', 'color:oklch(0.3 0.15 264);background:lab(95% 0 20)', [225, 45]],
+    ['new notations', 'color:oklch(0.3 0.15 264);background:lab(95% 0 20)', [225, 46]],
     [
       'more vivid than the screen, and without a hue',
       'color:color(display-p3 .4 0 0);background:oklch(1 0 none)',

@@ -16,16 +16,23 @@ const DARK_GROUND = 0.18;
 const LIGHTNESS_STEP = 0.02;
 const HALVINGS = 20;
 
-/** The colour of the same hue and saturation that has this luminance. */
+/** The colour of the same hue that has this luminance and is as far from grey: a pale one stays quiet when it is dark. */
 export function toLuminance(color: Rgb, target: number): Rgb {
-  const [hue, saturation] = rgbToHsl(color);
+  const [hue, saturation, own] = rgbToHsl(color);
+  const range = saturation * rangeAt(own);
+  const withLightness = (lightness: number) => hslToRgb(hue, Math.min(range / rangeAt(lightness), 1), lightness);
   let [low, high] = [0, 1];
   for (let step = 0; step < HALVINGS; step++) {
     const middle = (low + high) / 2;
-    if (luminance(hslToRgb(hue, saturation, middle)) > target) high = middle;
+    if (luminance(withLightness(middle)) > target) high = middle;
     else low = middle;
   }
-  return { ...hslToRgb(hue, saturation, (low + high) / 2), a: color.a ?? 1 };
+  return { ...withLightness((low + high) / 2), a: color.a ?? 1 };
+}
+
+/** How far the channels of the purest colour of a lightness lie apart. */
+function rangeAt(lightness: number): number {
+  return 1 - Math.abs(2 * lightness - 1);
 }
 
 /** White becomes the colour of the page, and a darker background contrasts more with it. Dark ones stay. */
