@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from './buttons/Button.ts';
+import { TimeField } from './dates/TimeField.ts';
 import { Checkbox } from './fields/Checkbox.ts';
 import { ComboBox } from './fields/ComboBox.ts';
 import { TextField } from './fields/TextField.ts';
@@ -116,16 +117,24 @@ test("a button that gets the focus in place of the pressed one isn't meant by wh
   expect([field.getValue(), pressed]).toEqual(['half a word', ['Open']]);
 });
 
-test('after a choice from a list the keys go on in the text, and choose nothing else', async () => {
+const KINDS = ['Work', 'Home'].map((value) => ({ value, text: value }));
+
+test.each<[string, () => ComboBox<string> | TimeField, string]>([
+  ['', () => new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS }), 'input'],
+  [' that its button has opened', () => new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS }), 'button'],
+  [' of times', () => new TimeField({ label: 'Start', minTime: '9:00', maxTime: '10:00' }), 'button'],
+])('after a choice from a list%s the keys go on in the text, and choose nothing else', async (_, make, opener) => {
+  const other = text();
   const field = text();
-  const choices = ['Work', 'Home'].map((value) => ({ value, text: value }));
-  const box = new ComboBox({ label: 'Kind', value: 'Work', choices }).mount(document.body);
+  const box = make().mount(document.body);
+  await userEvent.click(other.input);
   await userEvent.click(field.input);
   await userEvent.keyboard('{End} a');
-  await userEvent.click(box.input);
-  await userEvent.click(page.getByRole('option', { name: 'Home' }));
+  await userEvent.click(box.el.querySelector(opener) as Element);
+  await userEvent.click(page.getByRole('option').last());
+  const chosen = box.getRawValue();
   await userEvent.keyboard(' word');
-  expect([field.getValue(), box.getValue(), box.isExpanded]).toEqual(['half a word', 'Home', false]);
+  expect([field.getValue(), box.getRawValue(), box.isExpanded]).toEqual(['half a word', chosen, false]);
 });
 
 test('Tab goes on from what was pressed', async () => {

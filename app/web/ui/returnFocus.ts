@@ -10,8 +10,12 @@ const CONTROL =
   'button, a, summary, span[role="button"], [role="switch"], [role="radio"], [role="checkbox"], ' +
   'input:is([type="checkbox"], [type="radio"], [type="file"])';
 
-/** Opens a list of choices, in which letters and blanks would go on choosing. */
-const CHOOSER = 'input[role="combobox"][readonly][aria-readonly="false"]';
+/**
+ * Opens a list of choices, in which letters and blanks would go on choosing, or a calendar or list of times by its
+ * button, after which they would spoil the date. To free texts and lists of people one may want to add something.
+ */
+const CHOOSER =
+  'input[role="combobox"]:is([readonly][aria-readonly="false"], [inputmode="none"]:not([aria-autocomplete="list"]))';
 
 /** A question that has come with the press is answered by the next key. */
 const DIALOG = '[aria-modal="true"]';
@@ -56,7 +60,7 @@ export function returnFocus(page: Document = document): Off {
     const focus = page.activeElement;
     if (detail === 0 || !focus || !(target instanceof Element)) return;
     if (focus.matches(isInRow ? `${CONTROL}, .rowView` : CONTROL)) leave(focus);
-    else if (focus.matches(CHOOSER)) setTimeout(() => hasChosen(focus) && leave(focus));
+    else if (focus !== before && focus.matches(CHOOSER)) setTimeout(() => hasChosen(focus) && leave(focus));
     else if (focus !== before && focus.contains(target)) {
       // Safari takes the focus from the text, but gives it to what is around a pressed button
       const control = target.closest(CONTROL);

@@ -53,7 +53,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     this.trigger.tabIndex = -1; // the arrow key does the same
     this.trigger.setAttribute('aria-hidden', 'true');
     this.trigger.append(Object.assign(document.createElement('span'), { className: 'icon menuArrow' }));
-    this.listen(this.trigger, 'pointerdown', (event) => event.preventDefault());
+    this.listen(this.trigger, 'mousedown', (event) => event.preventDefault());
     this.listen(this.trigger, 'click', () => {
       this.#keepKeyboardAway();
       this.toggle();
