@@ -177,20 +177,31 @@ function decide(style: CSSStyleDeclaration, parent: Colors, palette: Palette): C
     if (hasOwnText || ownBackground || opacity < 1) colors.text = palette.text(base, colors.background, opacity);
     const shownText = hasOwnText ? palette.blend(own, colors.background) : base;
     if (!isSameColor(colors.text, shownText)) changes.color = toCss(colors.text);
-    if (style.borderStyle !== 'none') darkenBorders(style, changes, paperBackground, palette);
+    if (style.borderStyle !== 'none') darkenBorders(style, changes, [colors, parent], palette);
   }
+  if (!own) delete changes.color; // transparent letters show a picture, or nothing
   if (Object.keys(changes).length > 0) colors.changes = changes;
   return colors;
 }
 
-function darkenBorders(style: CSSStyleDeclaration, changes: Recoloring, ground: Rgb, palette: Palette): void {
+function darkenBorders(
+  style: CSSStyleDeclaration,
+  changes: Recoloring,
+  grounds: readonly [inside: Colors, outside: Colors],
+  palette: Palette,
+): void {
+  // where nothing gets darker, a white outline has to stay white
+  if (grounds.every(({ paperBackground }) => palette.background(paperBackground) === paperBackground)) return;
   for (const side of BORDER_SIDES) {
     if (!Number.parseFloat(style.getPropertyValue(`border-${side}-width`))) continue;
     if (style.getPropertyValue(`border-${side}-style`) === 'none') continue;
     const own = palette.parse(style.getPropertyValue(`border-${side}-color`));
-    const color = own && palette.blend(own, ground);
-    const darker = color && palette.border(color);
-    if (darker && darker !== color) changes[`border-${side}-color`] = toCss(darker);
+    if (!own) continue;
+    const color = palette.blend(own, grounds[0].paperBackground);
+    // in the colour of a ground beside it, it is room and no line
+    const ground = grounds.find(({ paperBackground }) => isSameColor(color, paperBackground));
+    const darker = ground ? ground.background : palette.border(color);
+    if (!isSameColor(darker, color)) changes[`border-${side}-color`] = toCss(darker);
   }
 }
 

@@ -45,6 +45,7 @@ describe('recolouring', () => {
       NONE,
     ],
     ['on a picture', `<p id=x style="${PICTURE}">`, 'rgb(0, 0, 0)', 'rgb(255, 255, 255)'],
+    ['cut out of a picture', `<p id=x style="color:transparent;${PICTURE}">`, NONE, 'rgb(255, 255, 255)'],
     [
       'deep in a picture',
       `<div style="color:#333"><p style="${PICTURE}"><b id=x style="background:#eee">`,
@@ -86,6 +87,15 @@ describe('recolouring', () => {
     expect(rgbToHsl(colorOf('background-color'))[0]).toBeCloseTo(44 / 360);
     expect(luminance(colorOf('border-top-color'))).toBeCloseTo(0.13);
     expect(style.borderLeftColor).toBe('rgb(136, 0, 0)');
+  });
+
+  test.each([
+    ['white on white', '<p id=x style="border:9px solid #fff">', 'rgb(45, 45, 45)'],
+    ['as a part of a button', '<p id=x style="background:#eee;border:9px solid #eee">', 'rgb(57, 57, 57)'],
+    ['as a gap between cells', '<p id=x style="background:#ccf;border:1px solid #fff">', 'rgb(45, 45, 45)'],
+    ['around a button on a banner', `${BANNER}<b id=x style="border:1px solid #fff">`, 'rgb(255, 255, 255)'],
+  ])('a border %s looks like that in the dark', (_, markup, color) => {
+    expect(adapt(markup).style.borderTopColor).toBe(color);
   });
 
   test('is taken back to the letter, but for what was edited since', () => {
