@@ -4,6 +4,7 @@ import './unasked.css';
 
 /** People press what they saw so long ago. Milliseconds. */
 const REACTION_TIME = 500;
+let isChanging = false;
 const timers = new WeakMap<Element, Timer>();
 
 interface Place {
@@ -32,8 +33,13 @@ export function changeUnasked(change: () => void): void {
   // stores work without a page, too
   const shown = typeof document === 'undefined' ? [] : document.querySelectorAll('[role="option"], [role="listitem"]');
   const places = [...shown].map((row): [Element, Place] => [row, placeOf(row)]);
-  change();
-  redraw(); // most components would draw only at the end of the turn
+  isChanging = true;
+  try {
+    change();
+    redraw(); // most components would draw only at the end of the turn
+  } finally {
+    isChanging = false;
+  }
   const moved = new Set<Element | null>();
   for (const [row, { box, list, slide }] of places) {
     if (moved.has(list) || !row.isConnected) continue;
@@ -46,6 +52,11 @@ export function changeUnasked(change: () => void): void {
   if (moved.size === 0) return;
   former.push({ until, places: places.filter(([, { list }]) => moved.has(list)) });
   for (const name of ['keydown', 'click', 'wheel', 'touchmove']) addEventListener(name, forget, FORGETS);
+}
+
+/** Until when presses may be meant for what a change now replaces; the past if the user has made that change. */
+export function unseenUntil(): number {
+  return isChanging ? performance.now() + REACTION_TIME : 0;
 }
 
 /** The rows of moved lists that the user saw at this point before pressing at `time`, the first seen first. */

@@ -1,3 +1,4 @@
+import { unseenUntil } from '../unasked.ts';
 import type { ListData, ListRecord } from './ListData.ts';
 import { type Direction, type RowRef, type SelectionConfig, SelectionModel } from './SelectionModel.ts';
 
@@ -49,7 +50,10 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     // a row that the user took out of the selection stays out: what comes next may be the Delete key
     const wasSelected = focusedBefore !== undefined && before.includes(focusedBefore);
     let isSelected = wasSelected || (!hasSurvivors && this.autoselect);
-    if (focusedBefore && !focused && isFilled && this.autoselect) focused = this.#successor(before);
+    if (focusedBefore && !focused && isFilled && this.autoselect) {
+      focused = this.#successor(before);
+      this.unseenUntil = unseenUntil();
+    }
     if (!focused && isFilled && this.selectsFirst()) {
       focused = this.storeData()?.getAt(0);
       isSelected = true;

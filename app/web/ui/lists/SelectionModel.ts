@@ -31,6 +31,8 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   protected choices = 0;
   /** How many removals are under way, what was selected before each of them, and the choices until the last began. */
   readonly #removals = { count: 0, selected: new Set<R>(), choices: 0 };
+  /** Others have removed what was selected, and until then the user may not have seen what took its place. */
+  protected unseenUntil = 0;
   /** Pressed, but selected alone only when the button is released without a drag. */
   #pressed: R | undefined;
 
@@ -64,6 +66,11 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   getSelection(): R[] {
     return [...this.#selected];
+  }
+
+  /** What a command is meant for: not the neighbour of what others have just removed. */
+  getMeant(): R[] {
+    return performance.now() < this.unseenUntil ? [] : this.getSelection();
   }
 
   getCount(): number {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { changeUnasked } from '../unasked.ts';
 import { MemoryList } from './ListData.ts';
 import { RowSelectionModel } from './RowSelectionModel.ts';
 import { SelectionModel, type SelectionView } from './SelectionModel.ts';
@@ -163,6 +164,16 @@ test.each([
   act(click);
   await removing;
   expect(ids()).toEqual(expected);
+});
+
+test.each([
+  ['others have', changeUnasked, []],
+  ['the user has', (remove: () => void) => remove(), ['3']],
+])('when %s removed the selected row, a command at once is meant for %j', (_, carryOut, expected) => {
+  const { click, ids, model, store } = setUp();
+  click(2);
+  carryOut(() => store.remove(store.getRange(2, 2)));
+  expect([ids(), model.getMeant().map(({ id }) => id)]).toEqual([['3'], expected]);
 });
 
 test('what two quick removals leave in the list is selected when both are over', async () => {

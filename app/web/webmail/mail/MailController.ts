@@ -197,7 +197,7 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override setToolbarState(): void {
-    this.viewport.previewToolbar.setMails(this.getItemListSelection());
+    this.viewport.previewToolbar.setMails(this.selection.getSelection());
   }
 
   protected override async createCtxMenu(): Promise<Menu> {

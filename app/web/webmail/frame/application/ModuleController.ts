@@ -74,7 +74,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   readonly #newFolder = this.timer(() => undefined);
   readonly #keyActions: ListKeyActions<R> = {
     open: (record) => this.openItem(record),
-    remove: (records) => this.removeItems(records),
+    remove: () => this.removeItems(this.selection.getMeant()),
     showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
     search: () => this.application.searchFocus(),
     resetSearch: () => this.application.resetSearch(),
@@ -208,7 +208,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   /** What a command concerns: the selection, or the row on which the context menu is open. */
   getItemListSelection(): readonly R[] {
-    return this.contextMenu?.getRecords() ?? this.selection.getSelection();
+    return this.contextMenu?.getRecords() ?? this.selection.getMeant();
   }
 
   protected setToolbarState(): void {
