@@ -16,6 +16,7 @@ const PAGE_BLOCKS = setOf(
   'address article aside details dialog dir fieldset figcaption figure footer form header hgroup legend main menu nav ' +
     'search section summary',
 );
+const ANY_BLOCK = [...BLOCKS, ...PAGE_BLOCKS].join();
 const TABLE_PARTS = setOf('caption col colgroup table tbody td tfoot th thead tr');
 /** Other elements in a line that are empty were icons. */
 const WITHOUT_WORDS = setOf('a area br img map wbr');
@@ -68,12 +69,15 @@ class TextCopier {
     if (isHidden) return;
     const isBlock = BLOCKS.has(localName) || PAGE_BLOCKS.has(localName);
     const isKnown = BLOCKS.has(localName) || INLINE.has(localName);
-    const copy = this.#doc.createElement(isKnown ? localName : isBlock ? 'div' : 'span');
+    // inserting one of the others around paragraphs, browsers tear it apart and lose the place of the caret
+    const isAround = !isBlock && (!isKnown || mayBeBlock(localName, text)) && element.querySelector(ANY_BLOCK) !== null;
+    const copy = this.#doc.createElement(isKnown && !isAround ? localName : isBlock || isAround ? 'div' : 'span');
+    const link = isAround && localName === 'a' ? this.#doc.createElement('a') : undefined;
     for (const name of element.getAttributeNames()) {
       const value = element.getAttribute(name) ?? '';
       if (name !== 'src' && ON_DISK.test(value)) continue;
       if (ATTRIBUTES.has(name) || (/^(?:id|name)$/.test(name) && this.#places.has(`#${value}`)))
-        copy.setAttribute(name, value);
+        (link ?? copy).setAttribute(name, value);
     }
     const classes = [...element.classList].filter((name) => KEPT_CLASS.test(name));
     if (classes.length > 0) copy.className = classes.join(' ');
@@ -81,16 +85,44 @@ class TextCopier {
     // buttons and labels, which would cover the lines above and below
     const isBox = !isBlock && text.includes('padding') && (outerLayout || localName === 'button');
     const display = style.display ?? (outerLayout === 'column' ? 'block' : isBox ? 'inline-block' : undefined);
-    const isMoved = display && display !== (isBlock ? 'block' : 'inline') && !TABLE_PARTS.has(localName);
+    const isUsual = isAround ? display !== 'inline-block' : display === (isBlock ? 'block' : 'inline');
+    const isMoved = display && !isUsual && !TABLE_PARTS.has(localName);
     const declarations = [text];
     if (isMoved) declarations.push(`display: ${display};`);
     if (isBox && display === 'block') declarations.push('width: fit-content;');
     if (declarations.some(Boolean)) copy.setAttribute('style', declarations.join(' ').trim());
     if (/^(?:img|table)$/.test(localName) && !element.parentElement?.closest('table')) letShrink(copy);
 
-    const isWrapper = /^(?:span|font)$/.test(copy.localName) && !copy.hasAttributes();
+    const isWrapper = (isAround ? !display && !link : /^(?:span|font)$/.test(copy.localName)) && !copy.hasAttributes();
     this.copy(element, isWrapper ? to : copy, layout);
+    if (link) {
+      moveLink(copy, link);
+      for (const name of ['color', 'text-decoration']) copy.style.removeProperty(name);
+      if (copy.style.length === 0) copy.removeAttribute('style');
+    }
     if (!isWrapper && (isBlock || copy.hasChildNodes() || WITHOUT_WORDS.has(localName))) to.append(copy);
+  }
+}
+
+/** The online word processors put all into a `b` that isn't bold. */
+function mayBeBlock(name: string, style: string): boolean {
+  return /^(?:a|span)$/.test(name) || (name === 'b' && style.includes('font-weight: normal'));
+}
+
+/** Moves a link from a block to the words of each paragraph in it, which keep their colours. */
+function moveLink(block: HTMLElement, link: HTMLElement): void {
+  const { color, textDecoration } = block.style;
+  if (color) link.style.color = color;
+  if (textDecoration) link.style.textDecoration = textDecoration;
+  let words: Node | undefined;
+  for (const child of [...block.childNodes]) {
+    if (isElement(child) && BLOCKS.has(child.localName)) {
+      moveLink(child, link.cloneNode() as HTMLElement); // a copy of an element
+      words = undefined;
+    } else if (words || !(child.nodeName === 'BR' || (isText(child) && !child.data.trim()))) {
+      words ??= block.insertBefore(link.cloneNode(), child);
+      words.appendChild(child);
+    }
   }
 }
 

@@ -218,6 +218,24 @@ describe('a paste', () => {
     expect(editor.getValue()).toBe(left);
   });
 
+  test.each([
+    [
+      'an online document, whose frame is no bold text',
+      '<b style="font-weight:normal"><p>1</p><br><p>2</p></b>',
+      '<div><p>1</p><br><p>2|</p></div>',
+    ],
+    [
+      'a link around paragraphs',
+      '<a href="https://x.example/" style="display:block;color:green;border:1px solid red"><h3 style="color:red">1</h3><p>2</p></a>',
+      '<div style="border-width: 1px; border-style: solid; border-color: red;"><h3 style="color: red;"><a href="https://x.example/" style="color: red;">1</a></h3><p><a href="https://x.example/" style="color: green;">2</a>|</p></div>',
+    ],
+  ])('into an empty paragraph, before the user types on behind %s', async (_, markup, left) => {
+    const editor = startEditor('<p>[a]</p>');
+    insert(editor, markup);
+    await type('|');
+    expect(editor.getValue()).toBe(left);
+  });
+
   test('keeps what the editor has put into its text: quotes and their classes, and lines for texts that are not shown', () => {
     const kept = `${quote('<p class="mcnta" style="height:9px">1</p>')}<div data-frozen="1" contenteditable="false"><p class="a">2</p></div><p>3</p>`;
     const editor = startEditor();
