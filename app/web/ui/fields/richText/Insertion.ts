@@ -46,9 +46,14 @@ export class Insertion {
     this.#host.beforeInsert(content, transfer);
     removeEmptyEnd(content);
     if (!content.hasChildNodes()) return;
+    const lineBreak = this.#lineBreak;
     this.#history.recordAnnounced(() => {
       if (hasTableAtEnd(content)) this.#insertTable(content, body);
       else this.#insertBlocks(content, body);
+      // Firefox leaves the paragraph of an empty line behind what has taken its place
+      const rest = lineBreak?.parentElement;
+      if (rest?.localName !== 'p' || lineBreak?.previousSibling) return;
+      if (!rest.contains(this.#frame.range?.endContainer ?? null)) (lineBreak?.nextSibling ? lineBreak : rest).remove();
     });
     // set anew, the caret is behind a link at the end; Firefox would write on in it
     this.#frame.selection?.collapseToEnd();
