@@ -144,6 +144,8 @@ function belongsToText(property: string, value: string, element: string, style: 
       return isPositive(value) && /^(?:img|t[rdh])$/.test(element) && !value.endsWith('%');
     case 'float':
       return PICTURE_OR_TABLE.test(element);
+    case 'object-fit': // a thumbnail would be squeezed into its size
+      return element === 'img';
     default: {
       const [, side] = /^border-(top|right|bottom|left)-(?:width|style|color)$/.exec(property) ?? [];
       if (!side) return /^border-.*-radius$/.test(property) && hasBox(style);
