@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from './buttons/Button.ts';
 import { TimeField } from './dates/TimeField.ts';
 import { Checkbox } from './fields/Checkbox.ts';
 import { ComboBox } from './fields/ComboBox.ts';
 import { TextField } from './fields/TextField.ts';
+import { MessageBox } from './floating/MessageBox.ts';
 import { Window } from './floating/Window.ts';
 import { MemoryList } from './lists/ListData.ts';
 import { RowView } from './lists/RowView.ts';
@@ -90,6 +91,24 @@ test('in a dialog without a text Enter and Esc still mean its buttons', async ()
   await userEvent.keyboard('{Enter}');
   expect(pressed).toEqual(['Yes']);
   dialog.destroy();
+});
+
+test('a question that comes with the press is answered by Enter, not by what is typed', async () => {
+  const field = text();
+  const question = new MessageBox();
+  const answers: string[] = [];
+  const cancel = button('Cancel', () =>
+    setTimeout(() => question.show({ buttons: 'YESNOCANCEL', fn: (answer) => answers.push(answer) })),
+  );
+  await userEvent.click(field.input);
+  await userEvent.click(cancel.el);
+  await userEvent.keyboard('a');
+  await vi.waitUntil(() => question.isVisible());
+  await userEvent.keyboard('b c d');
+  expect(answers).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  expect(answers).toEqual(['yes']);
+  question.destroy();
 });
 
 test('the keys go on in the text also where browsers give no focus to a pressed button', async () => {

@@ -17,8 +17,7 @@ const CONTROL =
 const CHOOSER =
   'input[role="combobox"]:is([readonly][aria-readonly="false"], [inputmode="none"]:not([aria-autocomplete="list"]))';
 
-/** A question that has come with the press is answered by the next key. */
-const DIALOG = '[aria-modal="true"]';
+const PRESSED = `${CONTROL}, ${CHOOSER}`;
 const TYPES = /^(.|Backspace|Delete)$/u; // Enter may be meant for what has the focus now
 
 /**
@@ -30,8 +29,8 @@ export function returnFocus(page: Document = document): Off {
   let before: Element | null = null;
   let isMouse = false;
   let isInRow = false;
-  /** The last press, until the next key, and the dialog that it was in. */
-  let press: { dialog: Element | null } | undefined;
+  /** Since the last press, keys have only typed: none has led to what has the focus now. */
+  let hasPressed = false;
   let pressed: HTMLElement | undefined;
   /** Where the focus went from there. */
   let returned: Element | null = null;
@@ -50,11 +49,10 @@ export function returnFocus(page: Document = document): Off {
   const onPress = ({ target }: MouseEvent) => {
     const { activeElement } = page;
     const floating = activeElement?.closest('.floating');
-    if (!activeElement?.matches(`${CONTROL}, ${CHOOSER}`)) before = activeElement;
+    if (!activeElement?.matches(PRESSED)) before = activeElement;
     else if (floating && !floating.contains(before)) before = floating;
-    const element = target as Element;
-    isInRow = isRowCommand(element);
-    press = { dialog: element.closest(DIALOG) };
+    isInRow = isRowCommand(target as Element);
+    hasPressed = true;
   };
   const onClick = ({ detail, target }: MouseEvent) => {
     const focus = page.activeElement;
@@ -68,20 +66,17 @@ export function returnFocus(page: Document = document): Off {
     }
   };
   const onKey = (event: KeyboardEvent) => {
-    const { key } = event;
+    const { ctrlKey, key, metaKey } = event;
     const { activeElement: focus } = page;
-    if (!press || !focus || key === 'Shift') return;
+    if (!hasPressed || !focus || key === 'Shift') return;
     if (key === 'Tab') {
       if (focus === returned) pressed?.focus({ preventScroll: true }); // the next stop is the one after it
-    } else if (
-      focus === pressed ||
-      (TYPES.test(key) && focus.matches(CONTROL) && focus.closest(DIALOG) === press.dialog)
-    ) {
-      // it may also be a button that has got the focus since, as for a user of the keyboard
+    } else if (focus === pressed || (TYPES.test(key) && focus.matches(CONTROL))) {
+      // it may also be a button that has got the focus since, as for a user of the keyboard, or that of a question
       goBack(focus, before);
       if (key === ' ') event.stopPropagation(); // what was left may use it up
-    }
-    press = undefined;
+    } else if (!focus.matches(PRESSED)) before = focus;
+    hasPressed = key.length === 1 && !ctrlKey && !metaKey;
     pressed = undefined;
   };
   page.addEventListener('pointerdown', onPointer, true);
