@@ -16,6 +16,8 @@ const CONTROL =
  */
 const CHOOSER =
   'input[role="combobox"]:is([readonly][aria-readonly="false"], [inputmode="none"]:not([aria-autocomplete="list"]))';
+/** Its letters and blanks would choose something else. */
+const CLOSED_LIST = 'input[role="combobox"][readonly][aria-expanded="false"]';
 
 const PRESSED = `${CONTROL}, ${CHOOSER}`;
 const TYPES = /^(.|Backspace|Delete)$/u; // Enter may be meant for what has the focus now
@@ -71,10 +73,10 @@ export function returnFocus(page: Document = document): Off {
     if (!hasPressed || !focus || key === 'Shift') return;
     if (key === 'Tab') {
       if (focus === returned) pressed?.focus({ preventScroll: true }); // the next stop is the one after it
-    } else if (focus === pressed || (TYPES.test(key) && focus.matches(CONTROL))) {
+    } else if (focus === pressed || (TYPES.test(key) && focus.matches(`${CONTROL}, ${CLOSED_LIST}`))) {
       // it may also be a button that has got the focus since, as for a user of the keyboard, or that of a question
       goBack(focus, before);
-      if (key === ' ') event.stopPropagation(); // what was left may use it up
+      if (key === ' ' || focus.matches(CLOSED_LIST)) event.stopPropagation(); // what was left may use it up
     } else if (!focus.matches(PRESSED)) before = focus;
     hasPressed = key.length === 1 && !ctrlKey && !metaKey;
     pressed = undefined;
