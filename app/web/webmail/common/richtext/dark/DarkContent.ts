@@ -201,7 +201,9 @@ function darkenBorders(
     // in the colour of a ground beside it, it is room and no line
     const ground = grounds.find(({ paperBackground }) => isSameColor(color, paperBackground));
     const darker = ground ? ground.background : palette.border(color);
-    if (!isSameColor(darker, color)) changes[`border-${side}-color`] = toCss(darker);
+    if (isSameColor(darker, color)) continue;
+    // a plain letter lies on the pane, whose colour isn't that of a dark page
+    changes[`border-${side}-color`] = ground === grounds[0] ? 'transparent' : toCss(darker);
   }
 }
 

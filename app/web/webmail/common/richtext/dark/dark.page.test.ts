@@ -90,8 +90,8 @@ describe('recolouring', () => {
   });
 
   test.each([
-    ['white on white', '<p id=x style="border:9px solid #fff">', 'rgb(45, 45, 45)'],
-    ['as a part of a button', '<p id=x style="background:#eee;border:9px solid #eee">', 'rgb(57, 57, 57)'],
+    ['white on white', '<p id=x style="border:9px solid #fff">', NONE],
+    ['as a part of a button', '<p id=x style="background:#eee;border:9px solid #eee">', NONE],
     ['as a gap between cells', '<p id=x style="background:#ccf;border:1px solid #fff">', 'rgb(45, 45, 45)'],
     ['around a button on a banner', `${BANNER}<b id=x style="border:1px solid #fff">`, 'rgb(255, 255, 255)'],
   ])('a border %s looks like that in the dark', (_, markup, color) => {
