@@ -133,7 +133,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   setDraftDataToForm(draft: MailModel): void {
     const { writer } = this.#mail;
     writer.inReplyTo = draft.getMimeHeader('mhInReplayTo');
-    writer.continueDraft(draft.id, draft.getMimeHeader('mhMessageID'));
+    writer.continueDraft(draft.id, draft.getMimeHeader('mhMessageID'), draft.get('watermark'));
     this.#open(fillings.draft(draft));
   }
 

@@ -391,6 +391,18 @@ describe('a draft that another window has sent', () => {
     await expect.poll(mail.drafts).toEqual([]);
   });
 
+  test('is not continued in a copy that the user has made of it', async () => {
+    const mail = new Writing().type('Words');
+    const id = (await mail.writer.save('save'))?.id;
+    const folder = 'tavrostorage://folder/north.example/anna.berg/reports';
+    await as('anna.berg', 'Mails.copy', { ids: [id], folder });
+    await mail.type('!').writer.save('save');
+    await as('anna.berg', 'Mails.set', { mails: [{ id, send: true }] });
+    mail.isSentAgain = false;
+    await mail.writer.send();
+    expect([mail.told, texts(await mail.received())]).toEqual([['created', 'saved', 'asked'], ['Words!']]);
+  });
+
   test('is not made anew by itself', async () => {
     const mail = await sentElsewhere();
     await mail.writer.checkDraft();
@@ -424,6 +436,17 @@ test.each<[string, (mail: Writing) => unknown]>([
     expect(left.list).not.toContainEqual({ subject: mail.subject });
   },
 );
+
+test('a draft that was put into the trash was not sent: its words are saved anew, and leave without a question', async () => {
+  const mail = new Writing().type('Words');
+  const id = (await mail.writer.save('save'))?.id;
+  await as('anna.berg', 'Mails.move', { ids: [id], folder: 'tavrostorage://folder/north.example/anna.berg/deleted' });
+  await mail.writer.checkDraft();
+  expect([mail.told, mail.writer.isChanged()]).toEqual([['created'], true]);
+  await mail.writer.save('save');
+  await mail.writer.send();
+  expect([mail.told, texts(await mail.received())]).toEqual([['created', 'created', 'sent'], ['Words']]);
+});
 
 describe('when the server has lost something', () => {
   test('a reply whose draft and uploads are gone leaves once, whole, and marks its source', async () => {

@@ -12,6 +12,7 @@ import { isShownIn } from './fillings.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
 import {
+  type DraftState,
   findDraft,
   findSent,
   locateDraft,
@@ -100,7 +101,7 @@ export class MailWriter extends Source {
   #isAutosaveRunning = false;
   #draft: MailModel | undefined;
   #draftMessageId: string | undefined;
-  /** The stamp of this writer's last change of the draft. */
+  /** The stamp of the draft's last change that this writer knows. */
   #watermark: number | undefined;
   /** A first save without an answer: there may be a draft. */
   #lostDraft: Written | undefined;
@@ -136,8 +137,10 @@ export class MailWriter extends Source {
         isFolder: false,
         itemTypes: ['itMail'],
         changeTypes: ['chtMoved', 'chtDeleted'],
-        onChange: ({ itemId, origId }) => {
-          if (this.#draft && this.#draft.id === (origId || itemId)) void this.checkDraft();
+        onChange: ({ itemId, origId, type }, isLocal) => {
+          if (!this.#draft || this.#draft.id !== (origId || itemId)) return;
+          if (type === 'chtDeleted' && !isLocal) this.#watermark = Infinity; // it wasn't moved: all others are copies
+          void this.checkDraft();
         },
       }),
     );
@@ -163,9 +166,10 @@ export class MailWriter extends Source {
   }
 
   /** Goes on with a stored draft. */
-  continueDraft(id: string, messageId: string | undefined): void {
+  continueDraft(id: string, messageId: string | undefined, watermark: number | undefined): void {
     this.#follow(draftWith(id));
     this.#draftMessageId = messageId;
+    this.#watermark = watermark;
   }
 
   isChanged(): boolean {
@@ -215,7 +219,7 @@ export class MailWriter extends Source {
     return this.#enqueue(async () => {
       const wanted = this.#wanted;
       if (!this.#draft || !wanted || (this.#baseline && isSameMail(this.#baseline, wanted))) return true;
-      const { errors, uncertain, watermark } = await locateDraft(this.#draft.id, this.#draftMessageId);
+      const { errors, uncertain, watermark } = await this.#locate(this.#draft);
       if (errors.length > 0) {
         this.fire('failed', { kind: 'revert', errors, uncertain });
         return false;
@@ -242,9 +246,9 @@ export class MailWriter extends Source {
     await this.whenIdle();
     const draft = this.#draft;
     if (!draft || !this.#isOpen) return;
-    const { errors, id } = await locateDraft(draft.id, this.#draftMessageId);
-    if (errors.length > 0 || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
-    if (!this.#goOnIn(id)) this.fire('draftgone');
+    const found = await this.#locate(draft);
+    if (found.errors.length > 0 || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
+    if (!this.#goOnIn(found) && !found.isInTrash) this.fire('draftgone');
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -389,10 +393,14 @@ export class MailWriter extends Source {
     if (draft?.folderId) changeDistributor.subscribeFolder(draft.folderId, DRAFT_LISTENER);
   }
 
+  #locate({ id }: MailModel): Promise<DraftState> {
+    return locateDraft(id, this.#draftMessageId, this.#watermark);
+  }
+
   /** Takes where the server has the draft now; false when it was sent or removed. */
-  #goOnIn(id: string | undefined): boolean {
+  #goOnIn({ id, isInTrash }: DraftState): boolean {
     if (id !== this.#draft?.id) this.#follow(id ? draftWith(id) : undefined);
-    this.#mayHaveBeenSent ||= !id;
+    this.#mayHaveBeenSent ||= !id && !isInTrash;
     if (!id) this.#wanted = undefined; // the next draft needn't hold the files that were removed from this one
     return id !== undefined;
   }
@@ -425,14 +433,14 @@ export class MailWriter extends Source {
     if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
     const entries = [...first.values.attachments, ...this.#files.pictures].filter(({ id }) => first.fileIds.has(id));
     try {
-      const draftId = this.#draft?.id;
-      const { errors = [], id } = draftId ? await locateDraft(draftId, this.#draftMessageId) : {};
-      if (errors.length > 0) throw new RecoveryFailure(errors);
-      const lost = await this.#files.recover(entries, id ?? draftId, this.#ending.signal);
-      if (draftId && !this.#goOnIn(id)) {
+      const draft = this.#draft;
+      const found = draft && (await this.#locate(draft));
+      if (found && found.errors.length > 0) throw new RecoveryFailure(found.errors);
+      const lost = await this.#files.recover(entries, found?.id ?? draft?.id, this.#ending.signal);
+      if (found && !this.#goOnIn(found)) {
         if (kind === 'revert') return undefined;
-        if (kind !== 'send') this.fire('draftgone');
-        else if (!(await this.#maySendWithoutDraft())) return undefined;
+        if (kind === 'send' && !(await this.#maySendWithoutDraft())) return undefined;
+        if (kind !== 'send' && !found.isInTrash) this.fire('draftgone');
         this.#baseline = undefined;
       }
       if (lost.length > 0) {
@@ -455,7 +463,7 @@ export class MailWriter extends Source {
   async #adoptLostDraft(kind?: WriteKind): Promise<boolean> {
     if (this.#draft || !this.#lostDraft) return true;
     const { messageId = '', startedAt } = this.#lostDraft;
-    const { errors, id, uncertain } = await findDraft(messageId);
+    const { errors, id, uncertain, watermark } = await findDraft(messageId);
     if (errors.length > 0) {
       // of a send this would say that the mail may have left
       if (kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: uncertain && kind !== 'send' });
@@ -463,7 +471,7 @@ export class MailWriter extends Source {
     }
     this.#lostDraft = undefined;
     if (id) {
-      this.continueDraft(id, messageId);
+      this.continueDraft(id, messageId, watermark);
       this.fire('saved', draftWith(id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
     }
     return true;

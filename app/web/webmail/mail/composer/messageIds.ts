@@ -23,6 +23,8 @@ interface Found {
   errors: readonly CallError[];
   /** The server didn't answer. */
   uncertain: boolean;
+  /** The stamp of its last change. */
+  watermark?: number;
 }
 
 export const findDraft = (messageId: string) => findIn(getFolders().getDraftsId(), messageId);
@@ -32,21 +34,30 @@ export const findSent = (messageId: string) => findIn(getFolders().getSentItemsI
 /** The mail with this message id and its copies, in all folders. */
 export const findCopies = (messageId: string) => find(messageId, []);
 
-/** Where the server has a draft now, and the stamp of its last change. */
+/** Where the server has a draft now. One in the trash has no id here, but wasn't sent. */
 export interface DraftState extends Found {
-  watermark?: number;
+  isInTrash?: boolean;
 }
 
-/** A draft that was moved has a new id, and is found by its message id. In the trash it counts as removed. */
-export async function locateDraft(id: string, messageId: string | undefined): Promise<DraftState> {
+/**
+ * A draft that was moved has a new id, and is found by its message id. Its copies have the same one, but only the moved
+ * draft is newer than the last known change of `watermark`.
+ */
+export async function locateDraft(
+  id: string,
+  messageId: string | undefined,
+  watermark = Infinity,
+): Promise<DraftState> {
   const { errors, ok, result, uncertain } = await attempt(Mails.getById({ ids: [id] }, { quiet: true }));
   const isGone = errors.some(({ code }) => code === ErrorCodeNoSuchEntity);
   if (!isGone) return { id, errors, uncertain, watermark: ok ? result.result[0]?.watermark : undefined };
   // a search that fails leaves the draft gone: the user is asked then, and nothing waits for the server
   const copies = messageId ? await findCopies(messageId) : undefined;
+  const all = copies?.ok ? copies.result.list : [];
+  const moved = all.filter((mail) => mail.isDraft && (mail.watermark ?? 0) > watermark);
   const trashId = getFolders().getDeletedItemsId();
-  const moved = copies?.ok ? copies.result.list.find((mail) => mail.isDraft && mail.folderId !== trashId) : undefined;
-  return { id: moved?.id, errors: [], uncertain: false };
+  const kept = moved.find(({ folderId }) => folderId !== trashId);
+  return { id: kept?.id, isInTrash: !kept && moved.length > 0, errors: [], uncertain: false };
 }
 
 export type SourceMark = 'isAnswered' | 'isForwarded';
@@ -82,14 +93,15 @@ const mailboxOf = (folderId = getFolders().getInboxId() ?? '') => getFolders().g
 async function findIn(folderId: string | undefined, messageId: string): Promise<Found> {
   if (!folderId) return { errors: [], uncertain: false };
   const { errors, ok, result, uncertain } = await find(messageId, [folderId]);
-  return { id: ok ? result.list[0]?.id : undefined, errors, uncertain };
+  return { ...(ok && { id: result.list[0]?.id, watermark: result.list[0]?.watermark }), errors, uncertain };
 }
 
 /** Without folders it looks in all. */
 function find(messageId: string, folderIds: readonly string[]) {
-  const query = new SearchQuery({ fields: ['id', 'folderId', 'isDraft', 'isReadOnly'], start: 0, limit: Unlimited }).eq(
-    'messageId',
-    messageId,
-  );
+  const query = new SearchQuery({
+    fields: ['id', 'folderId', 'isDraft', 'isReadOnly', 'watermark'],
+    start: 0,
+    limit: Unlimited,
+  }).eq('messageId', messageId);
   return attempt(Mails.get({ folderIds: [...folderIds], query }, { quiet: true, timeout: LONGEST_SEARCH }));
 }
