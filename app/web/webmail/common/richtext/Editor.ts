@@ -70,6 +70,7 @@ a:hover { color: #328df7; }
 .frozenNotice > .icon { display: none; }
 .frozenNotice > button { flex: none; padding: 4px 12px; font: inherit; }
 html.dark > body { color: ${toCss(PAGE_TEXT)} !important; }
+:where(html.dark hr) { border-style: solid none none; } /* as in the reading view */
 html.dark ::selection { background: rgb(90 140 230 / 45%); }`;
 
 /** The client's one editor of formatted text: for mails, the signature and descriptions of events. */
