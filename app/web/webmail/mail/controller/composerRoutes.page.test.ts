@@ -2,6 +2,8 @@ import { describe, expect, test, vi } from 'vitest';
 import { connection } from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { packArray } from '../../frame/navigation/hashText.ts';
+import { MailModel } from '../data/MailModel.ts';
+import { setPinned } from '../data/mailCache.ts';
 import type { Composer } from './Composer.ts';
 import type { ComposerPlace } from './composerPlaces.ts';
 import { attachedItems, loadFilling } from './composerRoutes.ts';
@@ -49,7 +51,8 @@ test('forwarded items get their addresses from their ids, whatever the link says
 describe('a link can name any mail of the user', () => {
   const id = 'tavrostorage://mail/x.org/ann/inbox/1';
   const open = async (place: ComposerPlace, isDraft = false) => {
-    const mail = { id, subject: 'Salaries', size: 5000, isDraft };
+    const headers = [{ type: 'mhMessageID' as const, value: '<1@x.org>' }];
+    const mail = { id, subject: 'Salaries', size: 5000, isDraft, headers };
     connection.http = new FakeServer().on('Mails.getById', () => ({ errors: [], result: [mail] }));
     const composer = {
       setFolderOwnerEmail: vi.fn(),
@@ -75,5 +78,13 @@ describe('a link can name any mail of the user', () => {
     const { composer } = await open({ action: 'fwdasattach', param: packArray([[id, 'menu.txt', 12]]) });
     const [[[file]]] = composer.setForwardAsAttachmentData.mock.calls;
     expect(file).toMatchObject({ id, name: 'Salaries.eml', size: 5000 });
+  });
+
+  test('that is attached out of a list, and gets the message id by which it is found if it moves', async () => {
+    const listed = MailModel.byId(id);
+    setPinned(listed, true);
+    await open({ action: 'fwdasattach', param: packArray([[id, 'menu.txt', 12]]) });
+    await expect.poll(() => listed.getMimeHeader('mhMessageID')).toBe('<1@x.org>');
+    setPinned(listed, false);
   });
 });

@@ -9,6 +9,7 @@ import { getSourceUrl } from '../../frame/utils/ownerAddresses.ts';
 import type { ComposeData } from '../data/composeData.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { mailCache } from '../data/mailCache.ts';
+import { refreshMails } from '../data/refresh.ts';
 import { startSanitizer } from '../data/sanitizer.ts';
 import type { Composer } from './Composer.ts';
 import type { ComposerAction, ComposerPlace } from './composerPlaces.ts';
@@ -79,11 +80,15 @@ async function nameMails(items: readonly MailAttachment[]): Promise<MailAttachme
   const isMail = ({ contentType }: MailAttachment) => contentType === 'message/rfc822';
   const mails = new Map<string, PlacedRecord>();
   const ids: string[] = [];
+  const listed: string[] = [];
   for (const { id = '' } of items.filter(isMail)) {
     const cached = mailCache.get(id);
     if (cached) mails.set(id, cached);
     else ids.push(id);
+    if (cached && !isLoaded(cached)) listed.push(id);
   }
+  // a list doesn't have the message ids, by which a mail is found that is moved before this one leaves
+  void refreshMails(listed, true);
   if (ids.length > 0) {
     const { ok, result } = await attempt(Mails.getById({ ids }));
     if (!ok) return undefined;
