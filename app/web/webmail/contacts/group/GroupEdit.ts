@@ -39,7 +39,8 @@ export class GroupEdit extends AbstractContactForm {
     this.#newMember.on('change', changed);
     this.#newMember.on('members', (members) => this.#members.addMembers(members));
     this.#members.on('change', () => {
-      if (this.#members.store?.getCount() === 0) this.#newMember.focus();
+      const isWriting = document.activeElement?.matches(':read-write');
+      if (this.#members.store?.getCount() === 0 && !isWriting) this.#newMember.focus();
       changed();
     });
   }
