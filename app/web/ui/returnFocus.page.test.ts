@@ -166,6 +166,21 @@ test('a blank that closes a list is the last key for it', async () => {
   expect([field.getValue(), box.getValue(), box.isExpanded]).toEqual(['halfhome', 'Work', false]);
 });
 
+test('after a tap the text gets the focus with the first key, and the next thing to remove never', async () => {
+  const field = text();
+  const next = button('Remove b');
+  const { el } = button('Remove a', () => el.contains(document.activeElement) && next.focus());
+  const tapped = el.querySelector('button') as HTMLElement;
+  await userEvent.click(field.input);
+  for (const type of ['pointerdown', 'mousedown', 'click']) {
+    tapped.dispatchEvent(new PointerEvent(type, { pointerType: 'touch', bubbles: true, detail: 1 }));
+    if (type === 'mousedown') tapped.focus();
+  }
+  expect(document.activeElement).toBe(document.body);
+  await userEvent.keyboard('{Enter}');
+  expect([pressed, document.activeElement]).toEqual([['Remove a'], field.input]);
+});
+
 test('Tab goes on from what was pressed', async () => {
   const field = text();
   text();

@@ -20,6 +20,7 @@ const CHOOSER =
 const CLOSED_LIST = 'input[role="combobox"][readonly][aria-expanded="false"]';
 
 const PRESSED = `${CONTROL}, ${CHOOSER}`;
+const TAKES_TEXT = 'iframe, :read-write';
 const TYPES = /^(.|Backspace|Delete)$/u; // Enter may be meant for what has the focus now
 
 /**
@@ -36,22 +37,25 @@ export function returnFocus(page: Document = document): Off {
   let pressed: HTMLElement | undefined;
   /** Where the focus went from there. */
   let returned: Element | null = null;
+  /** After a finger a text would bring the keyboard on the screen: it gets the focus with the first key. */
+  let waitsForKey = false;
 
   const onPointer = ({ pointerType }: PointerEvent) => {
     isMouse = pointerType === 'mouse';
     pressed = undefined;
+    waitsForKey = false;
   };
   const leave = (control: Element) => {
     pressed = control as HTMLElement;
-    // after a finger a text would bring the keyboard on the screen; one with keys of its own follows later
-    if (isMouse) goBack(control, before);
+    waitsForKey = !isMouse && before?.matches(TAKES_TEXT) === true;
+    goBack(control, waitsForKey ? null : before);
     returned = page.activeElement;
   };
   // by now a menu that closes with the press has given the focus back
   const onPress = ({ target }: MouseEvent) => {
     const { activeElement } = page;
     const floating = activeElement?.closest('.floating');
-    if (!activeElement?.matches(PRESSED)) before = activeElement;
+    if (activeElement !== returned && !activeElement?.matches(PRESSED)) before = activeElement;
     else if (floating && !floating.contains(before)) before = floating;
     isInRow = isRowCommand(target as Element);
     hasPressed = true;
@@ -73,13 +77,17 @@ export function returnFocus(page: Document = document): Off {
     if (!hasPressed || !focus || key === 'Shift') return;
     if (key === 'Tab') {
       if (focus === returned) pressed?.focus({ preventScroll: true }); // the next stop is the one after it
-    } else if (focus === pressed || (TYPES.test(key) && focus.matches(`${CONTROL}, ${CLOSED_LIST}`))) {
+    } else if (
+      (waitsForKey && focus === returned) ||
+      (TYPES.test(key) && focus.matches(`${CONTROL}, ${CLOSED_LIST}`))
+    ) {
       // it may also be a button that has got the focus since, as for a user of the keyboard, or that of a question
       goBack(focus, before);
       if (key === ' ' || focus.matches(CLOSED_LIST)) event.stopPropagation(); // what was left may use it up
     } else if (!focus.matches(PRESSED)) before = focus;
     hasPressed = key.length === 1 && !ctrlKey && !metaKey;
     pressed = undefined;
+    waitsForKey = false;
   };
   page.addEventListener('pointerdown', onPointer, true);
   page.addEventListener('mousedown', onPress, true);
@@ -105,7 +113,7 @@ function isRowCommand(target: Element): boolean {
 
 function goBack(pressed: Element, before: Element | null): void {
   // beside a text that was only read, the list in which something was pressed is the better place
-  if (pressed.matches('.rowView') && !before?.matches('.rowView, iframe, :read-write')) return;
+  if (pressed.matches('.rowView') && !before?.matches(`.rowView, ${TAKES_TEXT}`)) return;
   if (before instanceof HTMLElement && before !== document.body) {
     const { selectionEnd = null, selectionStart = null } = before as Partial<HTMLInputElement>;
     before.focus({ preventScroll: true });
