@@ -72,6 +72,14 @@ test.each([
   expect(selection && copiedMarkup(selection)).toBe(copied);
 });
 
+test('copies nothing of a module that the user has left', () => {
+  document.body.append(screen);
+  screen.innerHTML = '<div hidden><p>a</p></div>';
+  const selection = getSelection();
+  selection?.selectAllChildren(screen);
+  expect(selection && copiedMarkup(selection)).toBe('');
+});
+
 test('Ctrl+C takes the words of the screen, and leaves text fields to the browser', async () => {
   await useClipboard();
   const controller = new CopyController();

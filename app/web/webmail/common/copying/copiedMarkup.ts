@@ -29,6 +29,7 @@ class Copy {
   #breaks = 0;
 
   add(range: Range): void {
+    if (range.getBoundingClientRect().height === 0) return; // selected in a module that the user has left
     const root = elementAt(range.commonAncestorContainer);
     const letter = root?.closest<HTMLElement>(FOREIGN);
     this.#isApart = true;
