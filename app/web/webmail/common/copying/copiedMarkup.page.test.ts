@@ -28,6 +28,7 @@ test.each([
     'b<br><br>&nbsp; c <a href="https://x.org/">d</a><br>e',
   ],
   ['what stands side by side', `[${HEAD}]`, 'Birch?<br>To: Anna'],
+  ['a number that can be dialled', '[a<button style="user-select:text">1</button><button>Edit</button>]', 'a 1'],
   ['words of a link', '<a href="https://x.org/">https://[x].org</a>', '<a href="https://x.org/">x</a>'],
   [
     'a whole message below its head',

@@ -6,7 +6,7 @@ import { restoreBelow } from '../richtext/dark/undoRecords.ts';
 
 /** Text that others have written and formatted. */
 const FOREIGN = '.foreign';
-const WITHOUT_WORDS = 'button, input, textarea, select, iframe, svg, script, style';
+const WITHOUT_WORDS = 'input, textarea, select, iframe, svg, script, style';
 const LINK = /^(?:https?|mailto|tel):/;
 /** Without these, their parts are no list and no table. */
 const HOLDERS = 'table, thead, tbody, tfoot, tr, ul, ol, dl';
