@@ -74,10 +74,7 @@ export class CalendarController extends ModuleFrameController {
       agendaViewPanel: { changedDayRange: ({ firstDay }) => this.#showInMiniCal(firstDay) },
       calloadsign: { retry: () => void this.loader.retry() },
       t_calviewpanel: {
-        switchview: (type, day) => {
-          this.switchToView(type, day);
-          this.navigation.view?.focus(); // the link that had the focus is hidden now
-        },
+        switchview: this.switchToView,
         gonextweek: () => navigation.scrollByWeek(1),
         goprevweek: () => navigation.scrollByWeek(-1),
         countofvisibleweeks: (count) => {
@@ -162,6 +159,8 @@ export class CalendarController extends ModuleFrameController {
   switchToView(type: ViewType, day?: Date): void {
     storeViewType(type);
     this.navigation.switchToView(type, day);
+    // what had the focus may be hidden when the click or key that led here is over
+    this.after(1, () => document.activeElement === document.body && this.navigation.view?.focus());
   }
 
   #bindKeys(): void {
