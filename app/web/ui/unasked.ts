@@ -4,6 +4,7 @@ import './unasked.css';
 
 /** People press what they saw so long ago. Milliseconds. */
 const REACTION_TIME = 500;
+const ROWS = '[role="option"], [role="listitem"], [role="treeitem"]';
 let isChanging = false;
 const timers = new WeakMap<Element, Timer>();
 
@@ -31,7 +32,7 @@ export function holdBack(element: Element): void {
  */
 export function changeUnasked(change: () => void): void {
   // stores work without a page, too
-  const shown = typeof document === 'undefined' ? [] : document.querySelectorAll('[role="option"], [role="listitem"]');
+  const shown = typeof document === 'undefined' ? [] : document.querySelectorAll(ROWS);
   const places = [...shown].map((row): [Element, Place] => [row, placeOf(row)]);
   isChanging = true;
   try {

@@ -5,6 +5,7 @@ import { MemoryList } from '../lists/ListData.ts';
 import { RowView } from '../lists/RowView.ts';
 import { type ListedNode, TreeList } from '../tree/TreeList.ts';
 import { TreeView } from '../tree/TreeView.ts';
+import { changeUnasked } from '../unasked.ts';
 import { DragZone, lockDrags, unlockDrags } from './DragZone.ts';
 import { DropZone } from './DropZone.ts';
 import { ListDragZone, ListDropZone, type RowDrag, TreeDragZone, TreeDropZone } from './rowDrags.ts';
@@ -146,6 +147,16 @@ test('folders go neither onto themselves nor below themselves', () => {
   mouse.down(node('in'));
   expect(['out', 'sub', 'in'].map((id) => mouse.move(node(id)))).toEqual(['move', 'none', 'none']);
   mouse.up();
+});
+
+test('a drop right after others have added a folder means the one that stood there', () => {
+  const { folders, log, node, row } = setUp();
+  mouse.down(row('a'));
+  mouse.move(node('in'));
+  const [root, made] = [folders.getRootNode(), { id: 'made', childNodes: [], expanded: false }];
+  changeUnasked(() => root && folders.insertChild(root, made, 0));
+  mouse.up();
+  expect(log).toEqual(['move a in']);
 });
 
 test.each([

@@ -2,6 +2,7 @@ import type { ListData, ListRecord } from '../lists/ListData.ts';
 import type { RowView } from '../lists/RowView.ts';
 import { isWithin, type TreeNode } from '../tree/TreeData.ts';
 import type { TreeView } from '../tree/TreeView.ts';
+import { rowsSeenAt } from '../unasked.ts';
 import { type DragData, DragZone, type DragZoneConfig } from './DragZone.ts';
 import { type DropSign, DropZone } from './DropZone.ts';
 
@@ -78,7 +79,8 @@ export class TreeDropZone<N extends TreeNode, D extends DragData = RowDrag> exte
   }
 
   protected override getTargetFromEvent(event: PointerEvent): HTMLElement | undefined {
-    const node = this.tree.getRecord(document.elementFromPoint(event.clientX, event.clientY));
+    const seen = rowsSeenAt(event, performance.now()).find((row) => this.tree.getRecord(row)); // it may be gone
+    const node = this.tree.getRecord(seen ?? document.elementFromPoint(event.clientX, event.clientY));
     return node && this.tree.getNode(node);
   }
 

@@ -1,4 +1,5 @@
 import { Source, type SourceEvents } from '../../../../ui/Source.ts';
+import { changeUnasked } from '../../../../ui/unasked.ts';
 import type * as api from '../../../api/api.ts';
 import type { ApiHooks } from '../../../api/calls/hooks.ts';
 import { logOut } from '../../../frame/application/logOut.ts';
@@ -85,7 +86,7 @@ export class GlobalFolderStore extends Source {
           if (this.getCount() === 0) this.#take(own);
         });
       },
-      take: (values) => this.#take(values),
+      take: (values) => changeUnasked(() => this.#take(values)),
       hasList: () => this.getCount() > 0,
       version: () => this.write.count,
       giveUp: () => this.#giveUp(),
