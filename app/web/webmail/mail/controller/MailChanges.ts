@@ -48,7 +48,7 @@ export class MailChanges extends Source {
       }),
     );
     const reload = () => {
-      if (mails.folder && !mails.isSearchResults()) void mails.reload(true);
+      if (mails.folder && !mails.isSearchResults()) void mails.followMissed();
     };
     this.own(
       changeDistributor.setStateListener({
@@ -115,7 +115,7 @@ export class MailChanges extends Source {
   async #refresh(ids: ReadonlySet<string>): Promise<void> {
     const key = this.#mails.listKey;
     if (!(await refreshMails(ids)) && !this.#mails.destroyed && key === this.#mails.listKey)
-      void this.#mails.reload(true);
+      void this.#mails.followMissed();
   }
 }
 

@@ -263,6 +263,18 @@ describe('a list that is read again', () => {
     expect([mails.currentPage, ...shown()]).toEqual([2, numbers(10, 20), 35]);
   });
 
+  test('keeps the selected mails that are still there when change notices were missed', async () => {
+    await open(35);
+    const selected = [...mails.getRange(1, 1), ...mails.getRange(8, 9)];
+    mails.selected = () => selected.filter((mail) => mails.records.includes(mail));
+    mails.updateSelectedItem(selected[0]?.id);
+    const content = { subject: '000', displayableParts: [{ contentType: 'ctTextPlain', content: 'Text' }] };
+    await someoneElse('Mails.create', { mails: Array(4).fill({ ...content, folderId: folder.id }) });
+    await someoneElse('Mails.remove', { ids: [selected[1]?.id] });
+    await mails.followMissed();
+    expect(mails.selected()).toEqual([selected[0], selected[2]]);
+  });
+
   test('drops the answer to an older question', async () => {
     await open(3);
     const other = await anna.folderOf(1);

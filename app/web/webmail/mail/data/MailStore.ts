@@ -1,6 +1,8 @@
 import { environment } from '../../../ui/environment.ts';
-import { changeDistributor } from '../../api/api.ts';
+import { changeUnasked } from '../../../ui/unasked.ts';
+import { attempt, changeDistributor, Mails } from '../../api/api.ts';
 import { isRecord } from '../../api/calls/CallResponse.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import type { Filter } from '../../frame/data/filters.ts';
@@ -252,6 +254,17 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   followOthers(): Promise<Operation<MailModel>> {
     this.#leaving.finish();
     return super.reload(true, { keepsSelected: true });
+  }
+
+  /** The same after missed change notices: a selected mail that is no longer on the page may have been removed, too. */
+  async followMissed(): Promise<void> {
+    const operation = await this.followOthers();
+    const listed = idsIn(operation);
+    const kept = operation.successful ? this.selected().filter(({ id }) => !listed.has(id)) : [];
+    if (kept.length === 0) return;
+    const { refused } = await attempt(Mails.getById({ ids: kept.map(({ id }) => id) }, { quiet: true }));
+    const gone = kept.filter((_, place) => refused.get(place)?.code === ErrorCodeNoSuchEntity);
+    if (gone.length > 0) changeUnasked(() => this.takeOut(gone));
   }
 
   override loadPage(page: number, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
