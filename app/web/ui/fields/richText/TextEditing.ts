@@ -1,5 +1,5 @@
 import { environment } from '../../environment.ts';
-import { type Command, keepLetterFormats, runCommand } from './commands.ts';
+import { type Command, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
@@ -155,10 +155,7 @@ export class TextEditing {
     if (!isElement(list) || !list.matches('ol, ul')) return false;
     this.edit(() => {
       runCommand(body.ownerDocument, 'delete');
-      const next = list.nextSibling;
-      if (!isElement(next) || next.localName !== list.localName) return;
-      list.append(...next.childNodes);
-      next.remove();
+      joinToNext(list);
     });
     return true;
   }

@@ -1,3 +1,5 @@
+import { elementAt, isElement } from './nodes.ts';
+
 /** The browser's editing commands. They are deprecated without a successor, so only this file calls them. */
 export type Command =
   | 'bold'
@@ -42,11 +44,37 @@ export function runCommand(doc: Document, command: Command, value?: string): voi
 function execute(doc: Document, command: Command, value?: string): void {
   const quotes = new Set<Element>(command === 'indent' ? doc.querySelectorAll('blockquote') : []);
   doc.execCommand(command, false, value);
+  if (command.endsWith('List')) joinToNeighbours(doc);
   if (command !== 'indent') return;
   // Firefox indents by a quote like those of mails
   for (const quote of doc.querySelectorAll('blockquote:not([class], [style])')) {
     if (!quotes.has(quote)) quote.setAttribute('style', INDENT_STYLE);
   }
+}
+
+/** Chromium joins a new list to those beside it. In Firefox each would stay alone, and begin with 1. */
+function joinToNeighbours(doc: Document): void {
+  const selection = doc.getSelection();
+  const list = elementAt(selection?.anchorNode)?.closest('ol, ul');
+  const { parentElement } = list ?? {};
+  if (!selection || !list || !parentElement) return;
+  const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
+  // the block of the former line may still be around the list
+  const block = parentElement.localName === 'div' && parentElement.childNodes.length === 1 ? parentElement : list;
+  const { nextSibling, previousSibling } = block;
+  if (![previousSibling, nextSibling].some((node) => node?.nodeName === list.nodeName)) return;
+  block.replaceWith(list);
+  joinToNext(list);
+  if (previousSibling) joinToNext(previousSibling);
+  if (anchorNode && focusNode) selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+}
+
+/** If two lists of a kind follow each other, they become one. */
+export function joinToNext(list: Node): void {
+  const next = list.nextSibling;
+  if (!isElement(list) || !list.matches('ol, ul') || !isElement(next) || next.localName !== list.localName) return;
+  list.append(...next.childNodes);
+  next.remove();
 }
 
 /** Makes a change that sets the caret anew. Browsers then forget what was chosen for the next letter. */
