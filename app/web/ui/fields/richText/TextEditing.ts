@@ -145,8 +145,16 @@ export class TextEditing {
     const item = itemBegunBy(range);
     const list = item?.parentElement;
     if (!list) return false;
-    this.execCmd('outdent');
-    return !item.isConnected || item.parentElement !== list; // Firefox leaves an item of several paragraphs as it is
+    const isOut = () => !item.isConnected || item.parentElement !== list;
+    this.edit((_, { ownerDocument }) => {
+      runCommand(ownerDocument, 'outdent');
+      if (isOut()) return;
+      // Firefox moves an item of several lines only as a whole
+      this.#frame.selection?.selectAllChildren(item);
+      runCommand(ownerDocument, 'outdent');
+      this.#frame.selection?.collapseToStart();
+    });
+    return isOut();
   }
 
   /** Once the line between two lists of a kind has joined the first one, they are one list. */
