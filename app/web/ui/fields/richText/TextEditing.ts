@@ -4,7 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import { History } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
 import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { isBlock, isElement, itemBegunBy, looseLine, nodeBefore, nodesAround } from './nodes.ts';
+import { isBlock, isElement, isText, itemBegunBy, looseLine, nodeBefore, nodesAround } from './nodes.ts';
 
 export interface EditingHost extends InsertionHost {
   isEditable(): boolean;
@@ -30,6 +30,7 @@ export class TextEditing {
   /** Dragged text has left its place and not arrived yet. */
   #isMoving = false;
   #isComposing = false;
+  #beside: [Text, string][] = [];
 
   constructor(frame: EditableFrame, host: EditingHost) {
     this.#frame = frame;
@@ -118,7 +119,10 @@ export class TextEditing {
     this.#mayHaveTypingStyle = !isPlain;
     // an input method replaces its word again and again, wherever it has put the selection meanwhile
     const continues = (inputType === 'insertFromDrop' && this.#isMoving) || (event.isComposing && this.#isComposing);
-    if (inputType === 'insertText' && !range.collapsed) this.#keepLineBreak(body, range);
+    if (inputType === 'insertText' && !range.collapsed) {
+      this.#keepLineBreak(body, range);
+      this.#beside = textsBeside(body, range);
+    }
     this.history.announce(run, continues);
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
@@ -169,6 +173,10 @@ export class TextEditing {
   }
 
   #onInput(event: InputEvent): void {
+    // when a whole word with a format is typed over, Firefox takes the blank beside it along
+    for (const [text, words] of this.#beside.splice(0)) {
+      if (text.length < words.length && text.data.trim() === words.trim()) text.data = words;
+    }
     this.history.commit();
     if (isInsertion(event)) this.#host.inserted();
   }
@@ -211,4 +219,13 @@ export class TextEditing {
     if (startContainer === body) selection?.collapse(block, offsetInLine);
     else selection?.collapse(startContainer, startOffset);
   }
+}
+
+/** The texts before and after a range, each with its words. */
+function textsBeside(body: HTMLElement, { startContainer, endContainer }: Range): [Text, string][] {
+  const walker = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_TEXT);
+  walker.currentNode = startContainer;
+  const before = walker.previousNode();
+  walker.currentNode = endContainer;
+  return [before, walker.nextNode()].filter(isText).map((text) => [text, text.data]);
 }
