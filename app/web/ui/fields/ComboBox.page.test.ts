@@ -100,6 +100,19 @@ test('Enter and Esc serve the open list before the dialog around it', async () =
   expect(pressed).toEqual(['No', 'OK']);
 });
 
+test('Enter closes a list in which nothing is marked, and only then means the dialog', async () => {
+  const ok = new Button({ text: 'Send', isDefault: true });
+  const field = new ComboBox<string>({ value: '', typing: 'free', choices: cities });
+  show(new Container({ items: [field, ok], handleKeys: true }));
+  let sent = 0;
+  ok.on('click', () => sent++);
+  await userEvent.click(field.el.querySelector('.fieldTrigger') as Element);
+  await userEvent.keyboard('{Enter}');
+  expect([field.isExpanded, field.getValue(), sent]).toEqual([false, '', 0]);
+  await userEvent.keyboard('{Enter}');
+  expect(sent).toBe(1);
+});
+
 test('typing lists what begins so; Tab takes only a row to which the user has moved, Enter also the first', async () => {
   const field = typed();
   await userEvent.type(field.input, 'b');

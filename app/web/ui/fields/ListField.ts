@@ -162,7 +162,8 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
     const isTaken = highlighted !== undefined && isWanted;
     if (isTaken) this.choose(highlighted);
     else this.collapse();
-    return isTaken && (key === 'Enter' || this.staysOnTab);
+    // with nothing chosen or typed, Enter only closes the list, and doesn't send the form around it
+    return key === 'Enter' ? isTaken || this.isEmpty() : isTaken && this.staysOnTab;
   }
 
   #nameHighlighted(): void {
