@@ -94,8 +94,11 @@ export class ReminderItem extends Component {
   }
 
   #createMenu(): Menu {
-    const entry = (text: string, timeFrom: (now: Date) => Date) =>
-      new MenuItem({ text, run: () => this.fire('remind', this.#reminder, timeFrom(getCurrentDate())) });
+    const entry = (text: string, timeFrom: (now: Date) => Date) => {
+      const remind = () => this.fire('remind', this.#reminder, timeFrom(getCurrentDate()));
+      // after the menu has closed, which gives the focus back to where the user was writing
+      return new MenuItem({ text, run: () => queueMicrotask(remind) });
+    };
     const inMinutes = (text: string, minutes: number) =>
       entry(text, (now) => new Date(now.getTime() + minutes * MINUTE));
     const morning = formatDate(tomorrowMorning(getCurrentDate()), 'time');

@@ -166,15 +166,21 @@ describe('the pop-up', () => {
     ]);
   });
 
-  test('the focus goes from a reminder that is put off to the next, and from the last back to the typing', async () => {
+  test('who puts a reminder off goes on in the text, and by keyboard with the next reminder', async () => {
     const typing = document.body.appendChild(document.createElement('input'));
     typing.focus();
-    await start(alarm('a'), alarm('b'));
-    const [first, second] = rows();
-    await press(first, 'Remind');
-    await press(document.querySelector('[role=menu]:not([hidden])') ?? undefined, '5 minutes');
-    expect(second.contains(document.activeElement)).toBe(true);
-    await press(second, 'Dismiss');
+    await start(alarm('a'), alarm('b'), alarm('c'));
+    const [first, second, third] = rows();
+    const putOff = async (row: Element) => {
+      await press(row, 'Remind');
+      await press(document.querySelector('[role=menu]:not([hidden])') ?? undefined, '5 minutes');
+    };
+    await putOff(first);
+    expect(document.activeElement).toBe(typing);
+    second.querySelector('button')?.focus();
+    await putOff(second);
+    expect(third.contains(document.activeElement)).toBe(true);
+    await press(third, 'Dismiss');
     expect(document.activeElement).toBe(typing);
   });
 
