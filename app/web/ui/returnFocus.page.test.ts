@@ -5,6 +5,7 @@ import { TimeField } from './dates/TimeField.ts';
 import { Checkbox } from './fields/Checkbox.ts';
 import { ComboBox } from './fields/ComboBox.ts';
 import { TextField } from './fields/TextField.ts';
+import { FloatingPanel } from './floating/FloatingPanel.ts';
 import { MessageBox } from './floating/MessageBox.ts';
 import { Window } from './floating/Window.ts';
 import { MemoryList } from './lists/ListData.ts';
@@ -109,6 +110,22 @@ test('a question that comes with the press is answered by Enter, not by what is 
   await userEvent.keyboard('{Enter}');
   expect(answers).toEqual(['yes']);
   question.destroy();
+});
+
+test('a panel that stays open leaves the keys to the text over which it was opened', async () => {
+  const field = text();
+  const panel = new FloatingPanel({ items: ['Dismiss', 'Remind'].map((name) => button(name)) });
+  const bell = button('Bell', () => {
+    panel.showBy(bell);
+    panel.focus();
+  });
+  await userEvent.click(field.input);
+  await userEvent.keyboard('{End}');
+  await userEvent.click(bell.el);
+  await userEvent.click(page.getByRole('button', { name: 'Dismiss' }));
+  await userEvent.keyboard(' a word');
+  expect([field.getValue(), pressed, panel.isOpen]).toEqual(['half a word', ['Bell', 'Dismiss'], true]);
+  panel.destroy();
 });
 
 test('the keys go on in the text also where browsers give no focus to a pressed button', async () => {

@@ -1,4 +1,5 @@
 import { componentOf } from './Component.ts';
+import { layer } from './floating/layer.ts';
 import { RowView } from './lists/RowView.ts';
 import type { Off } from './Source.ts';
 
@@ -55,8 +56,8 @@ export function returnFocus(page: Document = document): Off {
   const onPress = ({ target }: MouseEvent) => {
     const { activeElement } = page;
     const floating = activeElement?.closest('.floating');
-    if (activeElement !== returned && !activeElement?.matches(PRESSED)) before = activeElement;
-    else if (floating && !floating.contains(before)) before = floating;
+    if (![returned, floating].includes(activeElement) && !activeElement?.matches(PRESSED)) before = activeElement;
+    else if (floating && !floating.contains(before)) before = textBeneath(floating) ?? floating;
     isInRow = isRowCommand(target as Element);
     hasPressed = true;
   };
@@ -99,6 +100,12 @@ export function returnFocus(page: Document = document): Off {
     page.removeEventListener('click', onClick, true);
     page.removeEventListener('keydown', onKey, true);
   };
+}
+
+/** Where the user was writing when a panel opened that leaves the page in reach. */
+function textBeneath(floating: Element): Element | undefined {
+  const text = floating.matches('[aria-modal="true"]') ? undefined : layer.focusBefore(floating);
+  return text?.matches(TAKES_TEXT) ? text : undefined;
 }
 
 /** Its list has closed with the click. */
