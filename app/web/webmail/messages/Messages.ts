@@ -46,6 +46,10 @@ export class Messages extends Container {
     super();
     resizable(this.threadList, folderColumnSize(), 'messageThreadList', tr('Width of the list', 'common'));
     this.infoDialog.on('hide', () => this.#focusChat());
+    // a click on a message, as to copy its words, takes the focus from the text
+    this.listen(this.messageView.list.el, 'keydown', ({ ctrlKey, key, metaKey }) => {
+      if (/^.$/u.test(key) && !ctrlKey && !metaKey) this.editor.focus();
+    });
     // turning the device while typing mustn't close the conversation
     narrow.follow(this, () =>
       this.#showPane(this.editor.el.contains(document.activeElement) ? 'conversation' : 'list'),
