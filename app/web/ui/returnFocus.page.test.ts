@@ -6,6 +6,7 @@ import { Checkbox } from './fields/Checkbox.ts';
 import { ComboBox } from './fields/ComboBox.ts';
 import { TextField } from './fields/TextField.ts';
 import { FloatingPanel } from './floating/FloatingPanel.ts';
+import { Menu } from './floating/Menu.ts';
 import { MessageBox } from './floating/MessageBox.ts';
 import { Window } from './floating/Window.ts';
 import { MemoryList } from './lists/ListData.ts';
@@ -126,6 +127,20 @@ test('a panel that stays open leaves the keys to the text over which it was open
   await userEvent.keyboard(' a word');
   expect([field.getValue(), pressed, panel.isOpen]).toEqual(['half a word', ['Bell', 'Dismiss'], true]);
   panel.destroy();
+});
+
+test('also after a choice from a menu the next press leaves the keys to the text', async () => {
+  const field = new TextField({ value: 'half', label: 'Text' }).mount(document.body);
+  const more = new Button({ text: 'More', menu: new Menu({ items: [{ text: 'Sign' }] }) }).mount(document.body);
+  const save = button('Save');
+  await userEvent.click(field.input);
+  await userEvent.keyboard('{End}');
+  await userEvent.click(more.el);
+  await userEvent.click(page.getByRole('menuitem', { name: 'Sign' }));
+  await userEvent.click(save.el);
+  await userEvent.keyboard(' a word');
+  expect([field.getValue(), pressed]).toEqual(['half a word', ['Save']]);
+  more.destroy();
 });
 
 test('the keys go on in the text also where browsers give no focus to a pressed button', async () => {

@@ -56,7 +56,9 @@ export function returnFocus(page: Document = document): Off {
   const onPress = ({ target }: MouseEvent) => {
     const { activeElement } = page;
     const floating = activeElement?.closest('.floating');
-    if (![returned, floating].includes(activeElement) && !activeElement?.matches(PRESSED)) before = activeElement;
+    // after a finger nothing may have the focus, though the user was writing
+    const isLeft = activeElement === floating || (!isMouse && activeElement === returned);
+    if (!isLeft && !activeElement?.matches(PRESSED)) before = activeElement;
     else if (floating && !floating.contains(before)) before = textBeneath(floating) ?? floating;
     isInRow = isRowCommand(target as Element);
     hasPressed = true;
