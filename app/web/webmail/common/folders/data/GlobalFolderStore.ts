@@ -47,6 +47,8 @@ export interface GlobalFolderStoreOptions {
   opener?(): OpenerFolders | undefined;
 }
 
+const RETRY_DELAY = 30_000;
+
 /** What a window uses of the list of its opener. */
 export type OpenerFolders = Pick<GlobalFolderStore, 'getUnreadCount' | 'setUnreadCount' | 'getValues'>;
 
@@ -65,6 +67,9 @@ export class GlobalFolderStore extends Source {
   readonly #countedAt = new Map<string, number>();
   /** When the list was last asked for. */
   #askedAt = 0;
+  /** Others have changed folders, and the list couldn't be loaded since. */
+  #isBehind = false;
+  readonly #retry = this.timer(() => void this.#followOthers());
   readonly #paths = new FolderPaths(this.#list);
   readonly #messages: FolderMessages;
   readonly #loads: FolderLoads;
@@ -82,7 +87,7 @@ export class GlobalFolderStore extends Source {
     this.#loads = new FolderLoads({
       ask: (showsError) => {
         this.#askedAt = performance.now();
-        return folderLoader.load(showsError, (own) => {
+        return folderLoader.load(showsError && !this.#isBehind, (own) => {
           if (this.getCount() === 0) this.#take(own);
         });
       },
@@ -104,11 +109,7 @@ export class GlobalFolderStore extends Source {
           this.#countedAt.set(id, performance.now());
           this.setUnreadCount(id, Math.max(0, count)); // the server sends a negative count when nothing is unread
         },
-        changed: () => {
-          this.#loads.expire();
-          // raises a local notice of the Inbox's count for the window title and the badge
-          void this.reload().then(() => this.changeUnreadCount(this.getInboxId() ?? '', 0));
-        },
+        changed: () => void this.#followOthers(),
       }),
     );
   }
@@ -283,6 +284,16 @@ export class GlobalFolderStore extends Source {
   }
 
   // --- private
+
+  /** A change notice comes only once, so a load that has failed is repeated; the user has been told of the first. */
+  async #followOthers(): Promise<void> {
+    this.#loads.expire();
+    await this.reload();
+    this.#isBehind = !this.isLoaded();
+    if (this.#isBehind) this.#retry.start(RETRY_DELAY);
+    // raises a local notice of the Inbox's count for the window title and the badge
+    this.changeUnreadCount(this.getInboxId() ?? '', 0);
+  }
 
   /** The client can't work without folders: shows the error and logs out. */
   async #giveUp(): Promise<void> {

@@ -287,6 +287,16 @@ test('after a time of which the server knows nothing, the list and the shown cou
   expect([folders.getCount(), heard.mock.calls]).toEqual([3, [[9]]]);
 });
 
+test('a change by others is shown when the line is back, though the loads before have failed', async () => {
+  const { folders, server, api } = await loaded();
+  server.on('Folders.get', refuse);
+  api.changeDistributor.fireStateChangeEvent({ isStateChange: true, type: 'changesMissed', data: {} });
+  await vi.advanceTimersByTimeAsync(20_000);
+  server.on('Folders.get', () => ({ list: [ROOT, INBOX, folder('New', 1)] }));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(folders.getCount()).toBe(3);
+});
+
 test('what was removed stays away, with all below it, while the server still reports it', async () => {
   const { folders, server } = await loaded({
     own: [ROOT, INBOX, folder('a', 1), folder('below a', 2), folder('b', 1)],
