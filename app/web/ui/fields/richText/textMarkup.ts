@@ -32,6 +32,8 @@ const KEPT_WHOLE = 'blockquote:is(.mori, .mcntmori), [data-frozen]';
 const ON_DISK = /^(?:file:(?:\/\/\/)?(?![\\/])|[a-z]:[\\/])/i;
 /** Wider pictures and tables may have to shrink. */
 const NARROW = 300;
+/** Of those that share an element. More would be a whole sheet, or an attack. */
+const MAX_COLUMNS = 100;
 
 /** Copies what belongs to a text: words and pictures, and what gives them their form. The rest made their page. */
 export function textMarkup(root: HTMLElement): DocumentFragment {
@@ -71,7 +73,8 @@ class TextCopier {
     const isKnown = BLOCKS.has(localName) || INLINE.has(localName);
     // inserting one of the others around paragraphs, browsers tear it apart and lose the place of the caret
     const isAround = !isBlock && (!isKnown || mayBeBlock(localName, text)) && element.querySelector(ANY_BLOCK) !== null;
-    const copy = this.#doc.createElement(isKnown && !isAround ? localName : isBlock || isAround ? 'div' : 'span');
+    const name = localName === 'colgroup' && !element.firstElementChild ? 'col' : localName;
+    const copy = this.#doc.createElement(isKnown && !isAround ? name : isBlock || isAround ? 'div' : 'span');
     const link = isAround && localName === 'a' ? this.#doc.createElement('a') : undefined;
     for (const name of element.getAttributeNames()) {
       const value = element.getAttribute(name) ?? '';
@@ -100,13 +103,21 @@ class TextCopier {
       for (const name of ['color', 'text-decoration']) copy.style.removeProperty(name);
       if (copy.style.length === 0) copy.removeAttribute('style');
     }
-    if (!isWrapper && (isBlock || copy.hasChildNodes() || WITHOUT_WORDS.has(localName))) to.append(copy);
+    if (!isWrapper && (isBlock || copy.hasChildNodes() || WITHOUT_WORDS.has(localName)))
+      to.append(...(name === 'col' ? columnsOf(copy) : [copy]));
   }
 }
 
 /** The online word processors put all into a `b` that isn't bold. */
 function mayBeBlock(name: string, style: string): boolean {
   return /^(?:a|span)$/.test(name) || (name === 'b' && style.includes('font-weight: normal'));
+}
+
+/** The reading view knows the widths only of columns that each have an element. */
+function columnsOf(column: HTMLElement): Node[] {
+  const count = Math.min(Number(column.getAttribute('span')) || 1, MAX_COLUMNS);
+  column.removeAttribute('span');
+  return Array.from({ length: count }, () => column.cloneNode());
 }
 
 /** Moves a link from a block to the words of each paragraph in it, which keep their colours. */

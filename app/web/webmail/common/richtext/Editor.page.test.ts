@@ -275,6 +275,12 @@ describe('a paste', () => {
       '<table><tbody><tr><td bgcolor="FFCC00">1</td><td>2</td></tr></tbody></table>',
       'a<table><tbody><tr><td style="background-color: rgb(255, 204, 0);">1</td><td>2</td></tr></tbody></table><br>',
     ],
+    [
+      'a text keeps the widths of columns',
+      'a|',
+      '<table><colgroup span="2" width="90"></colgroup><tbody><tr><td>1</td><td>2</td></tr></tbody></table>',
+      'a<table><colgroup><col width="90"><col width="90"></colgroup><tbody><tr><td>1</td><td>2</td></tr></tbody></table><br>',
+    ],
     ['an empty text has no blank in front', '', '<title></title>\n<p>\n1</p>', '<p>1</p>'],
   ])('into %s', (_, before, markup, left) => {
     const editor = startEditor(before);
