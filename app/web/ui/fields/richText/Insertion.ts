@@ -15,6 +15,8 @@ export interface InsertionHost {
 
 /** They show without words. */
 const SHOWN = 'img, br, hr, table';
+const BLOCK = 'p, div, table, ul, ol, dl, pre, blockquote, hr, h1, h2, h3, h4, h5, h6';
+const LETTER_STYLE = /^(?:color|background-color|font|letter|text-(?:decoration|transform))/;
 const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
 
 /** Puts what was pasted or dropped into the text of a frame, where the browser would do it wrong. */
@@ -46,6 +48,7 @@ export class Insertion {
     this.#host.beforeInsert(content, transfer);
     removeEmptyEnd(content);
     if (!content.hasChildNodes()) return;
+    if (isInLine(this.#previous) || isInLine(this.#next)) unwrapOnlyParagraph(content);
     const lineBreak = this.#lineBreak;
     this.#history.recordAnnounced(() => {
       if (hasTableAtEnd(content)) this.#insertTable(content, body);
@@ -83,6 +86,13 @@ export class Insertion {
       range.endContainer.splitText(range.endOffset).before(lineBreak);
     }
     runCommand(ownerDocument, 'delete');
+  }
+
+  /** What stands right in front of the caret. */
+  get #previous(): ChildNode | null {
+    const { startContainer, startOffset = 0 } = this.#frame.range ?? {};
+    if (isText(startContainer)) return startOffset > 0 ? startContainer : startContainer.previousSibling;
+    return startContainer?.childNodes[startOffset - 1] ?? null;
   }
 
   /** What stands right behind the caret. */
@@ -123,6 +133,17 @@ export class Insertion {
 
 function isInLine(node: Node | null): boolean {
   return node !== null && node.nodeName !== 'BR' && !isBlock(node);
+}
+
+/** In a sentence the words of one paragraph go on with it. Firefox would tear it apart. */
+function unwrapOnlyParagraph(content: HTMLElement): void {
+  const { firstElementChild: block } = content;
+  if (content.childNodes.length > 1 || !block?.matches('p, div') || block.querySelector(BLOCK)) return;
+  const words = content.ownerDocument.createElement('span');
+  words.append(...block.childNodes);
+  const { style } = block as HTMLElement; // by its name
+  for (const name of style) if (LETTER_STYLE.test(name)) words.style.setProperty(name, style.getPropertyValue(name));
+  content.replaceChildren(...(words.style.length > 0 ? [words] : words.childNodes));
 }
 
 /** The last words of what will go on in the line of the caret. */
