@@ -73,6 +73,19 @@ test('a key opens it at the first entry, and a letter goes to the next one that 
   expect(focused()).toBe('Reply');
 });
 
+test('a blank after a click that has opened a submenu chooses nothing', () => {
+  const chosen = vi.fn();
+  const { menu } = open([{ text: 'Calendar', menu: [{ text: 'Holidays' }] }]);
+  const [item] = menu.items as MenuItem[];
+  const submenu = item.menu as Menu;
+  submenu.on('click', chosen);
+  item.el.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  press(' ');
+  expect([submenu.isOpen, chosen.mock.calls.length]).toEqual([true, 0]);
+  press('ArrowDown', ' ');
+  expect(chosen).toHaveBeenCalledOnce();
+});
+
 test('a choice in a submenu closes all, and a dialog it opens returns the focus to the button', () => {
   const { menu } = open([{ text: 'More', menu: [{ text: 'Rename', itemId: 'rename' }] }]);
   const dialog = own(new Window({ title: 'Rename', closeAction: 'hide' }));

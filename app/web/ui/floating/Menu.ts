@@ -113,8 +113,11 @@ export class Menu extends FloatingPanel {
   #clicked(event: Event): void {
     const item = this.#itemAt(event.target);
     if (item && !item.canBeChosen) return;
-    if (item?.menu) this.#openSubmenu(item);
-    else if (item) this.#choose(item, event);
+    if (item?.menu) {
+      const isPointed = event instanceof MouseEvent && event.detail > 0;
+      this.#openSubmenu(item, !isPointed);
+      if (isPointed) item.menu.focus(); // a blank that is typed on chooses nothing
+    } else if (item) this.#choose(item, event);
     else if (this.#isBeside(event.target)) this.fire('click', this, undefined, event);
   }
 
