@@ -79,6 +79,8 @@ class TextCopier {
     for (const name of element.getAttributeNames()) {
       const value = element.getAttribute(name) ?? '';
       if (name !== 'src' && ON_DISK.test(value)) continue;
+      // a picture that was held back behind the words of a box, without what made them readable on it
+      if (name === 'extsrc' && localName !== 'img' && !TABLE_PARTS.has(localName)) continue;
       if (ATTRIBUTES.has(name) || (/^(?:id|name)$/.test(name) && this.#places.has(`#${value}`)))
         (link ?? copy).setAttribute(name, value);
     }

@@ -117,12 +117,12 @@ function belongsToText(property: string, value: string, element: string, style: 
     case 'list-style-type':
     case 'border-collapse':
       return true;
-    case 'background-image': // mails put a picture behind the words of a cell
+    case 'background-image': // mails put a picture behind the words of a cell, also by an attribute
     case 'background-size':
     case 'background-repeat':
     case 'background-position-x':
     case 'background-position-y':
-      return TABLE_PART.test(element) && !/^(?:initial|none)?$/.test(style.backgroundImage);
+      return TABLE_PART.test(element) && !/^(?:none|auto|repeat|0%)$/.test(value);
     case 'line-height':
       return isPositive(value);
     case 'text-indent': // a first line may hang into the margin only

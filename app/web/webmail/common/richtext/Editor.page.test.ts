@@ -208,6 +208,11 @@ describe('a paste', () => {
       '<p style="margin-top: 0px; margin-bottom: 9px;">1</p><pre style="white-space: pre-wrap;">2</pre>',
     ],
     [
+      'a picture that was held back behind a box, but not behind a cell',
+      '<div extsrc="https://x.example/1" style="background:linear-gradient(red,red),none">1</div><table><tbody><tr><td extsrc="https://x.example/2" style="background:none no-repeat">2</td></tr></tbody></table><p>3</p>',
+      '<div>1</div><table><tbody><tr><td extsrc="https://x.example/2" style="background-repeat: no-repeat;">2</td></tr></tbody></table><p>3</p>',
+    ],
+    [
       'all but the look of code, cells and buttons',
       '<div style="font-family:monospace;white-space:pre">1\n  2</div><table style="width:200px;table-layout:fixed"><tbody><tr><td style="border:1px solid red;padding:2px;background:yellow">3</td><td><a style="display:inline-block;padding:9px;background:blue;color:white;height:9px">4</a></td></tr></tbody></table><p>5</p>',
       '<div style="font-family: monospace; white-space: pre-wrap;">1\n  2</div><table style="width: 200px;"><tbody><tr><td style="border-width: 1px; border-style: solid; border-color: red; padding: 2px; background-color: yellow;">3</td><td><a style="padding: 9px; background-color: blue; color: white; display: inline-block;">4</a></td></tr></tbody></table><p>5</p>',
