@@ -78,13 +78,14 @@ export class Insertion {
 
   /** The caret would get into the last cell, or in front of the next line's words. So a letter keeps its place. */
   #insertTable(content: HTMLElement, { ownerDocument }: HTMLElement): void {
-    const lineBreak = this.#lineBreak;
-    runCommand(ownerDocument, 'insertHTML', `${content.innerHTML}-`);
-    const { range } = this.#frame;
-    // Firefox has put the table into the next line
-    if (lineBreak?.nextSibling && !isInLine(lineBreak.nextSibling) && isText(range?.endContainer)) {
-      range.endContainer.splitText(range.endOffset).before(lineBreak);
-    }
+    runCommand(ownerDocument, 'insertText', '-');
+    const { range, selection } = this.#frame;
+    if (!range || !isText(range.startContainer)) return;
+    const letter = range.startContainer.splitText(range.startOffset - 1);
+    selection?.collapse(letter, 0);
+    while (isText(content.lastChild)) content.lastChild.remove(); // blanks, which Firefox would join to the letter
+    runCommand(ownerDocument, 'insertHTML', content.innerHTML);
+    selection?.setBaseAndExtent(letter, 0, letter, 1);
     runCommand(ownerDocument, 'delete');
   }
 
@@ -167,6 +168,7 @@ function isEmpty(element: HTMLElement): boolean {
 }
 
 function hasTableAtEnd(content: Node): boolean {
-  const { lastChild } = content;
+  let { lastChild } = content;
+  while (isText(lastChild) && /^[ \t\r\n]*$/.test(lastChild.data)) lastChild = lastChild.previousSibling;
   return isElement(lastChild) && (lastChild.localName === 'table' || hasTableAtEnd(lastChild));
 }
