@@ -15,14 +15,16 @@ const NO_WORDS = ':not(a, b, br, del, em, font, i, ins, s, span, strike, strong,
 /** It says nothing of gaps above paragraphs that have none, where browsers would make one. */
 const WITHOUT_GAPS = /<meta name="generator" content="(?:Libre|Open)Office/;
 const MARKER = /^(?:Start|End)Fragment$/;
+/** Browsers show it so; not every mail program does. */
+const HIGHLIGHT = 'mark { background-color: yellow }';
 
 /**
  * What was copied or dragged, as it may get into a text. Browsers hand over whole pieces of pages: players, drawings and
  * the controls of forms give way to what can be read of them, and a link to a script leads nowhere.
  */
 export function cleanInserted(markup: string, place?: PlaceColors): HTMLElement {
-  const gaps = WITHOUT_GAPS.test(markup) ? '<style>p, h1 { margin-top: 0 }</style>' : '';
-  const body = parsePassive(gaps + markup);
+  const gaps = WITHOUT_GAPS.test(markup) ? 'p, h1 { margin-top: 0 }' : '';
+  const body = parsePassive(`<style>${HIGHLIGHT} ${gaps}</style>${markup}`);
   moveRulesIntoElements(body);
   for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(readableText(element));
   cutOutFragment(body);

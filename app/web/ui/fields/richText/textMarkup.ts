@@ -5,7 +5,7 @@ const setOf = (names: string) => new Set(names.split(' '));
 
 /** The elements of a text that stand in a line, and those that begin one. */
 const INLINE = setOf(
-  'a abbr area b bdi bdo big br cite code del dfn em font i img ins kbd map mark q rp rt ruby s samp small span strike ' +
+  'a abbr area b bdi bdo big br cite code del dfn em font i img ins kbd map q rp rt ruby s samp small span strike ' +
     'strong sub sup tt u var wbr',
 );
 const BLOCKS = setOf(

@@ -208,6 +208,11 @@ describe('a paste', () => {
       '<p style="margin-top: 0px; margin-bottom: 9px;">1</p><pre style="white-space: pre-wrap;">2</pre>',
     ],
     [
+      'a marker that not all mail programs know, but not its colour',
+      '<p>1 <mark>2</mark></p>',
+      '<p>1 <span style="background-color: yellow;">2</span></p>',
+    ],
+    [
       'a picture that was held back behind a box, but not behind a cell',
       '<div extsrc="https://x.example/1" style="background:linear-gradient(red,red),none">1</div><table><tbody><tr><td extsrc="https://x.example/2" style="background:none no-repeat">2</td></tr></tbody></table><p>3</p>',
       '<div>1</div><table><tbody><tr><td extsrc="https://x.example/2" style="background-repeat: no-repeat;">2</td></tr></tbody></table><p>3</p>',
