@@ -271,6 +271,8 @@ export class RichTextField extends BaseField<string> {
     if (!body) return;
     const content = parsed ?? parsePassive(value);
     this.beforeShow(content);
+    // Firefox would add it by itself, and once more with each undo
+    if (!content.hasChildNodes()) content.append(content.ownerDocument.createElement('br'));
     this.untracked(() => body.replaceChildren(...content.childNodes));
     this.#history.clear();
     this.afterChange([...body.children]);
