@@ -341,7 +341,8 @@ export class Editor extends RichTextField {
   }
 
   #insertTab(): void {
-    if (this.frame.selection?.toString().includes('\n')) {
+    // several lines or cells
+    if (/[\n\t]/.test(this.frame.selection?.toString() ?? '')) {
       this.applyAction('indent');
       return;
     }
