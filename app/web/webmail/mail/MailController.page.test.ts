@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { changeUnasked } from '../../ui/unasked.ts';
 import type * as api from '../api/api.ts';
 import { changeDistributor } from '../api/api.ts';
 import { msg } from '../frame/application/Msg.ts';
@@ -224,6 +225,20 @@ test('while another folder loads, nothing acts on the former one, and its mail g
   screen.select('next');
   await screen.pass(100);
   expect([screen.read, previewCt.el.inert, figures()]).toEqual(['next', false, true]);
+});
+
+test('when others remove the open mail, a press on a button of it spares the one in its place', async () => {
+  await screen.open('Inbox', mails('open', 'next'));
+  for (const id of ['next', 'open']) {
+    screen.select(id);
+    await screen.pass(100);
+  }
+  changeUnasked(() => screen.store.takeOut(screen.store.getRange(0, 0)));
+  const button = screen.view.previewPanel.part?.el.querySelector('button') ?? expect.unreachable();
+  const takesPress = () => getComputedStyle(button).pointerEvents !== 'none';
+  expect([screen.read, takesPress()]).toEqual(['next', false]);
+  await screen.pass(1000);
+  expect(takesPress()).toBe(true);
 });
 
 test.each([

@@ -296,7 +296,7 @@ export class MailController extends ModuleController<MailModel> {
   protected override showItemPreview(mail: MailModel): void {
     this.#isPreviewSkipped = this.isEditPanelActive() && environment.look === 'newer';
     if (this.#isPreviewSkipped) return;
-    if (!this.#isPreviewHidden) void this.preview.show(mail);
+    if (!this.#isPreviewHidden) void this.preview.show(mail, this.selection.getMeant().length === 0);
     this.#composerPrefetch.start(PREFETCH_COMPOSER_AFTER);
   }
 

@@ -1,5 +1,6 @@
 import type { LazyPart } from '../../../ui/LazyPart.ts';
 import { Timer } from '../../../ui/timers.ts';
+import { holdBack } from '../../../ui/unasked.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
@@ -26,12 +27,16 @@ export class MailPreview {
     this.#failed = failed;
   }
 
-  /** Shows a mail. One that was loaded before shows at once, and is then updated from the server. */
-  async show(mail: MailModel): Promise<void> {
+  /**
+   * Shows a mail. One that was loaded before shows at once, and is then updated from the server. After an unasked change
+   * the next press may still be meant for the mail that was here.
+   */
+  async show(mail: MailModel, isUnasked = false): Promise<void> {
     if (mail === this.#wanted) return;
     this.#wanted = mail;
     this.#refresh.cancel();
     const view = this.#view.part;
+    if (view && isUnasked) holdBack(view.el);
     if (view && isLoaded(mail)) {
       this.#put(view, mail);
       this.#refresh.restart(REFRESH_DELAY, () => void mail.load());
