@@ -106,7 +106,7 @@ export class ContactsController extends ModuleController<ListedContact> {
         text: () => tr('Send Email', 'contacts'),
         iconCls: 'sendAsEmail',
         fits: (records) => records.length > 0,
-        run: (records) => composeTo(recipientsOf(records)),
+        run: (records) => records.length > 0 && composeTo(recipientsOf(records)),
       },
       ...(settings.isIMEnabled() && { btnSendMessage: chat, previewContactChat: chat }),
     } satisfies Commands<readonly ListedContact[]>;

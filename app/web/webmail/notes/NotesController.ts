@@ -33,7 +33,7 @@ export class NotesController extends ItemsController<NoteModel, NoteValues> {
         text: () => tr('Send as Message', 'notes'),
         iconCls: 'mail',
         fits: (notes) => notes.length > 0,
-        run: (notes) => locations.sendNoteAsMessage(notes.map(({ id }) => id)),
+        run: (notes) => notes.length > 0 && locations.sendNoteAsMessage(notes.map(({ id }) => id)),
       },
     };
   }

@@ -26,7 +26,7 @@ export function itemCommands<R extends ModuleItem>(module: ModuleController<R>) 
     btnSendSourceAsAttachment: {
       text: () => tr('Forward as Attachment', 'common'),
       iconCls: 'attachment',
-      run: (items) => locations.forwardAsAttachments(items, true),
+      run: (items) => items.length > 0 && locations.forwardAsAttachments(items, true),
     },
     btnBack: () => module.viewport.showList(),
     btnSave: () => module.saveItem(),
