@@ -263,6 +263,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   /** The pointer was pressed on a row. One of several selected rows is left as it is: a drag may take them all. */
   press(record: R, event: MouseEvent): void {
     this.#pressed = undefined;
+    this.unseenUntil = 0; // what follows is meant for this row
     if (event.button !== 0 || (environment.isMac && event.ctrlKey) || this.#isLocked) return;
     const adds = environment.isMac ? event.metaKey : event.ctrlKey;
     const isSelected = this.#selected.has(record);

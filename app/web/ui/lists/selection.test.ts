@@ -174,6 +174,8 @@ test.each([
   click(2);
   carryOut(() => store.remove(store.getRange(2, 2)));
   expect([ids(), model.getMeant().map(({ id }) => id)]).toEqual([['3'], expected]);
+  click(4);
+  expect(model.getMeant().map(({ id }) => id)).toEqual(['5']);
 });
 
 test('what two quick removals leave in the list is selected when both are over', async () => {
