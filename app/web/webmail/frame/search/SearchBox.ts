@@ -11,7 +11,7 @@ import { Target } from './Target.ts';
 export class SearchBox extends Source {
   readonly searchTarget = this.own(new Target());
   readonly input: Input;
-  readonly resetButton = this.own(createResetButton(() => this.#leave()));
+  readonly resetButton = this.own(createResetButton(() => this.#startAnew()));
 
   readonly #shell: QuickSearch;
 
@@ -141,6 +141,15 @@ export class SearchBox extends Source {
     if (!this.#hints) return;
     this.#hints.doNotOpen = false;
     this.#hints.showMe();
+  }
+
+  /** The cross: the next letters are a new search. A list hands them on to the box, but a text would take them in. */
+  #startAnew(): void {
+    const { focusBefore } = this.#shell;
+    if (focusBefore instanceof Element && focusBefore.matches(':read-write')) {
+      this.reset();
+      this.input.focus();
+    } else this.#leave();
   }
 
   /** Ends the search, and gives the keys back to where they were. */
