@@ -28,10 +28,11 @@ const LARGEST_COUNT = 1_000_000_000;
 export class FilterConditionRow extends AbstractFilterRow {
   static override readonly alias: string = 'filterConditionRow';
 
+  readonly textField: TextField;
+
   readonly #stored: api.FilterCondition | undefined;
   readonly #target: ComboBox<Target>;
   readonly #comparator: ComboBox<Comparator>;
-  readonly #text: TextField;
   readonly #count: NumberField;
   readonly #unit: ComboBox<number>;
 
@@ -52,7 +53,7 @@ export class FilterConditionRow extends AbstractFilterRow {
         comparators,
       ),
     );
-    this.#text = this.add(
+    this.textField = this.add(
       limitedField(tr('text', 'Filters'), text, constants.filterFieldsMaxLength, {
         name: 'conditionParameters',
         cls: 'conditionParameters',
@@ -93,7 +94,7 @@ export class FilterConditionRow extends AbstractFilterRow {
     const values = {
       testedTarget: this.target,
       comparator: this.#comparator.getValue(),
-      text: this.#text.getValue(),
+      text: this.textField.getValue(),
       count: this.#count.getValue(),
       unit: this.#unit.getValue(),
     };
@@ -101,7 +102,7 @@ export class FilterConditionRow extends AbstractFilterRow {
   }
 
   protected get allFields(): readonly Field[] {
-    return [this.#target, this.#comparator, this.#text, this.#count, this.#unit];
+    return [this.#target, this.#comparator, this.textField, this.#count, this.#unit];
   }
 
   protected get isUnchanged(): boolean {
@@ -121,7 +122,7 @@ export class FilterConditionRow extends AbstractFilterRow {
     const kind = kindOf(this.target);
     this.#comparator.setFilter(({ value }) => comparatorsOf(this.target).includes(value));
     this.#comparator.setVisible(kind !== 'none');
-    this.#text.setVisible(kind === 'text');
+    this.textField.setVisible(kind === 'text');
     this.#count.setVisible(kind === 'size');
     this.#unit.setVisible(kind === 'size');
   }

@@ -37,9 +37,7 @@ export class FilterEditor extends AbstractFilterEditor {
   readonly #conditionArea = this.own(new Container({ cls: 'filterRows' }));
   readonly #actionArea = this.own(new Container({ cls: 'filterRows' }));
   readonly #stop: Checkbox;
-  readonly #addCondition = this.#addButton(tr('Condition', 'Filters'), undefined, () =>
-    this.#appendCondition().focus(),
-  );
+  readonly #addCondition = this.#addButton(tr('Condition', 'Filters'), undefined, () => this.#appendCondition());
   readonly #addAction =
     environment.look === 'newer'
       ? this.#addButton(tr('Action', 'Filters'), tr('Add Action', 'Filters'), () => this.#appendFreeAction())
@@ -127,7 +125,7 @@ export class FilterEditor extends AbstractFilterEditor {
   }
 
   #addConditionRow(stored?: api.FilterCondition): FilterConditionRow {
-    return this.#addRow(this.#conditionArea, new FilterConditionRow(stored), () => this.#appendCondition().focus());
+    return this.#addRow(this.#conditionArea, new FilterConditionRow(stored), () => this.#appendCondition());
   }
 
   #addActionRow(content: readonly api.FilterAction[] | ActionType): FilterActionRow {
@@ -142,10 +140,10 @@ export class FilterEditor extends AbstractFilterEditor {
     return area.add(row);
   }
 
-  #appendCondition(): FilterConditionRow {
+  #appendCondition(): void {
     const row = this.#addConditionRow();
     this.#arrange();
-    return row;
+    row.textField.focus(); // else what is typed next would go on in the condition before
   }
 
   #appendFreeAction(): void {
