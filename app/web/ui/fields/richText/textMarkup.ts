@@ -72,7 +72,7 @@ class TextCopier {
     const isBlock = BLOCKS.has(localName) || PAGE_BLOCKS.has(localName);
     const isKnown = BLOCKS.has(localName) || INLINE.has(localName);
     // inserting one of the others around paragraphs, browsers tear it apart and lose the place of the caret
-    const isAround = !isBlock && (!isKnown || mayBeBlock(localName, text)) && element.querySelector(ANY_BLOCK) !== null;
+    const isAround = !isBlock && (!isKnown || mayBeBlock(localName, text)) && this.#hasParagraphs(element);
     const name = localName === 'colgroup' && !element.firstElementChild ? 'col' : localName;
     const copy = this.#doc.createElement(isKnown && !isAround ? name : isBlock || isAround ? 'div' : 'span');
     const link = isAround && localName === 'a' ? this.#doc.createElement('a') : undefined;
@@ -107,6 +107,15 @@ class TextCopier {
     }
     if (!isWrapper && (isBlock || copy.hasChildNodes() || WITHOUT_WORDS.has(localName)))
       to.append(...(name === 'col' ? columnsOf(copy) : [copy]));
+  }
+
+  /** Whether an element in a line breaks it. Pages also have blocks that stand in the line, or show only below the mouse. */
+  #hasParagraphs(element: Element): boolean {
+    if (!element.querySelector(ANY_BLOCK)) return false;
+    return [...element.children].filter(isElement).some((child) => {
+      const { display = child.matches(ANY_BLOCK) ? 'block' : 'inline', isHidden } = this.#styles.of(child);
+      return !isHidden && (display === 'block' || (display === 'inline' && this.#hasParagraphs(child)));
+    });
   }
 }
 
