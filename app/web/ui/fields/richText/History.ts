@@ -1,7 +1,7 @@
 import { isElement } from './nodes.ts';
 
-/** Edits of one kind that follow each other at the caret are one step. `drag` joins the two halves of a move. */
-export type Run = 'typing' | 'deleting' | 'drag';
+/** Edits of one kind that follow each other at the caret are one step; of `drag` and `paste` only the parts of one deed. */
+export type Run = 'typing' | 'deleting' | 'drag' | 'paste';
 
 export interface HistoryHooks {
   /** These nodes are about to be changed by undo or redo. */
@@ -112,7 +112,7 @@ export class History {
     this.#records = [];
     this.#announced = undefined;
     const last = this.canRedo ? undefined : this.#undoSteps.at(-1);
-    if (run && last?.run === run && (continues || (run !== 'drag' && isSame(last.after, before)))) {
+    if (run && last?.run === run && (continues || (/ing$/.test(run) && isSame(last.after, before)))) {
       for (const record of records) if (!repeats(last.records.at(-1), record)) last.records.push(record);
       last.after = after;
     } else if (this.#undoSteps.push({ records, run, before, after }) > MAX_STEPS) this.#undoSteps.shift();

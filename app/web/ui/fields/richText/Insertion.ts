@@ -4,7 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { addsCells } from './inputs.ts';
 import { colorsAt } from './insertedColors.ts';
-import { isBlock, isElement, isText, withBlanks } from './nodes.ts';
+import { besideInLine, isBlock, isElement, isText, withBlanks } from './nodes.ts';
 
 export interface InsertionHost {
   /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. `transfer` holds its other formats. */
@@ -16,7 +16,7 @@ export interface InsertionHost {
 /** They show without words. */
 const SHOWN = 'img, br, hr, table';
 const BLOCK = 'p, div, table, ul, ol, dl, pre, blockquote, hr, h1, h2, h3, h4, h5, h6';
-const LETTER_STYLE = /^(?:color|background-color|font|letter|text-(?:decoration|transform))/;
+const LETTER_STYLE = /^(?:color|background-color|font|letter|text-(?:decoration|transform|wrap)|white-space)/;
 const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
 
 /** Puts what was pasted or dropped into the text of a frame, where the browser would do it wrong. */
@@ -66,7 +66,7 @@ export class Insertion {
 
   #insertBlocks(content: HTMLElement, { ownerDocument }: HTMLElement): void {
     const lineBreak = this.#lineBreak;
-    const isEmptyLine = lineBreak && !isInLine(lineBreak.previousSibling);
+    const isEmptyLine = lineBreak && !isInLine(this.#previous);
     // the next word would be glued to the last one
     const lastWords = isInLine(this.#next) ? undefined : wordsAtEnd(content);
     if (lastWords) lastWords.data = lastWords.data.replace(/\s+$/, '\u00a0');
@@ -89,18 +89,12 @@ export class Insertion {
     runCommand(ownerDocument, 'delete');
   }
 
-  /** What stands right in front of the caret. */
   get #previous(): ChildNode | null {
-    const { startContainer, startOffset = 0 } = this.#frame.range ?? {};
-    if (isText(startContainer)) return startOffset > 0 ? startContainer : startContainer.previousSibling;
-    return startContainer?.childNodes[startOffset - 1] ?? null;
+    return besideInLine(this.#frame.range, 'previousSibling');
   }
 
-  /** What stands right behind the caret. */
   get #next(): ChildNode | null {
-    const { endContainer, endOffset = 0 } = this.#frame.range ?? {};
-    if (isText(endContainer)) return endOffset < endContainer.length ? endContainer : endContainer.nextSibling;
-    return endContainer?.childNodes[endOffset] ?? null;
+    return besideInLine(this.#frame.range, 'nextSibling');
   }
 
   get #lineBreak(): ChildNode | undefined {
@@ -139,10 +133,13 @@ function isInLine(node: Node | null): boolean {
 /** In a sentence the words of one paragraph go on with it. Firefox would tear it apart. */
 function unwrapOnlyParagraph(content: HTMLElement): void {
   const { firstElementChild: block } = content;
-  if (content.childNodes.length > 1 || !block?.matches('p, div') || block.querySelector(BLOCK)) return;
+  if (content.childNodes.length > 1 || !block?.matches('p, div:not([data-frozen])') || block.querySelector(BLOCK))
+    return;
+  const { style } = block as HTMLElement; // by its name
+  // Chromium would make a paragraph of each line
+  if (style.whiteSpace.startsWith('pre')) block.innerHTML = block.innerHTML.replaceAll('\n', '<br>');
   const words = content.ownerDocument.createElement('span');
   words.append(...block.childNodes);
-  const { style } = block as HTMLElement; // by its name
   for (const name of style) if (LETTER_STYLE.test(name)) words.style.setProperty(name, style.getPropertyValue(name));
   content.replaceChildren(...(words.style.length > 0 ? [words] : words.childNodes));
 }

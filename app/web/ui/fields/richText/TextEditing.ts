@@ -1,10 +1,20 @@
 import { environment } from '../../environment.ts';
 import { type Command, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
-import { History } from './History.ts';
+import { History, type Run } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
 import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
-import { isBlock, isElement, isText, itemBegunBy, looseLine, nodeBefore, nodesAround } from './nodes.ts';
+import {
+  besideInLine,
+  isBlock,
+  isElement,
+  isText,
+  itemBegunBy,
+  looseLine,
+  nodeBefore,
+  nodesAround,
+  topLevelOf,
+} from './nodes.ts';
 
 export interface EditingHost extends InsertionHost {
   isEditable(): boolean;
@@ -118,9 +128,9 @@ export class TextEditing {
     }
     this.#mayHaveTypingStyle = !isPlain;
     // an input method replaces its word again and again, wherever it has put the selection meanwhile
-    const continues = (inputType === 'insertFromDrop' && this.#isMoving) || (event.isComposing && this.#isComposing);
-    if (inputType === 'insertText' && !range.collapsed) {
-      this.#keepLineBreak(body, range);
+    let continues = (inputType === 'insertFromDrop' && this.#isMoving) || (event.isComposing && this.#isComposing);
+    if (/^insert(?:Text|FromPaste)$/.test(inputType) && !range.collapsed) {
+      continues ||= this.#keepLineBreak(body, range, run);
       this.#beside = textsBeside(body, range);
     }
     this.history.announce(run, continues);
@@ -129,19 +139,17 @@ export class TextEditing {
     if (isInsertion(event) && event.dataTransfer) this.#insertion.take(event, event.dataTransfer, body);
   }
 
-  /** When the whole last line is typed over, Firefox takes the line break in front along, unless it has one of its own. */
-  #keepLineBreak(body: HTMLElement, range: Range): void {
-    const before = nodeBefore(body, range);
-    const parent = before?.parentNode;
-    if (before?.nodeName !== 'BR' || !parent || looseLine(parent, range).length === 0) return;
-    let block: Node = parent; // the line may go on behind a format
-    while (!isBlock(block) && block.parentNode) block = block.parentNode;
-    const rest = range.cloneRange();
-    rest.collapse(false);
-    rest.setEnd(block, block.childNodes.length);
-    if (rest.toString() || rest.cloneContents().querySelector('br, img')) return;
-    this.history.announce('typing'); // one step with the letter
-    this.history.recordAnnounced(() => parent.appendChild(body.ownerDocument.createElement('br')));
+  /** When the whole last line is replaced, Firefox takes the line break in front along, unless it has one of its own. */
+  #keepLineBreak(body: HTMLElement, range: Range, run: Run | undefined): boolean {
+    const [before, next] = [besideInLine(range, 'previousSibling'), besideInLine(range, 'nextSibling')];
+    const line = before?.parentNode;
+    if (before?.nodeName !== 'BR' || !line || (next && !isBlock(next))) return false;
+    const { endContainer, endOffset } = range;
+    const last = endContainer === line ? line.childNodes[endOffset - 1] : topLevelOf(line, endContainer);
+    const lineBreak = body.ownerDocument.createElement('br');
+    this.history.announce(run);
+    this.history.recordAnnounced(() => line.insertBefore(lineBreak, last?.nextSibling ?? null));
+    return true;
   }
 
   /** As in word processors, the first press at the front of an item takes its bullet, and the next one joins the lines. */
@@ -222,10 +230,15 @@ export class TextEditing {
 }
 
 /** The texts before and after a range, each with its words. */
-function textsBeside(body: HTMLElement, { startContainer, endContainer }: Range): [Text, string][] {
+function textsBeside(body: HTMLElement, range: Range): [Text, string][] {
+  const { startContainer, startOffset, endContainer } = range;
   const walker = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_TEXT);
   walker.currentNode = startContainer;
-  const before = walker.previousNode();
+  const isBehind = isText(startContainer) && startOffset === startContainer.length;
+  const before = isBehind ? startContainer : walker.previousNode();
   walker.currentNode = endContainer;
-  return [before, walker.nextNode()].filter(isText).map((text) => [text, text.data]);
+  const after = walker.nextNode();
+  // a range that ends in an element may hold the first text of it
+  const texts = after && range.intersectsNode(after) ? [before] : [before, after];
+  return texts.filter(isText).map((text) => [text, text.data]);
 }

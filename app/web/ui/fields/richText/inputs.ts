@@ -12,6 +12,7 @@ const RUNS: Readonly<Record<string, Run | undefined>> = {
   deleteContentForward: 'deleting',
   deleteByDrag: 'drag',
   insertFromDrop: 'drag',
+  insertFromPaste: 'paste',
 };
 
 export function runOf({ inputType }: InputEvent): Run | undefined {

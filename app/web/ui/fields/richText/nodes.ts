@@ -27,6 +27,22 @@ export function nodeBefore(root: Node, { startContainer, startOffset }: Range): 
   return at === root ? undefined : at?.previousSibling;
 }
 
+/** What stands right before or behind a range in its line, however deep in formats the range is. */
+export function besideInLine(range: Range | undefined, way: 'previousSibling' | 'nextSibling'): ChildNode | null {
+  if (!range) return null;
+  const isNext = way === 'nextSibling';
+  const [place, offset] = isNext ? [range.endContainer, range.endOffset] : [range.startContainer, range.startOffset];
+  if (isText(place) && (isNext ? offset < place.length : offset > 0)) return place;
+  const sibling = place.childNodes[isNext ? offset : offset - 1];
+  if (sibling) return sibling;
+  let at: Node | null = place;
+  while (at && !isBlock(at)) {
+    if (at[way]) return at[way];
+    at = at.parentNode;
+  }
+  return null;
+}
+
 /** The list's item at whose very front a range begins. */
 export function itemBegunBy(range: Range): HTMLElement | undefined {
   const item = elementAt(range.startContainer)?.closest<HTMLElement>('li, td, th');

@@ -291,6 +291,18 @@ describe('a paste', () => {
       '<table><colgroup span="2" width="90"></colgroup><tbody><tr><td>1</td><td>2</td></tr></tbody></table>',
       'a<table><colgroup><col width="90"><col width="90"></colgroup><tbody><tr><td>1</td><td>2</td></tr></tbody></table><br>',
     ],
+    [
+      'a sentence keeps the lines of code, and stays whole',
+      '<p>a <b>[b]</b> c</p>',
+      '<div style="white-space:pre-wrap">1\n2</div>',
+      '<p>a&nbsp;<span style="white-space: pre-wrap;">1<br>2</span>&nbsp;c</p>',
+    ],
+    [
+      'a sentence stays whole behind a link with boxes that stand in the line or are hidden',
+      '<p>a|b</p>',
+      '<a href="https://x.example/">1<div style="display:none">2</div></a>',
+      '<p>a<a href="https://x.example/">1</a>b</p>',
+    ],
     ['an empty text has no blank in front', '', '<title></title>\n<p>\n1</p>', '<p>1</p>'],
   ])('into %s', (_, before, markup, left) => {
     const editor = startEditor(before);
