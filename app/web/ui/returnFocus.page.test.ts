@@ -188,13 +188,15 @@ test.each<[string, () => ComboBox<string> | TimeField, string]>([
   expect([field.getValue(), box.getRawValue(), box.isExpanded]).toEqual(['half a word', chosen, false]);
 });
 
-test('a blank that closes a list is the last key for it', async () => {
+test.each([' ', '{Escape}'])('"%s" that closes a list is the last key for it', async (key) => {
   const field = text();
   const box = new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS }).mount(document.body);
   await userEvent.click(field.input);
   await userEvent.keyboard('{End}');
   await userEvent.click(box.input);
-  await userEvent.keyboard(' home');
+  await userEvent.keyboard(key);
+  await new Promise((resolve) => setTimeout(resolve)); // people are slower
+  await userEvent.keyboard('home');
   expect([field.getValue(), box.getValue(), box.isExpanded]).toEqual(['halfhome', 'Work', false]);
 });
 

@@ -48,9 +48,13 @@ export function returnFocus(page: Document = document): Off {
   };
   const leave = (control: Element) => {
     pressed = control as HTMLElement;
+    hasPressed = true;
     waitsForKey = !isMouse && before?.matches(TAKES_TEXT) === true;
     goBack(control, waitsForKey ? null : before);
     returned = page.activeElement;
+  };
+  const leaveClosed = (focus: Element) => {
+    if (focus !== before && focus.matches(CHOOSER)) setTimeout(() => hasClosed(focus) && leave(focus));
   };
   // by now a menu that closes with the press has given the focus back
   const onPress = ({ target }: MouseEvent) => {
@@ -67,7 +71,7 @@ export function returnFocus(page: Document = document): Off {
     const focus = page.activeElement;
     if (detail === 0 || !focus || !(target instanceof Element)) return;
     if (focus.matches(isInRow ? `${CONTROL}, .rowView` : CONTROL)) leave(focus);
-    else if (focus !== before && focus.matches(CHOOSER)) setTimeout(() => hasChosen(focus) && leave(focus));
+    else if (focus.matches(CHOOSER)) leaveClosed(focus);
     else if (focus !== before && focus.contains(target)) {
       // Safari takes the focus from the text, but gives it to what is around a pressed button
       const control = target.closest(CONTROL);
@@ -87,7 +91,8 @@ export function returnFocus(page: Document = document): Off {
       // it may also be a button that has got the focus since, as for a user of the keyboard, or that of a question
       goBack(focus, before);
       if (key === ' ' || focus.matches(CLOSED_LIST)) event.stopPropagation(); // what was left may use it up
-    } else if (!focus.matches(PRESSED)) before = focus;
+    } else if (key === 'Escape') leaveClosed(focus);
+    else if (!focus.matches(PRESSED)) before = focus;
     hasPressed = key.length === 1 && !ctrlKey && !metaKey;
     pressed = undefined;
     waitsForKey = false;
@@ -110,8 +115,8 @@ function textBeneath(floating: Element): Element | undefined {
   return text?.matches(TAKES_TEXT) ? text : undefined;
 }
 
-/** Its list has closed with the click. */
-const hasChosen = (chooser: Element) => chooser.matches(':focus[aria-expanded="false"]');
+/** Its list has closed with the click or key. */
+const hasClosed = (chooser: Element) => chooser.matches(':focus[aria-expanded="false"]');
 
 /** Such as the flag of a mail: the row isn't selected by it. */
 function isRowCommand(target: Element): boolean {
