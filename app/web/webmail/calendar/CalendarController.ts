@@ -8,6 +8,7 @@ import { msg } from '../frame/application/Msg.ts';
 import type { SearchHints } from '../frame/search/searchTypes.ts';
 import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { getCurrentDate } from '../frame/start/clock.ts';
+import { afterPaint } from '../frame/utils/afterPaint.ts';
 import { getSourceUrl } from '../frame/utils/ownerAddresses.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
@@ -99,6 +100,8 @@ export class CalendarController extends ModuleFrameController {
     this.listen(this.store, 'datachanged', () => navigation.view?.t_handleEvents());
     this.listen(this.store, 'update', () => navigation.view?.t_handleEvents());
     this.listen(this.store, 'afterload', (start, end) => navigation.view?.t_handleEvents(start, end));
+    // so that the first key after "New Event" already reaches the editor
+    this.listen(this.store, 'afterload', () => afterPaint(() => this.commands.editing.prefetch()), { once: true });
   }
 
   override onLaunch(application: ApplicationServices): void {

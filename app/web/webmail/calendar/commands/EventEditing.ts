@@ -102,6 +102,10 @@ export class EventEditing extends Source {
     return this.#unansweredSaves > 0;
   }
 
+  prefetch(): void {
+    this.#editor.prefetch();
+  }
+
   newItem(given: OccurrenceValues = {}, attendees: readonly EventAttendee[] = []): void {
     const { calendars } = this.#context;
     if (!calendars.isLoaded) this.listen(calendars, 'load', () => this.newItem(given, attendees), { once: true });
