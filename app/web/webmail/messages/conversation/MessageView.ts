@@ -101,8 +101,8 @@ export class MessageView extends Component {
     return html`<div class="emptyMessageView chatPlaceholder">${firstMessage()}${words}</div>`;
   }
 
-  readonly #retry = (): void => {
-    this.list.focus(); // the button vanishes
+  readonly #retry = ({ currentTarget }: Event): void => {
+    if (document.activeElement === currentTarget) this.list.focus(); // the button vanishes
     void this.#opening?.subscribe();
   };
 
