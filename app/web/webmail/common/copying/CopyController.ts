@@ -16,7 +16,7 @@ export class CopyController extends Controller {
     super();
     this.listen(document, 'copy', (event) => {
       if (!event.clipboardData || !write(event, event.clipboardData)) return;
-      event.clipboardData.setData('text/plain', String(getSelection()).replaceAll('\u00a0', ' '));
+      event.clipboardData.setData('text/plain', selectedText().replaceAll('\u00a0', ' '));
       event.preventDefault();
     });
     this.listen(document, 'dragstart', (event) => {
@@ -26,6 +26,16 @@ export class CopyController extends Controller {
       for (const type of CONTEXT) dataTransfer.clearData(type);
     });
   }
+}
+
+/** In Firefox a selection that was begun while a text field had the focus has no text until it is made anew. */
+function selectedText(): string {
+  const selection = getSelection();
+  if (!selection || String(selection)) return String(selection ?? '');
+  const ranges = Array.from({ length: selection.rangeCount }, (_, at) => selection.getRangeAt(at));
+  selection.removeAllRanges();
+  for (const range of ranges) selection.addRange(range);
+  return String(selection);
 }
 
 function write(event: Event, to: DataTransfer): boolean {
