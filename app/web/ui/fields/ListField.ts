@@ -12,6 +12,8 @@ export interface Query {
 
 export interface ListFieldEvents<V> extends PickerFieldEvents<V> {
   beforequery: Question<[field: ListField<V>, query: Query]>;
+  /** The user has pressed an entry, which is the value now. */
+  rowclick: [];
 }
 
 export interface ListFieldConfig<V> extends PickerConfig<V> {
@@ -125,7 +127,10 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
   }
 
   protected override onPickerMade(picker: RowView<R>): void {
-    picker.on('itemclick', (_, record) => this.choose(record));
+    picker.on('itemclick', (_, record) => {
+      this.choose(record);
+      this.fire('rowclick');
+    });
     // Enter takes the row to which the pointer has moved, but not one that only appeared under it
     this.listen(picker.el, 'mousemove', ({ movementX, movementY, target }) => {
       const record = movementX || movementY ? picker.getRecord(target as Node) : undefined;

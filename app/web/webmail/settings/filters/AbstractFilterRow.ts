@@ -2,6 +2,7 @@ import { Button } from '../../../ui/buttons/Button.ts';
 import { Container, type ContainerEvents } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { Field } from '../../../ui/fields/Field.ts';
+import { ListField } from '../../../ui/fields/ListField.ts';
 import { tr } from '../../locale/translate.ts';
 
 export interface FilterRowEvents extends ContainerEvents {
@@ -47,6 +48,11 @@ export abstract class AbstractFilterRow extends Container {
       return true;
     }
     return this.allFields.filter((field) => !field.validate()).length === 0;
+  }
+
+  /** The text that the choices are about. What is typed after a press on one would else go on in another row. */
+  focusText(): void {
+    this.allFields.find((field) => !(field instanceof ListField || field.hidden))?.focus();
   }
 
   protected clearInvalid(): void {

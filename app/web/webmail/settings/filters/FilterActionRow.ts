@@ -79,6 +79,7 @@ export class FilterActionRow extends AbstractFilterRow {
     this.add(this.#column);
     this.defaultFocus = this.#type;
     this.#type.on('change', () => this.#onTypeChange());
+    this.#type.on('rowclick', () => this.focusText());
     if (typeof content === 'string') this.#type.setValue(content);
     this.#showFields();
   }

@@ -28,11 +28,10 @@ const LARGEST_COUNT = 1_000_000_000;
 export class FilterConditionRow extends AbstractFilterRow {
   static override readonly alias: string = 'filterConditionRow';
 
-  readonly textField: TextField;
-
   readonly #stored: api.FilterCondition | undefined;
   readonly #target: ComboBox<Target>;
   readonly #comparator: ComboBox<Comparator>;
+  readonly #text: TextField;
   readonly #count: NumberField;
   readonly #unit: ComboBox<number>;
 
@@ -53,7 +52,7 @@ export class FilterConditionRow extends AbstractFilterRow {
         comparators,
       ),
     );
-    this.textField = this.add(
+    this.#text = this.add(
       limitedField(tr('text', 'Filters'), text, constants.filterFieldsMaxLength, {
         name: 'conditionParameters',
         cls: 'conditionParameters',
@@ -78,6 +77,7 @@ export class FilterConditionRow extends AbstractFilterRow {
     this.defaultFocus = this.#target;
     this.#showFields();
     this.#target.on('change', () => this.#onTargetChange());
+    for (const list of [this.#target, this.#comparator]) list.on('rowclick', () => this.focusText());
     this.#comparator.on('change', () => this.clearInvalid());
   }
 
@@ -94,7 +94,7 @@ export class FilterConditionRow extends AbstractFilterRow {
     const values = {
       testedTarget: this.target,
       comparator: this.#comparator.getValue(),
-      text: this.textField.getValue(),
+      text: this.#text.getValue(),
       count: this.#count.getValue(),
       unit: this.#unit.getValue(),
     };
@@ -102,7 +102,7 @@ export class FilterConditionRow extends AbstractFilterRow {
   }
 
   protected get allFields(): readonly Field[] {
-    return [this.#target, this.#comparator, this.textField, this.#count, this.#unit];
+    return [this.#target, this.#comparator, this.#text, this.#count, this.#unit];
   }
 
   protected get isUnchanged(): boolean {
@@ -122,7 +122,7 @@ export class FilterConditionRow extends AbstractFilterRow {
     const kind = kindOf(this.target);
     this.#comparator.setFilter(({ value }) => comparatorsOf(this.target).includes(value));
     this.#comparator.setVisible(kind !== 'none');
-    this.textField.setVisible(kind === 'text');
+    this.#text.setVisible(kind === 'text');
     this.#count.setVisible(kind === 'size');
     this.#unit.setVisible(kind === 'size');
   }

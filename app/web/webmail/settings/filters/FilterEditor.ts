@@ -143,7 +143,7 @@ export class FilterEditor extends AbstractFilterEditor {
   #appendCondition(): void {
     const row = this.#addConditionRow();
     this.#arrange();
-    row.textField.focus(); // else what is typed next would go on in the condition before
+    row.focusText();
   }
 
   #appendFreeAction(): void {
