@@ -65,8 +65,13 @@ test('an error opens one report, which keys alone send, and reporting can be swi
   await page.keyboard.press('Escape'); // the dialog has its keys back
   await about.waitFor({ state: 'hidden' });
 
-  // a promise; a switch-off that fails, then one that holds
+  // a promise, while the user types; a switch-off that fails, then one that holds
+  const search = page.getByRole('search').getByRole('combobox');
+  await search.click();
+  await page.keyboard.type('pl');
   await runScript(page, 'Promise.resolve().then(() => {\n  null.promise;\n});');
+  await page.keyboard.type('an');
+  expect(await search.inputValue()).toBe('plan');
   expect([await field(page, 'url'), await field(page, 'line')]).toEqual(['/faulty.js', '2']);
   const box = report(page).getByRole('checkbox');
   await client.side('fault', { kind: 'error', code: 1000, match: { method: 'Session.setSettings' } });

@@ -1,5 +1,6 @@
 import { FloatingPanel } from '../../ui/floating/FloatingPanel.ts';
 import { layer } from '../../ui/floating/layer.ts';
+import { whenTypingPauses } from '../../ui/typing.ts';
 import { publishWebAssist, type WebAssist } from '../../weblib/int/webAssist/WebAssist.ts';
 import { ajax, endpoints } from '../api/api.ts';
 import { publishForPlugins } from '../frame/application/globalNames.ts';
@@ -46,6 +47,7 @@ export function assistInit(): WebAssist {
   reporter.t_getPreviousWidgetId = () => assist.previousModule;
   reporter.t_getBrowserSpeed = () => 'unknown';
   reporter.isExpected = isExpected;
+  reporter.whenFree = whenTypingPauses;
   reporter.onSwitchedOff = () => (constants.IS_WEBASSIST_ENABLED = false); // the About box shows it
   reporter.t_init({
     t_productName: 'Quorvel',

@@ -80,6 +80,8 @@ export class WebAssist {
   t_convertCustomDataToString = (record?: object): string => (record ? JSON.stringify(record) : '');
   /** Errors of which the host tells the user in its own way. */
   isExpected = (_error: unknown): boolean => false;
+  /** Opens the dialog, which takes the focus. */
+  whenFree = (open: () => void): unknown => open();
   /** Runs when the server has stored that the user wants no more reports. */
   onSwitchedOff: (() => void) | undefined;
 
@@ -88,7 +90,7 @@ export class WebAssist {
   #dialog: ReportDialog | undefined;
   #isOpening = false;
 
-  /** A report is on the screen. */
+  /** A report is on the screen, or about to open. */
   get t_isActive(): boolean {
     return this.#isOpening || this.#dialog?.isOpen === true;
   }
@@ -226,10 +228,19 @@ export class WebAssist {
 
   #show(error: Pick<Report, 'errorMessage' | 'url' | 'line'> & { callStack: string }): void {
     this.#isOpening = true;
-    let stage: Stage | undefined;
     try {
       this.t_customAppData.reportsCount++;
       const report = this.#gather(error);
+      this.whenFree(() => this.#open(report));
+    } catch (failure) {
+      this.#isOpening = false;
+      console.error(failure);
+    }
+  }
+
+  #open(report: Report): void {
+    let stage: Stage | undefined;
+    try {
       this.#dialog?.close(); // a window that still shows the service's answer
       stage = fitsFrame() ? t_showIframe() : t_openWindow();
       const canSwitchOff = this.t_isSwitchOffPossible && this.t_switchOffUrl !== '';
