@@ -26,6 +26,9 @@ export interface EditingHost extends InsertionHost {
   commandDone(): void;
 }
 
+/** A text before or after the selection, and its words before that was replaced. */
+type TextBeside = [text: Text, words: string, isBefore: boolean];
+
 const SHORTCUTS: Readonly<Record<string, Command | undefined>> = { b: 'bold', i: 'italic', u: 'underline' };
 
 /** The one way by which the text of a frame changes: the browser's own edits, commands, scripts, undo and redo. */
@@ -40,7 +43,7 @@ export class TextEditing {
   /** Dragged text has left its place and not arrived yet. */
   #isMoving = false;
   #isComposing = false;
-  #beside: [Text, string][] = [];
+  #beside: TextBeside[] = [];
 
   constructor(frame: EditableFrame, host: EditingHost) {
     this.#frame = frame;
@@ -181,10 +184,7 @@ export class TextEditing {
   }
 
   #onInput(event: InputEvent): void {
-    // when a whole word with a format is typed over, Firefox takes the blank beside it along
-    for (const [text, words] of this.#beside.splice(0)) {
-      if (text.length < words.length && text.data.trim() === words.trim()) text.data = words;
-    }
+    for (const beside of this.#beside.splice(0)) restoreBlank(...beside);
     this.history.commit();
     if (isInsertion(event)) this.#host.inserted();
   }
@@ -229,8 +229,7 @@ export class TextEditing {
   }
 }
 
-/** The texts before and after a range, each with its words. */
-function textsBeside(body: HTMLElement, range: Range): [Text, string][] {
+function textsBeside(body: HTMLElement, range: Range): TextBeside[] {
   const { startContainer, startOffset, endContainer } = range;
   const walker = body.ownerDocument.createTreeWalker(body, NodeFilter.SHOW_TEXT);
   walker.currentNode = startContainer;
@@ -240,5 +239,14 @@ function textsBeside(body: HTMLElement, range: Range): [Text, string][] {
   const after = walker.nextNode();
   // a range that ends in an element may hold the first text of it
   const texts = after && range.intersectsNode(after) ? [before] : [before, after];
-  return texts.filter(isText).map((text) => [text, text.data]);
+  return texts.filter(isText).map((text) => [text, text.data, text === before]);
+}
+
+/** When a whole word with a format is replaced, Firefox takes the blank beside it along. */
+function restoreBlank(...[text, words, isBefore]: TextBeside): void {
+  const rest = isBefore ? words.trimEnd() : words.trimStart();
+  const isLeft = isBefore ? text.data.startsWith(rest) : text.data.endsWith(rest);
+  if (rest === words || !isLeft) return;
+  const at = isBefore ? rest.length : text.length - rest.length;
+  if (!/\s/.test(text.data.charAt(isBefore ? at : at - 1))) text.insertData(at, ' ');
 }
