@@ -51,6 +51,7 @@ export class Insertion {
     if (isInLine(this.#previous) || isInLine(this.#next)) unwrapOnlyParagraph(content);
     const lineBreak = this.#lineBreak;
     this.#history.recordAnnounced(() => {
+      this.#keepBlankBehind();
       if (hasTableAtEnd(content)) this.#insertTable(content, body);
       else this.#insertBlocks(content, body);
       // Firefox leaves the paragraph of an empty line behind what has taken its place
@@ -62,6 +63,14 @@ export class Insertion {
     this.#frame.selection?.collapseToEnd();
     this.#frame.scrollToCaret();
     this.#host.inserted();
+  }
+
+  /** Once the word before it is replaced, Chromium would drop a single blank in front of a format or a link. */
+  #keepBlankBehind(): void {
+    const { endContainer, endOffset = 0 } = this.#frame.range ?? {};
+    if (isText(endContainer) && endContainer.data.slice(endOffset) === ' ') {
+      endContainer.replaceData(endOffset, 1, '\u00a0');
+    }
   }
 
   #insertBlocks(content: HTMLElement, { ownerDocument }: HTMLElement): void {

@@ -292,6 +292,12 @@ describe('a paste', () => {
       'a<table><colgroup><col width="90"><col width="90"></colgroup><tbody><tr><td>1</td><td>2</td></tr></tbody></table><br>',
     ],
     [
+      'a line keeps the blank between its first word and a bold one',
+      '<p>[a] <b>b</b></p>',
+      '<i>1</i>',
+      '<p><i>1</i>&nbsp;<b>b</b></p>',
+    ],
+    [
       'a sentence keeps the lines of code, and stays whole',
       '<p>a <b>[b]</b> c</p>',
       '<div style="white-space:pre-wrap">1\n2</div>',
