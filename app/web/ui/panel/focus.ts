@@ -36,7 +36,8 @@ export function turnTab(event: KeyboardEvent, within: Element): void {
   if (event.key !== 'Tab' || event.defaultPrevented || event.ctrlKey || event.altKey) return;
   const stops = tabStops(within);
   const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
-  const isAtEnd = event.target === from || (event.shiftKey && event.target === within);
+  const { activeElement } = within.ownerDocument; // not the target: `returnFocus` may have moved it with this key
+  const isAtEnd = activeElement === from || (event.shiftKey && activeElement === within);
   if (!to || !isAtEnd) return;
   event.preventDefault();
   to.focus();
