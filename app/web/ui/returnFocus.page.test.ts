@@ -188,6 +188,15 @@ test.each<[string, () => ComboBox<string> | TimeField, string]>([
   expect([field.getValue(), box.getRawValue(), box.isExpanded]).toEqual(['half a word', chosen, false]);
 });
 
+test('without a text the arrow keys open the list again from which something was chosen by mouse', async () => {
+  const box = new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS }).mount(document.body);
+  await userEvent.click(box.input);
+  await userEvent.click(page.getByRole('option').last());
+  await new Promise((resolve) => setTimeout(resolve)); // people are slower
+  await userEvent.keyboard('{ArrowDown}');
+  expect([box.getValue(), box.isExpanded]).toEqual(['Home', true]);
+});
+
 test.each([' ', '{Escape}'])('"%s" that closes a list is the last key for it', async (key) => {
   const field = text();
   const box = new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS }).mount(document.body);

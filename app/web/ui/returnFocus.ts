@@ -19,6 +19,8 @@ const CHOOSER =
   'input[role="combobox"]:is([readonly][aria-readonly="false"], [inputmode="none"]:not([aria-autocomplete="list"]))';
 /** Its letters and blanks would choose something else. */
 const CLOSED_LIST = 'input[role="combobox"][readonly][aria-expanded="false"]';
+/** In which the arrow keys go on choosing. */
+const CHOICES = `input[type="radio"], ${CLOSED_LIST}`;
 
 const PRESSED = `${CONTROL}, ${CHOOSER}`;
 const TAKES_TEXT = 'iframe, :read-write';
@@ -47,8 +49,9 @@ export function returnFocus(page: Document = document): Off {
     waitsForKey = false;
   };
   const leave = (control: Element) => {
-    pressed = control as HTMLElement;
     hasPressed = true;
+    if (control.matches(CHOICES) && (!before || before.matches('body, .floating'))) return; // there is no text or list
+    pressed = control as HTMLElement;
     waitsForKey = !isMouse && before?.matches(TAKES_TEXT) === true;
     goBack(control, waitsForKey ? null : before);
     returned = page.activeElement;
