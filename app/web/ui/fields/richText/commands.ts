@@ -36,9 +36,24 @@ export function runCommand(doc: Document, command: Command, value?: string): voi
   keepLetterFormats(doc, () => {
     // Chromium would move a caret to the front of the line, but leaves a selection where it is
     selection.modify('extend', 'backward', 'lineboundary');
+    const words = wordsIn(selection);
     execute(doc, command);
+    if (wordsIn(selection) !== words) selectFromLineStart(selection, words.length);
     selection.collapseToEnd();
   });
+}
+
+function wordsIn(selection: Selection): string {
+  return selection.getRangeAt(0).toString();
+}
+
+/** In a table, Chromium counts the gaps between cells as letters, and its selection is then off by one. */
+function selectFromLineStart(selection: Selection, length: number): void {
+  selection.collapseToStart();
+  selection.modify('move', 'backward', 'lineboundary');
+  for (let step = 0; step < length && wordsIn(selection).length < length; step++) {
+    selection.modify('extend', 'forward', 'character');
+  }
 }
 
 function execute(doc: Document, command: Command, value?: string): void {

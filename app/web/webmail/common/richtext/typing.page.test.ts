@@ -34,6 +34,17 @@ describe('the next letter', () => {
   });
 
   test.each([
+    ['Milk|', '<ul><li>Milkx</li></ul>'],
+    ['<ul><li>Milk|</li></ul>', 'Milkx'],
+  ])('stands behind the last one after the button for lists in a cell: %s', async (cell, value) => {
+    const table = (markup: string) => `<table><tbody><tr><td>a</td><td>${markup}</td><td>b</td></tr></tbody></table>`;
+    const editor = startEditor(table(cell));
+    editor.applyAction('bullets');
+    await type('x');
+    expect(editor.getValue()).toBe(table(value));
+  });
+
+  test.each([
     ['one<br><span style="color: red;">[two]</span> three', 'one<br><span style="color: red;">x</span> three'],
     ['<div><b>one<br>[two]</b> three</div>', '<div><b>one<br>x</b> three</div>'],
   ])(
