@@ -50,8 +50,9 @@ export class NewerContactView extends AbstractContactView {
 
   /** Opens or closes the form of a person. One with unsaved input stays open. */
   toggleEdit(): void {
-    if (this.changedForm) this.changedForm.focus();
-    else this.#open(this.#form ? undefined : this.#contactEdit);
+    if (!this.changedForm) this.#open(this.#form ? undefined : this.#contactEdit);
+    this.update();
+    (this.#form ?? this.#editInfo).focus(); // else what is typed would be searched for in the list
   }
 
   override endEdit(): void {
