@@ -35,8 +35,10 @@ test.each(Object.entries(WAYS))('names from outside hide nothing in %s', async (
   expect(links.map(({ hash }) => find(editor, hash).textContent?.trim())).toEqual(MEMBERS);
 
   editor.frame.selection?.selectAllChildren(find(editor, 'a'));
-  await type(`${ctrl('b')}${ctrl('k')}{Escape}x`);
-  expect(editor.getValue()).toContain('x');
+  await type(`${ctrl('b')}${ctrl('k')}{Escape}`);
+  await expect.poll(() => document.activeElement?.localName).toBe('iframe');
+  await type('x');
+  expect(editor.getValue()).toContain('>x<');
   editor.undo();
   editor.undo();
   expect(editor.getValue()).toBe(before);
