@@ -345,6 +345,7 @@ describe('a paste', () => {
       '1<img src="https://x.example/a" width="9">',
       true,
     ],
+    ['draws an icon goes without a message', '1<img src="data:image/svg+xml,%3Csvg/%3E">2', '12', false],
   ])('of a picture that %s', async (_, markup, left, isTold) => {
     const showError = vi.spyOn(msg(), 'showError').mockImplementation(() => undefined);
     const editor = startEditor('a|');

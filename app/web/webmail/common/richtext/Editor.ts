@@ -302,7 +302,8 @@ export class Editor extends RichTextField {
   }
 
   protected override beforeInsert(content: HTMLElement, transfer: DataTransfer): void {
-    const pictures = [...content.querySelectorAll('img[src]')];
+    // drawings are mostly icons, and stay behind as those in the page's markup do
+    const pictures = [...content.querySelectorAll('img[src]:not([src^="data:image/svg" i])')];
     const pixels = pixelsOf(content, transfer);
     keepOffOwnPlaces(content, (address) => this.#images.isPreview(address));
     for (const [picture, file] of pixels) this.#images.showPixels(picture, file);
