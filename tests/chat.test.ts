@@ -305,7 +305,7 @@ test('a selected number is dialled by keyboard, and both settings pages save', a
   await page.getByLabel('Use sound for new chat message').uncheck();
   await page.getByLabel(/^Enable chat/).uncheck();
   await Promise.all([page.waitForEvent('load'), save.click()]);
-  await page.locator('.settingspanel').waitFor();
+  await page.locator('.settingspanel:not([hidden])').waitFor();
   expect([(await stored()).im, await chatButton(page).and(page.locator('[aria-pressed]')).count()]).toMatchObject([
     { enabled: false, soundEnabled: true },
     0,
