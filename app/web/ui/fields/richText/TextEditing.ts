@@ -110,6 +110,7 @@ export class TextEditing {
       this.step(inputType === 'historyUndo' ? 'undo' : 'redo');
       return;
     }
+    this.#beside = []; // an edit that changed nothing has had no input event
     const { range } = this.#frame;
     if (!range) return;
     if (inputType === 'insertParagraph' && this.#breakLooseLine(body, range)) {
