@@ -37,7 +37,7 @@ export class CrashView {
       <label ?hidden=${!canReport}>
         ${tr('Email address (optional):', 'crashDialog')}<input class="textbox" id="userEmail" type="email" />
       </label>
-      ${details(html`<pre tabindex="0">${this.#setup.productName} ${this.#setup.version}, ${crash.platform}\n${crash.stack || crash.message}</pre>`)}
+      ${details(html`<pre tabindex="0">${`${this.#setup.productName} ${this.#setup.version}, ${crash.platform}\n${crash.stack || crash.message}`}</pre>`)}
       <footer class="shellButtons">
         ${canReport ? button(sendText, () => this.#send(crash)) : nothing} ${button(tr('Quit', 'menu'), quit(false))}
         ${button(tr('Restart Quorvel', 'desktop'), quit(true), true)}

@@ -6,7 +6,7 @@ import { Controller } from './Controller.ts';
 import { onCreated } from './creation.ts';
 import { place } from './place.ts';
 import { addRoot, partsById, query, queryAll } from './query.ts';
-import { child, html } from './render.ts';
+import { child, html, type Markup, nothing } from './render.ts';
 
 const roots: Component[] = [];
 const root = <T extends Component>(component: T): T => {
@@ -74,6 +74,30 @@ test('draws when first seen, once for all changes of a turn', async () => {
   box.requestUpdate();
   await Promise.resolve();
   expect([box.el.textContent, box.draws]).toEqual(['c', 2]);
+});
+
+test('a text that the browser has translated still changes, also to nothing and to markup', () => {
+  class Words extends Component {
+    words: Markup;
+    protected override template() {
+      return html`<p>${this.words}<b>.</b></p>`;
+    }
+  }
+  const shown = root(new Words());
+  for (const words of ['a', 'b', nothing, 'c', html`<i>d</i>`, 'e']) {
+    shown.words = words;
+    shown.update();
+    const texts = [...(shown.el.firstElementChild?.childNodes ?? [])].filter((node) => node instanceof Text);
+    expect([texts.map(({ data }) => data), shown.el.querySelectorAll('font').length]).toEqual([
+      typeof words === 'string' ? [words] : [],
+      0,
+    ]);
+    for (const text of texts) {
+      const translated = document.createElement('font');
+      text.replaceWith(translated);
+      translated.append(text);
+    }
+  }
 });
 
 test('what a component holds stands before it says that it does itself', () => {

@@ -9,6 +9,17 @@ export { html, nothing, svg, type TemplateResult } from 'lit-html';
 /** What a template may show in a place: markup, text, a component (through `child`), lists of these, or nothing. */
 export type Markup = TemplateResult | DirectiveResult | string | number | typeof nothing | undefined | null | Markup[];
 
+// The browser's translation puts this element in the place of a text, and lit writes the next text into it. Words behind
+// a `${…}` are where lit's place ends, and would be replaced, too: write them in the expression.
+if (globalThis.HTMLFontElement) {
+  Object.defineProperty(HTMLFontElement.prototype, 'data', {
+    configurable: true,
+    set(this: HTMLFontElement, text: string) {
+      this.replaceWith(text);
+    },
+  });
+}
+
 // the places that the templates being rendered have noted; lit builds new markup outside the document,
 // where moving a living element into would end its frames
 let noted: ChildPlace[] | undefined;

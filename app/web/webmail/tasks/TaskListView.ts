@@ -133,7 +133,7 @@ function taskRow(task: TaskModel) {
       <span class="ring"><span class="icon check"></span></span>
     </span>
     <span class="texts">
-      ${isDone ? html`<span class="aloud">${tr('Completed', 'tasks')},</span>` : nothing}
+      ${isDone ? html`<span class="aloud">${`${tr('Completed', 'tasks')},`}</span>` : nothing}
       <span class="summary" dir="auto">${shownText(task.get('summary'))}</span>
       ${description ? html`<span class="description" dir="auto">${description}</span>` : nothing}
     </span>

@@ -12,7 +12,7 @@ export interface EditableFrameEvents extends SourceEvents {
 const POLICY = "script-src 'none'; frame-src 'none'; object-src 'none'; form-action 'none'; base-uri 'none'";
 /** This document type keeps the sliced pictures of newsletters together, as mail programs do. */
 const SKELETON = `<!DOCTYPE html PUBLIC "-//W3C//DTD XHTML 1.0 Transitional//EN" "http://www.w3.org/TR/xhtml1/DTD/xhtml1-transitional.dtd">
-<html><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}">
+<html translate="no"><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}">
 <meta http-equiv="x-dns-prefetch-control" content="off"></head><body></body></html>`;
 
 /** A frame with a document in which no script runs. Its focus events and presses reach the page as from any input. */

@@ -42,7 +42,7 @@ export function eventSheet(record: Occurrence): Markup {
     ],
     [tr('Calendar', 'calendar'), record.t_getFolderRecord()?.calendarName],
   ];
-  const cancelled = html`&emsp;<span class="cancelled">(${tr('Cancelled by organizer', 'calendar')})</span>`;
+  const cancelled = html`&emsp;<span class="cancelled">${`(${tr('Cancelled by organizer', 'calendar')})`}</span>`;
   return html`<main class="sheet eventSheet">
     <h1>${record.shownSummary}${record.t_isCancelled() ? cancelled : nothing}</h1>
     <div class="summary">

@@ -60,7 +60,7 @@ export class SourcesTab extends InsightsTab {
     return sources.map(
       ([type, content]) => html`<p class="source-item">
         <span class="icon aiSources" aria-hidden="true"></span>
-        <span><span class="source-label">${type}:</span> <span class="source-value">${content}</span></span>
+        <span><span class="source-label">${`${type}:`}</span> <span class="source-value">${content}</span></span>
       </p>`,
     );
   }

@@ -32,7 +32,7 @@ export class FromsField extends ComboBox<Email> {
       value: {},
       pickerCls: 'mailFromsField-boundlist',
       row: ({ value }) =>
-        html`<span class="text">${value.name} <span class="mailAddress">&lt;${value.address}&gt;</span></span>`,
+        html`<span class="text">${value.name} <span class="mailAddress">${`<${value.address}>`}</span></span>`,
     });
     this.on('select', (_, { value }) => {
       this.#wanted = { ...this.#wanted, address: value.address };

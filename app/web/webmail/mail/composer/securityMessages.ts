@@ -84,7 +84,7 @@ export async function askToImport(address: string, hasCertificates: boolean): Pr
 }
 
 export function refuseRecipients(recipients: readonly Email[]): void {
-  const line = ({ address, name }: Email): Markup => html`<li>${name || address}&nbsp;&lt;${address}&gt;</li>`;
+  const line = ({ address, name }: Email): Markup => html`<li>${`${name || address}\u00a0<${address}>`}</li>`;
   const rest = recipients.length - MOST_LISTED;
   const more =
     rest > 0

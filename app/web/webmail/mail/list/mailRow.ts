@@ -37,7 +37,7 @@ export function spokenMarks(mail: MailModel): Markup {
     mail.isAnswered() && tr('Answered', 'search'),
     mail.isForwarded() && tr('Forwarded', 'mail', { t_comment: 'the mail has been forwarded' }),
   ].filter(Boolean);
-  return marks.length > 0 ? html`<span class="aloud">${marks.join(', ')},</span>` : nothing;
+  return marks.length > 0 ? html`<span class="aloud">${`${marks.join(', ')},`}</span>` : nothing;
 }
 
 function newerRow(mail: MailModel, fields: RowFields): TemplateResult {

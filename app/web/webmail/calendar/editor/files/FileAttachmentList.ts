@@ -79,7 +79,11 @@ function iconOf({ attachment: { contentType }, progress, state }: FileRow, name:
 
 function statusOf({ state }: FileRow): Markup {
   if (state === 'stored') return nothing;
-  return html`<span class="uploading-status">${state === 'done' ? tr('Done', 'calendar', { t_comment: 'the upload of a file is complete' }) : tr('Uploading', 'calendar', { t_comment: 'a file is on its way' })}...</span>`;
+  const text =
+    state === 'done'
+      ? tr('Done', 'calendar', { t_comment: 'the upload of a file is complete' })
+      : tr('Uploading', 'calendar', { t_comment: 'a file is on its way' });
+  return html`<span class="uploading-status">${`${text}...`}</span>`;
 }
 
 const button = (cls: string, icon: string, action: string, name: string, run: () => void): Markup =>

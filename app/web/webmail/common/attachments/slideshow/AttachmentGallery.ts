@@ -122,7 +122,7 @@ export class AttachmentGallery extends Floating {
     return html`<div class="t-stage">${child(picture)}</div>
       ${picture || error ? nothing : html`<div class="t-wait"><span class="icon loading-icon"></span></div>`}
       <div class="t-error" role="status">
-        <span class="aloud">${name}, ${tr('%1 of %2', 'mail', { t_args: [index + 1, count] })}</span>
+        <span class="aloud">${`${name}, ${tr('%1 of %2', 'mail', { t_args: [index + 1, count] })}`}</span>
         ${error ? html`<span class="icon brokenImage"></span><span class="t-error-text">${error}</span>` : nothing}
       </div>
       ${index > 0 ? this.#step('previous', tr('Previous picture', 'ImageGallery'), 'prev') : nothing}
