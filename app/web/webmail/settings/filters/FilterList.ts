@@ -170,10 +170,10 @@ export class FilterList extends RowView<RuleRow> {
     const editing = this.#editing;
     if (hit(event, '.ruleMark')) return () => editing.toggleEnabled(row);
     if (hit(event, '.ruleRemove')) return () => editing.remove(row);
-    if (hit(event, '.ruleName') && editing.open?.row === row) return () => editing.rename(row);
-    const isGround =
-      event.target instanceof Element && event.target.matches('.ruleCard, .ruleHead, .ruleTitle, .ruleName');
-    return isGround ? () => editing.toggleOpen(row) : undefined;
+    const isOnName = hit(event, '.ruleName');
+    if (isOnName && editing.open?.row === row) return () => editing.rename(row);
+    const isGround = event.target instanceof Element && event.target.matches('.ruleCard, .ruleHead, .ruleTitle');
+    return isOnName || isGround ? () => editing.toggleOpen(row) : undefined;
   }
 
   async #onDoubleClick(row: RuleRow, event: MouseEvent): Promise<void> {
