@@ -179,7 +179,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
   /** Makes what the user has picked the value. */
   protected accept(choice: Choice<V>): void {
-    this.input.value = choice.text;
+    this.showText(choice.text);
     this.take(choice.value);
     this.requestUpdate();
   }

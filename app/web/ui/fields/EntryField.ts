@@ -1,6 +1,8 @@
 import { environment } from '../environment.ts';
 import { child, type Markup } from '../render.ts';
 import { BaseField, type FieldConfig } from './BaseField.ts';
+import type { SetOptions } from './Field.ts';
+import { writeText } from './writeText.ts';
 
 export interface EntryConfig<V> extends FieldConfig<V> {
   /** Shown while nothing is typed. */
@@ -43,6 +45,12 @@ export abstract class EntryField<V> extends BaseField<V> {
       input.addEventListener('pointerdown', () => (this.#selectsOnRelease = !this.hasFocus));
       input.addEventListener('click', () => this.#selectAfterPress());
     }
+  }
+
+  override setValue(value: V | null | undefined, options?: SetOptions): void {
+    super.setValue(value, options);
+    // what was typed and deleted again must not come back in another record
+    if (options?.initial) writeText(this.input, this.input.value);
   }
 
   /** The text in the field, as typed. */
@@ -90,8 +98,12 @@ export abstract class EntryField<V> extends BaseField<V> {
   }
 
   protected showValue(value: V): void {
-    const text = this.format(value);
-    if (this.input.value !== text) this.input.value = text;
+    this.showText(this.format(value));
+  }
+
+  /** The user's undo steps last until another text is shown. */
+  protected showText(text: string): void {
+    if (this.input.value !== text) writeText(this.input, text);
   }
 
   protected override syncEntry(isReadOnly: boolean, isDisabled: boolean): void {

@@ -49,13 +49,32 @@ describe('a value and its baseline', () => {
     expect(field.getValue()).toBe('');
   });
 
-  test('a value that code repeats leaves the caret where it is', async () => {
+  test.each<[string, string]>([
+    ['saved', 'Milk'],
+    ['deleted by hand', 'Milk{Control>}a{/Control}{Delete}'],
+  ])('what was typed for one record and %s never comes back in the next', async (_, typed) => {
+    const field = show(new TextField());
+    await userEvent.type(field.input, typed);
+    field.setValue('', { initial: true });
+    expect(document.activeElement).toBe(field.input);
+    await userEvent.keyboard('Tea');
+    const texts: string[] = [];
+    for (const key of ['z', 'z', 'z', 'y', 'y', 'y']) {
+      await userEvent.keyboard(`{Control>}${key}{/Control}`);
+      texts.push(field.getValue());
+    }
+    expect(texts).toEqual(['', '', '', 'Tea', 'Tea', 'Tea']);
+  });
+
+  test('a value that code repeats leaves the caret and the undo steps where they are', async () => {
     const field = show(new TextField({ value: 'word' }));
     field.focus();
     field.selectText(2, 2);
     field.on('change', (_, value) => field.setValue(value));
     await userEvent.keyboard('X');
     expect([field.input.value, field.input.selectionStart]).toEqual(['woXrd', 3]);
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(field.input.value).toBe('word');
   });
 
   test('a disabled field, also one in a disabled container, is neither changed nor wrong, and cannot be typed into', async () => {

@@ -88,7 +88,7 @@ export class MessageEditor extends Container {
     this.#thread = thread;
     const draft = thread.get('notSentMessage');
     this.#chooseWrapping(draft + this.getValue());
-    this.#field.setValue(draft);
+    this.#field.setValue(draft, { initial: true });
     thread.set('notSentMessage', '');
     const label = tr('Message to %1', 'messaging', { t_args: [thread.get('displayName')] });
     this.#field.input.ariaLabel = label;

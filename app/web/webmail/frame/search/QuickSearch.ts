@@ -77,8 +77,8 @@ export class QuickSearch extends Component {
   /** Empties the box; the store keeps its search. */
   clear(): void {
     this.#box.cancel();
-    this.input.value = '';
-    this.#box.part?.clear();
+    if (this.#box.part) this.#box.part.clear();
+    else this.input.value = '';
   }
 
   /** Ends the search. */
