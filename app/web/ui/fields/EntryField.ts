@@ -39,7 +39,7 @@ export abstract class EntryField<V> extends BaseField<V> {
     input.setAttribute('autocomplete', config.autocomplete ?? 'off');
     if (config.emptyText) input.placeholder = config.emptyText;
     input.addEventListener('input', (event) => this.onInput(event as InputEvent));
-    if (config.maskRe) input.addEventListener('beforeinput', (event) => this.#sift(event as InputEvent));
+    input.addEventListener('beforeinput', (event) => this.#sift(event as InputEvent));
     if (config.selectOnFocus) {
       // the release of the button that brought the focus would put the caret there
       input.addEventListener('pointerdown', () => (this.#selectsOnRelease = !this.hasFocus));
@@ -130,6 +130,9 @@ export abstract class EntryField<V> extends BaseField<V> {
 
   #sift(event: InputEvent): void {
     const { maskRe } = this.#config;
+    // who wants a deleted mail back, with the focus in the list, must not lose words of the subject
+    const isElsewhere = event.inputType.startsWith('history') && !document.activeElement?.matches(':read-write');
+    if (isElsewhere) event.preventDefault();
     if (event.inputType !== 'insertText' || !event.data || !maskRe) return;
     if (![...event.data].every((character) => maskRe.test(character))) event.preventDefault();
   }

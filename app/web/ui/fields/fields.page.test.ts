@@ -66,6 +66,17 @@ describe('a value and its baseline', () => {
     expect(texts).toEqual(['', '', '', 'Tea', 'Tea', 'Tea']);
   });
 
+  test('Ctrl+Z changes no text while the focus is elsewhere', async () => {
+    const field = show(new TextField());
+    await userEvent.type(field.input, 'Plans');
+    field.input.blur();
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(field.getValue()).toBe('Plans');
+    field.focus();
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(field.getValue()).toBe('');
+  });
+
   test('a value that code repeats leaves the caret and the undo steps where they are', async () => {
     const field = show(new TextField({ value: 'word' }));
     field.focus();
