@@ -1,6 +1,7 @@
 import { tr } from '../../locale/translate.ts';
 import { shownText } from '../utils/texts.ts';
 
+type Page = { title: string } & Partial<ParentNode>;
 type Shown = 'original' | 'about' | 'composer' | 'emailPreview';
 
 /** Keeps the window's title in step with what the window shows. */
@@ -18,10 +19,10 @@ export class TitleManager {
   #ignoresEmailPreview = false;
   #composerSubject = '';
   #previewSubject = '';
-  readonly #page: { title: string };
+  readonly #page: Page;
 
   /** `page` is the document, or its stand-in in tests. */
-  constructor(page: { title: string }) {
+  constructor(page: Page) {
     this.#page = page;
     this.#originalTitle = page.title;
   }
@@ -94,7 +95,11 @@ export class TitleManager {
 
   #write(): void {
     const module = moduleTitle(this.module);
-    this.#page.title = shownText(module ? `${module} - ${this.#title()}` : this.#title());
+    const title = shownText(module ? `${module} - ${this.#title()}` : this.#title());
+    const text = this.#page.querySelector?.('title')?.firstChild;
+    // `document.title` ends an undo step in Chromium: Ctrl+Z would take back a typed subject letter by letter
+    if (text) text.nodeValue = title;
+    else this.#page.title = title;
   }
 
   #title(): string {

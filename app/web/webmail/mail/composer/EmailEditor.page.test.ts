@@ -10,6 +10,7 @@ import { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { bodyOf, ctrl, pngFile, show, type } from '../../common/richtext/testEditor.ts';
 import { msg } from '../../frame/application/Msg.ts';
+import { titleManager } from '../../frame/navigation/navigation.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { wholeMail } from '../data/incoming.ts';
@@ -110,6 +111,16 @@ describe('filling', () => {
     composer.setReplyDataToForm(source(), 'reply');
     await type('Yes');
     expect(bodyOf(composer.form.htmlEditor).textContent).toMatch(/^YesAnna.*Quoted/s);
+  });
+
+  test('the title follows a typed subject, which Ctrl+Z takes back at once', async () => {
+    titleManager.module = 'mail';
+    composer.setComposeDataToForm({});
+    composer.form.subjectInput.focus();
+    await userEvent.keyboard('Plans');
+    expect(document.title).toContain('Plans');
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(composer.form.subjectInput.getValue()).toBe('');
   });
 
   test('after a look at another module one goes on where the caret was', async () => {
