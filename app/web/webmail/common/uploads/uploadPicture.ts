@@ -30,7 +30,7 @@ export async function uploadPicture(address: string, options: UploadFileOptions)
 }
 
 /** A picture that only this user can load; nothing when the server didn't say whether it has it. */
-async function download(address: string, signal?: AbortSignal): Promise<File | 'gone' | undefined> {
+export async function download(address: string, signal?: AbortSignal): Promise<File | 'gone' | undefined> {
   try {
     const response = await fetch(address, { signal });
     if (response.status === 403 || response.status === 404) return 'gone';

@@ -12,7 +12,6 @@ import {
   uploadPicture,
 } from '../../common/uploads/uploadPicture.ts';
 import { msg } from '../../frame/application/Msg.ts';
-import { getMyMail } from '../../frame/start/constants.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
 import type { AttachmentsEditor } from './AttachmentsEditor.ts';
 import type { MailFiles } from './MailFiles.ts';
@@ -20,9 +19,6 @@ import { showLostFiles } from './writeMessages.ts';
 
 /** Uploads the files and pictures of one mail. When it ends, the uploads that are still running end with it. */
 export class ComposerUploads extends Source {
-  /** The owner of the mailbox that takes the uploads. */
-  targetUser = getMyMail().address;
-
   readonly #files: MailFiles;
   readonly #list: AttachmentsEditor;
   readonly #editor: Editor;
@@ -78,7 +74,7 @@ export class ComposerUploads extends Source {
   }
 
   attach(files: readonly File[]): void {
-    const { targetUser } = this;
+    const { targetUser } = this.#files;
     this.#upload(files, {
       success: (uploaded, file) => {
         const entry = { ...entryOf(uploaded, targetUser), fileName: t_htmlEncode(uploaded.name ?? '') };
@@ -133,7 +129,7 @@ export class ComposerUploads extends Source {
 
   /** Gives the address by which the text shows the picture. */
   #addPicture(uploaded: UploadedFile, file: File, ownAddress?: string): string {
-    const { targetUser } = this;
+    const { targetUser } = this.#files;
     const entry = entryOf(uploaded, targetUser);
     const url = ownAddress ?? entry.url ?? '';
     this.#files.addPicture({ ...entry, url, contentId: uploaded.id }, { kind: 'upload', file, targetUser });
@@ -141,7 +137,7 @@ export class ComposerUploads extends Source {
   }
 
   async #uploadPasted(address: string): Promise<PictureUpload> {
-    const { targetUser } = this;
+    const { targetUser } = this.#files;
     const picture = await uploadPicture(address, { targetUser, signal: this.#ending.signal });
     if (picture.state === 'uploaded') this.#addPicture(picture.fileUpload, picture.file, address);
     return picture;
@@ -149,7 +145,8 @@ export class ComposerUploads extends Source {
 
   #upload(files: readonly File[], handlers: UploadOptions): void {
     if (files.length === 0) return;
-    const run = upload.xhrUpload(files, { ...handlers, targetUser: this.targetUser, signal: this.#ending.signal });
+    const { targetUser } = this.#files;
+    const run = upload.xhrUpload(files, { ...handlers, targetUser, signal: this.#ending.signal });
     this.#track(run.then((outcomes) => outcomes.every(({ status }) => status === 'uploaded')));
   }
 

@@ -149,7 +149,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   }
 
   setFolderOwnerEmail(address: string): void {
-    this.#mail.uploads.targetUser = address;
+    this.#mail.files.targetUser = address;
   }
 
   typeText(text: string): void {

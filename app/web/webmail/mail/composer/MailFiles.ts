@@ -6,8 +6,11 @@ import { readItem } from '../../api/readItem.ts';
 import { formatAttachmentUrl } from '../../common/attachments/formatAttachmentUrl.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
+import { download } from '../../common/uploads/uploadPicture.ts';
 import { encodeComponent } from '../../frame/navigation/hashText.ts';
+import { getMyMail } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { isShownIn } from './fillings.ts';
 import { findCopies } from './messageIds.ts';
 
 /** Where the server takes a file from when the mail is written. */
@@ -31,6 +34,9 @@ export class RecoveryFailure extends Error {
  * entries belong to the composer: a recovery changes their `id` in place, so that it isn't an edit of the user's.
  */
 export class MailFiles {
+  /** The owner of the mailbox that takes the uploads. */
+  targetUser = getMyMail().address;
+
   readonly #pictures: MailAttachment[] = [];
   /** By the files' ids, since a host may put copies of the entries into the list. */
   readonly #origins = new Map<string | undefined, Origin>();
@@ -53,6 +59,27 @@ export class MailFiles {
     // a quoted mail may hold the picture of the user's signature under the same content id
     while (this.#pictures.some(({ contentId }) => contentId === entry.contentId)) entry.contentId += '-2';
     this.#pictures.push(entry);
+  }
+
+  /**
+   * Keeps the pictures that the text no longer shows, if only the draft holds them: a save takes them out of it, and the
+   * user may undo their removal.
+   */
+  async keepRemoved(body: string, draftId: string, signal: AbortSignal): Promise<void> {
+    const removed = this.#pictures.filter((picture) => {
+      const origin = this.#origins.get(picture.id);
+      return origin?.kind === 'mail' && origin.isDraft && !isShownIn(body, picture);
+    });
+    if (removed.length === 0) return;
+    const { targetUser } = this;
+    const lookup = new Lookup(signal);
+    const draftFiles = await lookup.filesOf(draftId).catch(() => []); // the save itself will tell of a lost connection
+    const keep = async (picture: MailAttachment) => {
+      const copy = draftFiles?.find((one) => one.id === picture.id || isCopyOf(picture, one, false));
+      const file = copy?.url && (await download(copy.url, signal));
+      if (file instanceof File) this.#origins.set(picture.id, { kind: 'upload', file, targetUser });
+    };
+    await Promise.all(removed.map(keep));
   }
 
   /**

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
-import { side } from '../../../../../server/testClient.ts';
+import { side, TestClient } from '../../../../../server/testClient.ts';
 import type * as api from '../../api/api.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
@@ -23,6 +23,7 @@ beforeAll(async () => {
 });
 afterEach(async () => {
   vi.useRealTimers();
+  vi.restoreAllMocks();
   for (const writer of writers.splice(0)) writer.destroy();
   await side(anna.server, 'state', { user: 'anna.berg', quota: { limit: 0 } });
 });
@@ -478,6 +479,32 @@ describe('when the server has lost something', () => {
     await mail.writer.save('save');
     expect(await mail.drafts()).toMatchObject([{ id, isFlagged: true, attachments: [{ name: 'notes.txt' }] }]);
     expect(mail.writer.isChanged()).toBe(false);
+  });
+
+  test('a picture leaves the draft with the save after its removal, and comes back when that is undone', async () => {
+    const earlier = new Writing();
+    await earlier.forward();
+    const mailId = (await earlier.writer.save('save'))?.id ?? '';
+    const [{ attachments = [], watermark }] = await earlier.drafts();
+    const [picture] = attachments.filter(({ contentId }) => contentId);
+    const browser = await TestClient.login(anna.server);
+    const { fetch } = globalThis;
+    vi.spyOn(globalThis, 'fetch').mockImplementation((address, options) =>
+      String(address).startsWith('/') ? browser.fetch(String(address)) : fetch(address, options),
+    );
+
+    const mail = new Writing().set({ subject: earlier.subject });
+    mail.writer.continueDraft(mailId, undefined, watermark);
+    mail.files.addPicture(picture, { kind: 'mail', mailId, isDraft: true });
+    for (const [body, names] of [
+      ['', []],
+      [`<img src="${picture.url}">`, ['quay.png']],
+    ] as const) {
+      await mail.set({ body }).writer.save('save');
+      expect([mail.told.pop(), fileNames(await earlier.drafts())]).toEqual(['saved', [names]]);
+    }
+    const [{ attachments: [{ url = '' } = {}] = [] }] = await earlier.drafts();
+    expect(await (await browser.fetch(url)).text()).toBe('Quay');
   });
 
   test('of two attached events only the deleted one is lost', async () => {

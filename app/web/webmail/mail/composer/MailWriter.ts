@@ -319,8 +319,15 @@ export class MailWriter extends Source {
   }
 
   async #save(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
-    await this.#whenUploaded();
+    await this.#whenUploaded(kind === 'save' ? this.#whenKept() : undefined);
     return this.#store(kind, isForced);
+  }
+
+  async #whenKept(): Promise<boolean> {
+    const isComplete = await this.#form.whenUploaded();
+    const { body } = this.#form.getValues();
+    if (this.#draft) await this.#files.keepRemoved(body, this.#draft.id, this.#ending.signal);
+    return isComplete;
   }
 
   async #store(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
