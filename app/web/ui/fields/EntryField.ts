@@ -48,9 +48,15 @@ export abstract class EntryField<V> extends BaseField<V> {
   }
 
   override setValue(value: V | null | undefined, options?: SetOptions): void {
+    const { input } = this;
+    const { selectionEnd, selectionStart, value: before } = input;
     super.setValue(value, options);
-    // what was typed and deleted again must not come back in another record
-    if (options?.initial) writeText(this.input, this.input.value);
+    if (!options?.initial) return;
+    writeText(input, input.value); // what was typed and deleted again must not come back in another record
+    if (!this.hasFocus || before === input.value) return;
+    // others have changed the record while the user is in the field
+    const [start, end] = [selectionStart, selectionEnd].map((place) => placeIn(input.value, before, place ?? 0));
+    this.selectText(start, end);
   }
 
   /** The text in the field, as typed. */
@@ -136,4 +142,11 @@ export abstract class EntryField<V> extends BaseField<V> {
     if (event.inputType !== 'insertText' || !event.data || !maskRe) return;
     if (![...event.data].every((character) => maskRe.test(character))) event.preventDefault();
   }
+}
+
+/** Where a place in a text is after a change before or behind it; at the end if it was changed itself. */
+function placeIn(text: string, before: string, place: number): number {
+  const rest = before.slice(place);
+  if (text.endsWith(rest)) return text.length - rest.length;
+  return text.startsWith(before.slice(0, place)) ? place : text.length;
 }

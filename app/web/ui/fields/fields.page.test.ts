@@ -77,6 +77,19 @@ describe('a value and its baseline', () => {
     expect(field.getValue()).toBe('');
   });
 
+  test.each([
+    ['Old pier, north', [4, 4], [4, 4]],
+    ['The Old pier', [4, 4], [8, 8]],
+    ['Old pier, north', [0, 8], [0, 15]],
+    ['Lighthouse', [4, 4], [10, 10]],
+  ])('others make "Old pier" %s while the selection is %j', (text, [start, end], expected) => {
+    const field = show(new TextField({ value: 'Old pier' }));
+    field.focus();
+    field.selectText(start, end);
+    field.setValue(text, { initial: true });
+    expect([field.input.selectionStart, field.input.selectionEnd]).toEqual(expected);
+  });
+
   test('a value that code repeats leaves the caret and the undo steps where they are', async () => {
     const field = show(new TextField({ value: 'word' }));
     field.focus();
