@@ -91,7 +91,7 @@ export class MailAddressInput extends Container {
     }
     for (const entry of entries) this.#addItem(tokenOf(entry, original));
     this.combo.collapse();
-    this.combo.setValue('');
+    this.combo.setValue('', { initial: true });
   }
 
   isDirty(): boolean {
