@@ -206,6 +206,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     return this.#mail.writer.revert();
   }
 
+  discard(): Promise<boolean> {
+    return this.#mail.writer.discard();
+  }
+
   cancelUploads(): void {
     this.#mail.uploads.cancel();
   }

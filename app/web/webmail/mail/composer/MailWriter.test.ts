@@ -123,6 +123,11 @@ const texts = (mails: api.Mail[]) =>
   mails.map(({ displayableParts = [] }) => /<body>(.*)<\/body>/.exec(displayableParts[0].content ?? '')?.[1]);
 const fileNames = (mails: api.Mail[]) => mails.map(({ attachments = [] }) => attachments.map(({ name }) => name));
 const remove = (id: string | undefined) => as('anna.berg', 'Mails.remove', { ids: [id] });
+/** Another window saves the draft. */
+const rewrite = (id: string | undefined, text: string) =>
+  as('anna.berg', 'Mails.set', {
+    mails: [{ id, displayableParts: [{ contentType: 'ctTextHtml', content: `<body>${text}</body>` }] }],
+  });
 
 /** Begins a first save whose answer waits for `release`. */
 async function slowSave(mail: Writing): Promise<void> {
@@ -247,8 +252,7 @@ test('a draft that only the autosave has changed gets back its text, its files a
     await mail.writer.whenIdle();
   };
   await autosave();
-  const displayableParts = [{ contentType: 'ctTextHtml', content: '<body>Elsewhere</body>' }];
-  await as('anna.berg', 'Mails.set', { mails: [{ id: mail.writer.draft?.id, displayableParts }] });
+  await rewrite(mail.writer.draft?.id, 'Elsewhere');
   expect([await mail.writer.revert(), texts(await mail.drafts())]).toEqual([true, ['Elsewhere']]);
 
   await remove(mail.writer.draft?.id);
@@ -256,6 +260,19 @@ test('a draft that only the autosave has changed gets back its text, its files a
   await remove(mail.writer.draft?.id);
   expect([await mail.writer.revert(), await mail.drafts()]).toEqual([true, []]);
 });
+
+test.each<[string, (id: string | undefined) => unknown, boolean, string[]]>([
+  ['untouched', () => undefined, true, []],
+  ['finished in another window', (id) => rewrite(id, 'Elsewhere'), true, ['Elsewhere']],
+  ['out of reach', () => fault('Mails.getById', { kind: 'drop' }), false, ['Words']],
+])(
+  'Discard deletes the draft of a new mail only if nobody else has changed it: %s',
+  async (_, before, isDone, left) => {
+    const mail = new Writing().type('Words');
+    await before((await mail.writer.save('save'))?.id);
+    expect([await mail.writer.discard(), texts(await mail.drafts())]).toEqual([isDone, left]);
+  },
+);
 
 describe('a write that fails', () => {
   test.each([

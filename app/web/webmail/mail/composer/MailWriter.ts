@@ -219,13 +219,8 @@ export class MailWriter extends Source {
     return this.#enqueue(async () => {
       const wanted = this.#wanted;
       if (!this.#draft || !wanted || (this.#baseline && isSameMail(this.#baseline, wanted))) return true;
-      const { errors, uncertain, watermark } = await this.#locate(this.#draft);
-      if (errors.length > 0) {
-        this.fire('failed', { kind: 'revert', errors, uncertain });
-        return false;
-      }
-      // another window has changed the draft since: its words stay
-      if (watermark !== this.#watermark) return true;
+      const isOwn = await this.#isDraftAsLeft(this.#draft);
+      if (!isOwn) return isOwn !== undefined;
       const written = await this.#write('revert', wanted);
       if (!written) return true; // the draft is gone
       if (written.isDone) {
@@ -233,6 +228,21 @@ export class MailWriter extends Source {
         changeDistributor.fireChangeItemsModified([this.#draft.id]);
       } else this.#fail('revert', written);
       return written.isDone;
+    });
+  }
+
+  /** Deletes the draft, unless others have changed it; false after a failure, which the user has seen. */
+  discard(): Promise<boolean> {
+    return this.#enqueue(async () => {
+      const draft = this.#draft;
+      if (!draft) return true;
+      const isOwn = await this.#isDraftAsLeft(draft);
+      if (!isOwn) return isOwn !== undefined;
+      const removing = mailWrites.remove(draft.id);
+      mailWrites.enforceSend();
+      const isRemoved = await removing;
+      if (isRemoved) this.#draft = undefined;
+      return isRemoved;
     });
   }
 
@@ -402,6 +412,17 @@ export class MailWriter extends Source {
 
   #locate({ id }: MailModel): Promise<DraftState> {
     return locateDraft(id, this.#draftMessageId, this.#watermark);
+  }
+
+  /**
+   * False when another window has changed the draft since, whose words stay. Undefined when the server doesn't say, which
+   * the user has seen.
+   */
+  async #isDraftAsLeft(draft: MailModel): Promise<boolean | undefined> {
+    const { errors, uncertain, watermark } = await this.#locate(draft);
+    if (errors.length === 0) return watermark === this.#watermark;
+    this.fire('failed', { kind: 'revert', errors, uncertain });
+    return undefined;
   }
 
   /** Takes where the server has the draft now; false when it was sent or removed. */

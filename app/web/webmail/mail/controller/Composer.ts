@@ -65,6 +65,8 @@ export interface Composer extends Container, Editor<MailModel> {
   checkDraft(): void;
   /** Gives the draft back what it held before the autosaves; false after a failure, which the user has seen. */
   revert(): Promise<boolean>;
+  /** Deletes the draft, unless it has changed elsewhere; false after a failure, which the user has seen. */
+  discard(): Promise<boolean>;
   /** For a mail that is being discarded: a save may be waiting for its files. */
   cancelUploads(): void;
   sendEmailAction(): void;

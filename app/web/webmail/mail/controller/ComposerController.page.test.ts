@@ -34,6 +34,12 @@ class TextComposer extends Container implements Composer {
   cancelUploads = vi.fn();
   checkDraft = vi.fn();
   revert = vi.fn(async () => true);
+  discard = async () => {
+    if (isRemovalRefused) return false;
+    removed.push(this.draft?.id);
+    this.draft = undefined;
+    return true;
+  };
   reset = () => this.#fill('');
   isChanged = () => this.text !== this.stored;
   isInputDisabled = () => false;
@@ -83,7 +89,7 @@ class TextComposer extends Container implements Composer {
 
 let composer: TextComposer;
 let controller: ComposerController;
-let removed: string[];
+let removed: (string | undefined)[];
 let isRemovalRefused: boolean;
 
 beforeEach(() => {
@@ -91,16 +97,10 @@ beforeEach(() => {
   removed = [];
   isRemovalRefused = false;
   api.hooks.serverErrors = () => undefined;
-  api.connection.http = new FakeServer()
-    .on('Mails.getById', ({ ids }) => ({
-      errors: [],
-      result: ids.map((id) => ({ id, subject: 'Old', isDraft: true })),
-    }))
-    .on('Mails.remove', ({ ids }) => {
-      if (isRemovalRefused) throw Object.assign(new Error('No.'), { code: 1003 });
-      removed.push(...ids);
-      return { errors: [] };
-    });
+  api.connection.http = new FakeServer().on('Mails.getById', ({ ids }) => ({
+    errors: [],
+    result: ids.map((id) => ({ id, subject: 'Old', isDraft: true })),
+  }));
   composer = new TextComposer();
   controller = new ComposerController({ composer: LazyPart.of(composer), area: new Container(), show() {}, hide() {} });
 });

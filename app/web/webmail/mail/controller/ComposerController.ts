@@ -13,7 +13,6 @@ import { constants } from '../../frame/start/constants.ts';
 import { windowMode } from '../../frame/start/windowMode.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
-import { mailWrites } from '../data/MailWrites.ts';
 import type { Composer, SaveNotice } from './Composer.ts';
 import type { ComposerPlace } from './composerPlaces.ts';
 import { type Filling, fillingFrom, loadFilling } from './composerRoutes.ts';
@@ -235,16 +234,13 @@ export class ComposerController extends Source {
     try {
       // seen before a message window closes
       if (!(await composer.findDraft())) await tellOfLostDraft();
-      const { draft } = composer;
-      if (!draft || this.#writing !== writing) return true;
+      if (!composer.draft || this.#writing !== writing) return true;
       const startedAt = performance.now();
-      const undoing = isEdit ? composer.revert() : mailWrites.remove(draft.id);
-      mailWrites.enforceSend();
-      if (!(await undoing)) {
+      if (!(await (isEdit ? composer.revert() : composer.discard()))) {
         composer.startAutosave();
         return false;
       }
-      if (isEdit) return true;
+      if (isEdit || composer.draft) return true;
       count.left(startedAt);
       this.fire('discarded');
       return true;
