@@ -35,6 +35,7 @@ import { checkAndSend } from './sendChecks.ts';
 import { TypingPause } from './TypingPause.ts';
 import {
   maySendWithoutDraft,
+  showDraftChanged,
   showDraftGone,
   showLostFiles,
   showQuotaReached,
@@ -355,6 +356,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     });
     writer.on('failed', (failure) => this.#showFailure(failure));
     writer.on('draftgone', () => this.#typing.whenPaused(showDraftGone));
+    writer.on('draftchanged', () => this.#typing.whenPaused(showDraftChanged));
     writer.on('lost', (lost) => {
       form.htmlEditor.removePictures(lost.filter((file) => files.pictures.includes(file)).map(({ url }) => url));
       form.attachments.requestUpdate();

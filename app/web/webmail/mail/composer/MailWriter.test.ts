@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { side, TestClient } from '../../../../../server/testClient.ts';
 import type * as api from '../../api/api.ts';
+import { changeDistributor } from '../../api/api.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
@@ -69,6 +70,7 @@ class Writing {
     writer.on('sent', (_, noCopy) => this.told.push(noCopy ? 'sent without copy' : 'sent'));
     writer.on('failed', ({ errors, uncertain }) => this.told.push(uncertain ? 'uncertain' : `error ${errors[0].code}`));
     writer.on('draftgone', () => this.told.push('draft gone'));
+    writer.on('draftchanged', () => this.told.push('draft changed'));
     writer.on('lost', (lost) => this.told.push(`lost ${lost.map(({ name }) => name)}`));
   }
 
@@ -273,6 +275,27 @@ test.each<[string, (id: string | undefined) => unknown, boolean, string[]]>([
     expect([await mail.writer.discard(), texts(await mail.drafts())]).toEqual([isDone, left]);
   },
 );
+
+test('a draft that was finished in another window keeps its words, and those that are written here get a new one', async () => {
+  const mail = new Writing().type('One');
+  const id = (await mail.writer.save('save'))?.id;
+  changeDistributor.run();
+  // the second request begins when the first has been answered
+  const hear = async () => {
+    for (let times = 0; times < 2; times++) await expect.poll(() => changeDistributor.getChanges(true)).toBe(true);
+  };
+  await hear();
+  await as('anna.berg', 'Mails.set', { mails: [{ id, isFlagged: true }] });
+  await hear();
+  await mail.type(', two').writer.save('save');
+  await rewrite(id, 'Elsewhere');
+  await hear();
+  await mail.type(', three').writer.save('save');
+  expect([mail.told, texts(await mail.drafts()).sort()]).toEqual([
+    ['created', 'saved', 'draft changed', 'created'],
+    ['Elsewhere', 'One, two, three'],
+  ]);
+});
 
 describe('a write that fails', () => {
   test.each([

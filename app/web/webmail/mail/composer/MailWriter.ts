@@ -66,6 +66,8 @@ export interface MailWriterEvents extends SourceEvents {
   failed: [failure: WriteFailure];
   /** Another window or program has sent or removed the draft. The words are still here, and saves go on. */
   draftgone: [];
+  /** Another window has changed the draft, and keeps it: the words that are here get a new one. */
+  draftchanged: [];
   /**
    * The server no longer has these files, and they can't be uploaded again. Raised once for each, before the write
    * continues without them.
@@ -136,9 +138,10 @@ export class MailWriter extends Source {
         id: DRAFT_LISTENER,
         isFolder: false,
         itemTypes: ['itMail'],
-        changeTypes: ['chtMoved', 'chtDeleted'],
-        onChange: ({ itemId, origId, type }, isLocal) => {
+        changeTypes: ['chtMoved', 'chtDeleted', 'chtModified'],
+        onChange: ({ itemId, origId, type, watermark }, isLocal) => {
           if (!this.#draft || this.#draft.id !== (origId || itemId)) return;
+          if (type === 'chtModified') return void (isLocal || this.#leaveDraftChangedAt(watermark));
           if (type === 'chtDeleted' && !isLocal) this.#watermark = Infinity; // it wasn't moved: all others are copies
           void this.checkDraft();
         },
@@ -423,6 +426,16 @@ export class MailWriter extends Source {
     if (errors.length === 0) return watermark === this.#watermark;
     this.fire('failed', { kind: 'revert', errors, uncertain });
     return undefined;
+  }
+
+  /** The notice may be an echo: of a write that hasn't been answered yet, or never was. */
+  async #leaveDraftChangedAt(watermark = 0): Promise<void> {
+    const draft = this.#draft;
+    await this.whenIdle();
+    if (!this.#isOpen || this.#draft !== draft || !this.#baseline || watermark <= (this.#watermark ?? Infinity)) return;
+    this.#draft = undefined;
+    this.#wanted = undefined;
+    this.fire('draftchanged');
   }
 
   /** Takes where the server has the draft now; false when it was sent or removed. */

@@ -24,6 +24,14 @@ export function showDraftGone(): void {
   msg().alert(tr('The draft is gone', 'mail'), mayHaveBeenSent());
 }
 
+export function showDraftChanged(): void {
+  const text = tr(
+    "It was changed elsewhere, and your changes can't be added to it. You can open it again, or save what you have written as new.",
+    'common',
+  );
+  msg().alert(tr('Changed elsewhere', 'common'), text);
+}
+
 export async function maySendWithoutDraft(): Promise<boolean> {
   const answer = await msg().askUser({
     title: tr('The draft is gone', 'mail'),
