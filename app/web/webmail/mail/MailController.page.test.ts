@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { Button } from '../../ui/buttons/Button.ts';
 import { changeUnasked } from '../../ui/unasked.ts';
 import type * as api from '../api/api.ts';
 import { changeDistributor } from '../api/api.ts';
@@ -41,17 +42,25 @@ describe('a removal', () => {
   /** Shows mails of many folders, as a search over all of them does. */
   async function find(...folderIds: string[]): Promise<void> {
     await screen.open('Inbox');
-    screen.mails = folderIds.map((folderId) => ({ id: `in ${folderId}`, folderId, isSeen: true }));
+    screen.mails = folderIds.map((folderId) => ({
+      id: `in ${folderId}`,
+      subject: folderId === 'Trash' ? 'Old plan' : '',
+      folderId,
+      isSeen: true,
+    }));
     screen.store.quicksearch(true, 'everything');
     await screen.pass(100);
     screen.server.requests.length = 0;
   }
   const writes = () => screen.sent('Mails.remove', 'Mails.move', 'Mails.delegateMove');
 
-  test('takes each mail to the trash of its mailbox, and ends what lies in the last places', async () => {
+  test('takes each mail to the trash of its mailbox, and asks before it ends what lies in the last places', async () => {
     await find('Inbox', 'Trash', 'Sketches', 'Press', 'Junk');
     await screen.press('a', { ctrlKey: true });
     await screen.press('Delete', { keyCode: 46 });
+    await screen.pass(2000);
+    expect([writes(), screen.message]).toEqual([[], 'Do you really want to delete Old plan, (No Subject)?']);
+    (msg().footer.items.find(({ itemId }) => itemId === 'yes') as Button).click();
     await screen.pass(2000);
     expect(writes()).toEqual(
       expect.arrayContaining([

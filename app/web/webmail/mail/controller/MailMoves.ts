@@ -5,14 +5,19 @@ import { loadMask } from '../../frame/application/LoadMask.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { windowMode } from '../../frame/start/windowMode.ts';
 import { groupBy } from '../../frame/utils/groupBy.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { sendTransfer } from '../data/mailCall.ts';
+import { formatSubject } from '../data/mailTexts.ts';
 import { selectionWithout } from './selectionWithout.ts';
 
 /** What a mailbox has for the mails that people with access to its Inbox remove there. */
 type SharedTarget = Params<'Mails.delegateMove'>['targetFolderType'];
+
+/** Characters of the subjects in a question. */
+const LONGEST_LIST = 200;
 
 /** Deletes, moves and copies mails of the list. The selection moves first, then the rows leave. */
 export class MailMoves {
@@ -25,8 +30,11 @@ export class MailMoves {
     this.#selection = selection;
   }
 
-  /** Deletes mails for good where deleted ones and spam lie; others go to the trash of the mailbox that they lie in. */
-  remove(mails: readonly MailModel[]): void {
+  /**
+   * Deletes mails for good where deleted ones and spam lie, and asks first if the list doesn't say that they lie there;
+   * others go to the trash of the mailbox that they lie in.
+   */
+  async remove(mails: readonly MailModel[]): Promise<void> {
     const folders = getFolders();
     if (mails.length === 0) return;
     if (!mails.every(({ folderId = '' }) => folders.isFolderWriteableById(folderId))) {
@@ -44,7 +52,9 @@ export class MailMoves {
     // told apart before the first one moves, since a mail on its way counts as lying in the trash already
     const toDelete = mails.filter(isGoneForGood);
     const toTrash = mails.filter((mail) => !isGoneForGood(mail));
-    void this.#selectOthers(mails, () =>
+    const isExpected = toDelete.every(({ folderId = '' }) => this.#store.isListOf(folderId));
+    if (!isExpected && !(await mayDelete(toDelete))) return;
+    await this.#selectOthers(mails, () =>
       Promise.all([this.#send(toDelete), this.#sendByOwner(toTrash, trashId, 'D_DeletedItems')]),
     );
   }
@@ -149,6 +159,18 @@ export class MailMoves {
     this.#store.takeOut(mails.filter((_, place) => !refused.has(place)));
     if (windowMode.isInWindow && refused.size === 0) this.#store.fire('removeDone', this.#store);
   }
+}
+
+async function mayDelete(mails: readonly MailModel[]): Promise<boolean> {
+  const subjects = mails.map((mail) => formatSubject(mail.get('subject'))).join(', ');
+  const answer = await msg().askUser({
+    title: tr('Permanently Delete ', 'folders').trim(),
+    msg: tr('Do you really want to delete %1?', 'folders', { t_args: [shownText(subjects, LONGEST_LIST)] }),
+    buttons: 'YESNO',
+    buttonText: { yes: tr('Delete', 'mail'), no: tr('Cancel', 'common') },
+    isDestructive: true,
+  });
+  return answer === 'yes';
 }
 
 /** The mails by the address of the mailbox's owner. Public mails and the user's own have none. */

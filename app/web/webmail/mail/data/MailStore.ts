@@ -220,6 +220,11 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     return this.#isSearch;
   }
 
+  /** The list is of this folder, alone or among others that were named. */
+  isListOf(folderId: string): boolean {
+    return this.#selection.folderIds.includes(folderId);
+  }
+
   isFolderWithinSentItems(): boolean {
     return isWithinSentItems(this.folder ?? getFolders().getById(this.#selection.folderIds[0] ?? ''));
   }
