@@ -192,6 +192,15 @@ describe('writing', () => {
     await expect.poll(written).toMatchObject([{ sign: true }]);
   });
 
+  test('an encrypted mail is saved also when the page closes before the certificates have come', async () => {
+    await encrypt('ben@x.org');
+    await composer.whenIdle();
+    certStoreStatus.setStatus('Opened'); // drops the list
+    connection.http = server = new FakeServer(); // answers nothing
+    composer.autosave();
+    await expect.poll(written).toMatchObject([{ encrypt: true }]);
+  });
+
   test('after Cancel an autosave neither asks nor writes until the store is open; Save still asks', async () => {
     await encrypt('ben@x.org');
     certStoreStatus.setStatus('Closed');
@@ -234,6 +243,46 @@ describe('an encrypted source', () => {
     await shows(/To encrypt messages/);
     await userEvent.keyboard('{Escape}');
     expect([choice(), writes()]).toEqual([[false, true], []]);
+  });
+
+  test('is forwarded with its text below what was written before the unlock, and without it only if asked', async () => {
+    useCertStore('Closed');
+    const source = MailModel.byId(ID);
+    source.takeOver(wholeMail({ id: ID, subject: 'Secret', ...SEALED }), 1);
+    composer.setForwardDataToForm(source);
+    composer.form.toInput.setValue([{ address: 'ben@x.org' }]);
+    composer.form.htmlEditor.execCmd('insertText', 'Look');
+    composer.sendEmailAction();
+    await shows(/its files are missing/);
+    await userEvent.keyboard('{Enter}');
+    await composer.whenIdle();
+    expect(writes()).toEqual([]);
+
+    const files = [{ id: `${ID}/1`, name: 'plan.txt' }];
+    const displayableParts = [{ contentType: 'ctTextHtml', content: 'Over the water' } as const];
+    server.on('Mails.getById', () => ({ result: [{ ...readable, displayableParts, attachments: files }] }));
+    hasCertificate(certificateFor('anna@x.org'));
+    certStoreStatus.setStatus('Opened');
+    await expect.poll(choice).toEqual([false, true]);
+    composer.sendEmailAction();
+    await expect.poll(written).toMatchObject([{ encrypt: true, attachments: files }]);
+    expect(composer.getValues().body).toMatch(/Look.*Secret.*<blockquote[^>]*>.*Over the water/s);
+  });
+
+  test("isn't written in the clear unasked when its new sender lacks a certificate", async () => {
+    useCertStore('Opened');
+    hasCertificate();
+    composer.setReplyDataToForm(mailOf({ ...readable, displayableParts: [{ content: 'Over the water' }] }), 'reply');
+    await shows(/No certificate was found/);
+    await userEvent.keyboard('{Escape}');
+    composer.manualSave();
+    await shows(/no longer be protected/);
+    await userEvent.keyboard('{Enter}');
+    await composer.whenIdle();
+    expect(writes()).toEqual([]);
+    composer.manualSave();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
+    await expect.poll(written).toMatchObject([{ encrypt: false }]);
   });
 
   test('that is answered is neither saved nor filled in anew by the unlock for Encrypt', async () => {

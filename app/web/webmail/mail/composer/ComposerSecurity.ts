@@ -23,11 +23,19 @@ import { showWriteFailure } from './writeMessages.ts';
 interface MailState {
   /** An encrypted source whose text the form didn't get. */
   unreadSource?: MailModel;
+  /** A forward gets that text and its files as soon as they can be read. */
+  isForward?: boolean;
+  /** The form holds text that was decrypted. */
+  isSecret?: boolean;
+  /** The user has switched Encrypt off himself. */
+  wantsNoEncryption?: boolean;
+  /** The user lets drafts be saved in the clear for want of a certificate. */
+  savesOpenly?: boolean;
   /** The mail that is answered. */
   answered?: MailModel;
   /** The signer's contact is getting its certificate, or has got it. */
   givingCertificate?: Promise<unknown>;
-  /** The user has cancelled the unlock: autosaves rest until the store is open. */
+  /** The user has cancelled a question about an autosave: they rest until a save is wanted, or the store is open. */
   hasDeclined?: boolean;
   /** The choices that are being checked. One of them may be unchecked for now, and no write must go by that. */
   readonly choices: Set<Promise<unknown>>;
@@ -81,12 +89,14 @@ export class ComposerSecurity extends Source {
     const isUnread = source?.isEncrypted() === true && !isDecrypted(source);
     const isLocked = isUnread && this.#composer.isInputDisabled();
     const answered = action === 'reply' || action === 'replyall' ? source : undefined;
-    this.#mail = { choices: new Set(), answered, unreadSource: isUnread ? source : undefined };
+    const unreadSource = isUnread ? source : undefined;
+    this.#mail = { choices: new Set(), answered, unreadSource, isForward: action === 'forward' };
     this.#composer.setDisabledFields(isLocked);
     this.#infoBody.setMail(isLocked ? source : undefined);
 
     // a draft keeps its choice also while the store is locked, and so does a quote that was decrypted before that
     const quotesSecret = source?.isEncrypted() === true && source.get('encryptInfo')?.result === 'DecryptSuccesful';
+    this.#mail.isSecret = quotesSecret;
     const model = certStoreStatus.isOpened() || action === 'edit' || quotesSecret ? source : undefined;
     const signsAlways = Boolean(settings.get('webmail.smime.mailAlwaysSign'));
     const isEditable = isOpening && !isLocked;
@@ -98,19 +108,38 @@ export class ComposerSecurity extends Source {
     if (!waitsForUnlock) this.#choose(() => this.#confirm(this.#encrypt.checked ? this.#encrypt : this.#sign, true));
   }
 
-  /** Fills the form anew once its source can be read, unless the user has unlocked the store to go on writing. */
+  /**
+   * Once the source can be read, completes a forward. Another form is filled anew, unless the user has unlocked the store
+   * to go on writing.
+   */
   async #decryptSource(): Promise<void> {
     const mail = this.#mail;
-    const source = mail.unreadSource;
-    if (!source || !canDecrypt() || mail.choices.size > 0 || this.#composer.isWriting) return;
+    const { isForward, unreadSource: source } = mail;
+    if (!source || !canDecrypt()) return;
+    if (!isForward && (mail.choices.size > 0 || this.#composer.isWriting)) return;
     await readAnew(source);
-    if (mail === this.#mail && isDecrypted(source)) this.#composer.fire('sourcechange', source);
+    if (mail !== this.#mail || source !== mail.unreadSource || !isDecrypted(source)) return;
+    if (isForward) this.#completeForward(source);
+    else this.#composer.fire('sourcechange', source);
+  }
+
+  #completeForward(source: MailModel): void {
+    const mail = this.#mail;
+    mail.unreadSource = undefined;
+    mail.isSecret = true;
+    this.#keepingUnchanged(!this.#composer.draft, () => {
+      this.#composer.addForwarded(source);
+      if (source.isSigned()) this.#check(this.#sign, true);
+      this.#check(this.#encrypt, true);
+    });
+    this.#choose(() => this.#confirm(this.#encrypt, true));
   }
 
   // --- choosing
 
   #onToggle(item: MenuItem): void {
     this.#mail.lackCertificate = undefined;
+    if (item === this.#encrypt) this.#mail.wantsNoEncryption = !item.checked;
     this.#showChoice();
     if (item.checked) this.#choose(() => this.#confirm(item));
   }
@@ -137,7 +166,7 @@ export class ComposerSecurity extends Source {
     mail.awaitingUnlock = undefined;
     if (mail !== this.#mail) return;
     if (isOpened) {
-      mail.unreadSource = undefined;
+      if (!mail.isForward) mail.unreadSource = undefined;
       this.#keepingUnchanged(isAutomatic, () => this.#check(item, true));
     }
     this.#composer.focus();
@@ -260,6 +289,22 @@ export class ComposerSecurity extends Source {
   // --- writing
 
   async #mayWrite(kind: WriteKind): Promise<boolean> {
+    return (await this.#isProtected(kind)) && (kind !== 'send' || this.#isWhole());
+  }
+
+  /** Without the text of its source a forward leaves only if the user wants that. */
+  async #isWhole(): Promise<boolean> {
+    const mail = this.#mail;
+    const { isForward, unreadSource: source } = mail;
+    if (!isForward || !source) return true;
+    await this.#decryptSource();
+    if (mail !== this.#mail) return false;
+    // the text has brought its protection along
+    return mail.unreadSource ? messages.askToSendWithout(source) : this.#mayWrite('send');
+  }
+
+  /** Whether the mail is written with the protection that it shows, and no secret by mistake without one. */
+  async #isProtected(kind: WriteKind): Promise<boolean> {
     const mail = this.#mail;
     if (mail.choices.size > 0) {
       // the user has asked for this write with a choice that may yet be taken back
@@ -270,14 +315,33 @@ export class ComposerSecurity extends Source {
     }
     // that message may still wait behind another, such as the question about a missing subject
     if (mail.isTakenBack) return false;
+    if (!this.#encrypt.checked && !(await this.#mayWriteOpenly(kind))) return false;
     if (!this.#isChosen) return true;
-    if (kind === 'autosave' && !canDecrypt()) {
-      this.#askForAutosave();
-      return false;
+    if (kind === 'autosave') {
+      // the server, which has the last word, may not answer any more: the page may be closing
+      if (!canDecrypt()) this.#askForAutosave();
+      return canDecrypt();
     }
     if (!this.#checkPrerequisites(this.#encrypt.checked) || !(await this.#unlock())) return false;
     if (!(await Certificates.getInstance().checkAndLoad()) || mail !== this.#mail) return false;
     return kind !== 'send' || !this.#encrypt.checked || this.#checkRecipients();
+  }
+
+  /** Encrypt may be off for want of a certificate only. */
+  async #mayWriteOpenly(kind: WriteKind): Promise<boolean> {
+    const mail = this.#mail;
+    if (!mail.isSecret || mail.wantsNoEncryption || (mail.savesOpenly && kind !== 'send')) return true;
+    if (kind === 'autosave') {
+      if (mail.hasDeclined) return false;
+      this.#composer.whenTypingPauses(async () => {
+        if (mail === this.#mail && (await this.#mayWriteOpenly('save'))) this.#composer.autosave();
+      });
+      return false;
+    }
+    const isWanted = await messages.askToWriteOpenly(this.#signer, kind === 'send');
+    mail.hasDeclined = !isWanted;
+    mail.savesOpenly ||= isWanted;
+    return isWanted && mail === this.#mail;
   }
 
   async #unlock(): Promise<boolean> {

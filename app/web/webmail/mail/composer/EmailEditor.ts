@@ -17,7 +17,7 @@ import { MailAddressStore } from '../../common/people/addresses/MailAddressStore
 import { appUnloadHandler, titleManager } from '../../frame/navigation/navigation.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import type { Composer, ComposerEvents } from '../controller/Composer.ts';
-import type { ComposeData } from '../data/composeData.ts';
+import { type ComposeData, getForwardData } from '../data/composeData.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { textIdOf } from '../data/textId.ts';
 import { finishBeforeClose } from '../window/closeWindow.ts';
@@ -155,6 +155,16 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
 
   typeText(text: string): void {
     if (this.#isEditable) this.form.typeText(text);
+  }
+
+  /** Completes a forward whose source couldn't be read when the form was filled. */
+  addForwarded(source: MailModel): void {
+    const { files } = this.#mail;
+    const { attachments = [], body = '', inlineAttachments = [] } = getForwardData(source);
+    const origin = originIn(source);
+    for (const picture of inlineAttachments) files.addPicture(picture, origin);
+    this.form.attachments.addAttachments(attachments.map((file) => files.track(file, origin)));
+    this.form.fillQuote(body, source.get('css'));
   }
 
   /** Uploads files and attaches them. */
@@ -303,9 +313,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
 
   #fill({ action, data, sender, source }: FormFilling, isOpening = false): void {
     const { files, writer } = this.#mail;
-    const origin: Origin = source
-      ? { kind: 'mail', mailId: source.id, messageId: source.getMimeHeader('mhMessageID'), isDraft: action === 'edit' }
-      : { kind: 'item' };
+    const origin: Origin = source ? originIn(source, action === 'edit') : { kind: 'item' };
     const attachments = data.attachments?.map((file) => (action === 'compose' ? file : files.track(file, origin)));
     for (const picture of source?.get('inlineAttachments') ?? []) files.addPicture(picture, origin);
     for (const picture of fillings.signaturePictures(data.body ?? '')) files.addPicture(picture, { kind: 'signature' });
@@ -380,6 +388,10 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     if (kind === 'send' && source?.mark === 'isAnswered') this.fire('sendingreply', this.getValues(), source.mail);
     return true;
   }
+}
+
+function originIn(source: MailModel, isDraft = false): Origin {
+  return { kind: 'mail', mailId: source.id, messageId: source.getMimeHeader('mhMessageID'), isDraft };
 }
 
 /** Recipients whom the user hasn't written to before become contacts, and are suggested from then on. */

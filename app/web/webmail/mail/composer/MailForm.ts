@@ -2,8 +2,10 @@ import { Button } from '../../../ui/buttons/Button.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
+import { parsePassive } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import { Editor } from '../../common/richtext/Editor.ts';
+import { isInQuote } from '../../common/richtext/quotes.ts';
 import { narrow } from '../../frame/shell/narrow/narrow.ts';
 import { getMyMail } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
@@ -143,6 +145,24 @@ export class MailForm extends Container {
       sign: signMail.checked,
       encrypt: encryptMail.checked,
     };
+  }
+
+  /** Puts a quoted mail into its quote, which was empty so far, or below everything. Undo leaves it there. */
+  fillQuote(markup: string, css: string): void {
+    const { htmlEditor } = this;
+    const body = htmlEditor.getEditorBody();
+    const added = parsePassive(markup);
+    const isBlank = (quote: Element) => isInQuote(quote) && !quote.textContent?.trim() && !quote.querySelector('img');
+    const empty = [...(body?.querySelectorAll('blockquote') ?? [])].findLast(isBlank);
+    const text = added.querySelector('blockquote');
+    htmlEditor.amend(() => {
+      if (!empty || !text) body?.append(...added.childNodes);
+      else {
+        empty.className = text.className; // with style rules of its own the text has another class
+        empty.replaceChildren(...text.childNodes);
+      }
+    });
+    htmlEditor.setCSS(css);
   }
 
   /** Turns the addresses that are typed into recipients. */

@@ -6,7 +6,9 @@ import { SecureConnectionDialog } from '../../common/certificates/SecureConnecti
 import { helpLink } from '../../common/certificates/SecurityDialog.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { tr } from '../../locale/translate.ts';
+import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
+import { encryptionNotice } from '../secure/EncryptedEmailBody.ts';
 
 const MOST_LISTED = 3;
 
@@ -79,6 +81,36 @@ export async function askToImport(address: string, hasCertificates: boolean): Pr
     buttons: 'YESNO',
     buttonText: { yes: tr('Go to certificate store', 'mail'), no: tr('Cancel', 'common') },
     defaultButton: 'yes',
+  });
+  return answer === 'yes';
+}
+
+/** True when the user wants to write what was decrypted without protection. */
+export async function askToWriteOpenly(address: string, isSend: boolean): Promise<boolean> {
+  const lack = tr(
+    'No valid certificate was found for email address %1. This message cannot be signed or encrypted.',
+    'mail',
+    { t_args: [address] },
+  );
+  const risk = tr('It contains text from an encrypted message, which would no longer be protected.', 'secureMessages');
+  return isWanted(tr('Certificate not found', 'mail'), `${lack}\n\n${risk}`, isSend);
+}
+
+/** True when the user wants to forward a mail without its text, which can't be read here. */
+export async function askToSendWithout(source: MailModel): Promise<boolean> {
+  const { text, title } = encryptionNotice(source, 'EDIT_AS_NEW');
+  const lack = tr('The forwarded text and its files are missing in your message.', 'secureMessages');
+  return isWanted(title, `${text}\n\n${lack}`.trim(), true);
+}
+
+async function isWanted(title: string, text: string, isSend: boolean): Promise<boolean> {
+  const answer = await msg().askUser({
+    title,
+    msg: text,
+    icon: 'warning',
+    buttons: 'YESNO',
+    buttonText: { yes: isSend ? tr('Send', 'mail') : tr('Save', 'common'), no: tr('Cancel', 'common') },
+    defaultButton: 'no',
   });
   return answer === 'yes';
 }
