@@ -1,6 +1,6 @@
 import { type ContactData, isGroup } from '../../common/people/cache/ContactData.ts';
 import { ContactModel } from '../../common/people/cache/ContactModel.ts';
-import { SortKeys, shownName } from './contactOrder.ts';
+import { SortKeys } from './contactOrder.ts';
 
 /** A row of the contact list, light enough to make 25,000 at once. A changed contact gets a new one. */
 export class ListedContact {
@@ -32,6 +32,6 @@ export class ListedContact {
   }
 
   value(name: string): unknown {
-    return name === 'displayName' ? shownName(this.contact) : this.model.value(name);
+    return this.model.value(name);
   }
 }

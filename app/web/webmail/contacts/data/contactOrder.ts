@@ -2,19 +2,12 @@ import type * as api from '../../api/api.ts';
 import { isGroup } from '../../common/people/cache/ContactData.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import type { FolderSort } from '../../common/sorting/SortProvider.ts';
-import { shownText } from '../../frame/utils/texts.ts';
 
 export type ContactSort = Pick<FolderSort, 'property' | 'direction'>;
 
 const { compare } = new Intl.Collator(undefined, { sensitivity: 'accent' });
 const STAMP = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)(?:(Z)|([+-])(\d\d)(\d\d))?$/;
 const AFTER_LETTERS = [ContactsUtils.NUMBER_GROUP, ContactsUtils.SYMBOL_GROUP];
-
-/** The name under which the module shows a contact. One that was saved from a mail has it in one piece only. */
-export function shownName(contact: api.Contact): string {
-  const hasNameParts = contact.firstName || contact.middleName || contact.surName;
-  return (!hasNameParts && shownText(contact.commonName)) || ContactsUtils.getDisplayName(contact);
-}
 
 /** What the order of a contact depends on, computed once. */
 export class SortKeys {
@@ -31,8 +24,7 @@ export class SortKeys {
 
   constructor(contact: api.Contact) {
     this.isGroup = isGroup(contact);
-    const { surName, type } = contact;
-    this.letter = ContactsUtils.getLetterGroup(surName?.trim() ? contact : { type, displayName: shownName(contact) });
+    this.letter = ContactsUtils.getLetterGroup(contact);
     this.letterRank = AFTER_LETTERS.indexOf(this.letter);
     this.surName = contact.surName?.trim() ?? '';
     this.firstName = contact.firstName?.trim() ?? '';

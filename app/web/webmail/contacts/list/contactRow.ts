@@ -4,7 +4,6 @@ import { shortened, shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { parseDate } from '../../locale/parseDate.ts';
 import { tr } from '../../locale/translate.ts';
-import { shownName } from '../data/contactOrder.ts';
 import type { ListedContact } from '../data/ListedContact.ts';
 import { contactAvatar } from '../view/contactAvatar.ts';
 
@@ -28,7 +27,7 @@ export function groupTitle(letter: string): string {
 
 export function dragText(records: readonly ListedContact[]): string {
   const { length } = records;
-  if (length === 1) return shortened(shownName(records[0].contact), LONGEST_DRAG_TEXT);
+  if (length === 1) return shortened(ContactsUtils.getDisplayName(records[0].contact), LONGEST_DRAG_TEXT);
   const counted = { t_args: [length], t_pluralityBy: length };
   const groups = records.filter(({ isGroup }) => isGroup).length;
   if (groups === 0) return tr('%1 [contact|contacts]', 'contact', counted);
@@ -38,10 +37,10 @@ export function dragText(records: readonly ListedContact[]): string {
 
 function nameOf({ contact }: ListedContact): Markup {
   const { firstName, middleName, surName, commonName, companyName, emailAddresses, nickName } = contact;
-  if (firstName || middleName || surName) {
+  if (ContactsUtils.hasNameParts(contact)) {
     return html`<span class="firstName">${shownText(firstName)}</span> <span class="middleName">${shownText(middleName)}</span>
       <span class="surName">${shownText(surName)}</span>`;
   }
   const isNamed = commonName || companyName || emailAddresses?.[0]?.address || nickName;
-  return html`<span class=${isNamed ? 'displayName' : 'noName'}>${shownName(contact)}</span>`;
+  return html`<span class=${isNamed ? 'displayName' : 'noName'}>${ContactsUtils.getDisplayName(contact)}</span>`;
 }

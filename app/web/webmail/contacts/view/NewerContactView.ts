@@ -8,7 +8,6 @@ import type { CommandTable } from '../../frame/application/CommandTable.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import { isWriteable } from '../data/cachedContacts.ts';
-import { shownName } from '../data/contactOrder.ts';
 import type { ListedContact } from '../data/ListedContact.ts';
 import type { AbstractContactForm } from '../form/AbstractContactForm.ts';
 import { ContactEdit } from '../form/ContactEdit.ts';
@@ -77,7 +76,7 @@ export class NewerContactView extends AbstractContactView {
     return html`<div class="contactSheet ${isPerson ? 'contact' : 'group'}">
       ${isPerson ? header() : nothing}
       <div class="contactEditorBtns">
-        ${isPerson ? child(this.#editInfo) : html`<h2 class="first"><bdi>${shownName(contact)}</bdi></h2>`}
+        ${isPerson ? child(this.#editInfo) : html`<h2 class="first"><bdi>${ContactsUtils.getDisplayName(contact)}</bdi></h2>`}
         ${isEdited ? html`<span class="saveBtns">${child(this.#cancel)}${child(this.#save)}</span>` : nothing}
       </div>
       ${form ? child(form) : nothing}
@@ -130,7 +129,7 @@ function summary(contact: ContactData): Markup {
   const fact = (label: string, value: string | undefined) =>
     html`<div><dt>${label}</dt><dd><bdi>${shownText(value) || '-'}</bdi></dd></div>`;
   return html`<div class="detailViewHeader">
-    <h2 class="first"><bdi>${shownName(contact)}</bdi></h2>
+    <h2 class="first"><bdi>${ContactsUtils.getDisplayName(contact)}</bdi></h2>
     <div class="contactWays">
       ${way('mail', contact.emailAddresses?.[0]?.address)}${way('call', contact.phoneNumbers?.[0]?.number)}
     </div>

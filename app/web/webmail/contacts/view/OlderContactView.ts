@@ -33,6 +33,6 @@ export class OlderContactView extends AbstractContactView {
 
 function headerLines(contact: ContactData): (string | undefined)[] {
   if (isGroup(contact)) return [contact.commonName];
-  const name = ContactsUtils.getCommonName(contact) || contact.nickName || contact.commonName;
+  const name = ContactsUtils.getPersonalName(contact) || contact.nickName;
   return name ? [name, contact.companyName] : [contact.companyName || contact.emailAddresses?.[0]?.address];
 }

@@ -65,7 +65,7 @@ function mailAddress({ address, isValidCertificate }: api.EmailAddress, { id, co
 
 function phoneNumber({ number, type }: api.PhoneNumber, contact: ContactData): Markup {
   if (!number || !constants.IS_FONVEL_INTEGRATED) return number;
-  const contactDisplayName = ContactsUtils.getCommonName(contact) || contact.companyName;
+  const contactDisplayName = ContactsUtils.getPersonalName(contact) || contact.companyName;
   const dial = () => dialNumber({ number, type, contactDisplayName });
   return html`<button type="button" class="phoneNumber callTo" title=${tr('Call', 'click2call')} @click=${dial}>${number}</button>`;
 }

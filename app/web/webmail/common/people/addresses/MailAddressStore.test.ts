@@ -61,7 +61,7 @@ test.each<[string, string[]]>([
     person(5, 'Zoe Abel', 'z@x.org nowhere'),
     person(6, '', 'shop@x.org', { companyName: 'Acme  & Sons' }),
     person(7, '', 'Plain@x.org'),
-    person(8, '', 'dahl@x.org', { commonName: 'Nils Dahl' }),
+    person(8, '', 'dahl@x.org', { commonName: 'Nils Dahl', companyName: 'Acme' }),
   ]);
   expect(found(text)).toEqual(names);
 });

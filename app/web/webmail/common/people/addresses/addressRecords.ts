@@ -106,7 +106,7 @@ function namesOf(contact: ContactData): { displayName: string; sortValue: string
   const [first, middle, last] = [tidy(contact.firstName), tidy(contact.middleName), tidy(contact.surName)];
   const personal = joined(joined(first, middle), last);
   // a sender saved from a mail has only a common name
-  const displayName = personal || tidy(contact.companyName) || tidy(contact.commonName);
+  const displayName = personal || tidy(contact.commonName) || tidy(contact.companyName);
   const common = tidy(contact.commonName) || (personal ? '' : displayName);
   const sortValue = (joined(last, first) || displayName).toUpperCase();
   return { displayName, sortValue, keys: searchKeysOf([common, first, middle, last]) };

@@ -80,8 +80,12 @@ export const ContactsUtils = {
   getFirstName,
   getLastName,
   getDisplayName,
+  hasNameParts,
   /** The same with titles such as "Dr.", for a contact that has them. */
   getFullName: (contact: NamedContact): string => shownText(contact.commonName) || getDisplayName(contact),
+  /** Of a person, with titles; empty for a contact that is only a company or an address. */
+  getPersonalName: (contact: NamedContact): string =>
+    hasNameParts(contact) ? ContactsUtils.getCommonName(contact) : shownText(contact.commonName),
   isAddressEmpty,
 
   getNameByType: (type = ''): string | undefined => LABELS.get(type)?.(),
@@ -142,12 +146,21 @@ function getDisplayName(contact: NamedContact): string {
   return shownText(name) || noName();
 }
 
-function nameOfPerson({ firstName, middleName, surName, companyName, emailAddresses, nickName }: NamedContact) {
-  if (!firstName && !middleName && !surName) return companyName || emailAddresses?.[0]?.address || nickName;
-  return [firstName, middleName, surName]
+function nameOfPerson(contact: NamedContact): string | undefined {
+  // a sender who was saved from a mail has a name in one piece only
+  if (!hasNameParts(contact)) {
+    const { commonName, companyName, emailAddresses, nickName } = contact;
+    return shownText(commonName) || companyName || emailAddresses?.[0]?.address || nickName;
+  }
+  return [contact.firstName, contact.middleName, contact.surName]
     .map((part) => part?.trim())
     .filter(Boolean)
     .join(' ');
+}
+
+/** Titles don't count. */
+function hasNameParts({ firstName, middleName, surName }: NamedContact): boolean {
+  return Boolean(firstName || middleName || surName);
 }
 
 function isAddressEmpty({ street, locality, state, zip, country }: api.PostalAddress): boolean {

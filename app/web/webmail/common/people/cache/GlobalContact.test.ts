@@ -9,6 +9,7 @@ test.each<[api.Contact, string, string]>([
   [{ firstName: 'Jan ', surName: ' novák' }, 'Jan novák', 'N'],
   [{ firstName: 'Eva', surName: '  šik' }, 'Eva šik', 'Š'],
   [{ companyName: ' Acme ', nickName: 'Bobby' }, 'Acme', 'A'],
+  [{ commonName: 'Nia Voss', companyName: 'Acme' }, 'Nia Voss', 'N'],
   [{ emailAddresses: [{ address: '3m@x.org' }], nickName: 'Bobby' }, '3m@x.org', NUMBER_GROUP],
   [{ emailAddresses: [{}, { address: 'second@x.org' }], nickName: 'Bobby' }, 'Bobby', 'B'],
   [{ companyName: '€uro' }, '€uro', SYMBOL_GROUP],
