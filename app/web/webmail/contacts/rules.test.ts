@@ -71,11 +71,19 @@ test.each<[string, api.PostalAddress[], string, api.PostalAddress[]]>([
   ],
 ])('the office %s', (_, addresses, office, expected) => expect(withOffice(addresses, office)).toEqual(expected));
 
-test('the full name is built anew only when a part of it has changed', () => {
-  const loaded = { commonName: 'Lund, A.', firstName: 'Astrid', middleName: 'Maria', surName: 'Lund' };
-  expect(commonNameFor({ surName: 'Berg' }, loaded)).toBe('Astrid Maria Berg');
-  expect(commonNameFor({ companyName: 'North' }, loaded)).toBe('Lund, A.');
-});
+const astrid = { commonName: 'Lund, A.', firstName: 'Astrid', middleName: 'Maria', surName: 'Lund' };
+const sender = { commonName: 'Max Kunde' };
+test.each<[api.Contact, api.Contact, string]>([
+  [astrid, { surName: 'Berg' }, 'Astrid Maria Berg'],
+  [astrid, { companyName: 'North' }, 'Lund, A.'],
+  [astrid, { firstName: '', middleName: '', surName: '' }, ''],
+  [sender, { titleBefore: 'Dr.' }, 'Max Kunde'],
+  [{ ...sender, titleBefore: 'Dr.' }, { surName: 'Kunde' }, 'Dr. Kunde'],
+  [{ commonName: 'Dr.', titleBefore: 'Dr.' }, { titleBefore: '' }, ''],
+  [{}, { titleBefore: 'Dr.', companyName: 'North' }, ''],
+])('the full name of %j after %j is "%s"', (loaded, changes, name) =>
+  expect(commonNameFor(changes, loaded)).toBe(name),
+);
 
 test.each([
   ['x.org/a', 'http://x.org/a'],

@@ -15,8 +15,11 @@ export function withOffice(addresses: readonly api.PostalAddress[], office: stri
   return addresses.flatMap((address) => (address !== holder ? address : hasContent(changed) ? changed : []));
 }
 
-/** The full name follows its parts when they change. One that was given otherwise, as by a mail's sender, stays. */
+/** The full name follows its parts when they change. One in a single piece, as of a mail's sender, outlasts titles. */
 export function commonNameFor(changes: api.Contact, loaded: api.Contact): string {
+  const { getCommonName, hasNameParts } = ContactsUtils;
+  const built = hasNameParts({ ...loaded, ...changes }) ? getCommonName(changes, loaded) : '';
   const isRenamed = NAME_PARTS.some((part) => part in changes);
-  return (!isRenamed && loaded.commonName) || ContactsUtils.getCommonName(changes, loaded);
+  const isInOnePiece = !hasNameParts(loaded) && loaded.commonName !== getCommonName(loaded);
+  return isRenamed && (built || !isInOnePiece) ? built : loaded.commonName || built;
 }
