@@ -1,6 +1,7 @@
 import { limitCombiningMarks } from '../combiningMarks.ts';
 import { environment } from '../environment.ts';
 import { type EntryConfig, EntryField } from './EntryField.ts';
+import { inOneLine } from './inOneLine.ts';
 
 /** `shortMail`: one address. `shortMailList`: several between commas or semicolons. */
 export type TextCheck = 'shortMail' | 'shortMailList';
@@ -39,9 +40,10 @@ export class TextField extends EntryField<string> {
     return this.#config.trimValue ? text.trim() : text;
   }
 
-  /** The value keeps all marks, as long as nothing is typed. */
+  /** The value keeps all marks and lines, as long as nothing is typed. */
   protected format(value: string): string {
-    return limitCombiningMarks(value);
+    const text = limitCombiningMarks(value);
+    return this.input instanceof HTMLInputElement ? inOneLine(text) : text;
   }
 
   protected override textErrors(raw: string): string[] {

@@ -8,6 +8,7 @@ import { redrawn } from '../testWaits.ts';
 import { BaseField } from './BaseField.ts';
 import { Checkbox } from './Checkbox.ts';
 import { RadioGroup } from './RadioGroup.ts';
+import { TextArea } from './TextArea.ts';
 import { TextField, type TextFieldConfig } from './TextField.ts';
 
 const shown: Component[] = [];
@@ -88,6 +89,13 @@ describe('a value and its baseline', () => {
     field.selectText(start, end);
     field.setValue(text, { initial: true });
     expect([field.input.selectionStart, field.input.selectionEnd]).toEqual(expected);
+  });
+
+  test('a field of one line parts the lines of its text, and changes none by showing them', () => {
+    const street = '12 Quay Street,\r\n \nFlat 3\n';
+    const field = show(new TextField({ value: street }));
+    expect([field.input.value, field.getValue(), field.isDirty()]).toEqual(['12 Quay Street, Flat 3', street, false]);
+    expect(show(new TextArea({ value: 'a\nb' })).input.value).toBe('a\nb');
   });
 
   test('a value that code repeats leaves the caret and the undo steps where they are', async () => {

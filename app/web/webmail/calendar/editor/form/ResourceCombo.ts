@@ -1,5 +1,6 @@
 import type { FieldConfig } from '../../../../ui/fields/BaseField.ts';
 import { type Choice, ComboBox, type ComboBoxEvents } from '../../../../ui/fields/ComboBox.ts';
+import { inOneLine } from '../../../../ui/fields/inOneLine.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import type { Question } from '../../../../ui/Source.ts';
 import { type Room, readRooms } from './rooms.ts';
@@ -66,6 +67,10 @@ export class ResourceCombo extends ComboBox<string> {
   protected override parse(text: string): string {
     this.requestUpdate();
     return text;
+  }
+
+  protected override format(text: string): string {
+    return inOneLine(super.format(text));
   }
 
   protected override before(): Markup {
