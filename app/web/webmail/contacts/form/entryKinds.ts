@@ -3,6 +3,7 @@ import { environment } from '../../../ui/environment.ts';
 import { TextField, type TextFieldConfig } from '../../../ui/fields/TextField.ts';
 import type * as api from '../../api/api.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
+import { isShortMail } from '../../locale/mailCheck.ts';
 import { tr } from '../../locale/translate.ts';
 import { hasContent } from './contactValues.ts';
 import type { EntryKind, RowInput } from './EditableFieldContainer.ts';
@@ -19,7 +20,13 @@ export const EMAIL_ROWS: EntryKind<api.EmailAddress> = {
   createInput: (entry, label) =>
     textInput(
       entry,
-      { label, value: entry.address, emptyText: tr('Email address', 'contacts'), vtype: 'shortMail' },
+      {
+        label,
+        value: entry.address,
+        emptyText: tr('Email address', 'contacts'),
+        // one that came untidy from elsewhere doesn't keep the other changes from being saved
+        validator: (text) => !text || text === entry.address || isShortMail(text) || environment.texts.fields.mail,
+      },
       // a certificate is that of one address
       (address) => ({ address, ...(entry.isValidCertificate && { isValidCertificate: false }) }),
       'email',

@@ -105,7 +105,7 @@ describe('the form of a person', () => {
     expect(form.canSave).toBe(false);
   });
 
-  test('offers the empty optional fields, and refuses a wrong address', async () => {
+  test('offers the empty optional fields, and refuses a wrong address unless it came so', async () => {
     await page.getByRole('button', { name: 'Add Field' }).click();
     const offered = page.getByRole('menuitem').elements();
     expect(offered.map((item) => item.textContent?.trim())).toEqual([
@@ -119,6 +119,10 @@ describe('the form of a person', () => {
     expect(form.getData().nickName).toBe('Asta');
     await field('Club').fill('no address');
     expect([form.canSave, await form.mayBeSaved()]).toEqual([false, false]);
+    msg().hide();
+    form.setData({ ...ASTRID, emailAddresses: [{ type: 'EmailOther', address: 'Asta <a@x.org>' }] });
+    await field('First name').fill('Asta');
+    expect([form.canSave, await form.mayBeSaved()]).toEqual([true, true]);
   });
 
   test.each([
@@ -166,7 +170,7 @@ describe('the form of a group', () => {
   });
 
   test('takes picked and typed members at the top, each once', async () => {
-    await add('lee@{Enter}pals{Enter}a@y.org, b@y.org{Enter}a@y.org');
+    await add('lee@{Enter}pals{Enter}a@y.org, B <b@y.org>{Enter}a@y.org');
     expect(await form.mayBeSaved()).toBe(true);
     expect(form.getData().emailAddresses?.map(({ type, refId, address }) => `${type} ${refId} ${address}`)).toEqual([
       'EmailOther  a@y.org',
