@@ -1,4 +1,5 @@
 import type * as api from '../../api/api.ts';
+import { withoutName } from '../../common/addresses/typedAddresses.ts';
 import { isAddressValid } from '../../common/addresses/validity.ts';
 import { contactIdOf } from '../../common/people/addresses/addressRecords.ts';
 import { ContactAutocomplete } from '../../common/people/pickers/ContactAutocomplete.ts';
@@ -28,15 +29,18 @@ export class MemberField extends ContactAutocomplete {
 
   /** Makes a member of each typed address. A wrong text stays, and marks the field. */
   addTyped(): boolean {
-    if (this.isEmpty() || !this.validate()) return false;
-    const addresses = this.getValue().split(/[\s,;]+/);
-    this.#add(addresses.filter(Boolean).map((address) => ({ address, refId: '', type: 'EmailOther' })));
+    const people = this.takeAddresses();
+    if (people.length === 0) return false;
+    this.fire(
+      'members',
+      people.map((person) => ({ ...person, refId: '', type: 'EmailOther' })),
+    );
     return true;
   }
 
   protected override pick({ record }: Suggestion<MailAddressModel>): void {
     const common = { name: record.get('name') ?? '', refId: contactIdOf(record.id) };
-    const address = record.get('mailAddress');
+    const { address } = withoutName({ address: record.get('mailAddress') });
     if (record.isDistributionList()) this.#add([{ ...common, type: 'RefDistributionList', address: '' }]);
     else if (isAddressValid(address)) this.#add([{ ...common, type: 'RefContact', address }]);
   }

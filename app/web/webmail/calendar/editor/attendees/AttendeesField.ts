@@ -1,6 +1,7 @@
 import { Component, type ComponentEvents } from '../../../../ui/Component.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
+import { type NamedAddress, withoutName } from '../../../common/addresses/typedAddresses.ts';
 import { PeopleCombobox } from '../../../common/people/pickers/PeopleCombobox.ts';
 import type { PersonRecord } from '../../../common/people/pickers/suggestions.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
@@ -92,12 +93,10 @@ export class AttendeesField extends Component {
     this.requestUpdate();
   }
 
-  /** A text that isn't a list of addresses stays, and is marked. */
+  /** What isn't an address stays, and is marked. */
   addTyped(): void {
-    const { peopleCombo } = this;
-    if (peopleCombo.isEmpty() || !peopleCombo.validate()) return;
-    const addresses = peopleCombo.getValue().split(/[,;]/);
-    this.#add(addresses.map((address) => ({ emailAddress: address.trim() })));
+    const people = this.peopleCombo.takeAddresses();
+    if (people.length > 0) this.fire('addrow', people.map(guestOf));
   }
 
   scrollToEnd(): void {
@@ -160,8 +159,13 @@ export class AttendeesField extends Component {
 
 /** For a contact group, its members. */
 function peopleOf({ type, emailAddresses = [], mailAddress, displayName }: PersonRecord['data']): EventAttendee[] {
-  if (type !== 'ctDistributionList') return [{ emailAddress: mailAddress, displayName }];
-  return emailAddresses.map(({ address, name }) => ({ emailAddress: address, displayName: name }));
+  const people = type === 'ctDistributionList' ? emailAddresses : [{ address: mailAddress, name: displayName }];
+  return people.map(guestOf);
+}
+
+function guestOf(person: NamedAddress): EventAttendee {
+  const { address, name } = withoutName(person);
+  return { emailAddress: address, displayName: name };
 }
 
 function nameCell({ attendee }: AttendeeRow): Markup {

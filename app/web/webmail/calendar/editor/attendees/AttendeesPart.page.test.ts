@@ -66,13 +66,28 @@ describe('guests', () => {
     expect([changed(), document.activeElement]).toEqual([undefined, input()]);
   });
 
+  test('addresses are taken out of a copied head of a mail; what is none stays', async () => {
+    await form.fill({ attendees: [ANNA] });
+    await userEvent.fill(input(), '"Berg, Eva" <eva@x.org>; Cal <cal@x.org>, half@x, a@b_c.org');
+    part().commit();
+    await redrawn();
+    expect([listed(), changed()]).toEqual([
+      ['Berg, Eva', 'Cal', 'a@b_c.org'],
+      ['anna', 'eva', 'cal', 'a'],
+    ]);
+    expect([input().value, part().validate().count]).toEqual(['half@x', 1]);
+  });
+
   test('a group adds its members that have an address', async () => {
     await form.fill({ attendees: [ANNA] });
-    const emailAddresses = [{ address: 'b@x.org', name: '<b>B</b>' }, { address: '' }, { address: 'c@x.org' }];
+    const emailAddresses = [{ address: 'b@x.org', name: '<b>B</b>' }, { address: '' }, { address: 'C <c@x.org>' }];
     const { peopleCombo } = part().field;
     peopleCombo.fire('select', peopleCombo, [new MailAddressModel({ type: 'ctDistributionList', emailAddresses })]);
     await redrawn();
-    expect(listed()).toEqual(['<b>B</b>', 'c@x.org']);
+    expect([listed(), changed()]).toEqual([
+      ['<b>B</b>', 'C'],
+      ['anna', 'b', 'c'],
+    ]);
   });
 
   test('Save takes a typed address in, and refuses half of one', async () => {

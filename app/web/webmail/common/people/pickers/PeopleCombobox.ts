@@ -5,6 +5,8 @@ import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
 import { isShortMailList } from '../../../locale/mailCheck.ts';
 import { tr } from '../../../locale/translate.ts';
+import type { ParsedAddress } from '../../addresses/MailAddressParser.ts';
+import { joinLines, type NamedAddress, splitTypedText } from '../../addresses/typedAddresses.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
 import './PeopleCombobox.css';
 import { PeopleList } from './PeopleList.ts';
@@ -53,6 +55,7 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
     this.input.value = this.getValue();
     this.input.spellcheck = false;
     this.input.autocapitalize = 'off';
+    this.listen(this.input, 'paste', (event) => this.#onPaste(event));
     this.listen(this.trigger, 'click', (event) => this.fire('triggerClick', this, event));
   }
 
@@ -74,6 +77,24 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
   override collapse(): void {
     this.#wantsSuggestions = false;
     super.collapse();
+  }
+
+  /** Takes the addresses out of the typed text, with their names. What is none stays, and is marked. */
+  takeAddresses(): NamedAddress[] {
+    const { recipients, rest } = splitTypedText(this.getRawValue(), isWholeAddress);
+    if (recipients.length > 0) {
+      this.collapse();
+      this.setValue(rest);
+    }
+    this.validate();
+    return recipients;
+  }
+
+  /** Puts text at the caret, with all that follows when the user does so. */
+  typeText(text: string, inputType = 'insertText'): void {
+    const { input } = this;
+    input.setRangeText(text, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
+    input.dispatchEvent(new InputEvent('input', { inputType, bubbles: true }));
   }
 
   /** Asks again after the people have changed; the highlighted one stays so. A list that the user closed stays closed. */
@@ -156,6 +177,13 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
   get #removes(): boolean {
     return this.#config.enableRemoval ?? true;
   }
+
+  #onPaste(event: ClipboardEvent): void {
+    const text = event.clipboardData?.getData('text/plain') ?? '';
+    if (!/[\r\n\t]/.test(text) || this.readOnly) return;
+    event.preventDefault();
+    this.typeText(joinLines(text), 'insertFromPaste');
+  }
 }
 
 /** The people field over the user's contacts and contact groups. */
@@ -175,6 +203,11 @@ export class PeopleCombobox extends PeopleField<MailAddressModel> {
     super.onFocus(event);
     void this.store.onLoaded(); // the contacts are needed now, if their load hasn't begun yet
   }
+}
+
+/** A domain without a dot is half typed. */
+function isWholeAddress({ domain, source, valid }: ParsedAddress): boolean {
+  return (valid && domain?.includes('.')) || isShortMailList(source);
 }
 
 function nameAndAddress({ record: { data } }: Suggestion): Markup {

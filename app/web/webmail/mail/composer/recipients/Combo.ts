@@ -1,7 +1,8 @@
+import { splitTypedText } from '../../../common/addresses/typedAddresses.ts';
 import { PeopleCombobox, type PeopleFieldEvents } from '../../../common/people/pickers/PeopleCombobox.ts';
 import type { Suggestion } from '../../../common/people/pickers/suggestions.ts';
 import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
-import { joinLines, type RecipientEntry, recipientsOf, splitTypedText } from './recipients.ts';
+import { type RecipientEntry, recipientsOf } from './recipients.ts';
 
 export interface ComboEvents extends PeopleFieldEvents<MailAddressModel> {
   /** Typed text or a suggestion has become recipients. */
@@ -22,7 +23,6 @@ export class Combo extends PeopleCombobox {
   constructor() {
     super({ name: 'ignore:combo', isNeverDirty: true, validateOnBlur: false });
     this.input.inputMode = 'email';
-    this.listen(this.input, 'paste', (event) => this.#onPaste(event));
     this.on('blur', () => this.commitText());
   }
 
@@ -40,13 +40,6 @@ export class Combo extends PeopleCombobox {
     if (recipients.length === 0) return;
     this.collapse();
     this.fire('recipients', recipients);
-  }
-
-  /** Puts text at the caret, with all that follows when the user does so. */
-  typeText(text: string, inputType = 'insertText'): void {
-    const { input } = this;
-    input.setRangeText(text, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
-    input.dispatchEvent(new InputEvent('input', { inputType, bubbles: true }));
   }
 
   protected override pick({ record }: Suggestion<MailAddressModel>): void {
@@ -76,13 +69,6 @@ export class Combo extends PeopleCombobox {
     if (super.usesKey(event)) return true;
     this.commitText();
     return false;
-  }
-
-  #onPaste(event: ClipboardEvent): void {
-    const text = event.clipboardData?.getData('text/plain') ?? '';
-    if (!/[\r\n\t]/.test(text) || this.readOnly) return;
-    event.preventDefault();
-    this.typeText(joinLines(text), 'insertFromPaste');
   }
 }
 

@@ -1,20 +1,14 @@
 import { Container, type ContainerEvents } from '../../../../ui/Container.ts';
 import { HiddenSelectionField, type SelectionOwner } from '../../../../ui/fields/HiddenSelectionField.ts';
 import { tips } from '../../../../ui/floating/Tip.ts';
+import { isValidRecipient, withoutName } from '../../../common/addresses/typedAddresses.ts';
 import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
 import { tr } from '../../../locale/translate.ts';
 import { Combo } from './Combo.ts';
 import { Item } from './Item.ts';
 import './MailAddressInput.css';
 import { acceptTokenDrops, allowTokenDrags } from './MailAddressInputDragDrop.ts';
-import {
-  formatForCopy,
-  isValidRecipient,
-  type Recipient,
-  type RecipientEntry,
-  type TokenData,
-  withoutName,
-} from './recipients.ts';
+import { formatForCopy, type Recipient, type RecipientEntry, type TokenData } from './recipients.ts';
 import { TokenSelection } from './TokenSelection.ts';
 import { onComboKeyDown, onHiddenSelectionKey, onItemKeyDown } from './tokenKeys.ts';
 
