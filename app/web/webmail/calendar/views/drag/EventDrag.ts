@@ -51,7 +51,8 @@ export abstract class EventDrag extends Source {
   onDrag(pointer: PointerEvent): void {
     if (this.destroyed) return;
     this.#pointer = pointer;
-    const range = this.rangeAt(pointer);
+    const { start, end } = this.record;
+    const range = this.#isBeforeGrid(pointer) ? { start, end } : this.rangeAt(pointer);
     if (range.start.getTime() === this.#shown?.start.getTime()) return;
     this.#shown = range;
     this.#drawCopies(range);
@@ -66,13 +67,14 @@ export abstract class EventDrag extends Source {
   endDrag(pointer: PointerEvent | undefined): void {
     if (this.destroyed) return;
     const { panel, record } = this;
-    const { start, end } = pointer ? this.rangeAt(pointer) : record;
+    const isDropped = pointer !== undefined && !this.#isBeforeGrid(pointer);
+    const { start, end } = isDropped ? this.rangeAt(pointer) : record;
     this.destroy();
     panel.fire('hidetooltip');
     panel.t_setDisplayed(record, true);
     panel.t_isEventDragging = false;
     panel.fire('xtimechanged', start, end);
-    if (pointer && panel.ask('beforeddeventupdate', record, start, end)) {
+    if (isDropped && panel.ask('beforeddeventupdate', record, start, end)) {
       panel.fire('updateevent', record, { start, end, modification: 'modifyThis' }, true);
     }
   }
@@ -87,6 +89,11 @@ export abstract class EventDrag extends Source {
 
   /** The places of the copies for these times. */
   protected abstract partsAt(range: DateRange): EventPart[];
+
+  /** On the list of calendars, or beyond it: whoever drops an event there doesn't mean another day. */
+  #isBeforeGrid({ clientX }: PointerEvent): boolean {
+    return clientX < this.panel.el.getBoundingClientRect().left;
+  }
 
   /** Others may have deleted the event, taken the right to move it, or made it one of another kind. */
   #onRedraw(): void {

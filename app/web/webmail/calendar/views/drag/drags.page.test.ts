@@ -92,6 +92,19 @@ describe('a dragged event', () => {
     expect(moves).toEqual(['4 10:00 to 4 12:00']);
   });
 
+  test.each<[RangeViewType, string, string]>([
+    ['weekView', '1 10:00', '1 11:00'],
+    ['weekView', '1', '2'],
+    ['monthView', '1', '2'],
+  ])('stays where it was when it is dropped on the list of calendars: %s, %s', (type, start, end) => {
+    const { grid, moves } = gridOf(type, event('Talk', start, end));
+    grid.panel.el.style.left = '200px';
+    mouse.pull(grid.point(start), grid.point('3'), [100, 300]);
+    const [copy] = grid.daysOf('.calDragElement');
+    mouse.release([100, 300]);
+    expect([copy[0], moves]).toEqual(['1', []]);
+  });
+
   test.each<[string, (grid: TestGrid) => void]>([
     ['the browser breaks it off', (grid) => mouse.release(grid.point('3 12:00'), 'pointercancel')],
     [
