@@ -65,7 +65,8 @@ export interface DateContext {
    * month of this day.
    */
   near?: Date;
-  /** It doesn't lie after this moment. */
+  /** It doesn't lie before this moment, nor after the other one. */
+  earliest?: Date;
   latest?: Date;
 }
 

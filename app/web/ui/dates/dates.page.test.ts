@@ -51,6 +51,9 @@ test.each([
 test.each([
   [{ value: new Date(2025, 5, 5) }, '6/19', '6/19/2025'], // not near 6 May, which is the first half of it
   [{ looksBack: true }, '6/19', '6/19/2026'],
+  [{}, '2/1', '2/1/2028'], // what is planned
+  [{}, '5/1', '5/1/2027'],
+  [{}, '2/1/2027', '2/1/2027'],
 ])('on 20 May 2027, %j and %s give %s', async (config, keys, expected) => {
   const field = show(new DateField({ ...config, selectOnFocus: true }));
   show(new Button({ text: 'Next' }));
@@ -99,7 +102,7 @@ test('a picked day gets the default time, and a picked time the day of today', a
 });
 
 test.each([
-  ['en-us', ['3/5/2027', '9:30 PM'], new Date(2027, 2, 5, 21, 30)],
+  ['en-us', ['3/5/2028', '9:30 PM'], new Date(2028, 2, 5, 21, 30)],
   ['de', ['03.05.2027', '21:30'], new Date(2027, 4, 3, 21, 30)],
 ])('%s: a typed date and time are shown as they were understood', async (locale, expected, value) => {
   useLocale(locale);
@@ -120,7 +123,7 @@ test('a tap on Save, whose click follows at once, finds a typed day with its def
   await userEvent.keyboard('3/5');
   save.focus();
   save.el.querySelector('button')?.click();
-  expect(saved).toEqual([new Date(2027, 2, 5, 9)]);
+  expect(saved).toEqual([new Date(2028, 2, 5, 9)]);
 });
 
 test.each([

@@ -152,7 +152,7 @@ function readPattern(text: string, pattern: string, context?: DateContext): Date
   return fromParts(parts, context);
 }
 
-function fromParts(parts: Parts, { near = region().now(), latest }: DateContext = {}): Date | undefined {
+function fromParts(parts: Parts, { near = region().now(), earliest, latest }: DateContext = {}): Date | undefined {
   const month = parts.month ?? near.getMonth() + 1;
   const year = parts.year ?? nearestYear(month, parts.day ?? near.getDate(), near);
   // the 31st of today is no reason to refuse "February"
@@ -166,8 +166,9 @@ function fromParts(parts: Parts, { near = region().now(), latest }: DateContext 
     parts.minute,
     parts.second,
   );
-  while (date && latest && date > latest && parts.year === undefined) date = addMonths(date, parts.month ? -12 : -1);
-  return date;
+  if (!date || parts.year !== undefined) return date;
+  while (latest && date > latest) date = addMonths(date, parts.month ? -12 : -1);
+  return earliest && date < earliest && parts.month ? addMonths(date, 12) : date;
 }
 
 function nearestYear(month: number, day: number, near: Date): number {
