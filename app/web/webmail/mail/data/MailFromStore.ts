@@ -77,11 +77,6 @@ export class MailFromStore extends ListStore<SenderIdentity> {
     return position >= 0 && position;
   }
 
-  /** The addresses that aren't the user's own. */
-  filterMyAddresses<T extends Address>(addresses: readonly T[]): T[] {
-    return addresses.filter((address) => this.contains(address) === false);
-  }
-
   /** The first of the addresses from which the user may write, else the user's main address. */
   findMyAddress(addresses: readonly Address[], ownOnly = false): Email {
     for (const address of addresses) {

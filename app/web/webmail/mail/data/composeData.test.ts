@@ -48,7 +48,6 @@ describe('the addresses from which the user may write', () => {
     ]);
     expect(identities()).toEqual([ANNA, 'a.berg@x.org', 'boss@x.org']);
     expect([store.contains('ANNA@X.ORG'), store.contains(''), store.contains('no@x.org')]).toEqual([0, false, false]);
-    expect(store.filterMyAddresses(['b@x.org', 'boss@x.org'])).toEqual(['b@x.org']);
     expect(store.findMyAddress(['b@x.org', 'Boss@x.org', ANNA])).toEqual({ address: 'boss@x.org', name: 'Boss' });
     expect(store.findMyAddress(['boss@x.org', 'anna@x.org'], true)).toEqual({ address: ANNA, name: 'Anna Berg' });
     expect(store.findMyAddress(['a.berg@x.org'])).toEqual({ address: 'a.berg@x.org', name: 'Alias' });
