@@ -46,6 +46,23 @@ test('a key that ends a composed word saves nothing and closes nothing', () => {
   off();
 });
 
+test('what a browser raises as it fills in a field is no key for anybody', () => {
+  const off = startPageRules();
+  const heard: string[] = [];
+  const listen = ({ key }: KeyboardEvent) => heard.push(key);
+  window.addEventListener('keydown', listen, true);
+  const field = new TextField({ value: '' }).mount(document.body);
+  for (const event of [
+    new Event('keydown', { bubbles: true }),
+    new KeyboardEvent('keydown', { key: 'a', bubbles: true }),
+  ])
+    field.input.dispatchEvent(event);
+  expect(heard).toEqual(['a']);
+  window.removeEventListener('keydown', listen, true);
+  field.destroy();
+  off();
+});
+
 test("the browser's own menu opens only on texts, and the host may replace it there", () => {
   box.innerHTML = `<p></p><div class="selectable"><i></i></div><textarea></textarea><input type="checkbox">`;
   document.body.append(box);
