@@ -129,6 +129,26 @@ test('a panel that stays open leaves the keys to the text over which it was open
   panel.destroy();
 });
 
+test('a panel that asks for a choice gets the keys, also after a press in it', async () => {
+  const rows = list();
+  const kind = new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS });
+  const more = new Checkbox({ boxLabel: 'Always' });
+  const panel = new FloatingPanel({ items: [kind, more] });
+  panel.defaultFocus = kind;
+  const move = button('Move', () => panel.showBy(move));
+  rows.focus();
+  await userEvent.click(move.el);
+  await userEvent.keyboard('{Delete}h');
+  expect([kind.getValue(), kind.hasFocus]).toEqual(['Home', true]);
+  await userEvent.click(kind.input);
+  await userEvent.click(page.getByRole('option', { name: 'Work' }));
+  await userEvent.click(more.el.querySelector('label') as Element);
+  expect(kind.getValue()).toBe('Work');
+  await userEvent.keyboard('h');
+  expect([kind.getValue(), more.getValue()]).toEqual(['Home', true]);
+  panel.destroy();
+});
+
 test('also after a choice from a menu the next press leaves the keys to the text', async () => {
   const field = new TextField({ value: 'half', label: 'Text' }).mount(document.body);
   const more = new Button({ text: 'More', menu: new Menu({ items: [{ text: 'Sign' }] }) }).mount(document.body);
@@ -209,7 +229,7 @@ test.each([' ', '{Escape}'])('"%s" that closes a list is the last key for it', a
   expect([field.getValue(), box.getValue(), box.isExpanded]).toEqual(['halfhome', 'Work', false]);
 });
 
-test('after a tap the text gets the focus with the first key, and the next thing to remove never', async () => {
+test('after a tap the text has the focus without the keyboard on the screen, and the next thing to remove never', async () => {
   const field = text();
   const next = button('Remove b');
   const { el } = button('Remove a', () => el.contains(document.activeElement) && next.focus());
@@ -219,9 +239,11 @@ test('after a tap the text gets the focus with the first key, and the next thing
     tapped.dispatchEvent(new PointerEvent(type, { pointerType: 'touch', bubbles: true, detail: 1 }));
     if (type === 'mousedown') tapped.focus();
   }
-  expect(document.activeElement).toBe(document.body);
+  expect([document.activeElement, field.input.inputMode]).toEqual([field.input, 'none']);
   await userEvent.keyboard('{Enter}');
-  expect([pressed, document.activeElement]).toEqual([['Remove a'], field.input]);
+  expect(pressed).toEqual(['Remove a']);
+  await userEvent.click(field.input);
+  expect(field.input.inputMode).toBe('');
 });
 
 test('Tab goes on from what was pressed', async () => {

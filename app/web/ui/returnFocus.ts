@@ -1,7 +1,7 @@
 import { componentOf } from './Component.ts';
-import { layer } from './floating/layer.ts';
 import { RowView } from './lists/RowView.ts';
 import type { Off } from './Source.ts';
+import { keepKeyboardAway } from './touch/keepKeyboardAway.ts';
 
 /**
  * What is pressed, but takes no text. A menu handles its keys itself. A block with the role of a button is an item, such
@@ -10,19 +10,11 @@ import type { Off } from './Source.ts';
 const CONTROL =
   'button, a, summary, span[role="button"], [role="switch"], [role="radio"], [role="checkbox"], ' +
   'input:is([type="checkbox"], [type="radio"], [type="file"])';
-
-/**
- * Opens a list of choices, in which letters and blanks would go on choosing, or a calendar or list of times by its
- * button, after which they would spoil the date. To free texts and lists of people one may want to add something.
- */
-const CHOOSER =
-  'input[role="combobox"]:is([readonly][aria-readonly="false"], [inputmode="none"]:not([aria-autocomplete="list"]))';
-/** Its letters and blanks would choose something else. */
-const CLOSED_LIST = 'input[role="combobox"][readonly][aria-expanded="false"]';
+/** To free texts and lists of people one may want to add something after the choice. */
+const DROPPED_DOWN = 'input[aria-expanded="true"]:not([aria-autocomplete="list"])';
 /** In which the arrow keys go on choosing. */
-const CHOICES = `input[type="radio"], ${CLOSED_LIST}`;
+const CHOICES = '.rowView, input[type="radio"], input[role="combobox"]';
 
-const PRESSED = `${CONTROL}, ${CHOOSER}`;
 const TAKES_TEXT = 'iframe, :read-write';
 const TYPES = /^(.|Backspace|Delete)$/u; // Enter may be meant for what has the focus now
 
@@ -40,33 +32,29 @@ export function returnFocus(page: Document = document): Off {
   let pressed: HTMLElement | undefined;
   /** Where the focus went from there. */
   let returned: Element | null = null;
-  /** After a finger a text would bring the keyboard on the screen: it gets the focus with the first key. */
-  let waitsForKey = false;
+  /** The field whose list or calendar the last click has opened. */
+  let opened: Element | null = null;
 
-  const onPointer = ({ pointerType }: PointerEvent) => {
-    isMouse = pointerType === 'mouse';
-    pressed = undefined;
-    waitsForKey = false;
+  const remember = (focus: Element | null) => {
+    if (focus !== opened && !focus?.matches(`${CONTROL}, .floating`)) before = focus;
   };
   const leave = (control: Element) => {
     hasPressed = true;
-    if (control.matches(CHOICES) && (!before || before.matches('body, .floating'))) return; // there is no text or list
     pressed = control as HTMLElement;
-    waitsForKey = !isMouse && before?.matches(TAKES_TEXT) === true;
-    goBack(control, waitsForKey ? null : before);
+    goBack(control, before, isMouse);
     returned = page.activeElement;
   };
-  const leaveClosed = (focus: Element) => {
-    if (focus !== before && focus.matches(CHOOSER)) setTimeout(() => hasClosed(focus) && leave(focus));
+  const leaveClosed = () => {
+    if (!opened || opened !== page.activeElement) opened = null;
+    else if (!opened.matches(DROPPED_DOWN)) leave(opened);
+  };
+  const onPointer = ({ pointerType }: PointerEvent) => {
+    isMouse = pointerType === 'mouse';
+    pressed = undefined;
   };
   // by now a menu that closes with the press has given the focus back
   const onPress = ({ target }: MouseEvent) => {
-    const { activeElement } = page;
-    const floating = activeElement?.closest('.floating');
-    // after a finger nothing may have the focus, though the user was writing
-    const isLeft = activeElement === floating || (!isMouse && activeElement === returned);
-    if (!isLeft && !activeElement?.matches(PRESSED)) before = activeElement;
-    else if (floating && !floating.contains(before)) before = textBeneath(floating) ?? floating;
+    remember(page.activeElement);
     isInRow = isRowCommand(target as Element);
     hasPressed = true;
   };
@@ -74,31 +62,31 @@ export function returnFocus(page: Document = document): Off {
     const focus = page.activeElement;
     if (detail === 0 || !focus || !(target instanceof Element)) return;
     if (focus.matches(isInRow ? `${CONTROL}, .rowView` : CONTROL)) leave(focus);
-    else if (focus.matches(CHOOSER)) leaveClosed(focus);
     else if (focus !== before && focus.contains(target)) {
       // Safari takes the focus from the text, but gives it to what is around a pressed button
       const control = target.closest(CONTROL);
       if (control) leave(control);
     }
+    setTimeout(() => {
+      const { activeElement } = page;
+      if (activeElement !== before && activeElement?.matches(DROPPED_DOWN)) opened = activeElement;
+      else leaveClosed();
+    });
   };
   const onKey = (event: KeyboardEvent) => {
     const { ctrlKey, key, metaKey } = event;
     const { activeElement: focus } = page;
-    if (!hasPressed || !focus || key === 'Shift') return;
+    if (!focus || key === 'Shift') return;
+    if (opened) setTimeout(leaveClosed);
     if (key === 'Tab') {
       if (focus === returned) pressed?.focus({ preventScroll: true }); // the next stop is the one after it
-    } else if (
-      (waitsForKey && focus === returned) ||
-      (TYPES.test(key) && focus.matches(`${CONTROL}, ${CLOSED_LIST}`))
-    ) {
-      // it may also be a button that has got the focus since, as for a user of the keyboard, or that of a question
-      goBack(focus, before);
-      if (key === ' ' || focus.matches(CLOSED_LIST)) event.stopPropagation(); // what was left may use it up
-    } else if (key === 'Escape') leaveClosed(focus);
-    else if (!focus.matches(PRESSED)) before = focus;
-    hasPressed = key.length === 1 && !ctrlKey && !metaKey;
+    } else if (hasPressed && TYPES.test(key) && focus.matches(CONTROL)) {
+      // a button that has got the focus since, as for a user of the keyboard, or that of a question
+      goBack(focus, before, isMouse);
+      if (key === ' ') event.stopPropagation(); // what was left may use it up
+    } else remember(focus);
+    hasPressed &&= key.length === 1 && !ctrlKey && !metaKey;
     pressed = undefined;
-    waitsForKey = false;
   };
   page.addEventListener('pointerdown', onPointer, true);
   page.addEventListener('mousedown', onPress, true);
@@ -112,15 +100,6 @@ export function returnFocus(page: Document = document): Off {
   };
 }
 
-/** Where the user was writing when a panel opened that leaves the page in reach. */
-function textBeneath(floating: Element): Element | undefined {
-  const text = floating.matches('[aria-modal="true"]') ? undefined : layer.focusBefore(floating);
-  return text?.matches(TAKES_TEXT) ? text : undefined;
-}
-
-/** Its list has closed with the click or key. */
-const hasClosed = (chooser: Element) => chooser.matches(':focus[aria-expanded="false"]');
-
 /** Such as the flag of a mail: the row isn't selected by it. */
 function isRowCommand(target: Element): boolean {
   const view = componentOf(target);
@@ -128,17 +107,25 @@ function isRowCommand(target: Element): boolean {
   return record !== undefined && (view as RowView).takesPress(target, record);
 }
 
-function goBack(pressed: Element, before: Element | null): void {
-  // beside a text that was only read, the list in which something was pressed is the better place
-  if (pressed.matches('.rowView') && !before?.matches(`.rowView, ${TAKES_TEXT}`)) return;
-  if (before instanceof HTMLElement && before !== document.body) {
-    const { selectionEnd = null, selectionStart = null } = before as Partial<HTMLInputElement>;
+function goBack(control: Element, before: Element | null, isMouse: boolean): void {
+  const isText = before?.matches(TAKES_TEXT);
+  const isChoice = control.matches(CHOICES);
+  if (isChoice && !isText && !before?.matches('.rowView')) return;
+  const floating = control.closest<HTMLElement>('.floating');
+  // from a panel the keys go to a text, but never to a list behind it
+  if (before instanceof HTMLElement && (isText || !floating || floating.contains(before))) {
+    const {
+      contentDocument,
+      selectionEnd = null,
+      selectionStart = null,
+    } = before as Partial<HTMLIFrameElement & HTMLInputElement>;
+    if (isText && !isMouse) keepKeyboardAway(contentDocument?.body ?? before);
     before.focus({ preventScroll: true });
     // some fields select their whole text when they get the focus
     if (selectionStart !== null) (before as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
   }
-  if (document.activeElement !== pressed || !(pressed instanceof HTMLElement) || pressed.matches('.rowView')) return;
+  if (document.activeElement !== control || isChoice) return;
   // nothing was being written: the next blank does nothing
-  pressed.blur();
-  pressed.closest<HTMLElement>('.floating')?.focus({ preventScroll: true }); // Enter and Esc are still meant for the dialog
+  (control as HTMLElement).blur();
+  floating?.focus({ preventScroll: true }); // Enter and Esc are still meant for the dialog
 }

@@ -4,6 +4,7 @@ import { whenOwnerHides } from '../floating/Floating.ts';
 import { layer } from '../floating/layer.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
 import type { Off } from '../Source.ts';
+import { keepKeyboardAway } from '../touch/keepKeyboardAway.ts';
 import type { BaseFieldEvents } from './BaseField.ts';
 import { type EntryConfig, EntryField } from './EntryField.ts';
 import { openPickers } from './openPickers.ts';
@@ -55,7 +56,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     this.trigger.append(Object.assign(document.createElement('span'), { className: 'icon menuArrow' }));
     this.listen(this.trigger, 'mousedown', (event) => event.preventDefault());
     this.listen(this.trigger, 'click', () => {
-      this.#keepKeyboardAway();
+      keepKeyboardAway(this.input);
       this.toggle();
     });
     if (!this.editable) this.listen(this.input, 'click', () => this.toggle());
@@ -213,16 +214,6 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   /** Shows how a typed text was understood. */
   #tidyText(): void {
     if (this.readsText && !this.#isUnreadable) this.showValue(this.getValue());
-  }
-
-  /** The on-screen keyboard comes only for a tap into the text. */
-  #keepKeyboardAway(): void {
-    const { input } = this;
-    if (input.inputMode === 'none') return;
-    const { inputMode } = input;
-    const restore = () => (input.inputMode = inputMode);
-    input.inputMode = 'none';
-    for (const name of ['pointerdown', 'blur']) input.addEventListener(name, restore, { once: true });
   }
 
   #onScroll(target: EventTarget | null): void {

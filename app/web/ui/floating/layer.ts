@@ -61,11 +61,6 @@ class FloatingLayer {
     return this.#open.some((one) => one.component === component);
   }
 
-  /** What had the focus when the component with this element opened. */
-  focusBefore(el: Element): Element | null | undefined {
-    return this.#open.find(({ component }) => component.el === el)?.focusBefore;
-  }
-
   /** Shows a component in front of the others; the caller gives it its place and focus. */
   open(component: Component, options: FloatOptions = {}): void {
     if (!this.isOpen(component)) {
