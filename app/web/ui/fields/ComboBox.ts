@@ -1,3 +1,4 @@
+import { findTyped, TYPED_AHEAD } from '../lists/findTyped.ts';
 import { type ListRecord, MemoryList } from '../lists/ListData.ts';
 import { RowSelectionModel } from '../lists/RowSelectionModel.ts';
 import { RowView } from '../lists/RowView.ts';
@@ -42,8 +43,6 @@ export interface ComboBoxConfig<V> extends Omit<ListFieldConfig<V>, 'editable'> 
 interface ChoiceRow<V> extends ListRecord {
   readonly choice: Choice<V>;
 }
-
-const TYPED_AHEAD = 700; // a pause of so many milliseconds begins a new word
 
 /**
  * A value out of a list.
@@ -201,19 +200,14 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
   /** Letters go to the next entry that begins with them, in an open list else to one that has them in its text. */
   #typeAhead(letter: string): void {
-    this.#word += letter.toLowerCase();
+    this.#word += letter;
     this.#wordTimer.restart(TYPED_AHEAD);
     const rows = this.#offered;
-    const isRepeated = [...this.#word].every((one) => one === this.#word[0]);
-    const word = isRepeated ? this.#word[0] : this.#word;
     const own = rows.find((row) => row.choice === this.choice);
-    const at = this.highlighted ?? own;
-    const from = at ? rows.indexOf(at) + (isRepeated ? 1 : 0) : 0;
-    const following = [...rows.slice(from), ...rows.slice(0, from)];
-    const found = following.find(({ choice }) => beginsWith(choice.text, word));
+    const found = findTyped(rows, ({ choice }) => choice.text, this.#word, this.highlighted ?? own, this.isExpanded);
     if (this.readOnly) return;
     // Enter must not take an entry to which only the first letters have led
-    if (this.isExpanded) this.highlight(found ?? withWords(following, word) ?? own);
+    if (this.isExpanded) this.highlight(found ?? own);
     // a closed list changes its value at once, perhaps for somebody who types on after a choice
     else if (found) this.pick(found);
   }
@@ -237,27 +231,6 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
 function rowsOf<V>(choices: readonly Choice<V>[]): ChoiceRow<V>[] {
   return choices.map((choice, index) => ({ id: String(index), choice }));
-}
-
-/** People type the name of a folder or a city, not its whole path. */
-function beginsWith(text: string, word: string): boolean {
-  const name = text.toLowerCase();
-  return name.startsWith(word) || name.startsWith(word, name.lastIndexOf('/') + 1);
-}
-
-/** The first row with a word that begins with the typed ones, else with these letters anywhere. */
-function withWords<V>(rows: readonly ChoiceRow<V>[], typed: string): ChoiceRow<V> | undefined {
-  const words = wordsIn(typed);
-  if (!words) return undefined;
-  const having = (part: string) => rows.find(({ choice }) => wordsIn(choice.text).includes(part));
-  // a single letter is in nearly every entry
-  return having(words) ?? (typed.length > 1 ? having(words.trim()) : undefined);
-}
-
-/** In lower case, without accents and signs, and with a blank before each word. */
-function wordsIn(text: string): string {
-  const plain = text.toLowerCase().normalize('NFD').replace(/\p{M}/gu, '');
-  return (plain.match(/[\p{L}\p{N}]+/gu) ?? []).map((word) => ` ${word}`).join('');
 }
 
 function iconOf({ borderColor = '', color, iconCls }: Choice<unknown>): Markup {

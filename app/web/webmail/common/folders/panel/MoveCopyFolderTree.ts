@@ -1,4 +1,5 @@
 import { AbstractItemList } from '../../../../ui/lists/AbstractItemList.ts';
+import { findTyped, TYPED_AHEAD } from '../../../../ui/lists/findTyped.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
@@ -12,6 +13,8 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
   static override readonly cls: string = 'itemList folderTree';
 
   readonly #store: MoveCopyAllStore;
+  readonly #wordTimer = this.timer(() => (this.#word = ''));
+  #word = '';
 
   constructor(store: MoveCopyAllStore) {
     const label = tr('Folders', 'common');
@@ -19,6 +22,7 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
       view: new FolderTreeView({ store, label, node: (node) => [mailNameCell(node), folderMarks(node.folder)] }),
     });
     this.#store = store;
+    this.on('keydown', (event, _code) => this.#typeAhead(event));
     this.#selectFirst();
     this.listen(store, 'load', () => this.#selectFirst());
     // the selected folder has gone, and so have the rows around it by now
@@ -29,6 +33,20 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
 
   getSelectionFolder(): Folder | undefined {
     return this.getSelection()[0]?.folder;
+  }
+
+  /** Also in closed folders: Enter would move everything to the one that is selected now. */
+  #typeAhead({ altKey, ctrlKey, key, metaKey }: KeyboardEvent): void {
+    if (key.length !== 1 || altKey || ctrlKey || metaKey) return;
+    this.#word += key;
+    this.#wordTimer.restart(TYPED_AHEAD);
+    const targets: FolderNode[] = [];
+    this.#store.find((node) => {
+      if (node.isSelectable()) targets.push(node);
+      return false;
+    });
+    const found = findTyped(targets, ({ name }) => name, this.#word, this.getSelection()[0], true);
+    if (found) this.getSelectionModel().select(found);
   }
 
   /** The target of the last time, or the first folder that can be one. */

@@ -103,6 +103,8 @@ test('all mails go where the user says, never where they are, and once', async (
     rows
       .find((row) => row.querySelector('.folderName')?.textContent === name)
       ?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, button: 0 }));
+  tree()?.dispatchEvent(new KeyboardEvent('keydown', { key: 'p', bubbles: true }));
+  expect(tree()?.querySelector('.selected .folderName')?.textContent).toBe('Pears');
   press('Trash');
   press('Inbox');
   expect(tree()?.querySelector('.selected .folderName')?.textContent).toBe('Trash');
