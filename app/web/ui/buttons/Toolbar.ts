@@ -42,6 +42,8 @@ export class Toolbar extends Container {
     this.#hasOverflow = config.hasOverflow ?? true;
     this.#overflowsFirst = config.overflowsFirst ?? [];
     this.el.addEventListener('keydown', (event) => this.#onArrow(event));
+    // a press beside the buttons leaves the focus where it is
+    this.el.addEventListener('mousedown', (event) => event.target === this.el && event.preventDefault());
     this.#watch();
   }
 

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../../styles/client.css';
 import { Toolbar } from '../../../ui/buttons/Toolbar.ts';
 import { Component } from '../../../ui/Component.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
+import { TextField } from '../../../ui/fields/TextField.ts';
 import { EditorDialog } from '../../../ui/floating/EditorDialog.ts';
 import { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
@@ -127,4 +128,17 @@ test('an editor above the preview moves to the whole part and back', async () =>
   expect([editorPanel.live, listPanel.live]).toEqual([true, true]);
   module.closeEditor();
   expect([editorPanel.live, previewPanel.el.offsetHeight]).toEqual([false, previewCt.el.offsetHeight]);
+});
+
+test('a press beside the text leaves the keys to the list; what takes its place has them, but no field in it', async () => {
+  const previewPanel = new PreviewPanel();
+  previewPanel.add(new TextField({ value: '' }));
+  const { listPanel, previewCt } = await start('newer', { previewPanel });
+  listPanel.focus();
+  const list = document.activeElement;
+  await userEvent.click(previewCt.el, { position: { x: 200, y: 300 } });
+  expect([list?.className, document.activeElement === list]).toEqual([expect.stringContaining('rowView'), true]);
+  module.setNarrow(true);
+  module.showPreview();
+  expect(document.activeElement?.className).toBe(previewCt.el.className);
 });

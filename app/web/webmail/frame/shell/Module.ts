@@ -174,7 +174,8 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     const hadFocus = other.el.contains(document.activeElement);
     other.setVisible(!this.#isNarrow && this.previewPanelPosition !== 'hidden');
     shown.show();
-    if (hadFocus && other.hidden) shown.focus();
+    // no field of the item, which would bring the keyboard on the screen
+    if (hadFocus && other.hidden) (isItemAlone ? previewCt.el : listPanel).focus();
     const isEditing = this.mainPart.active !== this.mainPanelItems;
     narrow.show(this.moduleId, isEditing ? this.#editorScreen : { kind: isItemAlone ? 'item' : 'list' });
   }
@@ -191,6 +192,12 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     const stateId = `${moduleId}ItemList-${position}`; // each position has a size of its own
     if (size) resizable(listPanel, size, stateId, tr('Size of the list', 'common'));
     previewCt.el.tabIndex = -1; // takes the focus of the list that it replaces
+    this.listen(previewCt.el, 'focus', ({ relatedTarget }) => {
+      if (!listPanel.el.contains(relatedTarget as Node | null)) return;
+      // a press beside the text leaves the keys to the list, but only now: words may be marked with it
+      const end = () => document.activeElement === previewCt.el && listPanel.focus();
+      this.listen(window, 'mouseup', end, { once: true });
+    });
     return new Panel({
       itemId: `${moduleId}mainPanelItems`,
       cls: `previewPart ${position}`,
