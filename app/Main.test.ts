@@ -104,7 +104,7 @@ describe('quitting', () => {
   test('waits for every window with unsaved work, the main one last', async () => {
     const shell = await TestShell.start();
     const { main, platform } = shell;
-    const [draft, attachment] = [shell.openChild(), shell.openChild('/webmail/api/download/a.pdf')];
+    const [attachment, draft] = [shell.openChild('/webmail/api/download/a.pdf'), shell.openChild()];
     draft.mayClose = main.mayClose = false;
     await main.send('closeRequested');
 
@@ -124,6 +124,23 @@ describe('quitting', () => {
     await main.send('closeWindow');
     await shell.wait(QUIT_DELAY);
     expect([main.isClosed, platform.exit.mock.calls]).toEqual([true, [[{ relaunch: false }]]]);
+  });
+
+  test('waits for the answer to a question about a file, unless nobody can answer it', async () => {
+    const shell = await TestShell.start();
+    const [drawing, printed] = [shell.openChild('/webmail/api/download/a.pdf'), shell.openChild()];
+    Object.assign(drawing, { mayClose: false, isVisible: false });
+    Object.assign(printed, { mayClose: false, url: 'about:blank' });
+    await shell.chooseInTray('Quit');
+    await shell.wait(10 * ANSWER_TIMEOUT);
+    expect([printed.isClosed, drawing.isClosed, drawing.isVisible]).toEqual([true, false, true]);
+    drawing.emit('stay');
+    await shell.wait(QUIT_DELAY);
+    expect(shell.platform.exit).not.toHaveBeenCalled();
+    await shell.chooseInTray('Quit');
+    await drawing.destroy(); // the user leaves it
+    await shell.wait(QUIT_DELAY);
+    expect(shell.platform.exit).toHaveBeenCalled();
   });
 
   test('is not blocked by a page that hangs', async () => {

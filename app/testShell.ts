@@ -102,6 +102,11 @@ export class FakeWindow extends EventEmitter<platform.WindowEvents> implements p
   setDevToolsOpened = async (isOpened: boolean) => void (this.isDevToolsOpened = isOpened);
   getCookies = async () => [];
 
+  async close(): Promise<boolean> {
+    if (this.mayClose) await this.destroy();
+    return this.isClosed;
+  }
+
   async destroy(): Promise<void> {
     if (this.isClosed) return;
     this.isClosed = true;

@@ -46,6 +46,9 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
   #hidden: { state: WindowState } | undefined;
   /** The page itself has asked for the navigation that starts next. */
   #isPageNavigating = false;
+  /** Chromium's own question about leaving the page is open. */
+  #isAsking = false;
+  #answerClose: ((isClosed: boolean) => void) | undefined;
   #minimumSize: Size | undefined;
   #tracking: NodeJS.Timeout | undefined;
   /** Showing and hiding take several steps each, which mustn't mix. */
@@ -114,8 +117,18 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
         this.emit('load', this.url);
         return;
       case 'Page.javascriptDialogOpening':
-        // a page that refuses to go puts a question of its own
-        if (params.type === 'beforeunload') void this.#send('Page.handleJavaScriptDialog', { accept: false });
+        if (params.type !== 'beforeunload') return;
+        // the client puts a question of its own; a PDF viewer, whose page the user has drawn on, leaves it to Chromium
+        if (new URL(params.url).origin === this.#host.origin) {
+          void this.#send('Page.handleJavaScriptDialog', { accept: false });
+          return;
+        }
+        this.#isAsking = true;
+        this.#answerClose?.(false);
+        return;
+      case 'Page.javascriptDialogClosed':
+        if (this.#isAsking && !params.result) this.emit('stay');
+        this.#isAsking = false;
         return;
       case 'Inspector.targetCrashed':
         this.emit('crash', 'crashed');
@@ -126,6 +139,7 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
     if (this.isClosed) return;
     this.isClosed = true;
     clearInterval(this.#tracking);
+    this.#answerClose?.(true);
     this.emit('closed');
   }
 
@@ -216,6 +230,14 @@ export class ChromiumWindow extends EventEmitter<WindowEvents> implements ShellW
       if (!id) return this.setState('minimized');
       this.#hidden = { state: this.state };
       await this.#host.x11?.withdraw(id);
+    });
+  }
+
+  async close(): Promise<boolean> {
+    if (this.isClosed || this.#isAsking) return this.isClosed;
+    return new Promise((done) => {
+      this.#answerClose = done;
+      void this.#send('Page.close');
     });
   }
 

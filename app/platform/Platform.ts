@@ -105,6 +105,8 @@ export interface WindowEvents {
   devToolsOpened: [];
   devToolsClosed: [];
   closed: [];
+  /** The user has answered the question of `close` with "Cancel". */
+  stay: [];
 }
 
 /** A window with its page. Once it has closed, its operations do nothing. */
@@ -133,6 +135,8 @@ export interface ShellWindow extends EventEmitter<WindowEvents> {
   show(): Promise<void>;
   /** Minimises where the user would have no way to bring it back. */
   hide(): Promise<void>;
+  /** Closes as its button does, for pages that aren't the shell's own. False while Chromium asks about unsaved work. */
+  close(): Promise<boolean>;
   /** Closes without asking the page. */
   destroy(): Promise<void>;
   flashFrame(): void;

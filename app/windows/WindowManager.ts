@@ -1,7 +1,7 @@
 import type { ToWindow, WindowChannel } from '../channels.ts';
 import type { IpcEvents } from '../IpcEvents.ts';
 import type { Logger } from '../Logger.ts';
-import { pageAt } from '../pages.ts';
+import { OWN_ORIGIN, pageAt } from '../pages.ts';
 import type { Platform, ShellWindow } from '../platform/Platform.ts';
 
 export type ShutdownStep = 'canceled' | 'continue' | 'finished';
@@ -43,8 +43,8 @@ export class WindowManager {
 
   /** Closes one window after the other, until a user cancels. Returns the last step. */
   async shutdown(report: (step: ShutdownStep) => void = () => undefined): Promise<ShutdownStep> {
-    // these hold no work, and while one of them shows the print dialog no page can answer
-    await Promise.all(this.all.filter(({ url }) => !pageAt(url)).map((window) => window.destroy()));
+    // what is being printed holds no work, and while it shows the print dialog no page can answer
+    await Promise.all(this.all.filter(({ url }) => !url.startsWith(OWN_ORIGIN)).map((window) => window.destroy()));
     // the loop also meets windows that open meanwhile
     for (const window of this.#windows) {
       if (!(await this.mayClose(window))) {
@@ -79,7 +79,9 @@ export class WindowManager {
         this.#logger.warn('WindowManager: a window does not answer and is closed unasked');
         done(undefined);
       }, ANSWER_TIMEOUT);
-      void this.#ipc.sendTo(window, 'mayClose').then((answer) => {
+      // a file's page knows no channel
+      const asked = pageAt(window.url) ? this.#ipc.sendTo(window, 'mayClose') : window.close();
+      void asked.then((answer) => {
         clearTimeout(timer);
         done(answer);
       });
@@ -94,9 +96,9 @@ export class WindowManager {
     const mayGoOn = new Promise<boolean>((decided) => {
       const goOn = () => decided(true);
       const stay = () => decided(false);
-      window.on('closed', goOn).on('crash', goOn).on('navigate', stay);
+      window.on('closed', goOn).on('crash', goOn).on('navigate', stay).on('stay', stay);
       stops.push(
-        () => window.off('closed', goOn).off('crash', goOn).off('navigate', stay),
+        () => window.off('closed', goOn).off('crash', goOn).off('navigate', stay).off('stay', stay),
         this.#ipc.receiveInMain('closeWindow', (sender) => sender === window && goOn()),
         this.#ipc.receiveInMain('closeCanceled', (sender) => sender === window && stay()),
         // the close button was pressed again, so the question is cancelled

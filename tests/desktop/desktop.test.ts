@@ -220,15 +220,42 @@ test('files are shown, printed and saved, or the user learns why not, also at Qu
 
   // the windows that show a file open nothing of the browser's
   const opened: string[] = [];
-  program.browser.contexts()[0].on('page', (page) => opened.push(page.url()));
-  for (const file of ['harbour-evening', 'permissions']) {
+  const open = async (file: string) => {
     await main.locator('.attachmentItem', { hasText: file }).click({ button: 'right' });
     await main.getByRole('menuitem', { name: 'Open' }).click();
+  };
+  program.browser.contexts()[0].on('page', (page) => opened.push(page.url()));
+  for (const file of ['harbour-evening', 'permissions']) {
+    await open(file);
     await desktop.focus(/^(?:harbour-evening|Who has said yes)/);
     await desktop.press('ctrl+t', 'ctrl+n', 'F12', 'ctrl+w');
     await expect.poll(async () => (await desktop.windows()).length).toBe(1);
   }
   expect(opened).toEqual([expect.stringContaining('harbour-evening'), expect.stringContaining('permissions')]);
+
+  // what was drawn into a PDF isn't lost unasked
+  await open('permissions');
+  const pdf = await program.page(/permissions/);
+  const viewer = await until('the viewer', () => pdf.frames().find((frame) => /^chrome-extension/.test(frame.url())));
+  await viewer.getByRole('button', { name: 'Draw' }).click();
+  await viewer.getByRole('radio', { name: 'Pen' }).waitFor();
+  const undo = viewer.getByRole('button', { name: 'Undo' });
+  await until('a line', async () => {
+    await pdf.mouse.move(400, 400);
+    await pdf.mouse.down();
+    await pdf.mouse.move(450, 450, { steps: 3 });
+    await pdf.mouse.up();
+    return undo.isEnabled();
+  });
+  for (const [leave, decision] of [
+    [() => desktop.clickCloseButton(/^Who has/), 'dismiss'],
+    [() => desktop.tray.choose('Quit'), 'dismiss'],
+    [() => desktop.clickCloseButton(/^Who has/), 'accept'],
+  ] as const) {
+    const [question] = await Promise.all([pdf.waitForEvent('dialog'), leave()]);
+    await question[decision]();
+  }
+  await expect.poll(async () => (await desktop.windows()).length).toBe(1);
 
   // a mail's print window goes with its dialog
   const saveFile = async (name: string) => {
