@@ -174,8 +174,10 @@ export class ChromiumEngine {
     void this.#pipe.trySend('Runtime.evaluate', { expression: colorEmptyPage(this.#parts.options.isDark) }, sessionId);
     const window = new ChromiumWindow(this.#host, targetId, sessionId);
     this.#windows.set(sessionId, window);
-    // a shortcut that no page has caught has opened a page of the browser, with tabs and an address bar
-    const closeBrowserPage = (address: string) => /^(?:chrome|edge):\/\/(?!print)/.test(address) && window.destroy();
+    // a shortcut that no page has caught has opened a page of the browser, with tabs and an address bar; only there can
+    // the user add a language for the spelling
+    const closeBrowserPage = (address: string) =>
+      /^(?:chrome|edge):\/\/(?!print|settings\/languages)/.test(address) && window.destroy();
     window.on('navigate', closeBrowserPage);
     if (closeBrowserPage(url)) return;
     if (this.#opened && !openerId) this.#opened(window);

@@ -48,9 +48,13 @@ export function engineArguments(profile: string, { debuggingPort, isDark, origin
 export function writePreferences(profile: string, { origin, placements }: EngineOptions): void {
   const file = join(profile, 'Default', 'Preferences');
   const preferences = readPreferences(file);
+  // Chromium checks spelling only in languages of this list, to which the user may have added some
+  const languages = String(Object(preferences.intl).selected_languages ?? '').split(',');
   const wanted: Record<string, unknown> = {
     // the client's language for users who have chosen none; without it Chromium may report English
-    'intl.selected_languages': [...new Set([SYSTEM_LOCALE, SYSTEM_LOCALE.slice(0, 2)])].join(),
+    'intl.selected_languages': [...new Set([SYSTEM_LOCALE, SYSTEM_LOCALE.slice(0, 2), ...languages])]
+      .filter(Boolean)
+      .join(),
     credentials_enable_service: false,
     'autofill.profile_enabled': false,
     'autofill.credit_card_enabled': false,
