@@ -8,6 +8,8 @@ const ITEM_PATH = '/StatusNotifierItem';
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 const NOTIFICATIONS = 'org.freedesktop.Notifications';
 const BUS = 'org.freedesktop.DBus';
+/** Some desktops know only these, and show a sign's number as it stands. */
+const ESCAPED: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 
 /** The icon as panels read it. The members' names are the protocol's. */
 class StatusNotifierItem extends dbus.Interface {
@@ -86,7 +88,7 @@ export class LinuxTray extends EventEmitter<TrayEvents> implements Tray {
   }
 
   async showBalloon({ icon, id, text, title }: Parameters<Tray['showBalloon']>[0]): Promise<boolean> {
-    const markup = text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`); // a balloon's text may hold tags
+    const markup = text.replace(/[&<>]/g, (sign) => ESCAPED[sign]); // a balloon's text may hold tags
     const hints = { 'desktop-entry': new Variant('s', 'quorvel') };
     const stays = 0; // until the user or the client closes it
     const body = ['Quorvel', this.#balloons.get(id) ?? 0, icon, title, markup, ['default', ''], hints, stays];

@@ -189,7 +189,7 @@ test('the notices of a hidden program are the shell’s: each opens its mail, an
   const main = await program.signIn(client.origin, 'anna.berg', client.password);
   await list(main).waitFor();
   await desktop.clickCloseButton(MAIN);
-  const subjects = ['Quince jam', 'Medlar jam'];
+  const subjects = ['Quince jam', 'Medlar & sloe <jam>'];
   for (const name of subjects) {
     await client.side('deliver', {
       to: 'anna.berg',
@@ -197,11 +197,12 @@ test('the notices of a hidden program are the shell’s: each opens its mail, an
     });
   }
   await until('both notices', () => notices.shown.length === 2);
-  expect(notices.shown.map(({ text }) => text)).toEqual(subjects);
+  const shown = ['Quince jam', 'Medlar &amp; sloe &lt;jam&gt;'];
+  expect(notices.shown.map(({ text }) => text)).toEqual(shown);
   expect(JSON.stringify(notices.shown)).not.toContain('localhost');
   notices.click('Quince jam');
   await desktop.window(/Quince jam/);
-  expect(notices.shown.map(({ text }) => text)).toEqual(['Medlar jam']);
+  expect(notices.shown.map(({ text }) => text)).toEqual([shown[1]]);
   await main.locator('.userMenuButton').getByRole('button', { name: 'Anna Berg' }).click();
   await main.getByRole('menuitem', { name: 'Logout' }).click();
   await until('the end of the other notice', () => notices.shown.length === 0);
