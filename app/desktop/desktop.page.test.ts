@@ -3,9 +3,12 @@ import { userEvent } from 'vitest/browser';
 import { acceleratorOf } from '../platform/acceleratorOf.ts';
 import { SENDER } from '../platform/binding.ts';
 import { FrameRules } from '../platform/FrameRules.ts';
+import { RichTextField } from '../web/ui/fields/richText/RichTextField.ts';
+import { LinkTooltip } from '../web/webmail/common/richtext/links/LinkTooltip.ts';
 import type { App } from './App.ts';
 import { DesktopSession } from './client/DesktopSession.ts';
 import { UserActivityWatchdog } from './client/UserActivityWatchdog.ts';
+import { startPageRules } from './pageRules.ts';
 import { WindowMenu } from './WindowMenu.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -81,4 +84,24 @@ test.each([
   const press = new page.KeyboardEvent('keydown', { key: 'ę', code: 'KeyE', altKey: true, cancelable: true });
   page.dispatchEvent(press);
   expect(press.defaultPrevented).toBe(isKeptOut);
+});
+
+test('a link of a text that can only be read, and of the composer, opens once', async () => {
+  const opened: string[] = [];
+  vi.stubGlobal(SENDER, (text: string) => opened.push(JSON.parse(text).args[0]));
+  const openWindow = vi.spyOn(window, 'open').mockReturnValue(null);
+  const text = new RichTextField({ readOnly: true, value: '<a href="https://a.example/">a</a>' });
+  const ready = new Promise((done) => text.on('initialize', done));
+  text.mount(document.body);
+  await ready;
+  startPageRules(text.frame.body?.ownerDocument.defaultView ?? window);
+  text.frame.body?.querySelector('a')?.click();
+
+  startPageRules(window);
+  const tooltip = new LinkTooltip();
+  tooltip.setLink(Object.assign(document.createElement('a'), { href: 'https://b.example/' }));
+  tooltip.showAt([0, 0]);
+  await expect.poll(() => tooltip.el.querySelector('a')).toBeTruthy();
+  tooltip.el.querySelector('a')?.click();
+  expect([opened, openWindow.mock.calls]).toEqual([['https://a.example/', 'https://b.example/'], []]);
 });

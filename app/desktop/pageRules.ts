@@ -29,19 +29,29 @@ export function startPageRules(view: Window): void {
  */
 export function openContextMenu(event: MouseEvent): boolean {
   if (isEditable(event.target)) return false;
-  if (event.view !== window) return true;
-  const text = String(getSelection());
+  const { view } = event;
+  // a text that can only be read may stand in a frame; other windows have no menus
+  const frame = view === window ? undefined : view?.frameElement?.getBoundingClientRect();
+  if (!view || (view !== window && !frame)) return true;
+  const text = String(view.getSelection());
   const address = linkOf(event)?.href;
   const copying = (label: string, copied: string) => ({
     text: label,
     run: () => navigator.clipboard.writeText(copied),
   });
+  const copy = () => {
+    view.focus(); // a frame without the focus copies nothing
+    view.document.execCommand('copy'); // keeps the formatting
+  };
   const items = [
-    // the command keeps the formatting
-    ...(text ? [{ text: tr('Copy', 'menu', { t_comment: 'a verb' }), run: () => document.execCommand('copy') }] : []),
+    ...(text ? [{ text: tr('Copy', 'menu', { t_comment: 'a verb' }), run: copy }] : []),
     ...(address && !address.startsWith(OWN_ORIGIN) ? [copying(tr('Copy link address', 'menu'), address)] : []),
   ];
-  if (items.length > 0) new Menu({ items, closeAction: 'destroy' }).showAt([event.clientX, event.clientY]);
+  if (items.length > 0)
+    new Menu({ items, closeAction: 'destroy' }).showAt([
+      event.clientX + (frame?.x ?? 0),
+      event.clientY + (frame?.y ?? 0),
+    ]);
   return true;
 }
 

@@ -22,7 +22,7 @@ import { MenuReports } from './MenuReports.ts';
 import { runMenuCommands } from './menuCommands.ts';
 import { notificationHooks, showShellNotices } from './notices.ts';
 import { runDefault } from './runDefault.ts';
-import { windowHooks } from './windows.ts';
+import { openLinksOf, windowHooks } from './windows.ts';
 
 const { receiveInRender, sendFromRender: send } = IpcEvents;
 
@@ -72,6 +72,7 @@ export function joinClient(app: App, started: () => void): Partial<AppInterface>
       if (!frame) return;
       menu?.listenTo(frame);
       startPageRules(frame);
+      openLinksOf(frame);
     },
     modifySettingItems: (aliases, items) => chat?.addSettings(aliases, items) ?? items,
     dispatch(action) {

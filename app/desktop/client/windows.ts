@@ -17,14 +17,7 @@ type WindowHooks = 'createNewWindow' | 'changeLocation' | 'openMailPrintWindow' 
 
 /** The client's own places and files open in windows of the program, all other addresses in the system's browser. */
 export function windowHooks(app: App): Pick<AppInterface, WindowHooks> {
-  // after the client's own handlers, which handle most of its links
-  addEventListener('click', (event) => {
-    const link = linkOf(event);
-    if (!link || event.defaultPrevented || link.isContentEditable || link.hasAttribute('download')) return;
-    if (link.protocol !== 'mailto:' && !link.target) return;
-    event.preventDefault();
-    locations.openInNewWindow(link.href);
-  });
+  openLinksOf(window);
   IpcEvents.receiveInRender('navigateTo', (url) => location.assign(url));
   IpcEvents.receiveInRender('navigateToUrlHash', (hash) => (location.hash = hash));
 
@@ -60,6 +53,17 @@ export function windowHooks(app: App): Pick<AppInterface, WindowHooks> {
       }
     },
   };
+}
+
+/** After the client's own handlers, which handle most of its links. */
+export function openLinksOf(view: Window): void {
+  view.addEventListener('click', (event) => {
+    const link = linkOf(event);
+    if (!link || event.defaultPrevented || link.isContentEditable || link.hasAttribute('download')) return;
+    if (link.protocol !== 'mailto:' && !link.target) return;
+    event.preventDefault();
+    locations.openInNewWindow(link.href);
+  });
 }
 
 /** The window has nothing but the page to print, and closes with the dialog. */

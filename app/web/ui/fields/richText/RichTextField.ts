@@ -320,9 +320,9 @@ export class RichTextField extends BaseField<string> {
   #followLink(event: MouseEvent): void {
     const link = elementAt(event.target)?.closest('a, area');
     if (!link) return;
-    event.preventDefault();
-    const address = link.getAttribute('href') ?? '';
-    if (this.readOnly && /^(?:https?|mailto):/i.test(address)) window.open(address, '_blank', 'noopener,noreferrer');
+    if (this.readOnly && /^(?:https?|mailto):/i.test(link.getAttribute('href') ?? '')) {
+      Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
+    } else event.preventDefault();
   }
 
   #valueChanged(): void {

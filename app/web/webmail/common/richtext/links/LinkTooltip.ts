@@ -42,10 +42,11 @@ export class LinkTooltip extends FloatingPanel {
   }
 
   readonly #visit = (event: MouseEvent): void => {
+    const isOpened = event.defaultPrevented; // by a host that takes all links first
     event.preventDefault();
     event.stopPropagation();
     const defaultFn = (_event: MouseEvent, link: EventTarget | null) => {
-      if (link instanceof HTMLAnchorElement) openLink(link);
+      if (link instanceof HTMLAnchorElement && !isOpened) openLink(link);
       this.hide();
     };
     appInterface.openLinkFromTooltip({ defaultFn, scope: this, args: [event, event.currentTarget] });
