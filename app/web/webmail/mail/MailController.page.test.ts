@@ -292,6 +292,18 @@ test('the first mail of a folder shows if the user wants that, but never spam', 
   settings.set('webmail.selectFirstEmail', false);
 });
 
+test('a click on the open folder leads back from the page of an old mail to the first one', async () => {
+  await screen.open('Inbox', mails('old'));
+  screen.select('old');
+  await screen.pass(100);
+  const folders = screen.view.folderPanel.getView();
+  const row = folders.getNode(folders.selection.getSelection()[0]) ?? expect.unreachable();
+  row.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  await screen.pass(100);
+  expect(screen.sent('Mails.get', 'Mails.getPageWithId')).toMatchObject([['Mails.get', { query: { start: 0 } }]]);
+  expect(screen.selected).toEqual(['old']);
+});
+
 describe('news from the server', () => {
   const news = async (...changes: api.Change[]) => {
     screen.server.requests.length = 0;

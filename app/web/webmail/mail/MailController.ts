@@ -85,6 +85,8 @@ export class MailController extends ModuleController<MailModel> {
   readonly #typedAhead = new TypedAhead(() => this.viewport.listPanel.focus());
   /** A mail was selected while the composer stood above the reading view. */
   #isPreviewSkipped = false;
+  /** The open folder was clicked, which leads back to its newest mails. */
+  #beginsAtTop = false;
   readonly #settled = this.timer(() => undefined);
   readonly #host: MailHost = {
     remove: (mails) => this.removeItems(mails),
@@ -235,8 +237,14 @@ export class MailController extends ModuleController<MailModel> {
     super.onFolderChanged(row);
   }
 
+  protected override openAgain(row: FolderRow): void {
+    this.#beginsAtTop = true;
+    super.openAgain(row);
+    this.#beginsAtTop = false;
+  }
+
   protected override setFolder(folder: Folder): void {
-    const [selected] = this.selection.getSelection();
+    const [selected] = this.#beginsAtTop ? [] : this.selection.getSelection();
     this.firstMail.setFolder(folder);
     this.openedFolder = folder;
     this.#searchHints.part?.updateSearchTargets();

@@ -230,6 +230,11 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     if (!this.isEditPanelActive()) titleManager.folderChanged();
   }
 
+  /** A click on the open folder loads it again. */
+  protected openAgain(row: FolderRow): void {
+    this.onFolderChanged(row);
+  }
+
   protected openFolder(row: FolderRow): void {
     const { folder } = row;
     this.#newFolder.cancel();
@@ -266,11 +271,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     const { folderPanel } = this.viewport;
     this.listen(folderPanel, 'select', (_, row) => this.onFolderChanged(row));
     this.listen(folderPanel, 'beforeselect', (_, row) => this.#mayOpen(row));
-    // a click on the open folder loads it again
     this.listen(folderPanel, 'beforeitemmousedown', (view, row, _item, _index, event) => {
       const isMeantElsewhere = event.target instanceof Element && view.takesPress(event.target, row);
       if (event.button !== 0 || isMeantElsewhere || row !== this.#selectedFolder) return;
-      if (this.#mayOpen(row)) this.onFolderChanged(row);
+      if (this.#mayOpen(row)) this.openAgain(row);
     });
   }
 

@@ -153,11 +153,14 @@ export class FolderSections extends Source {
 
   #folderRow(node: FolderNode): MenuRow {
     const { folder } = node;
-    const { selection } = this.#source.getView();
+    const view = this.#source.getView();
+    const { selection } = view;
     const open = () => {
       // first, so that a question about unsaved work has the screen to itself
       this.#host.close();
-      selection.selectByIdOrAuto(node.id);
+      if (!selection.isSelected(node)) selection.selectByIdOrAuto(node.id);
+      // the open folder shows from its beginning, as after a press on its row
+      else view.ask('beforeitemmousedown', view, node, view.el, -1, new MouseEvent('mousedown'));
     };
     return {
       text: node.name,
