@@ -2,6 +2,7 @@ import { live } from 'lit-html/directives/live.js';
 import type { Found } from '../../../../ui/query.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { Source } from '../../../../ui/Source.ts';
+import { attempt, Folders } from '../../../api/api.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
 import { afterPaint } from '../../utils/afterPaint.ts';
 import { isHexColor } from '../../utils/colors.ts';
@@ -54,6 +55,19 @@ export class FolderSections extends Source {
   get groupTitle(): string | undefined {
     const group = this.#group;
     return group && (group.folder.t_isPlacePublic() ? tr('Public folders', 'common') : tr('Folders', 'common'));
+  }
+
+  /** The server sends changes of unread mails only, so the totals are asked for each time the menu opens. */
+  async refreshTotals(): Promise<void> {
+    if (!this.#isMail) return;
+    const calls = [Folders.get({ quiet: true }), Folders.getPublic({ quiet: true })];
+    const answers = await Promise.all(calls.map(attempt));
+    const { folders } = this.#source.store;
+    for (const { id = '', messageCount = 0 } of answers.flatMap(({ result }) => result?.list ?? [])) {
+      const folder = folders.getById(id);
+      if (folder) folder.messageCount = messageCount;
+    }
+    if (!this.destroyed) this.#host.redraw();
   }
 
   leaveGroup(): void {

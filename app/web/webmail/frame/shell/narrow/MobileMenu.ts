@@ -75,6 +75,7 @@ export class MobileMenu extends Window {
   override show(): void {
     const isOtherModule = this.#view.modules.active?.itemId !== this.#moduleId;
     this.#followModule();
+    void this.#folders?.refreshTotals();
     this.#redraw();
     super.show();
     // the row that led here may have been far down, and the module's folders are at the top
