@@ -4,6 +4,7 @@ import { changeUnasked } from '../../ui/unasked.ts';
 import type * as api from '../api/api.ts';
 import { changeDistributor } from '../api/api.ts';
 import { msg } from '../frame/application/Msg.ts';
+import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { MailMoves } from './controller/MailMoves.ts';
 import { MailPreview } from './controller/MailPreview.ts';
@@ -210,6 +211,19 @@ describe('the reading view', () => {
     await screen.pass(60);
     expect([screen.selected, screen.read]).toEqual([[], undefined]);
   });
+});
+
+test('on a phone the list shows when the open mail leaves, and the next one stays unread', async () => {
+  narrow.set(true);
+  await screen.open('Inbox', mails('leaving', 'below'));
+  screen.select('leaving');
+  screen.view.showPreview();
+  await screen.pass(100);
+  expect([screen.read, screen.view.listPanel.hidden]).toEqual(['leaving', true]);
+  screen.drop('Pears');
+  await screen.pass(100);
+  expect([screen.read, screen.view.listPanel.hidden, screen.selected]).toEqual([undefined, false, ['below']]);
+  narrow.set(false);
 });
 
 test('while another folder loads, nothing acts on the former one, and its mail gives way with the list', async () => {

@@ -66,7 +66,10 @@ export class MailController extends ModuleController<MailModel> {
   );
 
   readonly #moves: LazyPart<MailMoves> = this.own(
-    new LazyPart(async () => new (await import('./controller/MailMoves.ts')).MailMoves(this.mailStore, this.selection)),
+    new LazyPart(async () => {
+      const { MailMoves } = await import('./controller/MailMoves.ts');
+      return new MailMoves(this.mailStore, this.selection, () => this.viewport.showList());
+    }),
   );
 
   #menu: MailContextMenu | undefined;

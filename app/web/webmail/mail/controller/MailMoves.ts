@@ -23,11 +23,13 @@ const LONGEST_LIST = 200;
 export class MailMoves {
   readonly #store: MailStore;
   readonly #selection: SelectionModel<MailModel> | undefined;
+  readonly #showList: () => void;
 
-  /** A message window has no selection. */
-  constructor(store: MailStore, selection?: SelectionModel<MailModel>) {
+  /** A message window has no selection and no list. */
+  constructor(store: MailStore, selection?: SelectionModel<MailModel>, showList = () => {}) {
     this.#store = store;
     this.#selection = selection;
+    this.#showList = showList;
   }
 
   /**
@@ -99,6 +101,8 @@ export class MailMoves {
     if (!selection) return send();
     return selection.duringRemoval(() => {
       const selected = selection.getSelection();
+      // where a mail has the window to itself, the next one would open in its place, and be marked as read
+      if (selected.some((mail) => leaving.includes(mail))) this.#showList();
       // when the whole page goes, what comes in its place isn't known yet
       if (selected.length < this.#store.getCount()) {
         const next = selectionWithout(this.#store.records, selected, leaving);

@@ -325,11 +325,10 @@ describe('the tools', () => {
   test('ask the controller for what concerns the list, and mark the mail themselves', async () => {
     const told: string[] = [];
     view.on('itemcommand', (command) => told.push(command));
-    view.on('back', () => told.push('back'));
     const mail = mailOf({ priority: 'High' });
     view.setData(mail);
     for (const cls of ['moveToTrash', 'markAsSpam', 'moveToFolder', 'markAsSeen']) find(`.${cls} button`).click();
-    expect(told).toEqual(['btnRemoveItem', 'back', 'btnSpam', 'back', 'btnMove']);
+    expect(told).toEqual(['btnRemoveItem', 'btnSpam', 'btnMove']);
     expect(mail.isSeen()).toBe(false);
     const flags = Array.from({ length: 4 }, () => {
       find('.emailToolbar .markAsFlag button').click();

@@ -308,8 +308,6 @@ export class EmailPreview extends SingleView<MailModel> {
     };
     if (own[command]) own[command]();
     else this.fire('itemcommand', command, mail, by);
-    // the mail is gone, so the view closes, unless the command came from the context menu
-    if ((command === 'junk' || command === 'btnRemoveItem') && by.closest('.col')) this.fire('back', this);
   }
 
   /** Only the header has such elements: the classes of a mail's own text have a prefix. */
