@@ -1,9 +1,11 @@
 import { attempt, Mails } from '../../api/api.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import { MailFromStore } from '../data/MailFromStore.ts';
 import { MailModel } from '../data/MailModel.ts';
+import type { Email } from '../data/mailFields.ts';
 import { createEmailsString, formatSubject } from '../data/mailTexts.ts';
 import { outgoingMail } from '../data/outgoing.ts';
 
@@ -13,7 +15,6 @@ export async function sendReadReceipt(mail: MailModel): Promise<boolean> {
   return ok;
 }
 
-/** The message goes out under the address to which the mail had been written. */
 export function createReceipt(mail: MailModel): MailModel {
   const subject = formatSubject(mail.get('subject'));
   const cc = mail.get('cc');
@@ -32,10 +33,21 @@ export function createReceipt(mail: MailModel): MailModel {
     }) + formatDate(getCurrentDate(), 'iso'),
   ];
   return new MailModel({
-    from: MailFromStore.getInstance().findMyAddress(mail.get('to')),
+    from: readerOf(mail),
     to: [mail.get('notificationTo')],
     subject: tr('Read: ', 'mail', { t_comment: 'begins the subject of a confirmation of reading' }) + subject,
     body: lines.map(t_htmlEncode).join('<br/>'),
     send: true,
   });
+}
+
+/**
+ * In another person's mailbox the user answers for that one. Elsewhere it is the user who has read the mail, also when it
+ * went to both.
+ */
+function readerOf(mail: MailModel): Email {
+  const senders = MailFromStore.getInstance();
+  const folder = getFolders().getById(mail.folderId ?? '');
+  if (folder?.t_isPlacePeople()) return senders.findMyAddress([folder.emailAddress]);
+  return senders.findMyAddress([...mail.get('to'), ...mail.get('cc')], true);
 }
