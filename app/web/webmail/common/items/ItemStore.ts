@@ -51,11 +51,11 @@ export abstract class ItemStore<R extends FolderItem, V> extends Store<R> implem
   /** Changes an item in the list; `save` sends the change. */
   abstract changeItem(item: R, values: Partial<V>): void;
 
-  /** Where a new item goes: into the open folder, or the user's own one when rights on that have been withdrawn. */
+  /** Where a new item goes: into the open folder, or the user's own one when that has gone meanwhile. */
   protected targetFolderId(type: api.FolderType): string | undefined {
     const { all } = getFolders();
     const open = all.find(({ id }) => id === this.#folder?.id);
-    return open?.isWriteableFolder() ? open.id : all.find((one) => one.type === type && one.isDefaultMailbox())?.id;
+    return (open ?? all.find((one) => one.type === type && one.isDefaultMailbox()))?.id;
   }
 
   /** Deletes items at once; those that the server refuses come back. */

@@ -100,6 +100,11 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     this.listView.clearSavedScroll();
   }
 
+  protected override setToolbarState(): void {
+    super.setToolbarState();
+    this.viewport.addButton?.setDisabled(!this.isFolderWriteable);
+  }
+
   // the search is local, so there is no load to wait for
   protected override onQuickSearchCompleted(): void {
     this.selection.select(0);

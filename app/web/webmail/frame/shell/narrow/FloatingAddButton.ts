@@ -20,6 +20,7 @@ export class FloatingAddButton extends Button {
     const [first, ...others] = addButtons;
     if (first) this.setTooltip(others.length > 0 ? tr('Add', 'common') : first.overflowText);
     this.setVisible(first !== undefined);
+    this.setDisabled(addButtons.every(({ disabled }) => disabled));
   }
 
   #add(): void {
