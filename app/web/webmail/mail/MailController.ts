@@ -47,8 +47,6 @@ const SETTLED = 50;
 const PREFETCH_COMPOSER_AFTER = 1000;
 /** Actions that write above the shown mail, because they answer or continue it. */
 const INLINE_ACTIONS: readonly unknown[] = ['reply', 'replyall', 'forward', 'fwdasattach', 'edit'];
-/** Pixels. In a smaller window the reading pane is below the list, and too small for the composer. */
-const ROOM_FOR_INLINE = 900;
 /** With Ctrl. */
 const KEYS: Readonly<Partial<Record<string, string>>> = { m: 'btnNewItem', e: 'btnReply', l: 'btnForward' };
 
@@ -336,8 +334,10 @@ export class MailController extends ModuleController<MailModel> {
     return this.editorPlace.isInline;
   }
 
+  /** Where list and reading view don't fit side by side, the latter is too small for the composer. */
   get #hasRoomForInline(): boolean {
-    return !this.viewport.isNarrow && this.viewport.previewPanelPosition !== 'hidden' && innerWidth >= ROOM_FOR_INLINE;
+    const { isNarrow, isTight, previewPanelPosition } = this.viewport;
+    return !isNarrow && !isTight && previewPanelPosition !== 'hidden';
   }
 
   override canCloseEditPanel(): boolean {

@@ -1,6 +1,7 @@
 import { Button } from '../../../ui/buttons/Button.ts';
 import type { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
+import { environment } from '../../../ui/environment.ts';
 import { resizableEdge } from '../../../ui/panel/resizableEdge.ts';
 import { tr } from '../../locale/translate.ts';
 import type { ModuleFrameView } from '../application/ModuleView.ts';
@@ -37,6 +38,8 @@ export class ModuleFrame extends Container implements ModuleFrameView {
   readonly folderPanelCt: Container;
   /** Shows one of its cards at a time. */
   readonly mainPart: Container;
+  /** List and preview stand one below the other, because side by side there is no room to read. */
+  isTight = false;
 
   constructor({ addButton, folderPanel, mailboxStats, moduleId }: ModuleFrameConfig) {
     super({ itemId: moduleId });
@@ -58,6 +61,12 @@ export class ModuleFrame extends Container implements ModuleFrameView {
     this.mainPart = this.add(
       new Container({ itemId: `${moduleId}MainPart`, cls: 'moduleMainPart fills', layout: 'cards' }),
     );
+    // no container query: in such a container browsers take minutes to count the items of a long list
+    this.mainPart.watchSize();
+    this.mainPart.on('resize', ({ el }, width) => {
+      // 0 while another module is open
+      if (width > 0) this.isTight = el.classList.toggle('tight', width < (environment.look === 'newer' ? 580 : 668));
+    });
   }
 
   /** Between them the round "+" of a narrow window lets the user choose. */
