@@ -1,10 +1,19 @@
 import { cleanInserted } from './cleanInserted.ts';
-import { runCommand } from './commands.ts';
+import { commandValue, isFirefox, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { addsCells } from './inputs.ts';
 import { colorsAt } from './insertedColors.ts';
-import { besideInLine, isBlock, isElement, isText, withBlanks } from './nodes.ts';
+import {
+  besideInLine,
+  blockAround,
+  elementAt,
+  formatEndedBy,
+  isBlock,
+  isElement,
+  isText,
+  withBlanks,
+} from './nodes.ts';
 
 export interface InsertionHost {
   /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. `transfer` holds its other formats. */
@@ -16,6 +25,10 @@ export interface InsertionHost {
 /** They show without words. */
 const SHOWN = 'img, br, hr, table';
 const BLOCK = 'p, div, table, ul, ol, dl, pre, blockquote, hr, h1, h2, h3, h4, h5, h6';
+/** Lines below would go on with the look of these. */
+const OWN_LOOK =
+  'table, ul, ol, dl, pre, blockquote, center, h1, h2, h3, h4, h5, h6, ' +
+  ':is(p, div):is([align], [style*="border"], [style*="background"], [style*="align: center"], [style*="align: right"])';
 const LETTER_STYLE = /^(?:color|background-color|font|letter|text-(?:decoration|transform|wrap)|white-space)/;
 const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
 
@@ -24,6 +37,11 @@ export class Insertion {
   readonly #frame: EditableFrame;
   readonly #host: InsertionHost;
   readonly #history: History;
+  /**
+   * The name that Chromium has for the size of a text without one of its own. The first letter behind what was pasted
+   * gets it written down.
+   */
+  #plainSize: string | undefined;
 
   constructor(frame: EditableFrame, host: InsertionHost, history: History) {
     this.#frame = frame;
@@ -44,23 +62,45 @@ export class Insertion {
     else this.#insertLines(lines, body);
   }
 
+  /** Text that has no size of its own may be read in another one, and the letters that were just typed go with it. */
+  dropPlainSize(typed: string | null): void {
+    const { range, selection } = this.#frame;
+    const { startContainer: text, startOffset } = range ?? {};
+    if (!this.#plainSize || !isText(text)) return;
+    const font = text.parentElement?.closest(`font[size="${this.#plainSize}"]`);
+    this.#plainSize = undefined;
+    if (!font || font.textContent?.length !== typed?.length) return;
+    this.#history.announce('typing', true);
+    font.removeAttribute('size');
+    if (font.attributes.length === 0) font.replaceWith(...font.childNodes);
+    selection?.collapse(text, startOffset);
+  }
+
   #insertMarkup(content: HTMLElement, transfer: DataTransfer, body: HTMLElement): void {
+    const { ownerDocument } = body;
     this.#host.beforeInsert(content, transfer);
-    removeEmptyEnd(content);
+    const hasLineEnd = removeEmptyEnd(content);
     if (!content.hasChildNodes()) return;
-    if (isInLine(this.#previous) || isInLine(this.#next)) unwrapOnlyParagraph(content);
+    const isSentence = isInLine(this.#previous) || isInLine(this.#next);
+    if (isSentence && (!hasLineEnd || isFirefox(ownerDocument))) unwrapOnlyParagraph(content);
     const lineBreak = this.#lineBreak;
-    this.#history.recordAnnounced(() => {
+    const place = this.#frame.range?.startContainer ?? body;
+    const plainSize = plainSizeAt(place);
+    const insert = () => {
       this.#keepBlankBehind();
-      if (hasTableAtEnd(content)) this.#insertTable(content, body);
-      else this.#insertBlocks(content, body);
+      if (endsAbove(content, place, hasLineEnd)) this.#insertAbove(content, body);
+      else this.#insertBlocks(content, body, hasLineEnd);
+    };
+    this.#history.recordAnnounced(() => {
+      // what is written next has the look of the text before
+      if (isFirefox(ownerDocument)) this.#keepFormats(formatsAt(place), insert);
+      else keepLetterFormats(ownerDocument, insert);
       // Firefox leaves the paragraph of an empty line behind what has taken its place
       const rest = lineBreak?.parentElement;
       if (rest?.localName !== 'p' || lineBreak?.previousSibling) return;
       if (!rest.contains(this.#frame.range?.endContainer ?? null)) (lineBreak?.nextSibling ? lineBreak : rest).remove();
     });
-    // set anew, the caret is behind a link at the end; Firefox would write on in it
-    this.#frame.selection?.collapseToEnd();
+    this.#plainSize = plainSize;
     this.#frame.scrollToCaret();
     this.#host.inserted();
   }
@@ -73,29 +113,45 @@ export class Insertion {
     }
   }
 
-  #insertBlocks(content: HTMLElement, { ownerDocument }: HTMLElement): void {
+  #insertBlocks(content: HTMLElement, { ownerDocument }: HTMLElement, hasLineEnd: boolean): void {
     const lineBreak = this.#lineBreak;
     const isEmptyLine = lineBreak && !isInLine(this.#previous);
     // the next word would be glued to the last one
     const lastWords = isInLine(this.#next) ? undefined : wordsAtEnd(content);
     if (lastWords) lastWords.data = lastWords.data.replace(/\s+$/, '\u00a0');
-    runCommand(ownerDocument, 'insertHTML', content.innerHTML);
+    runCommand(ownerDocument, 'insertHTML', content.innerHTML + (hasLineEnd ? lineEndFor(ownerDocument) : ''));
+    if (hasLineEnd && isFirefox(ownerDocument)) runCommand(ownerDocument, 'insertParagraph');
     // Firefox leaves the line break of an empty line behind the blocks that have taken its place
     const before = isEmptyLine && lineBreak.previousSibling;
     if (before && before.nodeName !== 'BR' && !isInLine(before)) lineBreak.remove();
   }
 
-  /** The caret would get into the last cell, or in front of the next line's words. So a letter keeps its place. */
-  #insertTable(content: HTMLElement, { ownerDocument }: HTMLElement): void {
+  /** The caret would get into the last cell or item, or in front of the next line's words. So a letter keeps its place. */
+  #insertAbove(content: HTMLElement, { ownerDocument }: HTMLElement): void {
     runCommand(ownerDocument, 'insertText', '-');
     const { range, selection } = this.#frame;
     if (!range || !isText(range.startContainer)) return;
     const letter = range.startContainer.splitText(range.startOffset - 1);
     selection?.collapse(letter, 0);
     while (isText(content.lastChild)) content.lastChild.remove(); // blanks, which Firefox would join to the letter
-    runCommand(ownerDocument, 'insertHTML', content.innerHTML);
+    const lineEnd = endsWith(content, isTable) ? '' : lineEndFor(ownerDocument);
+    runCommand(ownerDocument, 'insertHTML', content.innerHTML + lineEnd);
     selection?.setBaseAndExtent(letter, 0, letter, 1);
     runCommand(ownerDocument, 'delete');
+  }
+
+  /** Firefox would write on in the last format or link of what was inserted, but writes into empty ones, too. */
+  #keepFormats(formats: readonly HTMLElement[], insert: () => void): void {
+    insert();
+    const { range, selection } = this.#frame;
+    if (!range) return;
+    const last = formatEndedBy(range);
+    if (last) range.setStartAfter(last);
+    for (const format of formats) {
+      range.insertNode(format);
+      range.selectNodeContents(format);
+    }
+    selection?.collapse(range.startContainer, range.startOffset);
   }
 
   get #previous(): ChildNode | null {
@@ -159,12 +215,22 @@ function wordsAtEnd({ lastChild }: Node): Text | undefined {
   return isElement(lastChild) && lastChild.matches(IN_LINE) ? wordsAtEnd(lastChild) : undefined;
 }
 
-/** A selection often reaches into the next block without a word of it, and the next letters would get in there. */
-function removeEmptyEnd(content: HTMLElement): void {
+/**
+ * A selection often reaches into the next block without a word of it, and the next letters would get in there. Tells
+ * whether it did, so that the end of the last line was copied along.
+ */
+function removeEmptyEnd(content: HTMLElement): boolean {
   const lineEnd = content.querySelector(':scope > .Apple-interchange-newline');
   lineEnd?.remove();
-  for (let last = content.lastChild; isElement(last) && isEmpty(last); last = content.lastChild) last.remove();
-  if (lineEnd && !hasTableAtEnd(content)) content.append(lineEnd);
+  let hasLineEnd = lineEnd !== null;
+  for (let last = content.lastChild; isElement(last) && isEmpty(last); last = content.lastChild) {
+    // Firefox has no other mark
+    hasLineEnd ||= !last.matches(IN_LINE) && !last.textContent && isFirefox(document);
+    last.remove();
+  }
+  const { lastChild } = content;
+  if (isElement(lastChild) && lastChild.matches('ul, ol')) hasLineEnd = removeEmptyEnd(lastChild) || hasLineEnd;
+  return hasLineEnd;
 }
 
 function isEmpty(element: HTMLElement): boolean {
@@ -173,8 +239,42 @@ function isEmpty(element: HTMLElement): boolean {
   return !(element.matches(IN_LINE) ? words : words.trim()) && !element.matches(SHOWN) && !element.querySelector(SHOWN);
 }
 
-function hasTableAtEnd(content: Node): boolean {
+/** Whether the last block of what is inserted, or one around it, is like this. */
+function endsWith(content: Node, isWanted: (block: HTMLElement) => boolean): boolean {
   let { lastChild } = content;
   while (isText(lastChild) && /^[ \t\r\n]*$/.test(lastChild.data)) lastChild = lastChild.previousSibling;
-  return isElement(lastChild) && (lastChild.localName === 'table' || hasTableAtEnd(lastChild));
+  return isElement(lastChild) && (isWanted(lastChild) || endsWith(lastChild, isWanted));
+}
+
+const isTable = (block: HTMLElement) => block.localName === 'table';
+
+const hasOwnLook = (block: HTMLElement) =>
+  block.matches(OWN_LOOK) ||
+  (block.matches(BLOCK) &&
+    [block.style.marginLeft, block.style.textIndent].some((indent) => Number.parseFloat(indent)));
+
+/** Whether the user goes on in the line below what is inserted, not behind its last word. */
+function endsAbove(content: HTMLElement, place: Node, hasLineEnd: boolean): boolean {
+  const { lastElementChild: last } = content;
+  const isItem = last?.matches('ul, ol') && elementAt(place)?.closest('li');
+  return hasLineEnd ? endsWith(content, (block) => block.matches(BLOCK)) : !isItem && endsWith(content, hasOwnLook);
+}
+
+/** By this Chromium knows a line that was copied with its end. */
+function lineEndFor(doc: Document): string {
+  return isFirefox(doc) ? '' : '<br class="Apple-interchange-newline">';
+}
+
+function plainSizeAt(place: Node): string | undefined {
+  const [own, around] = [elementAt(place), blockAround(place)].map((at) => at && getComputedStyle(at).fontSize);
+  return own === around && place.ownerDocument ? commandValue(place.ownerDocument, 'fontSize') : undefined;
+}
+
+/** Empty copies of the formats around a place, from the outermost on. */
+function formatsAt(place: Node): HTMLElement[] {
+  const formats: HTMLElement[] = [];
+  for (let at = elementAt(place); at && !isBlock(at); at = at.parentElement ?? undefined) {
+    formats.unshift(at.cloneNode() as HTMLElement); // a copy of an element
+  }
+  return formats;
 }

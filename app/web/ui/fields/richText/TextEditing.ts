@@ -60,7 +60,10 @@ export class TextEditing {
     this.history.attach(body);
     this.#frame.listenIn(doc, 'keydown', (event) => event.defaultPrevented || this.#onKey(event));
     this.#frame.listenIn(doc, 'beforeinput', (event) => event.defaultPrevented || this.#onBeforeInput(event, body));
-    this.#frame.listenIn(doc, 'compositionend', () => (this.#isComposing = false));
+    this.#frame.listenIn(doc, 'compositionend', ({ data }) => {
+      this.#isComposing = false;
+      this.#insertion.dropPlainSize(data);
+    });
     // before others: the history closes its step as soon as one listener has run
     this.#frame.listenIn(doc, 'input', (event) => this.#onInput(event), { capture: true });
   }
@@ -186,6 +189,7 @@ export class TextEditing {
 
   #onInput(event: InputEvent): void {
     for (const beside of this.#beside.splice(0)) restoreBlank(...beside);
+    if (!event.isComposing) this.#insertion.dropPlainSize(event.data);
     this.history.commit();
     if (isInsertion(event)) this.#host.inserted();
   }

@@ -10,6 +10,7 @@ export type Command =
   | 'indent'
   | 'outdent'
   | 'foreColor'
+  | 'backColor'
   | 'fontSize'
   | 'fontName'
   | 'insertParagraph'
@@ -94,17 +95,26 @@ export function joinToNext(list: Node): void {
 
 /** Makes a change that sets the caret anew. Browsers then forget what was chosen for the next letter. */
 export function keepLetterFormats(doc: Document, change: () => void): void {
-  const read = () => LETTER_FORMATS.map((format) => commandValue(doc, format) || commandState(doc, format));
+  // Firefox would colour the whole block
+  const formats = isFirefox(doc) ? LETTER_FORMATS : ([...LETTER_FORMATS, 'backColor'] as const);
+  const read = () => formats.map((format) => commandValue(doc, format) || commandState(doc, format));
   const chosen = read();
   change();
   const left = read();
-  for (const [index, format] of LETTER_FORMATS.entries()) {
-    if (chosen[index] !== left[index]) runCommand(doc, format, String(chosen[index]));
+  for (const [index, format] of formats.entries()) {
+    if (chosen[index] === left[index]) continue;
+    // Chromium ignores the transparent ground that it reports
+    runCommand(doc, format, String(chosen[index]).replace('rgba(0, 0, 0, 0)', 'initial'));
   }
 }
 
 export function isSupported(doc: Document, command: Command): boolean {
   return doc.queryCommandSupported(command);
+}
+
+/** Known by a command that all others have. */
+export function isFirefox(doc: Document): boolean {
+  return !doc.queryCommandSupported('fontSizeDelta');
 }
 
 /** Whether a command is on at the selection; undefined when the browser can't say. */

@@ -1,7 +1,7 @@
 import { environment } from '../../environment.ts';
 import { isSupported } from './commands.ts';
 import type { Run } from './History.ts';
-import { elementAt, isBlock, isText } from './nodes.ts';
+import { blockAround, isText } from './nodes.ts';
 
 const RUNS: Readonly<Record<string, Run | undefined>> = {
   insertText: 'typing',
@@ -42,8 +42,7 @@ export function isInsertion({ inputType }: InputEvent): boolean {
 
 /** Whether the browser would put a further cell into a cell for each plain line that is pasted here. */
 export function addsCells(place: Node): boolean {
-  let block = elementAt(place);
-  while (block && !isBlock(block)) block = block.parentElement ?? undefined;
+  const block = blockAround(place);
   // Firefox puts in line breaks, and lacks the command
   return block?.matches('td, th') === true && isSupported(block.ownerDocument, 'insertLineBreak');
 }

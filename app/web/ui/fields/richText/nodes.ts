@@ -19,6 +19,13 @@ export function isBlock(node: Node): boolean {
   return isElement(node) && !/^(?:inline|contents|none|ruby|$)/.test(getComputedStyle(node).display);
 }
 
+/** The element that holds the line of a node. */
+export function blockAround(node: Node): HTMLElement | undefined {
+  let block = elementAt(node);
+  while (block && !isBlock(block)) block = block.parentElement ?? undefined;
+  return block;
+}
+
 /** What ends where a range begins, however deep in the next line the range is; nothing within a text. */
 export function nodeBefore(root: Node, { startContainer, startOffset }: Range): Node | null | undefined {
   if (startOffset > 0) return startContainer.childNodes[startOffset - 1];
@@ -41,6 +48,14 @@ export function besideInLine(range: Range | undefined, way: 'previousSibling' | 
     at = at.parentNode;
   }
   return null;
+}
+
+/** The outermost format in a line that ends where a range does. */
+export function formatEndedBy({ endContainer, endOffset }: Range): Node | undefined {
+  if (endOffset < (isText(endContainer) ? endContainer.length : endContainer.childNodes.length)) return undefined;
+  let at: Node = endContainer;
+  while (at.parentNode && !at.nextSibling && !isBlock(at.parentNode)) at = at.parentNode;
+  return isElement(at) && !isBlock(at) ? at : undefined;
 }
 
 /** The list's item at whose very front a range begins. */

@@ -145,7 +145,12 @@ describe('a paste', () => {
       '<table border="1" style="border-spacing: 0px;"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>',
       'a<table border="1" style="border-spacing: 0px;"><tbody><tr><td style="vertical-align: top;"><b>1</b></td></tr></tbody></table>|b',
     ],
-    ['keeps a list around its items', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2|</li></ul>b'],
+    ['keeps a list around its items, and ends below it', '<li>1</li><li>2</li>', 'a<ul><li>1</li><li>2</li></ul>|b'],
+    [
+      'leaves its look to its own words',
+      '<span style="color: white; background-color: blue; font-size: 20px;">1</span>',
+      'a<span style="color: white; background-color: blue; font-size: 20px;">1</span>|b',
+    ],
     [
       'ends below its table, also if the selection had reached the next block',
       '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table><p></p><br class="Apple-interchange-newline">',
@@ -205,7 +210,7 @@ describe('a paste', () => {
     [
       'gaps that a word processor has not named, and lines that do not wrap',
       '<meta name="generator" content="LibreOffice 7"><style>p { margin-bottom: 9px }</style><p>1</p><pre>2</pre>',
-      '<p style="margin-top: 0px; margin-bottom: 9px;">1</p><pre style="white-space: pre-wrap;">2</pre>',
+      '<p style="margin-top: 0px; margin-bottom: 9px;">1</p><pre style="white-space: pre-wrap;">2</pre><br>',
     ],
     [
       'a marker that not all mail programs know, but not its colour',
@@ -235,9 +240,9 @@ describe('a paste', () => {
       '<div><p>1</p><br><p>2|</p></div>',
     ],
     [
-      'a link around paragraphs',
+      'a link around paragraphs, below its box',
       '<a href="https://x.example/" style="display:block;color:green;border:1px solid red"><h3 style="color:red">1</h3><p>2</p></a>',
-      '<div style="border-width: 1px; border-style: solid; border-color: red;"><h3 style="color: red;"><a href="https://x.example/" style="color: red;">1</a></h3><p><a href="https://x.example/" style="color: green;">2</a>|</p></div>',
+      '<div style="border-width: 1px; border-style: solid; border-color: red;"><h3 style="color: red;"><a href="https://x.example/" style="color: red;">1</a></h3><p><a href="https://x.example/" style="color: green;">2</a></p></div><p>|</p>',
     ],
   ])('into an empty paragraph, before the user types on behind %s', async (_, markup, left) => {
     const editor = startEditor('<p>[a]</p>');
