@@ -1,5 +1,5 @@
 import { environment } from '../../environment.ts';
-import { type Command, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
+import { type Command, isFirefox, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History, type Run } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
@@ -136,7 +136,7 @@ export class TextEditing {
     this.#mayHaveTypingStyle = !isPlain;
     // an input method replaces its word again and again, wherever it has put the selection meanwhile
     let continues = (inputType === 'insertFromDrop' && this.#isMoving) || (event.isComposing && this.#isComposing);
-    if (/^insert(?:Text|FromPaste)$/.test(inputType) && !range.collapsed) {
+    if (/^insert(?:(?:Composition)?Text|FromPaste)$/.test(inputType) && !range.collapsed) {
       continues ||= this.#keepLineBreak(body, range, run);
       this.#beside = textsBeside(body, range);
     }
@@ -150,7 +150,7 @@ export class TextEditing {
   #keepLineBreak(body: HTMLElement, range: Range, run: Run | undefined): boolean {
     const [before, next] = [besideInLine(range, 'previousSibling'), besideInLine(range, 'nextSibling')];
     const line = before?.parentNode;
-    if (before?.nodeName !== 'BR' || !line || (next && !isBlock(next))) return false;
+    if (before?.nodeName !== 'BR' || !line || (next && !isBlock(next)) || !isFirefox(body.ownerDocument)) return false;
     const { endContainer, endOffset } = range;
     const last = endContainer === line ? line.childNodes[endOffset - 1] : topLevelOf(line, endContainer);
     const lineBreak = body.ownerDocument.createElement('br');
