@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/client.css';
+import { Button } from '../../../ui/buttons/Button.ts';
+import { PreviewToolbar } from '../../../ui/buttons/ModuleToolbar.ts';
 import { Toolbar } from '../../../ui/buttons/Toolbar.ts';
 import { Component } from '../../../ui/Component.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
@@ -62,6 +64,15 @@ test.each<[Look, number, number]>([
   expect([folderPanelCt.el.offsetWidth, listPanel.el.offsetWidth]).toEqual([folders, list]);
   drag(folderPanelCt, 900);
   expect(folderPanelCt.el.offsetWidth).toBe(500);
+});
+
+test('in the older look the button that hides the folders stays where it was pressed', async () => {
+  const previewToolbar = new PreviewToolbar({ items: [new Button({ text: 'Delete' })] });
+  const { folderPanelCt } = await start('older', { previewToolbar });
+  const place = () => previewToolbar.collapseButton?.el.getBoundingClientRect().left;
+  const before = place();
+  folderPanelCt.hide();
+  expect(place()).toBe(before);
 });
 
 test('sizes are found again, and each place of the preview has its own', async () => {
