@@ -46,7 +46,7 @@ function gridSheet(target: Window, panel: RangeViewPanel, { viewport }: Calendar
   const boxes = panel.occurrences
     .t_getEvents(first, addDays(last, 1))
     .flatMap((record) => panel.t_getParts(record).map((part) => ({ record, part })));
-  const dayRange = viewport.toolbar.getCaption();
+  const dayRange = viewport.toolbar.captionText;
   if (panel.t_id === 'monthView') {
     return { dayRange, weekRange: weekRangeText(first, last), content: monthSheet(days, boxes) };
   }

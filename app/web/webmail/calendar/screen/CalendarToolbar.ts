@@ -18,6 +18,8 @@ export class CalendarToolbar extends PreviewToolbar {
 
   /** Shows the number of invitations without an answer. */
   readonly meetings: NavigationButton;
+  /** In the client's own language, also while the browser translates the page. */
+  captionText = '';
   readonly #today: Button;
   readonly #switcher: MenuButton;
   readonly #caption = new Component({ itemId: 'calCaption', cls: 'calCaption' });
@@ -70,13 +72,10 @@ export class CalendarToolbar extends PreviewToolbar {
   }
 
   setCaption(type: ViewType, first: Date, last: Date): void {
-    this.#caption.el.textContent = captionOf(type, first, last);
+    this.captionText = captionOf(type, first, last);
+    this.#caption.el.textContent = this.captionText;
     this.el.classList.toggle('showsDay', type === 'dayView');
     this.#weekNumber.el.textContent = weekLabelOf(type, first);
-  }
-
-  getCaption(): string {
-    return this.#caption.el.textContent ?? '';
   }
 
   /** The newer look's button names the date. */
