@@ -12,12 +12,7 @@ export type Markup = TemplateResult | DirectiveResult | string | number | typeof
 // The browser's translation puts this element in the place of a text, and lit writes the next text into it. Words behind
 // a `${…}` are where lit's place ends, and would be replaced, too: write them in the expression.
 if (globalThis.HTMLFontElement) {
-  Object.defineProperty(HTMLFontElement.prototype, 'data', {
-    configurable: true,
-    set(this: HTMLFontElement, text: string) {
-      this.replaceWith(text);
-    },
-  });
+  Reflect.defineProperty(HTMLFontElement.prototype, 'data', { set: HTMLFontElement.prototype.replaceWith });
 }
 
 // the places that the templates being rendered have noted; lit builds new markup outside the document,
