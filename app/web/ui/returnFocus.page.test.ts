@@ -68,7 +68,7 @@ function ask(): void {
   dialog.close();
 }
 
-test('without a text the keys go on in the list, or press nothing', async () => {
+test('while nothing is written the keys go on in the list, in the text around a link, or press nothing', async () => {
   const save = button('Save');
   await userEvent.click(save.el);
   await userEvent.keyboard(' {Enter}');
@@ -77,6 +77,11 @@ test('without a text the keys go on in the list, or press nothing', async () => 
   rows.focus();
   await userEvent.click(save.el);
   expect(document.activeElement).toBe(rows.el);
+  const letter = document.body.appendChild(document.createElement('article'));
+  letter.tabIndex = 0;
+  letter.innerHTML = '<p><a href="#">A link</a></p>';
+  await userEvent.click(page.getByRole('link'));
+  expect(document.activeElement).toBe(letter);
 });
 
 test('in a dialog without a text Enter and Esc still mean its buttons', async () => {

@@ -112,17 +112,20 @@ function goBack(control: Element, before: Element | null, isMouse: boolean): voi
   const isChoice = control.matches(CHOICES);
   if (isChoice && !isText && !before?.matches('.rowView')) return;
   const floating = control.closest<HTMLElement>('.floating');
+  // while nothing is written, a link leaves the keys to the text in which it stands
+  const read = isText || !control.matches('a') ? null : control.parentElement?.closest('[tabindex="0"]');
+  const place = read ?? before;
   // from a panel the keys go to a text, but never to a list behind it
-  if (before instanceof HTMLElement && (isText || !floating || floating.contains(before))) {
+  if (place instanceof HTMLElement && (isText || !floating || floating.contains(place))) {
     const {
       contentDocument,
       selectionEnd = null,
       selectionStart = null,
-    } = before as Partial<HTMLIFrameElement & HTMLInputElement>;
-    if (isText && !isMouse) keepKeyboardAway(contentDocument?.body ?? before);
-    before.focus({ preventScroll: true });
+    } = place as Partial<HTMLIFrameElement & HTMLInputElement>;
+    if (isText && !isMouse) keepKeyboardAway(contentDocument?.body ?? place);
+    place.focus({ preventScroll: true });
     // some fields select their whole text when they get the focus
-    if (selectionStart !== null) (before as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
+    if (selectionStart !== null) (place as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
   }
   if (document.activeElement !== control || isChoice) return;
   // nothing was being written: the next blank does nothing

@@ -98,6 +98,7 @@ export class EmailPreview extends SingleView<MailModel> {
     this.listen(ostrelApi, 'change', () => this.requestUpdate());
     this.listen(this.el, 'contextmenu', (event) => this.#onContextMenu(event));
     this.listen(this.el, 'keydown', pressAddress);
+    this.listen(this.el, 'click', (event) => this.#readOn(event), { capture: true });
     if (constants.IS_FONVEL_INTEGRATED) this.own(new CallBubble(this.el));
     this.own(certStoreStatus.onChange(() => this.#onCertStoreChange()));
     this.watchSize();
@@ -308,6 +309,14 @@ export class EmailPreview extends SingleView<MailModel> {
     };
     if (own[command]) own[command]();
     else this.fire('itemcommand', command, mail, by);
+  }
+
+  /** What is pressed around the text, such as "Display images", leaves the keys to it, unless another one is written. */
+  #readOn({ detail, target }: MouseEvent): void {
+    const pressed = target instanceof Element && target.closest('a, button');
+    const isWriting = document.activeElement?.matches('iframe, :read-write');
+    if (!detail || !pressed || isWriting || this.#tools?.el.contains(pressed)) return;
+    this.body.el.focus({ preventScroll: true, focusVisible: false });
   }
 
   /** Only the header has such elements: the classes of a mail's own text have a prefix. */
