@@ -24,6 +24,12 @@ export function folderIdFromItemId(id = ''): string | undefined {
   return domain && `tavrostorage://folder/${domain}/${user}/${folder}`;
 }
 
+/** The mail in which an attached one lies, however deep. */
+export function outerMailId(id: string): string | undefined {
+  const [, place] = /^tavrostorage:\/\/attachment(\/.+?\/\d+)\//.exec(id) ?? [];
+  return place && `tavrostorage://mail${place}`;
+}
+
 /** The address of the item's owner; that of a public folder begins with ".public". */
 export function getMailFromItemId(id = ''): string | undefined {
   return ownerOf(ITEM.exec(id));

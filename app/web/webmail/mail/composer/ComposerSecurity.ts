@@ -10,7 +10,7 @@ import { getMyMail } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import { findSigner, giveCertificate } from '../secure/certificateSource.ts';
-import { canDecrypt, isDecrypted, readAnew } from '../secure/decryption.ts';
+import { canDecrypt, isDecrypted, isInsideEncrypted, readAnew } from '../secure/decryption.ts';
 import { EncryptedEmailBody } from '../secure/EncryptedEmailBody.ts';
 import './ComposerSecurity.css';
 import type { EmailEditor } from './EmailEditor.ts';
@@ -103,9 +103,19 @@ export class ComposerSecurity extends Source {
     this.#check(this.#sign, isEditable && (signsAlways || model?.isSigned() === true));
     this.#check(this.#encrypt, isEditable && model?.isEncrypted() === true);
     if (isUnread) void this.#decryptSource();
+    if (source && isEditable) this.#choose(() => this.#protectAttached(source));
     if (!this.#isChosen) return;
     const waitsForUnlock = (quotesSecret || (action === 'edit' && source?.isSigned())) && this.#isStoreLocked;
     if (!waitsForUnlock) this.#choose(() => this.#confirm(this.#encrypt.checked ? this.#encrypt : this.#sign, true));
+  }
+
+  /** A mail that was attached to an encrypted one is as secret, though it doesn't say so itself. */
+  async #protectAttached(source: MailModel): Promise<void> {
+    const mail = this.#mail;
+    if (!(await isInsideEncrypted(source)) || mail !== this.#mail) return;
+    mail.isSecret = true;
+    this.#keepingUnchanged(true, () => this.#check(this.#encrypt, true));
+    if (canDecrypt()) await this.#checkCertificate(true);
   }
 
   /**

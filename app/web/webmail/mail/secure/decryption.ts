@@ -1,3 +1,5 @@
+import { attempt, Mails } from '../../api/api.ts';
+import { outerMailId } from '../../api/feed/GuidParser.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
 import { isUsedHttps } from '../../frame/application/secureConnection.ts';
 import type { MailModel } from '../data/MailModel.ts';
@@ -24,6 +26,14 @@ export const isDecrypted = (mail: MailModel): boolean =>
 export function isCurrent(mail: MailModel): boolean {
   const read = reads.get(mail);
   return read?.revision === certStoreStatus.revision && read.hasSucceeded;
+}
+
+/** Whether a mail was attached to an encrypted one. Without an answer it counts as such. */
+export async function isInsideEncrypted({ id }: MailModel): Promise<boolean> {
+  const outerId = outerMailId(id);
+  if (!outerId || !isUsedHttps()) return false;
+  const { ok, result } = await attempt(Mails.getById({ ids: [outerId] }, { quiet: true }));
+  return !ok || result.result[0]?.encryptInfo?.isEncrypted === true;
 }
 
 /** Reads a mail once for each announcement of the store's status, however many ask; false after a failure. */
