@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Floating } from '../../../ui/floating/Floating.ts';
 import { layer } from '../../../ui/floating/layer.ts';
+import { TYPING_PAUSE } from '../../../ui/typing.ts';
 import type * as api from '../../api/api.ts';
 import { connection, hooks } from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
@@ -113,10 +114,18 @@ describe('choosing', () => {
     await expect.poll(choice).toEqual([false, true]);
   });
 
-  test('"always sign" asks when a mail opens, not when it closes, and is no change of the mail', async () => {
+  test('"always sign" asks when a mail has opened and nobody types, not when it closes, and is no change', async () => {
     useCertStore('Closed');
     settings.set('webmail.smime.mailAlwaysSign', true);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     composer.setComposeDataToForm({});
+    vi.advanceTimersByTime(TYPING_PAUSE - 1);
+    composer.form.toInput.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'b', bubbles: true }));
+    vi.advanceTimersByTime(TYPING_PAUSE - 1);
+    await Promise.resolve();
+    expect(layer.front).toBeUndefined();
+    vi.advanceTimersByTime(1);
+    vi.useRealTimers();
     await shows(/To sign messages/);
     await userEvent.keyboard('{Escape}');
     expect(composer.isChanged()).toBe(false);
@@ -283,6 +292,15 @@ describe('an encrypted source', () => {
     composer.manualSave();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
     await expect.poll(written).toMatchObject([{ encrypt: false }]);
+  });
+
+  test('protects also what was attached to it', async () => {
+    useCertStore('Opened');
+    hasCertificate(certificateFor('anna@x.org'));
+    server.on('Mails.getById', ({ ids }) => ({ result: [{ ...readable, id: ids[0] }] }));
+    composer.setForwardDataToForm(mailOf({ id: 'tavrostorage://attachment/x.org/anna/inbox/7/2/1' }));
+    await expect.poll(choice).toEqual([false, true]);
+    expect(server.requests[0].call.params).toEqual({ ids: ['tavrostorage://mail/x.org/anna/inbox/7'] });
   });
 
   test('that is answered is neither saved nor filled in anew by the unlock for Encrypt', async () => {

@@ -106,7 +106,15 @@ export class ComposerSecurity extends Source {
     if (source && isEditable) this.#choose(() => this.#protectAttached(source));
     if (!this.#isChosen) return;
     const waitsForUnlock = (quotesSecret || (action === 'edit' && source?.isSigned())) && this.#isStoreLocked;
-    if (!waitsForUnlock) this.#choose(() => this.#confirm(this.#encrypt.checked ? this.#encrypt : this.#sign, true));
+    if (waitsForUnlock) return;
+    const mail = this.#mail;
+    const confirm = () => {
+      if (mail !== this.#mail || !this.#isChosen) return;
+      this.#choose(() => this.#confirm(this.#encrypt.checked ? this.#encrypt : this.#sign, true));
+    };
+    // a question would take the address that is being typed for the password
+    if (canDecrypt()) confirm();
+    else this.#composer.whenTypingPauses(confirm);
   }
 
   /** A mail that was attached to an encrypted one is as secret, though it doesn't say so itself. */

@@ -305,6 +305,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   }
 
   #open(filling: FormFilling): void {
+    this.#typing.keyPressed(); // or is about to be
     this.#fill(filling, true);
     if (filling.data.subject) titleManager.showNewMessage(filling.data.subject);
     this.form.htmlEditor.getWin()?.scrollTo(0, 0);
