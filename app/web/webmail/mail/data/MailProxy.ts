@@ -130,6 +130,6 @@ function listFields(): string[] {
   if (environment.look === 'older') return fields;
   fields.splice(fields.indexOf('isReadOnly') + 1, 0, 'plainBody');
   fields.push('exclamationColor', 'flagColor');
-  if (settings.get('webmail.showMailListBody')) fields.push('displayableParts');
+  if (settings.get('webmail.showMailListBody')) fields.push('displayableParts', 'encryptInfo');
   return fields;
 }

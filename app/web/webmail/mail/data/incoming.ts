@@ -3,10 +3,14 @@ import type { Plain } from '../../frame/data/mapping.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { previewText } from './shownBody.ts';
 
-/** Converts a mail of a list answer. Its parts are truncated, so they become the preview, never the body. */
+/**
+ * Converts a mail of a list answer. Its parts are truncated, so they become the preview, never the body; those of an
+ * encrypted mail are for the reading view only, which may hide them.
+ */
 export function listedMail(given: api.Mail): Plain {
-  const { displayableParts, ...mail } = withoutNulls(given);
-  return displayableParts ? { ...mail, preview: previewText(displayableParts) } : mail;
+  const { displayableParts, encryptInfo, ...mail } = withoutNulls(given);
+  const isHidden = encryptInfo?.isEncrypted && !settings.get('webmail.smime.mailDisplayDecrypted');
+  return displayableParts ? { ...mail, preview: isHidden ? '' : previewText(displayableParts) } : mail;
 }
 
 /** Converts a fully read mail. Its body and attachments are sanitized lazily, at first access. */

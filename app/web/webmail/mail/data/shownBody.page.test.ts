@@ -88,17 +88,14 @@ describe('the text of a mail', () => {
     mails.on('update', told);
     await load(mail, whole());
     expect(told).not.toHaveBeenCalled();
-    server.on('Mails.get', () => ({
-      list: [
-        {
-          id: 'm1',
-          displayableParts: [{ contentType: 'ctTextHtml' as const, content: '<style>p{}</style><p>Hi &amp; by' }],
-        },
-      ],
-      totalItems: 1,
-    }));
+    const content = '<style>p{}</style><p>Hi &amp; by';
+    const listed: api.Mail = { id: 'm1', displayableParts: [{ contentType: 'ctTextHtml', content }] };
+    server.on('Mails.get', () => ({ list: [listed], totalItems: 1 }));
     await mails.load();
     expect([mails.getAt(0), mail.get('preview'), mail.get('displayBody')]).toEqual([mail, 'Hi & by', shown]);
+    listed.encryptInfo = { isEncrypted: true, result: 'DecryptSuccesful' };
+    await mails.load();
+    expect([mail.get('preview'), mail.isEncrypted()]).toEqual(['', false]); // only a whole read says more than the list
     mails.destroy();
   });
 
