@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { ApiRecord } from '../app/web/webmail/api/catalogue/shape.ts';
 import { writeCard } from './files/card.ts';
-import { readCard } from './files/readCard.ts';
+import { readCards } from './files/readCard.ts';
 import { type RunningServer, startServer } from './start.ts';
 import { side, TestClient } from './testClient.ts';
 
@@ -64,10 +64,10 @@ test('a written card reads back, whatever its texts hold; other files are no car
     ],
     postalAddresses: [{ type: 'AddressWork', pobox: '7', street: 'Slipway 2, back', zip: '5004' }],
   };
-  expect(readCard(writeCard(contact))).toMatchObject(contact);
-  expect(['', 'Dear Anna', 'BEGIN:VCALENDAR\r\nEND:VCALENDAR'].map(readCard)).toEqual([
-    undefined,
-    undefined,
-    undefined,
+  expect(readCards(writeCard(contact))).toMatchObject([contact]);
+  expect(readCards(writeCard(contact) + writeCard({ commonName: 'Ann' }))).toMatchObject([
+    contact,
+    { commonName: 'Ann' },
   ]);
+  expect(['', 'Dear Anna', 'BEGIN:VCALENDAR\r\nEND:VCALENDAR'].flatMap(readCards)).toEqual([]);
 });

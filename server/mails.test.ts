@@ -198,6 +198,34 @@ describe('writing', () => {
     expect(await whole(ben, attachments[1].id)).toMatchObject({ subject: other.subject, isReadOnly: true });
   });
 
+  test('a message file from the disk opens as the mail that it holds, with its files', async () => {
+    const file = await anna.upload('attachment-upload', "Ann's plan.txt", 'text/plain', Buffer.from('Plan'));
+    const send = async (subject: string, content: string, name: string, id: string) => {
+      const attachments = [{ id, name, contentId: '' }];
+      const mail = { subject, displayableParts: body(content), attachments, to: to('ben.ortiz@north.example') };
+      const { id: sent = '' } = (await anna.call('Mails.create', { mails: [{ ...mail, send: true }] })).result[0];
+      return sent;
+    };
+    const id = await send('Plâns', '<p>Ann&rsquo;s &uuml;</p>', "Ann's plan.txt", file.fileUpload.id);
+    const source = await (
+      await anna.fetch(`/webmail/api/download/source/${id.slice('tavrostorage://'.length)}`)
+    ).text();
+    const saved = await anna.upload('attachment-upload', 'saved.eml', 'message/rfc822', Buffer.from(source));
+    await send('Fwd', 'See', 'saved.eml', saved.fileUpload.id);
+
+    const [arrived, first] = await list(ben, at('ben.ortiz', 'inbox'), { limit: 2 });
+    expect(first.displayableParts).toMatchObject([{ content: 'Ann’s ü' }]);
+    const [attached] = (await whole(ben, arrived.id)).attachments ?? [];
+    const opened = await whole(ben, attached.id);
+    expect(opened).toMatchObject({
+      subject: 'Plâns',
+      to: to('ben.ortiz@north.example'),
+      displayableParts: [{ contentType: 'ctTextHtml', content: expect.stringContaining('<p>Ann&rsquo;s') }],
+      attachments: [{ name: "Ann's plan.txt", size: 4 }],
+    });
+    expect(await (await ben.fetch(opened.attachments?.[0].url ?? '')).text()).toBe('Plan');
+  });
+
   test('a draft takes a picture of the signature, and stays as it is when there is no room for more', async () => {
     const [{ id: picture }] = (await anna.call('Session.getSignatureImageList', {})).list;
     const attachments = [{ id: picture, name: 'north.png', contentId: 'logo' }];

@@ -28,6 +28,7 @@ export const SERVER_MESSAGES = [
   'There is no suitable private key to sign the message in your personal certificate store.',
   'These recipients (%1) have no suitable certificate to encrypt your message.',
   'This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.',
+  'This file holds several contacts. Only a file with a single contact can be saved.',
   'This function is not implemented yet.',
   'This is a read-only event.',
   "Unable to access the personal certificate store because the passphrase doesn't match.",

@@ -5,7 +5,7 @@ import { madeUpContacts } from '../data/contacts/madeUp.ts';
 import { addContacts, seedContacts } from '../data/contacts/seed.ts';
 import type { Picture } from '../data/pictures.ts';
 import { writeCard } from '../files/card.ts';
-import { readCard } from '../files/readCard.ts';
+import { readCards } from '../files/readCard.ts';
 import type { StateSetters } from '../side/command.ts';
 import type { Folder } from '../world/folder.ts';
 import { idPath, REMEMBERED_SEGMENT } from '../world/ids.ts';
@@ -21,6 +21,7 @@ import { readableFile } from './mailSecurity.ts';
 
 type Contact = ApiRecord<'Contact'>;
 
+const SEVERAL_CONTACTS = 'This file holds several contacts. Only a file with a single contact can be saved.';
 const LARGEST_PHOTO = 256 * 1024;
 
 /** All that the server's cache holds of a contact, whatever a query asks for. */
@@ -84,8 +85,10 @@ export const contacts: Methods = {
   'Contacts.getFromAttachment'(call, { id }) {
     const file = readableFile(call, id)?.file;
     if (!file) throw new ServerError(ErrorCodeNoSuchEntity, "The part doesn't exist.");
-    const card = readCard(new TextDecoder().decode(file.content));
+    const [card, ...others] = readCards(new TextDecoder().decode(file.content));
     if (!card) throw new ServerError(ErrorCodeOperationFailed, 'This file type is not supported.');
+    // the answer has room for one, which would pass for all
+    if (others.length > 0) throw new ServerError(ErrorCodeOperationFailed, SEVERAL_CONTACTS);
     return { result: { id, ...card } };
   },
   'Contacts.getCertificate'(call, { id, email }) {

@@ -1,25 +1,18 @@
+import { decodeHTML } from 'entities';
 import type { MailContent, StoredMail } from '../world/mail.ts';
 import { fold } from './query.ts';
-
-const ENTITIES = new Map(Object.entries({ nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" }));
 
 /**
  * What a reader sees of an HTML document, as one line of text. Whatever never ends reaches to the end of the document:
  * that is how browsers read it, and it keeps the time in proportion to the length.
  */
 export function textOfHtml(html: string): string {
-  return html
+  const text = html
     .replace(/<(head|style|script|title)\b[\s\S]*?(?:<\/\1\s*>|(?=<body\b)|$)/gi, ' ')
     .replace(/<!--[\s\S]*?(?:-->|$)/g, ' ')
     .replace(/<\/?(?:b|i|u|a|em|strong|span|font|sub|sup|small|code)\b[^>]*(?:>|$)/gi, '')
-    .replace(/<[a-z/!?][^>]*(?:>|$)/gi, ' ')
-    .replace(/&(?:#(\d+)|#x([\da-f]+)|([a-z]+));/gi, (all, decimal, hex, name) => {
-      const code = decimal ? Number(decimal) : Number.parseInt(hex ?? '', 16);
-      if (!name) return code <= 0x10ffff ? String.fromCodePoint(code) : ' ';
-      return ENTITIES.get(name.toLowerCase()) ?? all;
-    })
-    .replace(/\s+/g, ' ')
-    .trim();
+    .replace(/<[a-z/!?][^>]*(?:>|$)/gi, ' ');
+  return decodeHTML(text).replace(/\s+/g, ' ').trim();
 }
 
 /** The body as plain text on one line. */

@@ -36,7 +36,7 @@ function writeText({ contentType, content }: BodyPart): string {
 }
 
 function writeFile({ name, contentType, contentId, content, mail }: StoredFile): string {
-  const file = `filename*=UTF-8''${encodeURIComponent(name)}`;
+  const file = `filename*=${encodeParameter(name)}`;
   const id = contentId ? `Content-ID: <${contentId.replace(/^<|>$/g, '')}>\r\n` : '';
   const head = `Content-Type: ${contentType}\r\nContent-Disposition: ${contentId ? 'inline' : 'attachment'}; ${file}\r\n${id}`;
   if (mail) return `${head}\r\n${Buffer.from(content).toString('utf8')}\r\n`; // a whole message isn't encoded again
@@ -98,6 +98,11 @@ function people(list: readonly ApiRecord<'Email'>[]): string {
       return name ? `${shown} <${oneLine(address)}>` : oneLine(address);
     })
     .join(',\r\n ');
+}
+
+/** The value of a header's parameter that may hold any letters. An apostrophe would end a part of it. */
+export function encodeParameter(text: string): string {
+  return `UTF-8''${encodeURIComponent(text).replace(/['()*]/g, (char) => `%${char.charCodeAt(0).toString(16)}`)}`;
 }
 
 const header = (name: string, value: string) => (value ? `${name}: ${value}` : '');

@@ -4,10 +4,12 @@ import type { ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
 type Contact = ApiRecord<'Contact'>;
 type Property = InstanceType<typeof ICAL.Property>;
 
-/** The first contact of a vCard file, without its photo; nothing when the text holds none. */
-export function readCard(text: string): Contact | undefined {
-  const card = firstCardOf(text);
-  if (!card) return undefined;
+/** The contacts of a vCard file, without their photos. */
+export function readCards(text: string): Contact[] {
+  return cardsOf(text).map(readCard);
+}
+
+function readCard(card: InstanceType<typeof ICAL.Component>): Contact {
   const first = (name: string) => partsOf(card.getFirstProperty(name));
   const all = <T>(name: string, read: (parts: string[], kinds: string) => T) =>
     card.getAllProperties(name).map((property) => read(partsOf(property), kindsOf(property)));
@@ -43,13 +45,13 @@ export function readCard(text: string): Contact | undefined {
   };
 }
 
-function firstCardOf(text: string) {
+function cardsOf(text: string) {
   try {
     const parsed = ICAL.parse(text.trim());
-    const card = new ICAL.Component(Array.isArray(parsed[0]) ? parsed[0] : parsed);
-    return card.name === 'vcard' ? card : undefined;
+    const all: (typeof parsed)[] = Array.isArray(parsed[0]) ? parsed : [parsed];
+    return all.map((one) => new ICAL.Component(one)).filter(({ name }) => name === 'vcard');
   } catch {
-    return undefined; // the parser throws for whatever is no card
+    return []; // the parser throws for whatever is no card
   }
 }
 

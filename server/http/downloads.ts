@@ -3,6 +3,7 @@ import { needsSandbox, SANDBOX_POLICY } from '../../app/platform/contentPolicy.t
 import { contactKind } from '../api/contacts.ts';
 import { type Reader, readableFile } from '../api/mailSecurity.ts';
 import { signatureImagesOf } from '../api/signatureImages.ts';
+import { encodeParameter } from '../files/message.ts';
 import type { NamedFile } from '../world/item.ts';
 import { type Answer, cookiesOf, headerOf, SESSION_COOKIE, textAnswer } from './answer.ts';
 import type { Services } from './services.ts';
@@ -72,12 +73,11 @@ function fileAnswer(file: NamedFile, isSaved: boolean, isSandboxed: boolean): An
   const short = file.name.length > 200 ? file.name.slice(0, 150) + file.name.slice(-50) : file.name;
   const name = short.replace(/\p{Surrogate}/gu, '\ufffd');
   const plain = name.replace(/[^\x20-\x7e]|["\\%]/g, '_');
-  const given = encodeURIComponent(name).replace(/['()*]/g, (char) => `%${char.charCodeAt(0).toString(16)}`);
   return {
     status: 200,
     headers: {
       'Content-Type': type.startsWith('text/') ? `${type}; charset=utf-8` : type,
-      'Content-Disposition': `${isSaved ? 'attachment' : 'inline'}; filename="${plain}"; filename*=UTF-8''${given}`,
+      'Content-Disposition': `${isSaved ? 'attachment' : 'inline'}; filename="${plain}"; filename*=${encodeParameter(name)}`,
       'Cache-Control': 'private, max-age=300',
       'X-Content-Type-Options': 'nosniff',
       ...(isSandboxed && !isSaved && needsSandbox(type) ? { 'Content-Security-Policy': SANDBOX_POLICY } : {}),

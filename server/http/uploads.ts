@@ -4,6 +4,7 @@ import {
   ErrorCodeRequestEntityTooLarge,
 } from '../../app/web/webmail/api/catalogue/consts.ts';
 import { ServerError } from '../api/errors.ts';
+import { readMessage } from '../files/readMessage.ts';
 import { type Answer, headerOf, readBody, rpcAnswer } from './answer.ts';
 import { UPLOAD_LIMIT_MB } from './bootstrap.ts';
 import { failure, orderedError, sessionExpired } from './rpc.ts';
@@ -40,7 +41,11 @@ export async function serveUpload(
       if (picturesOnly && !picture) throw new ServerError(ErrorCodeOperationFailed, 'This file type is not supported.');
       const told = headerOf(request, 'Content-Type') ?? 'application/octet-stream';
       const contentType = picturesOnly && picture ? picture[0] : told;
-      const { id } = session.keep({ name, contentType, content, targetUser: headerOf(request, 'Target-User') });
+      // a file that only calls itself a message is kept as any other
+      const mail = /^message\/rfc822\b/.test(contentType)
+        ? await readMessage(content, world.clock.now()).catch(() => undefined)
+        : undefined;
+      const { id } = session.keep({ name, contentType, content, mail, targetUser: headerOf(request, 'Target-User') });
       return rpcAnswer({
         jsonrpc: '2.0',
         id: '',

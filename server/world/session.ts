@@ -1,11 +1,14 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import type { Account } from './account.ts';
+import type { MailContent } from './mail.ts';
 
 export interface Upload {
   id: string;
   name: string;
   contentType: string;
   content: Uint8Array;
+  /** The mail that a message file holds. */
+  mail?: MailContent;
   /** The mailbox that the client has named for it. */
   targetUser?: string;
 }

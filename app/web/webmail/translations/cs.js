@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Zrušit nahrávání"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Soubor %1 se nepodařilo přečíst. Vyberte ho prosím znovu.",
 		"%1 of %2": "%1\u00A0z\u00A0%2",
 		"Error while uploading file.": "Při nahrávání souboru došlo k\u00A0chybě.",
 		"File Upload": "Nahrání souboru",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "Ve vašem osobním úložišti certifikátů není vhodný soukromý klíč k\u00A0podepsání zprávy.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Tito příjemci (%1) nemají vhodný certifikát k\u00A0zašifrování zprávy.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Tato událost končí až po začátku dalšího výskytu. Zkraťte ji nebo prodlužte interval opakování.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Tento soubor obsahuje několik kontaktů. Uložit lze jen soubor s jedním kontaktem.",
 		"This file type is not supported.": "Tento typ souboru není podporován.",
 		"This folder holds another kind of item.": "Tato složka je určena pro jiný druh položek.",
 		"This function is not implemented yet.": "Tato funkce zatím není k\u00A0dispozici.",

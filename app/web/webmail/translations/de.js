@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Hochladen abbrechen"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "„%1“ konnte nicht gelesen werden. Bitte wählen Sie die Datei noch einmal aus.",
 		"%1 of %2": "%1 von %2",
 		"Error while uploading file.": "Beim Hochladen der Datei ist ein Fehler aufgetreten.",
 		"File Upload": "Datei hochladen",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "In Ihrem persönlichen Zertifikatspeicher gibt es keinen passenden privaten Schlüssel, um die E-Mail zu signieren.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Für diese Empfänger (%1) gibt es kein passendes Zertifikat, um Ihre E-Mail zu verschlüsseln.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Dieser Termin endet erst, wenn der nächste Termin der Serie schon begonnen hat. Verkürzen Sie den Termin oder wiederholen Sie ihn seltener.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Diese Datei enthält mehrere Kontakte. Nur eine Datei mit einem einzigen Kontakt kann gespeichert werden.",
 		"This file type is not supported.": "Dieser Dateityp wird nicht unterstützt.",
 		"This folder holds another kind of item.": "Dieser Ordner ist für andere Elemente bestimmt.",
 		"This function is not implemented yet.": "Diese Funktion gibt es noch nicht.",

@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Cancelar la subida"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "No se pudo leer “%1”. Vuelva a elegir el archivo.",
 		"%1 of %2": "%1 de %2",
 		"Error while uploading file.": "Error al subir el archivo.",
 		"File Upload": "Subida de archivos",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "En su almacén personal de certificados no hay ninguna clave privada adecuada para firmar el mensaje.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Estos destinatarios (%1) no tienen ningún certificado adecuado para cifrar su mensaje.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Este evento termina después de que empiece la siguiente repetición. Acorte el evento o amplíe el intervalo de repetición.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Este archivo contiene varios contactos. Solo se puede guardar un archivo con un único contacto.",
 		"This file type is not supported.": "Este tipo de archivo no es compatible.",
 		"This folder holds another kind of item.": "Esta carpeta contiene otro tipo de elementos.",
 		"This function is not implemented yet.": "Esta función aún no está disponible.",

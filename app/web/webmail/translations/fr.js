@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Annuler l’envoi"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Le fichier %1 n’a pas pu être lu. Veuillez le choisir à nouveau.",
 		"%1 of %2": "%1 sur %2",
 		"Error while uploading file.": "Une erreur s’est produite lors de l’envoi du fichier.",
 		"File Upload": "Envoi de fichier",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "Votre magasin de certificats personnel ne contient aucune clé privée permettant de signer le message.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Ces destinataires (%1) n’ont aucun certificat permettant de chiffrer votre message.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Cet événement se termine après le début de l’occurrence suivante. Veuillez raccourcir l’événement ou espacer les répétitions.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Ce fichier contient plusieurs contacts. Seul un fichier avec un seul contact peut être enregistré.",
 		"This file type is not supported.": "Ce type de fichier n’est pas pris en charge.",
 		"This folder holds another kind of item.": "Ce dossier contient un autre type d’éléments.",
 		"This function is not implemented yet.": "Cette fonction n’est pas encore disponible.",

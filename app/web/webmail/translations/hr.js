@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Odustani od prijenosa"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "%1 – čitanje nije uspjelo. Ponovno odaberite datoteku.",
 		"%1 of %2": "%1 od %2",
 		"Error while uploading file.": "Pogreška pri prijenosu datoteke.",
 		"File Upload": "Prijenos datoteke",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "U vašem osobnom spremištu certifikata nema odgovarajućeg privatnog ključa za potpisivanje poruke.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Ovi primatelji (%1) nemaju odgovarajući certifikat za šifriranje vaše poruke.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Ovaj događaj završava nakon početka sljedećeg termina. Skratite događaj ili produljite razmak ponavljanja.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Ova datoteka sadrži više kontakata. Spremiti se može samo datoteka s jednim kontaktom.",
 		"This file type is not supported.": "Ova vrsta datoteke nije podržana.",
 		"This folder holds another kind of item.": "Ova mapa sadrži drugu vrstu stavki.",
 		"This function is not implemented yet.": "Ova funkcija još nije dostupna.",

@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Feltöltés megszakítása"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Nem sikerült beolvasni: %1. Válassza ki újra a fájlt.",
 		"%1 of %2": "%1 / %2",
 		"Error while uploading file.": "Hiba a fájl feltöltésekor.",
 		"File Upload": "Fájlfeltöltés",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "A személyes tanúsítványtárában nincs az üzenet aláírásához megfelelő privát kulcs.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Az alábbi címzetteknek (%1) nincs az üzenet titkosításához megfelelő tanúsítványuk.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Ez az esemény csak a következő alkalom kezdete után ér véget. Rövidítse le az eseményt, vagy állítson be ritkább ismétlődést.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Ez a fájl több névjegyet tartalmaz. Csak egyetlen névjegyet tartalmazó fájl menthető.",
 		"This file type is not supported.": "Ez a fájltípus nem támogatott.",
 		"This folder holds another kind of item.": "Ez a mappa másfajta elemeket tartalmaz.",
 		"This function is not implemented yet.": "Ez a funkció még nem készült el.",

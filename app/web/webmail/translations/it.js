@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Annulla caricamento"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Impossibile leggere %1. Scegliere di nuovo il file.",
 		"%1 of %2": "%1 di %2",
 		"Error while uploading file.": "Errore durante il caricamento del file.",
 		"File Upload": "Caricamento del file",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "Nell’archivio certificati personale non c’è una chiave privata adatta per firmare il messaggio.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Questi destinatari (%1) non hanno un certificato adatto per cifrare il messaggio.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Questo evento termina dopo l’inizio dell’occorrenza successiva. Abbreviare l’evento o allungare l’intervallo di ripetizione.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Questo file contiene più contatti. È possibile salvare solo un file con un unico contatto.",
 		"This file type is not supported.": "Questo tipo di file non è supportato.",
 		"This folder holds another kind of item.": "Questa cartella contiene elementi di un altro tipo.",
 		"This function is not implemented yet.": "Questa funzione non è ancora disponibile.",

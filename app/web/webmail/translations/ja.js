@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "アップロードをキャンセル"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "「%1」を読み取れませんでした。ファイルをもう一度選択してください。",
 		"%1 of %2": "%1 / %2",
 		"Error while uploading file.": "ファイルのアップロード中にエラーが発生しました。",
 		"File Upload": "ファイルのアップロード",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "個人証明書ストアに、メールの電子署名に使用できる秘密鍵がありません。",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "次の受信者（%1）には、メールの暗号化に使用できる証明書がありません。",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "この予定は、次の回が始まった後に終了します。予定を短くするか、繰り返しの間隔を長くしてください。",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "このファイルには複数の連絡先が含まれています。保存できるのは、連絡先が 1 件だけのファイルです。",
 		"This file type is not supported.": "このファイル形式には対応していません。",
 		"This folder holds another kind of item.": "このフォルダーには、別の種類のアイテムが入っています。",
 		"This function is not implemented yet.": "この機能はまだ実装されていません。",

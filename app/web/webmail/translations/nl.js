@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Uploaden annuleren"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "%1 kon niet worden gelezen. Kies het bestand opnieuw.",
 		"%1 of %2": "%1 van %2",
 		"Error while uploading file.": "Fout bij het uploaden van het bestand.",
 		"File Upload": "Bestand uploaden",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "Uw persoonlijke certificaatopslag bevat geen geschikte privésleutel om het bericht te ondertekenen.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Deze ontvangers (%1) hebben geen geschikt certificaat om uw bericht te versleutelen.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Deze afspraak eindigt nadat de volgende in de reeks begint. Maak de afspraak korter of laat deze minder vaak terugkeren.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Dit bestand bevat meerdere contacten. Alleen een bestand met één contact kan worden opgeslagen.",
 		"This file type is not supported.": "Dit bestandstype wordt niet ondersteund.",
 		"This folder holds another kind of item.": "Deze map bevat een ander soort items.",
 		"This function is not implemented yet.": "Deze functie is nog niet beschikbaar.",

@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Anuluj przesyłanie"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Nie udało się odczytać pliku %1. Wybierz go ponownie.",
 		"%1 of %2": "%1 z\u00A0%2",
 		"Error while uploading file.": "Błąd podczas przesyłania pliku.",
 		"File Upload": "Przesyłanie pliku",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "W\u00A0Twoim osobistym magazynie certyfikatów nie ma klucza prywatnego odpowiedniego do podpisania wiadomości.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Ci odbiorcy (%1) nie mają certyfikatu odpowiedniego do zaszyfrowania Twojej wiadomości.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "To wydarzenie kończy się już po rozpoczęciu następnego wystąpienia. Skróć wydarzenie lub wydłuż odstęp między powtórzeniami.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Ten plik zawiera kilka kontaktów. Można zapisać tylko plik z jednym kontaktem.",
 		"This file type is not supported.": "Ten typ pliku nie jest obsługiwany.",
 		"This folder holds another kind of item.": "Ten folder zawiera elementy innego rodzaju.",
 		"This function is not implemented yet.": "Ta funkcja nie jest jeszcze dostępna.",

@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Cancelar upload"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Não foi possível ler “%1”. Escolha o arquivo novamente.",
 		"%1 of %2": "%1 de %2",
 		"Error while uploading file.": "Erro ao fazer upload do arquivo.",
 		"File Upload": "Upload de arquivo",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "Não há nenhuma chave privada adequada para assinar a mensagem no seu repositório de certificados pessoal.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Estes destinatários (%1) não têm um certificado adequado para criptografar sua mensagem.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Este evento termina depois do início da próxima ocorrência. Reduza a duração do evento ou aumente o intervalo da repetição.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Este arquivo contém vários contatos. Só é possível salvar um arquivo com um único contato.",
 		"This file type is not supported.": "Este tipo de arquivo não é compatível.",
 		"This folder holds another kind of item.": "Esta pasta contém outro tipo de item.",
 		"This function is not implemented yet.": "Esta função ainda não está disponível.",

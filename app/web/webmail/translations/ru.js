@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Отменить загрузку"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Не удалось прочитать файл «%1». Выберите его ещё раз.",
 		"%1 of %2": "%1 из %2",
 		"Error while uploading file.": "Ошибка при загрузке файла.",
 		"File Upload": "Загрузка файла",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "В вашем личном хранилище сертификатов нет подходящего закрытого ключа, чтобы подписать письмо.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Для этих получателей (%1) нет подходящего сертификата, чтобы зашифровать письмо.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Событие заканчивается позже, чем начинается следующее повторение. Сократите событие или увеличьте интервал повтора.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "В этом файле несколько контактов. Сохранить можно только файл с одним контактом.",
 		"This file type is not supported.": "Файлы этого типа не поддерживаются.",
 		"This folder holds another kind of item.": "Эта папка предназначена для элементов другого типа.",
 		"This function is not implemented yet.": "Эта функция еще не реализована.",

@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Zrušiť nahrávanie"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Súbor %1 sa nepodarilo prečítať. Vyberte ho znova.",
 		"%1 of %2": "%1 / %2",
 		"Error while uploading file.": "Pri nahrávaní súboru sa vyskytla chyba.",
 		"File Upload": "Nahrávanie súboru",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "Vo vašom osobnom úložisku certifikátov nie je vhodný súkromný kľúč na podpísanie správy.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "Títo príjemcovia (%1) nemajú vhodný certifikát na zašifrovanie vašej správy.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Udalosť sa končí až po začiatku svojho ďalšieho výskytu. Skráťte ju alebo predĺžte interval opakovania.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Tento súbor obsahuje viac kontaktov. Uložiť sa dá len súbor s jedným kontaktom.",
 		"This file type is not supported.": "Tento typ súboru nie je podporovaný.",
 		"This folder holds another kind of item.": "Tento priečinok je určený na iný druh položiek.",
 		"This function is not implemented yet.": "Táto funkcia ešte nie je dostupná.",

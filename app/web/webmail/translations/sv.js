@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Avbryt uppladdning"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "Det gick inte att läsa %1. Välj filen igen.",
 		"%1 of %2": "%1 av %2",
 		"Error while uploading file.": "Fel när filen skulle laddas upp.",
 		"File Upload": "Filuppladdning",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "Ditt personliga certifikatarkiv innehåller ingen lämplig privat nyckel för att signera mejlet.",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "De här mottagarna (%1) har inget lämpligt certifikat för att kryptera ditt mejl.",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "Händelsen slutar efter att nästa tillfälle har börjat. Gör händelsen kortare eller låt den upprepas mer sällan.",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "Filen innehåller flera kontakter. Bara en fil med en enda kontakt kan sparas.",
 		"This file type is not supported.": "Filtypen stöds inte.",
 		"This folder holds another kind of item.": "Den här mappen är till för en annan sorts objekt.",
 		"This function is not implemented yet.": "Den här funktionen finns inte ännu.",

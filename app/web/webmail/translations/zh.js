@@ -924,6 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "取消上传"
 	},
 	"fileUpload": {
+		"%1 could not be read. Please choose the file again.": "无法读取“%1”。请重新选择文件。",
 		"%1 of %2": "%1/%2",
 		"Error while uploading file.": "上传文件时出错。",
 		"File Upload": "文件上传",
@@ -1767,6 +1768,7 @@ dedov.lib.translation = {
 		"There is no suitable private key to sign the message in your personal certificate store.": "您的个人证书库中没有可用于签署此邮件的私钥。",
 		"These recipients (%1) have no suitable certificate to encrypt your message.": "以下收件人 (%1) 没有可用于加密邮件的证书。",
 		"This event ends after the next occurrence starts. Please shorten the event or prolong the recurrence frequency.": "此日程的结束时间晚于下一次重复的开始时间。请缩短日程或延长重复间隔。",
+		"This file holds several contacts. Only a file with a single contact can be saved.": "此文件包含多个联系人。只能保存仅含一个联系人的文件。",
 		"This file type is not supported.": "不支持此文件类型。",
 		"This folder holds another kind of item.": "此文件夹用于存放其他类型的项目。",
 		"This function is not implemented yet.": "此功能尚未实现。",
