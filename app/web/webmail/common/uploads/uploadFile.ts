@@ -2,7 +2,11 @@ import { ajax, endpoints, hooks } from '../../api/api.ts';
 import { listErrors } from '../../api/calls/CallResponse.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { type UploadedFile, type UploadSettings, uploadRequest } from '../../api/calls/uploadRequest.ts';
-import { ErrorCodeInternalError } from '../../api/catalogue/consts.ts';
+import {
+  ErrorCodeCommunicationFailure,
+  ErrorCodeInternalError,
+  ErrorCodeOperationFailed,
+} from '../../api/catalogue/consts.ts';
 import { tr } from '../../locale/translate.ts';
 
 export type { UploadedFile };
@@ -31,26 +35,50 @@ export function uploadFile(
   if (signal?.aborted) return Promise.resolve({ file, status: 'aborted' });
   return new Promise((resolve) => {
     const abort = () => ajax.abort(request);
+    let isOver = false;
     const end = (outcome: UploadOutcome) => {
+      isOver = true;
       signal?.removeEventListener('abort', abort);
       resolve(outcome);
+    };
+    const fail = (error: CallError) => {
+      end({ file, status: 'failed', errors: [error] });
+      if (settings.quiet !== true) hooks.serverErrors(error);
+    };
+    // a file that was moved or deleted since it was chosen fails as if the connection were lost, or never ends
+    const checkFile = async (lost?: CallError) => {
+      const isReadable = await file
+        .slice(0, 1)
+        .arrayBuffer()
+        .then(Boolean, () => false);
+      if (isOver || (isReadable && !lost)) return;
+      fail(isReadable && lost ? lost : unreadable(file));
+      abort();
     };
     const handlers: UploadSettings = {
       ...settings,
       success: (result: { fileUpload?: UploadedFile } | null) => {
         const fileUpload = result?.fileUpload;
-        if (fileUpload?.id) {
-          end({ file, status: 'uploaded', fileUpload });
-          return;
-        }
-        const error = { code: ErrorCodeInternalError, message: tr('Error while uploading file.', 'fileUpload') };
-        end({ file, status: 'failed', errors: [error] });
-        if (settings.quiet !== true) hooks.serverErrors(error);
+        if (fileUpload?.id) end({ file, status: 'uploaded', fileUpload });
+        else fail({ code: ErrorCodeInternalError, message: tr('Error while uploading file.', 'fileUpload') });
       },
-      failure: (errors) => end({ file, status: 'failed', errors: listErrors(errors) }),
+      failure: (errors, { response }) => {
+        const failed = listErrors(errors);
+        const lost = failed.find(({ code }) => code === ErrorCodeCommunicationFailure);
+        if (lost) {
+          response?.stopErrorProcessing();
+          void checkFile(lost);
+        } else end({ file, status: 'failed', errors: failed });
+      },
       abort: () => end({ file, status: 'aborted' }),
     };
     signal?.addEventListener('abort', abort);
     const request = ajax.request(uploadRequest(file, handlers, endpoints, imagesOnly));
+    void checkFile();
   });
 }
+
+const unreadable = ({ name }: File): CallError => ({
+  code: ErrorCodeOperationFailed,
+  message: tr('%1 could not be read. Please choose the file again.', 'fileUpload', { t_args: [name] }),
+});

@@ -77,7 +77,7 @@ test.each<[string, (request: FakeRequest) => void, string]>([
   for (const entry of ['xhrUpload', 'add'] as const) {
     const outcomes = upload[entry](files('a', 'b'), handlers());
     fault(server.last);
-    await redrawn();
+    await expect.poll(() => sent().at(-1)).toBe('a');
     await accept();
     expect((await outcomes).map(({ status }) => status)).toEqual(['uploaded', 'failed']);
     expect(log.splice(0)).toEqual(['failed b', 'uploaded a']);
@@ -86,6 +86,14 @@ test.each<[string, (request: FakeRequest) => void, string]>([
   expect(msg().el.textContent).toContain(textOfAdd);
   msg().hide();
   expect(msg().isVisible()).toBe(false);
+});
+
+test('a file that is gone when its turn comes is named, and not taken for a lost connection', async () => {
+  const gone = Object.assign(file('plan.pdf'), { slice: () => ({ arrayBuffer: () => Promise.reject(new Error()) }) });
+  const outcome = uploadFile(gone);
+  server.last.end({ status: 0 });
+  const errors = [{ message: 'plan.pdf could not be read. Please choose the file again.' }];
+  expect([await outcome, shownErrors]).toMatchObject([{ errors }, errors]);
 });
 
 test('what is typed meanwhile cancels nothing; the button ends every file once, and the next run begins anew', async () => {
