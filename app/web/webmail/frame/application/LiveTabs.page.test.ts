@@ -21,5 +21,10 @@ test('the three tabs that were in front last have live changes, and a closed one
   live.delete('e');
   e.destroy(); // had another place than "a"
   await expect.poll(liveTabs).toBe('bcd');
-  for (const tab of [b, c, d]) tab.destroy();
+  const late = open('late');
+  live.delete('late');
+  late.destroy(); // before the browser has given it its place
+  const f = open('f');
+  await expect.poll(() => [live.size, live.has('f'), live.has('late')]).toEqual([3, true, false]);
+  for (const tab of [b, c, d, f]) tab.destroy();
 });

@@ -74,6 +74,7 @@ export class LiveTabs extends Controller {
     const expected = this.#place;
     const hasWaited = expected === NO_PLACE;
     const stay = () => {
+      if (this.destroyed) return; // would keep the place for good
       if (hasWaited) this.#awaited.delete(place);
       if (this.#place !== expected) return; // the tab has another place by now
       this.#place = place;
@@ -88,7 +89,7 @@ export class LiveTabs extends Controller {
       await navigator.locks.request(`quorvel-live-changes-${place}`, options, stay);
     } catch {
       // another tab has taken the lock
-      if (this.#place !== place) return;
+      if (this.destroyed || this.#place !== place) return;
       if (place < LAST_PLACE && !this.#hasWaited) return this.#take(place + 1);
       this.#standBack();
     }
