@@ -2,7 +2,7 @@ import { html, type Markup } from '../../../ui/render.ts';
 import { constants } from '../../frame/start/constants.ts';
 
 const LINKED_SCHEMES = ['http:', 'https:', 'ftp:', 'mailto:'];
-/** "example.org:8080" begins like a scheme, but is a host with its port. */
+/** "localhost:8080" begins like a scheme, but is a host with its port. */
 const HOST_WITH_PORT = /^[\w-]+:\d+(?:\/|$)/;
 
 /** Where a stored web address leads; nowhere when it has a scheme that could run or read something. */

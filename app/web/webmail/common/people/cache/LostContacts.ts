@@ -22,9 +22,7 @@ export class LostContacts {
     const likeness = likenessOf(contact);
     const address = isGroup(contact) ? undefined : contact.emailAddresses?.[0]?.address;
     const candidates = address ? this.#cache.getContactsByEmail(address) : this.#cache.getContacts();
-    return candidates
-      .filter((other) => (other.surName ?? '') === (contact.surName ?? '') && likenessOf(other) === likeness)
-      .map(({ id }) => id);
+    return candidates.filter((other) => likenessOf(other) === likeness).map(({ id }) => id);
   }
 
   note(contact: api.Contact, others: readonly string[]): void {
