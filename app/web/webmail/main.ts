@@ -44,6 +44,7 @@ const inEveryWindow = {
   IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
   TimeZoneFollower,
   SessionFollower,
+  PrintedPage: async () => new (await import('./frame/shell/PrintedPage.ts')).PrintedPage(),
 };
 
 const DayFollower = async () => new (await import('./frame/application/DayFollower.ts')).DayFollower();

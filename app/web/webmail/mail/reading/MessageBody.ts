@@ -33,6 +33,9 @@ export class MessageBody extends Component {
   static override readonly alias: string = 'messagebody';
   static override readonly cls: string = 'body selectable emailPreview-mailBody';
 
+  /** Where nothing can be scrolled. */
+  isOnPaper = false;
+
   readonly #links = new LinkCreator();
   #html: string | undefined;
   /** The markup and rules of a text that has styles: only these can make it slow to paint. */
@@ -151,7 +154,8 @@ export class MessageBody extends Component {
 
   #shrink(letter: HTMLElement): void {
     if (!letter.classList.contains('ownLayout')) return;
-    this.#wideParts = shrinkWideParts(letter, this.#wideParts, narrow.isOn ? SMALLEST_ZOOM_ON_PHONES : SMALLEST_ZOOM);
+    const smallest = this.isOnPaper ? 0 : narrow.isOn ? SMALLEST_ZOOM_ON_PHONES : SMALLEST_ZOOM;
+    this.#wideParts = shrinkWideParts(letter, this.#wideParts, smallest);
   }
 
   #onClick(event: MouseEvent): void {
