@@ -110,6 +110,8 @@ export class History {
     const after = this.#selection;
     const { before, continues, run } = this.#announced ?? {};
     this.#records = [];
+    // extensions of the browser recolour what is new, and would do so again after each undo
+    if (!this.#announced && records.every(({ type }) => type === 'attributes')) return;
     this.#announced = undefined;
     const last = this.canRedo ? undefined : this.#undoSteps.at(-1);
     if (run && last?.run === run && (continues || (/ing$/.test(run) && isSame(last.after, before)))) {
