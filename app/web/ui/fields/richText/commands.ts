@@ -61,6 +61,7 @@ function execute(doc: Document, command: Command, value?: string): void {
   const quotes = new Set<Element>(command === 'indent' ? doc.querySelectorAll('blockquote') : []);
   doc.execCommand(command, false, value);
   if (command.endsWith('List')) joinToNeighbours(doc);
+  if (LINE_COMMANDS.includes(command)) replaceParagraphs(doc);
   if (command !== 'indent') return;
   // Firefox indents by a quote like those of mails
   for (const quote of doc.querySelectorAll('blockquote:not([class], [style])')) {
@@ -74,14 +75,35 @@ function joinToNeighbours(doc: Document): void {
   const list = elementAt(selection?.anchorNode)?.closest('ol, ul');
   const { parentElement } = list ?? {};
   if (!selection || !list || !parentElement) return;
-  const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
   // the block of the former line may still be around the list
   const block = parentElement.localName === 'div' && parentElement.childNodes.length === 1 ? parentElement : list;
   const { nextSibling, previousSibling } = block;
   if (![previousSibling, nextSibling].some((node) => node?.nodeName === list.nodeName)) return;
-  block.replaceWith(list);
-  joinToNext(list);
-  if (previousSibling) joinToNext(previousSibling);
+  keepSelection(selection, () => {
+    block.replaceWith(list);
+    joinToNext(list);
+    if (previousSibling) joinToNext(previousSibling);
+  });
+}
+
+/** Chromium puts lists and indents into paragraphs, where no parser leaves them: others would see them without its look. */
+function replaceParagraphs(doc: Document): void {
+  const selection = doc.getSelection();
+  if (!selection) return;
+  keepSelection(selection, () => {
+    for (const paragraph of doc.querySelectorAll('p:has(ul, ol, blockquote)')) {
+      const block = doc.createElement('div');
+      for (const { name, value } of paragraph.attributes) block.setAttribute(name, value);
+      block.append(...paragraph.childNodes);
+      paragraph.replaceWith(block);
+    }
+  });
+}
+
+/** Makes a change that moves selected nodes. */
+function keepSelection(selection: Selection, change: () => void): void {
+  const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
+  change();
   if (anchorNode && focusNode) selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
 }
 

@@ -504,6 +504,15 @@ describe('undo', () => {
     expect(editor.getValue()).toBe('2');
   });
 
+  test('passes over what extensions of the browser write into new elements', async () => {
+    const editor = startEditor('a|');
+    insert(editor, '<i>b</i>');
+    find(editor, 'i').dataset.dark = '1';
+    await redrawn();
+    await type(ctrl('z'));
+    expect(editor.getValue()).toBe('a');
+  });
+
   test('text, rules and steps survive hiding, and a move that loads the frame anew', async () => {
     const editor = startEditor('<p>a|</p>', { cssText: 'p{color:red}' });
     const initialized = vi.fn();

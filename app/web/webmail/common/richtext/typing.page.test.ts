@@ -91,6 +91,12 @@ describe('lists and indents', () => {
     expect(editor.getValue()).toBe(value);
   });
 
+  test('a list has the look of its paragraphs also for others, whose programs allow none in a paragraph', () => {
+    const editor = startEditor('<p style="color: blue;">[a</p><p style="color: blue;">b]</p>');
+    editor.applyAction('bullets');
+    expect(editor.getValue()).toBe('<div style="color: blue;"><ul><li>a</li><li>b</li></ul></div>');
+  });
+
   test('Tab indents the selected lines', async () => {
     const editor = startEditor('<div>a[b</div><div>c]d</div><div>e</div>');
     await type('{Tab}');
