@@ -32,6 +32,10 @@ const KEPT_WHOLE = 'blockquote:is(.mori, .mcntmori), [data-frozen]';
 const ON_DISK = /^(?:file:(?:\/\/\/)?(?![\\/])|[a-z]:[\\/])/i;
 /** Wider pictures and tables may have to shrink. */
 const NARROW = 300;
+/** Amounts and dates, as spreadsheets mark them that say nothing of wrapping. */
+const NUMBER = 'td:is([sdval], [data-sheets-numberformat])';
+/** In letters. Spreadsheets let longer texts run over the empty cells beside them. */
+const MAX_UNBROKEN = 30;
 /** Of those that share an element. More would be a whole sheet, or an attack. */
 const MAX_COLUMNS = 100;
 
@@ -92,7 +96,9 @@ class TextCopier {
     const display = style.display ?? (outerLayout === 'column' ? 'block' : isBox ? 'inline-block' : undefined);
     const isUsual = isAround ? display !== 'inline-block' : display === (isBlock ? 'block' : 'inline');
     const isMoved = display && !isUsual && !TABLE_PARTS.has(localName);
-    const declarations = [text];
+    const isLong = text.includes('nowrap') && element.textContent.trim().length > MAX_UNBROKEN;
+    const declarations = [isLong ? text.replace(/ ?white-space: nowrap;/, '') : text];
+    if (element.matches(NUMBER)) declarations.push('white-space: nowrap;');
     if (isMoved) declarations.push(`display: ${display};`);
     if (isBox && display === 'block') declarations.push('width: fit-content;');
     if (declarations.some(Boolean)) copy.setAttribute('style', declarations.join(' ').trim());

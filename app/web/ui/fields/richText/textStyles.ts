@@ -75,7 +75,8 @@ export class TextStyles {
     if (!MISSING.test(verticalAlign)) to.verticalAlign = verticalAlign;
     if (fontVariantCaps === 'small-caps') to.fontVariant = fontVariantCaps;
     if (whiteSpace === 'pre-line') to.whiteSpace = whiteSpace;
-    // lines that don't wrap would be wider than the mail
+    // "1 000,00 kr" in a cell stays whole; other lines that don't wrap would be wider than the mail
+    else if (whiteSpace === 'nowrap' && /^t[dh]$/.test(element)) to.whiteSpace = whiteSpace;
     else if (/^(?:pre|break)/.test(whiteSpace || element)) to.whiteSpace = 'pre-wrap';
     else if (whiteSpace === 'normal' && !isOutermost) to.whiteSpace = whiteSpace;
 

@@ -136,6 +136,11 @@ describe('a paste', () => {
       'a<table><tbody><tr><td style="font-size: 9px; color: green;">1</td><td style="font-size: 9px; color: blue;">2</td></tr></tbody></table>|b',
     ],
     [
+      'keeps amounts and dates whole, but not long texts that ran over the next cells of their sheet',
+      `<style>td { white-space: nowrap }</style><table><tr><td>1 000,00 kr</td><td>${'1 '.repeat(20)}1</td></tr></table>`,
+      `a<table><tbody><tr><td style="white-space: nowrap;">1 000,00 kr</td><td>${'1 '.repeat(20)}1</td></tr></tbody></table>|b`,
+    ],
+    [
       'takes one cell for its words',
       '<table><colgroup><col></colgroup><tr> <td height=17 style="color:red"><b><font face="Arial">1<br>2</font></b></td> </tr></table>',
       'a1<br>2|b',
