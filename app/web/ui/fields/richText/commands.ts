@@ -115,19 +115,32 @@ export function joinToNext(list: Node): void {
   next.remove();
 }
 
-/** Makes a change that sets the caret anew. Browsers then forget what was chosen for the next letter. */
-export function keepLetterFormats(doc: Document, change: () => void): void {
+/**
+ * Makes a change that sets the caret anew. Browsers then forget what was chosen for the next letter. `isElsewhere`: the
+ * caret leaves its text, whose own formats stay behind.
+ */
+export function keepLetterFormats(doc: Document, change: () => void, isElsewhere = false): void {
   // Firefox would colour the whole block
   const formats = isFirefox(doc) ? LETTER_FORMATS : ([...LETTER_FORMATS, 'backColor'] as const);
   const read = () => formats.map((format) => commandValue(doc, format) || commandState(doc, format));
   const chosen = read();
+  if (isElsewhere) forgetChosen(doc);
+  const own = isElsewhere ? read() : [];
   change();
   const left = read();
   for (const [index, format] of formats.entries()) {
-    if (chosen[index] === left[index]) continue;
+    if (chosen[index] === left[index] || chosen[index] === own[index]) continue;
     // Chromium ignores the transparent ground that it reports
     runCommand(doc, format, String(chosen[index]).replace('rgba(0, 0, 0, 0)', 'initial'));
   }
+}
+
+function forgetChosen(doc: Document): void {
+  const selection = doc.getSelection();
+  if (!selection?.rangeCount) return;
+  const range = selection.getRangeAt(0);
+  selection.removeAllRanges();
+  selection.addRange(range);
 }
 
 export function isSupported(doc: Document, command: Command): boolean {

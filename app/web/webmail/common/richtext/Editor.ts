@@ -10,7 +10,7 @@
 import { toCss } from '../../../ui/colors.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
-import { commandValue, runCommand } from '../../../ui/fields/richText/commands.ts';
+import { commandValue, keepLetterFormats, runCommand } from '../../../ui/fields/richText/commands.ts';
 import { isNewLine, shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
 import {
@@ -335,8 +335,11 @@ export class Editor extends RichTextField {
     if (!isNewLine(event) || !isInQuote(this.frame.selection?.anchorNode)) return;
     event.preventDefault();
     this.edit((range, body) => {
-      const line = splitQuote(range, body);
-      if (line) this.frame.selection?.collapse(body, [...body.childNodes].indexOf(line));
+      const split = () => {
+        const line = splitQuote(range, body);
+        if (line) this.frame.selection?.collapse(body, [...body.childNodes].indexOf(line));
+      };
+      keepLetterFormats(body.ownerDocument, split, true);
     });
     this.frame.scrollToCaret();
   }

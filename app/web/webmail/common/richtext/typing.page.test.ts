@@ -22,6 +22,12 @@ describe('the next letter', () => {
     expect(editor.getValue()).toContain('<div><font color="#ff0000" face="Arial" size="5">b</font></div>');
   });
 
+  test('has what was chosen at the end of a quoted line before Enter, and nothing of the look of that line', async () => {
+    const editor = startEditor('<blockquote class="mori"><i>q|</i></blockquote>');
+    await type(`${ctrl('b')}{Enter}b`);
+    expect(editor.getValue().replace(/<br>$/, '')).toBe('<blockquote class="mori"><i>q</i></blockquote><b>b</b>');
+  });
+
   test.each([
     ['bullets', '<ul><li>Mi<b>x</b>lk</li></ul>'],
     ['indent', '<blockquote style="margin: 0 0 0 40px; border: none; padding: 0px;">Mi<b>x</b>lk</blockquote>'],
