@@ -6,7 +6,7 @@ import { Button } from './Button.ts';
 import { MoreButton } from './MoreButton.ts';
 import { type Fitted, overflowing } from './overflow.ts';
 import { Filler, Separator } from './Separator.ts';
-import { type CtxMenuConfig, ToolbarStateCtxMenu } from './ToolbarStateCtxMenu.ts';
+import type { CtxMenuConfig, ToolbarStateCtxMenu } from './ToolbarStateCtxMenu.ts';
 import './Toolbar.css';
 
 export interface ToolbarEvents extends ContainerEvents {}
@@ -48,7 +48,8 @@ export class Toolbar extends Container {
   }
 
   /** A context menu that repeats the buttons and passes its clicks on to them. */
-  createCtxMenu(config: CtxMenuConfig = {}): ToolbarStateCtxMenu {
+  async createCtxMenu(config: CtxMenuConfig = {}): Promise<ToolbarStateCtxMenu> {
+    const { ToolbarStateCtxMenu } = await import('./ToolbarStateCtxMenu.ts');
     return this.own(new ToolbarStateCtxMenu({ ...config, container: this }));
   }
 

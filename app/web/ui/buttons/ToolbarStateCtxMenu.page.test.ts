@@ -22,7 +22,7 @@ test('a context menu repeats the buttons of a toolbar as they are, and clicks th
     return menu.items.map(({ disabled, el }) => `${el.textContent?.trim()}${disabled ? ' (off)' : ''}`);
   };
 
-  const menu = toolbar.createCtxMenu();
+  const menu = await toolbar.createCtxMenu();
   expect(entriesOf(menu)).toEqual(['Delete note (off)', 'Print', 'Export', 'Help']);
   removeButton.setDisabled(false);
   expect(entriesOf(menu)[0]).toBe('Delete note');
@@ -31,7 +31,7 @@ test('a context menu repeats the buttons of a toolbar as they are, and clicks th
   expect(menu.isOpen).toBe(false);
   menu.destroy();
 
-  expect(entriesOf(toolbar.createCtxMenu({ serializeMenu: false }))).toEqual(['Delete note', 'More', 'Help']);
+  expect(entriesOf(await toolbar.createCtxMenu({ serializeMenu: false }))).toEqual(['Delete note', 'More', 'Help']);
   await page.getByRole('menuitem', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Print' }).click();
   expect(print).toHaveBeenCalledOnce();
