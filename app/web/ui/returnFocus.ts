@@ -32,7 +32,7 @@ export function returnFocus(page: Document = document): Off {
   let pressed: HTMLElement | undefined;
   /** Where the focus went from there. */
   let returned: Element | null = null;
-  /** The field whose list or calendar the last click has opened. */
+  /** The field whose list or calendar the last click has opened: once that has closed, its letters would choose anew. */
   let opened: Element | null = null;
 
   const remember = (focus: Element | null) => {
