@@ -34,7 +34,6 @@ export interface LoadSettings {
 /** The result of a load, merged with the caller's settings. */
 export interface FolderLoad extends LoadSettings {
   records: readonly Folder[];
-  successful: true;
 }
 
 export interface GlobalFolderStoreOptions {
@@ -129,7 +128,7 @@ export class GlobalFolderStore extends Source {
     return new Promise((resolve) => {
       this.#loads.wait(() => {
         // the caller's settings are part of the result
-        const load = { ...settings, records: this.#list.all, successful: true } as S & FolderLoad;
+        const load = { ...settings, records: this.#list.all } as S & FolderLoad;
         resolve(load);
         settings?.callback?.call(settings.scope ?? this, load);
       });

@@ -84,7 +84,7 @@ export class SubscribedFoldersLoader {
     // a shared mailbox is nested below the user's root
     const deeper = (folders: readonly api.Folder[] = []) =>
       folders.map((folder) => ({ ...folder, nestingLevel: (folder.nestingLevel ?? 0) + 1 }));
-    const foldersOf = async (mailbox: api.SharedMailbox): Promise<readonly FolderValues[]> => {
+    const foldersOf = async (mailbox: api.SharedMailbox): Promise<readonly FolderValues[] | undefined> => {
       if (mailbox.isLoaded) return deeper(mailbox.folders);
       const params = { mailboxId: mailbox.mailboxId ?? '' };
       const ask = () => this.#server.Folders.getShared(params, { ...BEFORE_FOLDERS, quiet: true });
@@ -92,17 +92,19 @@ export class SubscribedFoldersLoader {
       if (answer.ok) return deeper(answer.result.list);
       if (!hasFailed) report(answer, showError);
       hasFailed = true;
-      return known.find(({ mailboxId }) => mailboxId === mailbox.mailboxId)?.folders ?? [];
+      return undefined;
     };
     return Promise.all(
       mailboxes.map(async (mailbox) => {
         const subscribedFolderIds = mailbox.subscribedFolderIds ?? [];
         const subscribed = new Set(subscribedFolderIds);
-        const folders = (await foldersOf(mailbox)).map((folder) => ({
+        const loaded = await foldersOf(mailbox);
+        const present = loaded ?? known.find(({ mailboxId }) => mailboxId === mailbox.mailboxId)?.folders ?? [];
+        const folders = present.map((folder) => ({
           ...folder,
           isSubscribed: subscribed.has(folder.id ?? ''),
         }));
-        return { ...mailbox, folders, subscribedFolderIds };
+        return { ...mailbox, isLoaded: loaded !== undefined, folders, subscribedFolderIds };
       }),
     );
   }

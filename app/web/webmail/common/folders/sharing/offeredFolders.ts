@@ -18,9 +18,9 @@ const isResource = ({ placeType }: FolderValues) => placeType === 'FPlaceLocatio
 /** Whether each folder is subscribed, of every type: the server takes only the whole list. */
 export function subscriptionsOf(mailboxes: readonly SharedMailboxFolders[]): Map<string, boolean> {
   const switches = new Map<string, boolean>();
-  for (const { folders, subscribedFolderIds } of mailboxes) {
+  for (const { folders, isLoaded, subscribedFolderIds } of mailboxes) {
     // a mailbox whose folders couldn't be loaded keeps what it has
-    if (folders.length === 0) for (const id of subscribedFolderIds) switches.set(id, true);
+    if (!isLoaded) for (const id of subscribedFolderIds) switches.set(id, true);
     const subscribed = new Set(subscribedFolderIds);
     for (const folder of folders) {
       if (folder.id && !isListingOnly(folder)) switches.set(folder.id, subscribed.has(folder.id));

@@ -101,6 +101,10 @@ test.each<[api.FolderType, string, string[]]>([
 });
 
 test('subscriptions of other types stay, and those of a mailbox whose folders failed to load', () => {
-  const switches = subscriptionsOf([mailbox, { folders: [], subscribedFolderIds: ['unseen'] }]);
+  const switches = subscriptionsOf([
+    { ...mailbox, isLoaded: true },
+    { folders: [], isLoaded: false, subscribedFolderIds: ['unseen'] },
+    { folders: [], isLoaded: true, subscribedFolderIds: ['deleted since'] },
+  ]);
   expect([...switches].flatMap(([id, isOn]) => (isOn ? id : []))).toEqual(['deep', 'tasks', 'unseen']);
 });
