@@ -10,13 +10,23 @@ export const SpamWhitelistHelper = {
   /** Nothing after a failure. */
   loadSettings: (): Promise<api.SpamSettings | undefined> => inTurn(read),
 
-  /** `known` is the whitelist that was edited: what has been added or removed elsewhere since then stays so. */
-  saveSettings: (settings: api.SpamSettings, known: readonly string[]): Promise<boolean> =>
+  /**
+   * `unchanged` is the whitelist that was edited: what has been added or removed elsewhere since then stays so.
+   * `uncertain` are addresses that the server may hold or not, because saving them has failed.
+   */
+  saveSettings: (
+    settings: api.SpamSettings,
+    unchanged: readonly string[],
+    uncertain: readonly string[] = [],
+  ): Promise<boolean> =>
     inTurn(async () => {
       const present = await read();
       if (!present) return false;
       const { whiteList: stored = [] } = present;
-      const edited = settings.whiteList?.filter((one) => !known.includes(one) || stored.includes(one)) ?? [];
+      const { whiteList = [] } = settings;
+      // an uncertain address that is listed goes out like a new one, otherwise it is removed like a known one
+      const known = [...unchanged, ...uncertain].filter((one) => !uncertain.includes(one) || !whiteList.includes(one));
+      const edited = whiteList.filter((one) => !known.includes(one) || stored.includes(one));
       return write({ ...settings, whiteList: [...edited, ...stored.filter((one) => !known.includes(one))] });
     }),
 

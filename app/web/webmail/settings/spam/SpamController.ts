@@ -56,9 +56,7 @@ export class SpamController extends AbstractSettingsController<Spam> {
     const whiteList = this.viewport.whitelist.getAddresses();
     const settings = { isEnabled, whiteListContacts, autoupdateWhiteList, whiteList };
     const [unchanged, uncertain] = [this.#unchanged, this.#uncertain];
-    // an uncertain address that is listed goes out like a new one, otherwise it is removed like a known one
-    const known = [...unchanged, ...uncertain].filter((one) => !uncertain.includes(one) || !whiteList.includes(one));
-    if (!(await SpamWhitelistHelper.saveSettings(settings, known))) {
+    if (!(await SpamWhitelistHelper.saveSettings(settings, unchanged, uncertain))) {
       const isOneSided = (one: string) => unchanged.includes(one) !== whiteList.includes(one);
       this.#uncertain = [...uncertain, ...[...unchanged, ...whiteList].filter(isOneSided)];
       return 'failed';
