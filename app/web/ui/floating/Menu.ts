@@ -62,7 +62,7 @@ export class Menu extends FloatingPanel {
   }
 
   activateFirstItem(): void {
-    this.#step(1, -1);
+    this.#stopAt(0);
   }
 
   override focus(): void {
@@ -168,8 +168,8 @@ export class Menu extends FloatingPanel {
     const use: Record<string, (() => void) | undefined> = {
       ArrowDown: () => this.#step(1),
       ArrowUp: () => this.#step(-1),
-      Home: () => this.#step(1, -1),
-      End: () => this.#step(-1, 0),
+      Home: () => this.#stopAt(0),
+      End: () => this.#stopAt(-1),
       ArrowRight: item?.menu && (() => this.#openSubmenu(item)),
       ArrowLeft: this.#parent && (() => this.close()),
       Enter: item && (() => this.#enter(item, event)),
@@ -208,15 +208,23 @@ export class Menu extends FloatingPanel {
   }
 
   /** Up and down also stop at a row of choices, such as a palette, which handles its other keys itself. */
-  #step(way: 1 | -1, from?: number): void {
-    const stops = this.items.filter((item) => (item instanceof MenuItem ? item.canBeChosen : isRowOfChoices(item)));
-    if (stops.length === 0) return;
+  get #stops() {
+    return this.items.filter((item) => (item instanceof MenuItem ? item.canBeChosen : isRowOfChoices(item)));
+  }
+
+  #step(way: 1 | -1): void {
+    const stops = this.#stops;
     const current = this.#active ?? this.#entryAt(document.activeElement);
     const at = current ? stops.indexOf(current) : -1;
-    const start = from ?? (at < 0 && way === -1 ? 0 : at);
-    const next = stops[(start + way + stops.length) % stops.length];
-    this.setActiveItem(next instanceof MenuItem ? next : undefined);
-    if (!(next instanceof MenuItem)) next.focus();
+    this.#stopAt(at < 0 && way === -1 ? -1 : (at + way) % stops.length);
+  }
+
+  /** A negative place counts from the end. */
+  #stopAt(place: number): void {
+    const stop = this.#stops.at(place);
+    if (!stop) return;
+    this.setActiveItem(stop instanceof MenuItem ? stop : undefined);
+    if (!(stop instanceof MenuItem)) stop.focus();
   }
 
   #openSubmenu(item: MenuItem, takesFocus = true): void {
@@ -227,7 +235,7 @@ export class Menu extends FloatingPanel {
     this.setActiveItem(item);
     menu.alignOrder = ['right', 'left', 'bottom', 'top'];
     if (!menu.isOpen) menu.showBy(item, undefined, [0, -4]); // the first entry of the submenu is level with this item
-    if (takesFocus) menu.#step(1, -1);
+    if (takesFocus) menu.#stopAt(0);
     else item.el.focus({ preventScroll: true });
   }
 
