@@ -212,7 +212,7 @@ export class Source {
   }
 
   /** A timer that ends with the source. */
-  timer(run: () => void): Timer {
+  timer(run?: () => void): Timer {
     return this.own(new Timer(run));
   }
 
@@ -253,7 +253,7 @@ export class Source {
           (done ??= new Set()).add(key);
         }
         if (entry.buffer !== undefined) {
-          entry.timer ??= new Timer(() => undefined);
+          entry.timer ??= new Timer();
           entry.timer.restart(entry.buffer, () => guard(entry.run, args));
         } else if (guard(entry.run, args) === false && isQuestion) return false;
       }

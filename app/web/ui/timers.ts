@@ -3,7 +3,8 @@ export class Timer {
   #handle: ReturnType<typeof setTimeout> | undefined;
   #run: () => void;
 
-  constructor(run: () => void) {
+  /** Without `run`, each `restart` says what is to be done; a timer that only waits needs none. */
+  constructor(run: () => void = () => undefined) {
     this.#run = run;
   }
 

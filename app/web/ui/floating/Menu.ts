@@ -39,7 +39,7 @@ export class Menu extends FloatingPanel {
   };
   declare readonly events: MenuEvents;
 
-  readonly #opening = this.timer(() => undefined);
+  readonly #opening = this.timer();
   #active: MenuItem | undefined;
 
   constructor({ hasPointer = false, items = [], ...config }: MenuConfig = {}) {

@@ -7,7 +7,7 @@ import { firstTextField, focusField } from './focus.ts';
  * may still come, and not when the user has gone to another field by then.
  */
 export class FirstFocus {
-  readonly #timer = new Timer(() => undefined);
+  readonly #timer = new Timer();
 
   give(form: Component): void {
     const before = document.activeElement;

@@ -88,7 +88,7 @@ export class MailController extends ModuleController<MailModel> {
   #isPreviewSkipped = false;
   /** The open folder was clicked, which leads back to its newest mails. */
   #beginsAtTop = false;
-  readonly #settled = this.timer(() => undefined);
+  readonly #settled = this.timer();
   readonly #host: MailHost = {
     remove: (mails) => this.removeItems(mails),
     move: async (mails, folderId) => (await this.#moves.load()).move(mails, folderId),

@@ -25,7 +25,7 @@ export class AgendaScroller extends Source {
 
   readonly #view: RowView<Occurrence>;
   readonly #rows: AgendaRows;
-  readonly #report = this.timer(() => undefined);
+  readonly #report = this.timer();
   /** The rows as they were last drawn. */
   #drawn: readonly AgendaRow[] = [];
   #firstDay: Date | undefined;

@@ -21,7 +21,7 @@ const RENAMES_AFTER = 201;
 export class EventNaming extends Controller {
   readonly #parts: NamingParts;
   readonly #editor = this.own(new SummaryEditor());
-  readonly #opening = this.timer(() => undefined);
+  readonly #opening = this.timer();
   /** Missing while a new range is named. It stays the same, whatever is selected meanwhile. */
   #renamed: Occurrence | undefined;
 

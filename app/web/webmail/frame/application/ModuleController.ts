@@ -71,7 +71,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   #wantedFolder: FolderRow | undefined;
   #isAskingToSave = false;
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
-  readonly #newFolder = this.timer(() => undefined);
+  readonly #newFolder = this.timer();
   readonly #keyActions: ListKeyActions<R> = {
     open: (record) => this.openItem(record),
     remove: () => this.removeItems(this.selection.getMeant()),

@@ -39,7 +39,7 @@ export abstract class Hints extends Component {
 
   readonly #id = `hints-${++made}`;
   /** Runs for the query delay after a hide: the focus that returns to the field mustn't open the list again. */
-  readonly #justHidden = this.timer(() => undefined);
+  readonly #justHidden = this.timer();
   #rows: readonly HintRecord[] = [];
   #selected = -1;
   #enabled = false;

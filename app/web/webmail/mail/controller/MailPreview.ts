@@ -16,7 +16,7 @@ export class MailPreview {
   /** The mail that is shown or being loaded. */
   #wanted: MailModel | undefined;
   #toBeMarked: MailModel | undefined;
-  readonly #refresh = new Timer(() => undefined);
+  readonly #refresh = new Timer();
   readonly #marking = new Timer(() => this.#markAsRead());
   readonly #view: LazyPart<EmailPreview>;
   readonly #failed: () => void;

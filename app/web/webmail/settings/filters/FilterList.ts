@@ -47,7 +47,7 @@ export class FilterList extends RowView<RuleRow> {
   readonly #editing: RuleEditing<AbstractFilterEditor>;
   readonly #rows = this.own(new MemoryList<RuleRow>());
   readonly #dragZone = new RuleDragZone(this);
-  readonly #clickTask = this.timer(() => undefined);
+  readonly #clickTask = this.timer();
   readonly #texts = {
     move: tr('Move', 'common'),
     remove: tr('Remove', 'common'),

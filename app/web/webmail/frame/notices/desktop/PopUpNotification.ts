@@ -36,7 +36,7 @@ export class PopUpNotification {
     this.#slots = Array.from({ length: MAX_DISPLAYED_POP_UPS }, (_, n) => ({
       left: screen.width - POP_UP_TOTAL_WIDTH - MARGIN,
       top: screen.height - (n + 1) * step - TASK_BAR_HEIGHT,
-      refill: new Timer(() => undefined),
+      refill: new Timer(),
     }));
   }
 
