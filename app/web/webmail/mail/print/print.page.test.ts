@@ -72,6 +72,14 @@ test.each([
   expect(right).toBeLessThanOrEqual(body.getBoundingClientRect().right + 1);
 });
 
+test('a table that is too wide for the paper keeps letters that can be read', async () => {
+  const cells = '<td nowrap width="150">Some words that stand in one line</td>'.repeat(9);
+  const { all } = await printed(`<table><tr>${cells}</table>`);
+  const { style } = all('.mailText')[0];
+  expect(Number(style.getPropertyValue('--portrait-zoom'))).toBeGreaterThan(0.7);
+  expect(Number(style.getPropertyValue('--landscape-zoom'))).toBe(1);
+});
+
 test('a mail that is slow to paint is printed without its styles, and any other with them', async () => {
   const words = '<p style="color:red">Hello</p>';
   const colorOf = async (content: string) => getComputedStyle((await printed(content)).all('.mailText p')[0]).color;

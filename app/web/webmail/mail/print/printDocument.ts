@@ -22,6 +22,9 @@ const SKELETON =
   '<html><head><meta http-equiv="x-dns-prefetch-control" content="off"><meta name="referrer" content="same-origin">' +
   '</head><body class="printPreview"></body></html>';
 
+/** Letters of 10 points are hard to read when they are smaller. */
+const SMALLEST_ZOOM = 0.7;
+
 export function printDataOf(mail: MailModel): PrintData {
   const isSent = mail.isSentItems() || mail.isAttachment();
   return {
@@ -78,13 +81,12 @@ export async function writePrintDocument(page: Document, data: PrintData): Promi
   const mailText = make('div', 'mailText', text);
   const mailBody = make('div', 'mailBody unchecked', mailText);
   const names = data.attachments.map((file) => make('li', '', shownFileName(file)));
-  const files = names.length > 0 ? [make('b', '', tr('Attachments:', 'mail')), make('ul', '', ...names)] : [];
-  page.body.append(
-    make('h1', 'mailSubject', subject),
-    make('table', 'mailDetailed', ...rows),
-    mailBody,
-    make('div', 'mailAttachments', ...files),
-  );
+  page.body.append(make('h1', 'mailSubject', subject), make('table', 'mailDetailed', ...rows), mailBody);
+  if (names.length > 0) {
+    page.body.append(
+      make('div', 'mailAttachments', make('b', '', tr('Attachments:', 'mail')), make('ul', '', ...names)),
+    );
+  }
   await removeCostlyParts(mailText, [mailRules]);
   writeOutMissingPictures(text);
   fitToPage(mailText);
@@ -96,18 +98,35 @@ function writeOutMissingPictures(text: Element): void {
     missing.replaceWith(missing.alt);
 }
 
-/** Shrinks a mail that was laid out wider than the paper. */
+/**
+ * Shrinks a mail that was laid out wider than the paper. Where that would make its letters too small, the lines in its
+ * tables wrap. The style sheet takes the values for the paper's orientation.
+ */
 function fitToPage(text: HTMLElement): void {
+  if (zoomFor(text).zoom < SMALLEST_ZOOM) text.classList.add('wrapsTables');
+  const { body } = text.ownerDocument;
+  for (const orientation of ['landscape', 'portrait']) {
+    body.classList.toggle('landscape', orientation === 'landscape');
+    const { width, zoom } = zoomFor(text);
+    text.style.setProperty(`--${orientation}-zoom`, String(zoom));
+    text.style.setProperty(`--${orientation}-width`, width);
+  }
+}
+
+function zoomFor(text: HTMLElement): { zoom: number; width: string } {
   const room = text.clientWidth;
-  const width = text.scrollWidth;
+  const wanted = text.scrollWidth;
   let zoom = 1;
+  let width = 'auto';
   // thin borders stay a pixel wide, so a table with many columns needs more than one turn
   for (let turn = 0; turn < 10 && text.scrollWidth * zoom > room; turn++) {
     zoom = (room - 1) / text.scrollWidth;
-    text.style.zoom = String(zoom);
     // lines that grew as the letters shrink would never fit where a part is as wide as they are, and has a padding
-    text.style.width = `${(100 * zoom * width) / room}%`;
+    width = `${(100 * zoom * wanted) / room}%`;
+    Object.assign(text.style, { zoom, width });
   }
+  Object.assign(text.style, { zoom: '', width: '' });
+  return { zoom, width };
 }
 
 function person({ address, name }: Email): string {
