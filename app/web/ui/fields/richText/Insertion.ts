@@ -4,16 +4,7 @@ import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { addsCells } from './inputs.ts';
 import { colorsAt } from './insertedColors.ts';
-import {
-  besideInLine,
-  blockAround,
-  elementAt,
-  formatEndedBy,
-  isBlock,
-  isElement,
-  isText,
-  withBlanks,
-} from './nodes.ts';
+import { besideInLine, blockAround, elementAt, isBlock, isElement, isText, withBlanks } from './nodes.ts';
 
 export interface InsertionHost {
   /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. `transfer` holds its other formats. */
@@ -89,11 +80,11 @@ export class Insertion {
     const insert = () => {
       this.#keepBlankBehind();
       if (endsAbove(content, place, hasLineEnd)) this.#insertAbove(content, body);
-      else this.#insertBlocks(content, body, hasLineEnd);
+      else this.#insertBlocks(content, body, hasLineEnd, formatsAt(place));
     };
     this.#history.recordAnnounced(() => {
       // what is written next has the look of the text before
-      if (isFirefox(ownerDocument)) this.#keepFormats(formatsAt(place), insert);
+      if (isFirefox(ownerDocument)) insert();
       else keepLetterFormats(ownerDocument, insert);
       // Firefox leaves the paragraph of an empty line behind what has taken its place
       const rest = lineBreak?.parentElement;
@@ -113,14 +104,25 @@ export class Insertion {
     }
   }
 
-  #insertBlocks(content: HTMLElement, { ownerDocument }: HTMLElement, hasLineEnd: boolean): void {
+  #insertBlocks(
+    content: HTMLElement,
+    { ownerDocument }: HTMLElement,
+    hasLineEnd: boolean,
+    formats: readonly HTMLElement[],
+  ): void {
     const lineBreak = this.#lineBreak;
     const isEmptyLine = lineBreak && !isInLine(this.#previous);
+    // Firefox would write on with the colours and font of the paragraph
+    const { lastChild } = content;
+    if (isElement(lastChild) && lastChild.matches('p, div') && isFirefox(ownerDocument)) moveLookToWords(lastChild);
     // the next word would be glued to the last one
     const lastWords = isInLine(this.#next) ? undefined : wordsAtEnd(content);
     if (lastWords) lastWords.data = lastWords.data.replace(/\s+$/, '\u00a0');
     runCommand(ownerDocument, 'insertHTML', content.innerHTML + (hasLineEnd ? lineEndFor(ownerDocument) : ''));
-    if (hasLineEnd && isFirefox(ownerDocument)) runCommand(ownerDocument, 'insertParagraph');
+    if (isFirefox(ownerDocument)) {
+      this.#goOnIn(formats);
+      if (hasLineEnd) runCommand(ownerDocument, 'insertParagraph');
+    }
     // Firefox leaves the line break of an empty line behind the blocks that have taken its place
     const before = isEmptyLine && lineBreak.previousSibling;
     if (before && before.nodeName !== 'BR' && !isInLine(before)) lineBreak.remove();
@@ -141,8 +143,7 @@ export class Insertion {
   }
 
   /** Firefox would write on in the last format or link of what was inserted, but writes into empty ones, too. */
-  #keepFormats(formats: readonly HTMLElement[], insert: () => void): void {
-    insert();
+  #goOnIn(formats: readonly HTMLElement[]): void {
     const { range, selection } = this.#frame;
     if (!range) return;
     const last = formatEndedBy(range);
@@ -203,10 +204,24 @@ function unwrapOnlyParagraph(content: HTMLElement): void {
   const { style } = block as HTMLElement; // by its name
   // Chromium would make a paragraph of each line
   if (style.whiteSpace.startsWith('pre')) block.innerHTML = block.innerHTML.replaceAll('\n', '<br>');
-  const words = content.ownerDocument.createElement('span');
+  moveLookToWords(block as HTMLElement);
+  content.replaceChildren(...block.childNodes);
+}
+
+function moveLookToWords(block: HTMLElement): void {
+  const words = block.ownerDocument.createElement('span');
+  for (const name of letterStylesOf(block)) {
+    words.style.setProperty(name, block.style.getPropertyValue(name));
+    block.style.removeProperty(name);
+  }
+  if (words.style.length === 0) return;
+  if (block.style.length === 0) block.removeAttribute('style');
   words.append(...block.childNodes);
-  for (const name of style) if (LETTER_STYLE.test(name)) words.style.setProperty(name, style.getPropertyValue(name));
-  content.replaceChildren(...(words.style.length > 0 ? [words] : words.childNodes));
+  block.append(words);
+}
+
+function letterStylesOf({ style }: HTMLElement): string[] {
+  return [...style].filter((name) => LETTER_STYLE.test(name));
 }
 
 /** The last words of what will go on in the line of the caret. */
@@ -251,7 +266,9 @@ const isTable = (block: HTMLElement) => block.localName === 'table';
 const hasOwnLook = (block: HTMLElement) =>
   block.matches(OWN_LOOK) ||
   (block.matches(BLOCK) &&
-    [block.style.marginLeft, block.style.textIndent].some((indent) => Number.parseFloat(indent)));
+    [block.style.marginLeft, block.style.textIndent].some((indent) => Number.parseFloat(indent))) ||
+  // Firefox can't write on without the font of a block that is around paragraphs
+  (block.querySelector(BLOCK) !== null && letterStylesOf(block).length > 0 && isFirefox(document));
 
 /** Whether the user goes on in the line below what is inserted, not behind its last word. */
 function endsAbove(content: HTMLElement, place: Node, hasLineEnd: boolean): boolean {
@@ -277,4 +294,12 @@ function formatsAt(place: Node): HTMLElement[] {
     formats.unshift(at.cloneNode() as HTMLElement); // a copy of an element
   }
   return formats;
+}
+
+/** The outermost format in a line that ends where a range does. */
+function formatEndedBy({ endContainer, endOffset }: Range): Node | undefined {
+  if (endOffset < (isText(endContainer) ? endContainer.length : endContainer.childNodes.length)) return undefined;
+  let at: Node = endContainer;
+  while (at.parentNode && !at.nextSibling && !isBlock(at.parentNode)) at = at.parentNode;
+  return isElement(at) && !isBlock(at) ? at : undefined;
 }

@@ -50,14 +50,6 @@ export function besideInLine(range: Range | undefined, way: 'previousSibling' | 
   return null;
 }
 
-/** The outermost format in a line that ends where a range does. */
-export function formatEndedBy({ endContainer, endOffset }: Range): Node | undefined {
-  if (endOffset < (isText(endContainer) ? endContainer.length : endContainer.childNodes.length)) return undefined;
-  let at: Node = endContainer;
-  while (at.parentNode && !at.nextSibling && !isBlock(at.parentNode)) at = at.parentNode;
-  return isElement(at) && !isBlock(at) ? at : undefined;
-}
-
 /** The list's item at whose very front a range begins. */
 export function itemBegunBy(range: Range): HTMLElement | undefined {
   const item = elementAt(range.startContainer)?.closest<HTMLElement>('li, td, th');
