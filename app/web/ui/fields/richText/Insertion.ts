@@ -2,9 +2,9 @@ import { cleanInserted } from './cleanInserted.ts';
 import { commandValue, isFirefox, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
-import { addsCells } from './inputs.ts';
+import { addsCells, blockAround } from './inputs.ts';
 import { colorsAt } from './insertedColors.ts';
-import { besideInLine, blockAround, elementAt, isBlock, isElement, isText, withBlanks } from './nodes.ts';
+import { besideInLine, elementAt, isBlock, isElement, isText, withBlanks } from './nodes.ts';
 
 export interface InsertionHost {
   /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. `transfer` holds its other formats. */

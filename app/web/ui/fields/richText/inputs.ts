@@ -1,7 +1,7 @@
 import { environment } from '../../environment.ts';
 import { isSupported } from './commands.ts';
 import type { Run } from './History.ts';
-import { blockAround, isText } from './nodes.ts';
+import { elementAt, isBlock, isText } from './nodes.ts';
 
 const RUNS: Readonly<Record<string, Run | undefined>> = {
   insertText: 'typing',
@@ -38,6 +38,13 @@ export function mayJoinLines(event: InputEvent, range: Range): boolean {
 /** Whether an input brings in what was copied or dragged, from here or from another program. */
 export function isInsertion({ inputType }: InputEvent): boolean {
   return inputType === 'insertFromPaste' || inputType === 'insertFromDrop';
+}
+
+/** The element that holds the line of a node. */
+export function blockAround(node: Node): HTMLElement | undefined {
+  let block = elementAt(node);
+  while (block && !isBlock(block)) block = block.parentElement ?? undefined;
+  return block;
 }
 
 /** Whether the browser would put a further cell into a cell for each plain line that is pasted here. */

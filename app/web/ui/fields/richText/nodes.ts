@@ -19,13 +19,6 @@ export function isBlock(node: Node): boolean {
   return isElement(node) && !/^(?:inline|contents|none|ruby|$)/.test(getComputedStyle(node).display);
 }
 
-/** The element that holds the line of a node. */
-export function blockAround(node: Node): HTMLElement | undefined {
-  let block = elementAt(node);
-  while (block && !isBlock(block)) block = block.parentElement ?? undefined;
-  return block;
-}
-
 /** What ends where a range begins, however deep in the next line the range is; nothing within a text. */
 export function nodeBefore(root: Node, { startContainer, startOffset }: Range): Node | null | undefined {
   if (startOffset > 0) return startContainer.childNodes[startOffset - 1];
