@@ -62,6 +62,7 @@ const RULES: Rule[] = [
   [ENTRY, [UI, 'app/web/webmail']],
   ['app/web/webmail/modules.ts', [UI, 'app/web/webmail']],
   ['app/web/webmail/features.ts', [UI, 'app/web/webmail']],
+  ['app/web/webmail/late.ts', [UI, 'app/web/webmail']],
   // it must work when the framework is what has failed
   [REPORTER, [...inClient('locale'), DETECTION]],
   ...['weblib', 'shared', 'integration', 'admin'].map((folder): Rule => [`app/web/${folder}`, FOR_PAGES]),

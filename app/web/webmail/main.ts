@@ -31,25 +31,19 @@ registerFeatures();
 /** The reporter must be there before it is needed: by then the server may be gone. */
 const AssistController = () => loadReporter().then(() => new Controller());
 
-const TimeZoneFollower = async () => new (await import('./frame/application/TimeZoneFollower.ts')).TimeZoneFollower();
-
-const SessionFollower = async () => new (await import('./frame/application/SessionFollower.ts')).SessionFollower();
+const late = () => import('./late.ts');
 
 /** Controllers that load late, also in the window of a single mail. */
 const inEveryWindow = {
   AssistController,
-  CopyController: async () => new (await import('./common/copying/CopyController.ts')).CopyController(),
-  PeopleController: async () => new (await import('./common/people/PeopleController.ts')).PeopleController(),
+  CopyController: async () => new (await late()).CopyController(),
+  PeopleController: async () => new (await late()).PeopleController(),
   ContactCardController: loadContactCards,
-  IdentityCheck: async () => new (await import('./common/certificates/IdentityCheck.ts')).IdentityCheck(),
-  TimeZoneFollower,
-  SessionFollower,
-  PrintedPage: async () => new (await import('./frame/shell/PrintedPage.ts')).PrintedPage(),
+  IdentityCheck: async () => new (await late()).IdentityCheck(),
+  TimeZoneFollower: async () => new (await late()).TimeZoneFollower(),
+  SessionFollower: async () => new (await late()).SessionFollower(),
+  PrintedPage: async () => new (await late()).PrintedPage(),
 };
-
-const DayFollower = async () => new (await import('./frame/application/DayFollower.ts')).DayFollower();
-
-const LiveTabs = async () => new (await import('./frame/application/LiveTabs.ts')).LiveTabs();
 
 const prepareStatusNotifier = async () =>
   (await import('./frame/notices/status/StatusNotifier.ts')).statusNotifier.prepare();
@@ -77,8 +71,8 @@ void startClient({
     CalendarInboxController: async () =>
       new (await import('./calendar/inbox/CalendarInboxController.ts')).CalendarInboxController(),
     ChatWatcher: async () => new (await import('./messages/notices/ChatWatcher.ts')).ChatWatcher(),
-    DayFollower,
-    LiveTabs,
+    DayFollower: async () => new (await late()).DayFollower(),
+    LiveTabs: async () => new (await late()).LiveTabs(),
   },
   messageControllers: {
     MailPartController: async () => new (await import('./mail/window/MailPartController.ts')).MailPartController(),
@@ -113,9 +107,4 @@ void startClient({
     api: { ...folderHooks, ...mailHooks, ...certStoreHooks, foreignPage },
     filterHtml: async (content, view) => (await import('./common/html/filterPage.ts')).filterPage(content, view),
   },
-}).then(() =>
-  loadLater(
-    () => import('../ui/returnFocus.ts'),
-    ({ returnFocus }) => returnFocus(),
-  ),
-);
+}).then(() => loadLater(late, ({ returnFocus }) => returnFocus()));
