@@ -218,7 +218,8 @@ export class MailForm extends Container {
     });
     this.listen(fullScreen.el, 'mousedown', (event) => event.preventDefault()); // the caret stays where it is
     const items = [this.#ccButton, this.#bccButton, fullScreen];
-    return new Container({ cls: 'firstRowButtons', layout: 'row', items, hidden: this.#isOlder });
+    const cls = tr('Bcc', 'mail').length > 6 ? 'firstRowButtons hasLongWords' : 'firstRowButtons';
+    return new Container({ cls, layout: 'row', items, hidden: this.#isOlder });
   }
 }
 
