@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { redrawn } from '../../../ui/testWaits.ts';
 import { TYPING_PAUSE } from '../../../ui/typing.ts';
@@ -201,7 +201,8 @@ describe('filling', () => {
     vi.spyOn(getFolders(), 'getById').mockImplementation(
       (id) => new Folder({ id, emailAddress: id === 'shared' ? 'ben@x.org' : 'anna@x.org' }),
     );
-    composer.setDraftDataToForm(source({ headers: [{ type: 'mhInReplayTo', value: '<asked@x.org>' }] }));
+    const headers: api.MimeHeader[] = [{ type: 'mhInReplayTo', value: '<asked@x.org>' }];
+    composer.setDraftDataToForm(source({ from: { address: 'anna@x.org' }, headers }));
     composer.sendEmailAction();
     await written();
     writes()[0].answer({ result: [{ inputIndex: 0, id: 'sent' }] });
@@ -272,6 +273,24 @@ describe('the From field', () => {
     await type(ctrl('{Enter}'));
     const boss = { name: 'Boss', address: 'Boss@x.org' };
     expect(await written()).toMatchObject({ from: boss, replyTo: [boss], sender: { address: 'anna@x.org' } });
+  });
+
+  test.each<[string, () => void]>([
+    ['a reply', () => composer.setReplyDataToForm(source({ folderId: 'boss' }), 'reply')],
+    ['a draft', () => composer.setDraftDataToForm(source({ from: { address: 'boss@x.org' } }))],
+  ])('%s in the name of somebody who has ended that leaves in the own name only if wanted', async (_, fill) => {
+    const delegated = { isDelegated: true, emailAddress: 'boss@x.org' } as Folder; // all that the rule reads
+    vi.spyOn(getFolders(), 'getById').mockImplementation((id) => (id === 'boss' ? delegated : undefined));
+    setDelegationSource(async () => []);
+    MailFromStore.getInstance().resetData([BOSS]);
+    fill();
+    composer.form.toInput.setValue([BEN]);
+    MailFromStore.getInstance().resetData([]);
+    composer.sendEmailAction();
+    await expect.element(page.getByText(/no longer send messages from boss@x.org/)).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+    await composer.whenIdle();
+    expect(writes()).toEqual([]);
   });
 
   test('a mail waits for its identity, and stays while the server does not tell of it', async () => {

@@ -34,6 +34,7 @@ import { MailWriter, type WriteFailure, type WriteKind } from './MailWriter.ts';
 import { checkAndSend } from './sendChecks.ts';
 import { TypingPause } from './TypingPause.ts';
 import {
+  maySendFrom,
   maySendWithoutDraft,
   showDraftChanged,
   showDraftGone,
@@ -338,7 +339,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
           isUploading: () => uploads.isUploading,
           whenUploaded: () => uploads.whenUploaded(),
           whenSendable: () => uploads.whenSendable(),
-          whenSenderKnown: () => form.fromsField.whenKnown(),
+          whenSenderKnown: async () => (await form.fromsField.whenKnown()) && maySendFrom(form.fromsField),
           mayWrite: (kind) => this.#mayWrite(kind),
           maySendWithoutDraft,
         },

@@ -23,6 +23,8 @@ export class FromsField extends ComboBox<Email> {
 
   readonly #store = MailFromStore.getInstance();
   #wanted: WantedSender = { otherwise: 'first' };
+  /** The wanted identity has been selected: its loss is news to the user. */
+  #hadWanted = false;
 
   constructor(label: string) {
     super({
@@ -36,6 +38,7 @@ export class FromsField extends ComboBox<Email> {
     });
     this.on('select', (_, { value }) => {
       this.#wanted = { ...this.#wanted, address: value.address };
+      this.#hadWanted = true;
     });
     for (const name of ['datachanged', 'refresh', 'update'] as const)
       this.listen(this.#store, name, () => this.#follow());
@@ -50,12 +53,19 @@ export class FromsField extends ComboBox<Email> {
   /** Without a wish the default identity is selected. */
   want(sender: WantedSender = { otherwise: 'first' }): void {
     this.#wanted = sender;
+    this.#hadWanted = false;
     this.#select();
   }
 
   /** Waits for the delegations while the wanted identity may be among them; false when they can't be loaded. */
   async whenKnown(): Promise<boolean> {
     return !this.#isWantedMissing || this.#store.loadInboundDelegations();
+  }
+
+  /** From where the mail was to come until the right to that ended, perhaps since the draft was saved. */
+  get lostAddress(): string | undefined {
+    const { address, otherwise } = this.#wanted;
+    return this.#isWantedMissing && (this.#hadWanted || otherwise === 'main') ? address : undefined;
   }
 
   /** Whether mails from this address are sent on behalf of another user. */
@@ -86,7 +96,9 @@ export class FromsField extends ComboBox<Email> {
       firstOwn: all.find((identity) => !identity.get('useSender')),
       main: this.#identity(getMyMail().address),
     };
-    const identity = this.#identity(address) ?? this.#identity(shown) ?? fallbacks[otherwise];
+    const wanted = this.#identity(address);
+    this.#hadWanted ||= wanted !== undefined;
+    const identity = wanted ?? this.#identity(shown) ?? fallbacks[otherwise];
     this.setValue(identity ? this.#store.getAddressFomModel(identity) : getMyMail(), { initial: true });
     // the user must see that the mail comes from another address than expected
     this.setVisible(environment.look === 'newer' || all.length > 1 || this.#isWantedMissing);

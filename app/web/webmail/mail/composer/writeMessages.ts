@@ -6,6 +6,7 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import { translateNormalizeServerErrors } from '../../frame/utils/errors.ts';
 import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
+import type { FromsField } from './FromsField.ts';
 import type { WriteFailure } from './MailWriter.ts';
 
 const LONGEST_NAME = 80;
@@ -32,10 +33,24 @@ export function showDraftChanged(): void {
   msg().alert(tr('Changed elsewhere', 'common'), text);
 }
 
-export async function maySendWithoutDraft(): Promise<boolean> {
+export function maySendWithoutDraft(): Promise<boolean> {
+  return maySend(tr('The draft is gone', 'mail'), mayHaveBeenSent());
+}
+
+/** Asks before a mail leaves from another address than it was written for. */
+export async function maySendFrom(field: FromsField): Promise<boolean> {
+  const { lostAddress } = field;
+  if (!lostAddress) return true;
+  const text = tr('You can no longer send messages from %1. This one would be sent from %2.', 'mail', {
+    t_args: [lostAddress, field.getValue().address ?? ''],
+  });
+  return maySend(tr('Send the message from another address?', 'mail'), text);
+}
+
+async function maySend(title: string, text: string): Promise<boolean> {
   const answer = await msg().askUser({
-    title: tr('The draft is gone', 'mail'),
-    msg: mayHaveBeenSent(),
+    title,
+    msg: text,
     buttons: 'YESNO',
     buttonText: { yes: tr('Send', 'mail'), no: tr('Cancel', 'common') },
     defaultButton: 'no',
