@@ -213,6 +213,18 @@ test.each<[string, () => ComboBox<string> | TimeField, string]>([
   expect([field.getValue(), box.getRawValue(), box.isExpanded]).toEqual(['half a word', chosen, false]);
 });
 
+test('a time that is typed instead of chosen from the open list stays in its field', async () => {
+  const field = text();
+  const box = new TimeField({ label: 'Start' }).mount(document.body);
+  await userEvent.click(field.input);
+  await userEvent.click(box.el.querySelector('button') as Element);
+  for (const key of '17:30') {
+    await userEvent.keyboard(key);
+    await new Promise((resolve) => setTimeout(resolve)); // people are slower
+  }
+  expect([field.getValue(), box.getRawValue()]).toEqual(['half', '17:30']);
+});
+
 test('without a text the arrow keys open the list again from which something was chosen by mouse', async () => {
   const box = new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS }).mount(document.body);
   await userEvent.click(box.input);

@@ -77,6 +77,8 @@ export function returnFocus(page: Document = document): Off {
     const { ctrlKey, key, metaKey } = event;
     const { activeElement: focus } = page;
     if (!focus || key === 'Shift') return;
+    // who types a date or time instead of choosing it stays there, though its list closes
+    if (opened?.matches(':read-write') && TYPES.test(key)) opened = null;
     if (opened) setTimeout(leaveClosed);
     if (key === 'Tab') {
       if (focus === returned) pressed?.focus({ preventScroll: true }); // the next stop is the one after it
