@@ -263,15 +263,25 @@ test('a draft that only the autosave has changed gets back its text, its files a
   expect([await mail.writer.revert(), await mail.drafts()]).toEqual([true, []]);
 });
 
-test.each<[string, (id: string | undefined) => unknown, boolean, string[]]>([
+test.each<[string, (id: string | undefined, mail: Writing) => unknown, boolean, string[]]>([
   ['untouched', () => undefined, true, []],
+  ['read in another window', (id) => as('anna.berg', 'Mails.set', { mails: [{ id, isSeen: true }] }), true, []],
+  [
+    'saved without an answer',
+    async (_, mail) => {
+      await fault('Mails.set', { kind: 'lost' });
+      await mail.type('!').writer.save('save');
+    },
+    true,
+    [],
+  ],
   ['finished in another window', (id) => rewrite(id, 'Elsewhere'), true, ['Elsewhere']],
   ['out of reach', () => fault('Mails.getById', { kind: 'drop' }), false, ['Words']],
 ])(
   'Discard deletes the draft of a new mail only if nobody else has changed it: %s',
   async (_, before, isDone, left) => {
     const mail = new Writing().type('Words');
-    await before((await mail.writer.save('save'))?.id);
+    await before((await mail.writer.save('save'))?.id, mail);
     expect([await mail.writer.discard(), texts(await mail.drafts())]).toEqual([isDone, left]);
   },
 );
@@ -287,12 +297,18 @@ test('a draft that was finished in another window keeps its words, and those tha
   await hear();
   await as('anna.berg', 'Mails.set', { mails: [{ id, isFlagged: true }] });
   await hear();
-  await mail.type(', two').writer.save('save');
+  mail.writer.startAutosave();
+  mail.type(', two').writer.autosave();
+  await mail.writer.whenIdle();
+  await fault('Mails.set', { kind: 'lost' });
+  await mail.writer.revert();
+  await hear(); // what it has done itself
+  await mail.writer.save('save');
   await rewrite(id, 'Elsewhere');
   await hear();
   await mail.type(', three').writer.save('save');
   expect([mail.told, texts(await mail.drafts()).sort()]).toEqual([
-    ['created', 'saved', 'draft changed', 'created'],
+    ['created', 'saved', 'uncertain', 'saved', 'draft changed', 'created'],
     ['Elsewhere', 'One, two, three'],
   ]);
 });

@@ -1,13 +1,16 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import type * as api from '../../api/api.ts';
 import { changeDistributor } from '../../api/api.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity, ErrorCodePartialSuccess } from '../../api/catalogue/consts.ts';
 import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import { isSameDeep } from '../../frame/data/mapping.ts';
 import type { SaveNotice } from '../controller/Composer.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { mailWrites } from '../data/MailWrites.ts';
+import { outgoingMail } from '../data/outgoing.ts';
 import { isShownIn } from './fillings.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
@@ -119,6 +122,8 @@ export class MailWriter extends Source {
   #mayHaveBeenSent = false;
   /** No draft holds the text any more, which may not have been sent either: no composer closes over it unasked. */
   #isDraftGone = false;
+  /** What the server was given last, perhaps without an answer. */
+  #lastMail: MailModel | undefined;
   /** What the request holds that the server hasn't answered yet. */
   #unanswered: MailValues | undefined;
   /** Missing unless the write that has its turn waits for uploads. */
@@ -229,7 +234,10 @@ export class MailWriter extends Source {
       if (written.isDone) {
         this.#baseline = wanted;
         changeDistributor.fireChangeItemsModified([this.#draft.id]);
-      } else this.#fail('revert', written);
+      } else {
+        if (written.uncertain) this.#baseline = undefined;
+        this.#fail('revert', written);
+      }
       return written.isDone;
     });
   }
@@ -422,8 +430,8 @@ export class MailWriter extends Source {
    * the user has seen.
    */
   async #isDraftAsLeft(draft: MailModel): Promise<boolean | undefined> {
-    const { errors, uncertain, watermark } = await this.#locate(draft);
-    if (errors.length === 0) return watermark === this.#watermark;
+    const { errors, mail, uncertain, watermark } = await this.#locate(draft);
+    if (errors.length === 0) return watermark === this.#watermark || isWritten(mail, this.#lastMail);
     this.fire('failed', { kind: 'revert', errors, uncertain });
     return undefined;
   }
@@ -531,6 +539,7 @@ export class MailWriter extends Source {
       isReply: this.source?.mark === 'isAnswered',
     });
     const startedAt = performance.now();
+    this.#lastMail = mail;
     this.#unanswered = values;
     const answer = await writeMail(mail, draftId);
     this.#unanswered = undefined;
@@ -559,6 +568,15 @@ export class MailWriter extends Source {
     // a reply that was continued from its draft has no more of the answered mail than its message id
     else if (inReplyTo) await markCopies(inReplyTo, 'isAnswered');
   }
+}
+
+/** Whether the server has just what was written. A mark, such as "read", and a lost answer give it a stamp of their own. */
+function isWritten(stored: api.Mail | undefined, written: MailModel | undefined): boolean {
+  const contentOf = ({ attachments = [], displayableParts: [text] = [], subject, ...people }: api.Mail) => [
+    ...[subject, text?.content, ...attachments.map(({ name }) => name)],
+    ...[people.to, people.cc, people.bcc].map((list = []) => list.map(({ address }) => address)),
+  ];
+  return !!stored && !!written && isSameDeep(contentOf(stored), contentOf(outgoingMail(written)));
 }
 
 /** Never the shared record, which follows the draft when it is moved, to Deleted Items too. */

@@ -1,3 +1,4 @@
+import type * as api from '../../api/api.ts';
 import { attempt, Mails } from '../../api/api.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity, Unlimited } from '../../api/catalogue/consts.ts';
@@ -37,6 +38,8 @@ export const findCopies = (messageId: string) => find(messageId, []);
 /** Where the server has a draft now. One in the trash has no id here, but wasn't sent. */
 export interface DraftState extends Found {
   isInTrash?: boolean;
+  /** As the server has it, unless it was moved. */
+  mail?: api.Mail;
 }
 
 /**
@@ -50,7 +53,8 @@ export async function locateDraft(
 ): Promise<DraftState> {
   const { errors, ok, result, uncertain } = await attempt(Mails.getById({ ids: [id] }, { quiet: true }));
   const isGone = errors.some(({ code }) => code === ErrorCodeNoSuchEntity);
-  if (!isGone) return { id, errors, uncertain, watermark: ok ? result.result[0]?.watermark : undefined };
+  const [mail] = ok ? result.result : [];
+  if (!isGone) return { id, errors, uncertain, watermark: mail?.watermark, mail };
   // a search that fails leaves the draft gone: the user is asked then, and nothing waits for the server
   const copies = messageId ? await findCopies(messageId) : undefined;
   const all = copies?.ok ? copies.result.list : [];
