@@ -19,6 +19,7 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import type { Composer, ComposerEvents } from '../controller/Composer.ts';
 import { type ComposeData, getForwardData } from '../data/composeData.ts';
 import type { MailModel } from '../data/MailModel.ts';
+import { rawMail } from '../data/otherWindows.ts';
 import { textIdOf } from '../data/textId.ts';
 import { finishBeforeClose } from '../window/closeWindow.ts';
 import { ComposerUploads } from './ComposerUploads.ts';
@@ -135,7 +136,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
   setDraftDataToForm(draft: MailModel): void {
     const { writer } = this.#mail;
     writer.inReplyTo = draft.getMimeHeader('mhInReplayTo');
-    writer.continueDraft(draft.id, draft.getMimeHeader('mhMessageID'), draft.get('watermark'));
+    writer.continueDraft(draft.id, draft.getMimeHeader('mhMessageID'), draft.get('watermark'), rawMail(draft));
     this.#open(fillings.draft(draft));
   }
 

@@ -313,6 +313,25 @@ test('a draft that was finished in another window keeps its words, and those tha
   ]);
 });
 
+test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
+  ['changed', (id) => rewrite(id, 'Elsewhere'), ['draft changed', 'created'], ['Elsewhere', 'Words!']],
+  ['only marked', (id) => as('anna.berg', 'Mails.set', { mails: [{ id, isFlagged: true }] }), ['saved'], ['Words!']],
+])('a look at the page finds out whether the draft was %s elsewhere', async (_, change, told, drafts) => {
+  const first = new Writing().type('Words');
+  const id = (await first.writer.save('save'))?.id ?? '';
+  const [stored] = await first.drafts();
+  const second = new Writing().set({ subject: first.subject }).type('Words');
+  second.writer.continueDraft(id, undefined, stored.watermark, stored);
+  second.writer.accept();
+  await change(id);
+  for (const { told, writer } of [first, second]) {
+    told.length = 0;
+    await writer.checkDraft();
+  }
+  await second.type('!').writer.save('save');
+  expect([first.told, second.told, texts(await first.drafts()).sort()]).toEqual([told.slice(0, -1), told, drafts]);
+});
+
 describe('a write that fails', () => {
   test.each([
     ['save', { kind: 'error', code: 2001 }, 'error 2001', 1, 0],

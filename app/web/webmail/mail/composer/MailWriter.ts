@@ -10,7 +10,6 @@ import { isSameDeep } from '../../frame/data/mapping.ts';
 import type { SaveNotice } from '../controller/Composer.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { mailWrites } from '../data/MailWrites.ts';
-import { outgoingMail } from '../data/outgoing.ts';
 import { isShownIn } from './fillings.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
 import { isSameMail, type MailValues } from './MailValues.ts';
@@ -122,8 +121,8 @@ export class MailWriter extends Source {
   #mayHaveBeenSent = false;
   /** No draft holds the text any more, which may not have been sent either: no composer closes over it unasked. */
   #isDraftGone = false;
-  /** What the server was given last, perhaps without an answer. */
-  #lastMail: MailModel | undefined;
+  /** What the draft held when it was opened, or what the server was given since, perhaps without an answer. */
+  #content: api.Mail | undefined;
   /** What the request holds that the server hasn't answered yet. */
   #unanswered: MailValues | undefined;
   /** Missing unless the write that has its turn waits for uploads. */
@@ -173,9 +172,10 @@ export class MailWriter extends Source {
     this.#wanted = this.#draft && this.#baseline;
   }
 
-  /** Goes on with a stored draft. */
-  continueDraft(id: string, messageId: string | undefined, watermark: number | undefined): void {
+  /** Goes on with a stored draft; `content` is what it holds, as the server has given it. */
+  continueDraft(id: string, messageId?: string, watermark?: number, content = this.#content): void {
     this.#follow(draftWith(id));
+    this.#content = content;
     this.#draftMessageId = messageId;
     this.#watermark = watermark;
   }
@@ -269,7 +269,9 @@ export class MailWriter extends Source {
     if (!draft || !this.#isOpen) return;
     const found = await this.#locate(draft);
     if (found.errors.length > 0 || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
-    if (!this.#goOnIn(found) && !found.isInTrash) this.fire('draftgone');
+    if (!this.#goOnIn(found)) {
+      if (!found.isInTrash) this.fire('draftgone');
+    } else if (found.mail && this.#content && !this.#isOwn(found)) this.#leaveDraft();
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -430,10 +432,16 @@ export class MailWriter extends Source {
    * the user has seen.
    */
   async #isDraftAsLeft(draft: MailModel): Promise<boolean | undefined> {
-    const { errors, mail, uncertain, watermark } = await this.#locate(draft);
-    if (errors.length === 0) return watermark === this.#watermark || isWritten(mail, this.#lastMail);
+    const found = await this.#locate(draft);
+    const { errors, uncertain } = found;
+    if (errors.length === 0) return this.#isOwn(found);
     this.fire('failed', { kind: 'revert', errors, uncertain });
     return undefined;
+  }
+
+  /** A mark, such as "read", and a write without an answer give the draft a stamp that isn't known here. */
+  #isOwn({ mail, watermark }: DraftState): boolean {
+    return watermark === this.#watermark || (!!mail && !!this.#content && isSameContent(mail, this.#content));
   }
 
   /** The notice may be an echo: of a write that hasn't been answered yet, or never was. */
@@ -441,6 +449,10 @@ export class MailWriter extends Source {
     const draft = this.#draft;
     await this.whenIdle();
     if (!this.#isOpen || this.#draft !== draft || !this.#baseline || watermark <= (this.#watermark ?? Infinity)) return;
+    this.#leaveDraft();
+  }
+
+  #leaveDraft(): void {
     this.#draft = undefined;
     this.#wanted = undefined;
     this.fire('draftchanged');
@@ -539,9 +551,9 @@ export class MailWriter extends Source {
       isReply: this.source?.mark === 'isAnswered',
     });
     const startedAt = performance.now();
-    this.#lastMail = mail;
     this.#unanswered = values;
     const answer = await writeMail(mail, draftId);
+    this.#content = answer.content;
     this.#unanswered = undefined;
     if (answer.isDone) this.#watermark = answer.watermark;
     const written = { ...answer, mail, messageId, values, startedAt, draftId };
@@ -570,13 +582,12 @@ export class MailWriter extends Source {
   }
 }
 
-/** Whether the server has just what was written. A mark, such as "read", and a lost answer give it a stamp of their own. */
-function isWritten(stored: api.Mail | undefined, written: MailModel | undefined): boolean {
+function isSameContent(one: api.Mail, other: api.Mail): boolean {
   const contentOf = ({ attachments = [], displayableParts: [text] = [], subject, ...people }: api.Mail) => [
     ...[subject, text?.content, ...attachments.map(({ name }) => name)],
     ...[people.to, people.cc, people.bcc].map((list = []) => list.map(({ address }) => address)),
   ];
-  return !!stored && !!written && isSameDeep(contentOf(stored), contentOf(outgoingMail(written)));
+  return isSameDeep(contentOf(one), contentOf(other));
 }
 
 /** Never the shared record, which follows the draft when it is moved, to Deleted Items too. */

@@ -1,3 +1,4 @@
+import type * as api from '../../api/api.ts';
 import { attempt, Mails } from '../../api/api.ts';
 import { CallFailure } from '../../api/calls/CallFailure.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
@@ -36,6 +37,8 @@ export interface WriteAnswer {
   uncertain: boolean;
   aborted: boolean;
   response?: CallResponse;
+  /** What the server was given. */
+  content: api.Mail;
   /** The ids of the files and pictures that the request named. */
   fileIds: ReadonlySet<string | undefined>;
 }
@@ -77,13 +80,13 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
   const fileIds = new Set(wire.attachments?.map(({ id }) => id));
   if (ok) {
     const { id, watermark } = result.result?.[0] ?? {};
-    return { isDone: true, id: id || draftId, watermark, errors, uncertain, aborted, fileIds };
+    return { isDone: true, id: id || draftId, watermark, errors, uncertain, aborted, content: wire, fileIds };
   }
   const response = await call.then(
     () => undefined,
     (failure) => (failure instanceof CallFailure ? failure.response : undefined),
   );
-  return { isDone: false, errors, uncertain, aborted, fileIds, response };
+  return { isDone: false, errors, uncertain, aborted, content: wire, fileIds, response };
 }
 
 /** Answers to a mail that is sent on behalf of another user go to that user's mailbox. */
