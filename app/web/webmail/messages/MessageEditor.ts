@@ -62,6 +62,8 @@ export class MessageEditor extends Container {
     });
     // a paste is drawn before its change event
     this.listen(input, 'beforeinput', ({ data }) => data && this.#chooseWrapping(input.value + data));
+    // the focus stays in the text, and with it a phone's keyboard
+    this.listen(this.#sendButton.el, 'mousedown', (event) => event.preventDefault());
     this.listen(input, 'mousedown', () => this.#notifyActivity());
     this.listen(input, 'input', () => input.value && this.#notifyActivity());
     this.listen(input, 'keydown', (event) => this.#onKey(event));
