@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type * as api from '../app/web/webmail/api/api.ts';
 import { answer, composer, press, subject, text } from './composer.ts';
+import { drag } from './drag.ts';
 import { useClient } from './journey.ts';
 import { folder, folderId, list, mailsIn, TALL } from './mailbox.ts';
 
@@ -128,8 +129,21 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   };
   await folder(page, 'Empty').click();
 
+  // what else is in the list can be put away meanwhile
+  for (const about of ['Old', 'Older', 'Oldest'])
+    await client.side('deliver', { to: 'anna.berg', folder: folderId('nothing'), mail: { subject: about } });
+  const row = (about: string) => list(page).getByRole('option').filter({ hasText: about });
   await choose('Reply All');
-  await page.keyboard.type('Yes, larch.');
+  await page.keyboard.type('Yes');
+  await row('Older').hover();
+  await row('Older').getByTitle('Delete').click();
+  await page.keyboard.type(', ');
+  await row('Oldest').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete', exact: true }).click();
+  await page.keyboard.type('lar');
+  await drag(row('Old'), folder(page, 'Drafts'));
+  await expect.poll(() => list(page).getByRole('option').count()).toBe(1);
+  await page.keyboard.type('ch.');
   await page.keyboard.press('Control+s');
   await page.keyboard.press('Control+Enter');
   const reply = await received(page, 'Re: Benches');

@@ -13,6 +13,12 @@ const pause = new Timer(() => {
   for (const run of all) run();
 });
 
+/** The field or editor that has the focus, in which the user may be writing. */
+export function focusedText(): HTMLElement | undefined {
+  const { activeElement } = document;
+  return activeElement?.matches('iframe, :read-write') ? (activeElement as HTMLElement) : undefined;
+}
+
 /**
  * Runs now, or when the user has stopped typing, and gives a way to call it off until then. For what takes the focus
  * without being asked for: it would swallow the next letters, and the next space would press a button in it.

@@ -2,6 +2,7 @@ import type { Component } from '../Component.ts';
 import { environment } from '../environment.ts';
 import type { Markup } from '../render.ts';
 import { Source } from '../Source.ts';
+import { focusedText } from '../typing.ts';
 import { DragLabel } from './DragLabel.ts';
 import { type DropSign, type DropZone, dropZoneAt } from './DropZone.ts';
 import { EdgeScroller } from './EdgeScroller.ts';
@@ -64,6 +65,7 @@ export class DragZone<D extends DragData = DragData> extends Source {
   press(press: PointerEvent): void {
     const scrolls = press.pointerType === 'touch' && !this.isHandle(press);
     if (press.button !== 0 || scrolls || this.#isLocked || locks > 0) return;
+    const text = focusedText(); // the press is about to take the focus from it
     let drag: Drag<D> | undefined;
     trackDrag(press, {
       endsOnEscape: true,
@@ -77,6 +79,7 @@ export class DragZone<D extends DragData = DragData> extends Source {
       move: (event) => drag?.move(event),
       end: (event) => {
         if (!drag) return;
+        text?.focus({ preventScroll: true });
         const target = drag.end(event);
         if (target && event) this.afterValidDrop(target, drag.data, event);
         else this.config.afterInvalidDrop?.(drag.data);
@@ -97,7 +100,7 @@ export class DragZone<D extends DragData = DragData> extends Source {
     return this.config.getDragText?.(data);
   }
 
-  /** The focus stays where the press has put it: keys go on in the list, not unseen in the target. */
+  /** The target doesn't get the focus: keys go on in the list, or in the text that had them. */
   protected afterValidDrop(target: DropZone, data: D, event: PointerEvent): void {
     this.config.afterValidDrop?.(target, data, event);
   }

@@ -1,3 +1,4 @@
+import { focusedText } from '../typing.ts';
 import type { ListRecord } from './ListData.ts';
 import type { RowView } from './RowView.ts';
 
@@ -18,7 +19,9 @@ export class RowCommands<R extends ListRecord, C extends string> {
     this.#commands = commands;
     view.on('beforeitemmousedown', (_, __, ___, ____, event) => {
       this.#pressed = event.target;
-      return this.getItemCommand(event) === undefined;
+      if (this.getItemCommand(event) === undefined) return true;
+      if (focusedText()) event.preventDefault(); // the focus stays there
+      return false;
     });
     view.on('itemmouseup', (_, record, __, ___, event) => {
       const isSame = this.#pressed === event.target;

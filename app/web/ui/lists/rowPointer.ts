@@ -1,3 +1,4 @@
+import { focusedText } from '../typing.ts';
 import { rowsSeenAt } from '../unasked.ts';
 import { runClick } from './clickTable.ts';
 import type { ListRecord } from './ListData.ts';
@@ -33,6 +34,8 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
     view.fire('itemmousedown', view, row.record, row.element, row.index, event);
     if (event.button === 0) view.pressed = row.record;
     const isMeantElsewhere = event.target instanceof Element && view.takesPress(event.target, row.record);
+    // so the menu gives the focus back to it
+    if (event.button === 2 && !isMeantElsewhere && focusedText()) event.preventDefault();
     if (view.isSelectable && !isMeantElsewhere) view.selection.press(row.record, event);
   });
 

@@ -176,8 +176,10 @@ export class MailController extends ModuleController<MailModel> {
 
   /** The keys go on in the list, unless the command opens something that takes the focus. */
   #run(command: string, mails: readonly MailModel[], by: HTMLElement): void {
-    // who opens a card by keyboard goes on at the name
-    if (!by.matches('.emailPreview .header :focus-visible')) this.viewport.listPanel.focus();
+    const isWriting = this.viewport.editorPanel.part?.el.contains(document.activeElement);
+    // the menu of a row gives the focus back itself; who opens a card by keyboard goes on at the name
+    const keepsFocus = isWriting || this.contextMenu?.record || by.matches('.emailPreview .header :focus-visible');
+    if (!keepsFocus) this.viewport.listPanel.focus();
     mailCommands.run(command, mails, by, this.#host);
   }
 
