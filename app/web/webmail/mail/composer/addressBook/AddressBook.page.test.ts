@@ -81,6 +81,12 @@ test('a double click adds once, a removed token is listed again, and the buttons
   await expect.poll(() => [book().isShown(), book().getAddressField() === cc, names().length]).toEqual([true, true, 4]);
   await userEvent.click(cc.bookButton.el);
   await expect.poll(() => book().isShown()).toBe(false);
+
+  // whoever was writing elsewhere goes on there
+  cc.focus();
+  await to.toggleAddressBook();
+  book().close();
+  expect(document.activeElement).toBe(cc.mailInput.combo.input);
 });
 
 test('has a pager from 51 rows on; picking the only row of the last page goes back one', async () => {

@@ -4,6 +4,7 @@ import { FloatingPanel } from '../../../../ui/floating/FloatingPanel.ts';
 import { RowSelectionModel } from '../../../../ui/lists/RowSelectionModel.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import type { Off } from '../../../../ui/Source.ts';
+import { focusedText } from '../../../../ui/typing.ts';
 import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
 import { PeopleList } from '../../../common/people/pickers/PeopleList.ts';
 import {
@@ -117,7 +118,7 @@ export class AddressBook extends FloatingPanel {
     this.searchField.setValue('');
     this.#cursor = undefined;
     this.el.style.left = ''; // it is placed anew, once, at the next opening
-    this.#field?.focus();
+    if (!focusedText()) this.#field?.focus(); // a text that was being written has the focus again
   }
 
   #serve(field: MailAddressField): void {
