@@ -1,12 +1,10 @@
 import { Button } from '../../../ui/buttons/Button.ts';
-import type { Component } from '../../../ui/Component.ts';
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { parsePassive } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import { Editor } from '../../common/richtext/Editor.ts';
 import { isInQuote } from '../../common/richtext/quotes.ts';
-import { narrow } from '../../frame/shell/narrow/narrow.ts';
 import { getMyMail } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr } from '../../locale/translate.ts';
@@ -68,10 +66,8 @@ export class MailForm extends Container {
       cls: 'mailFormHeader',
       items: [this.fromsField, this.#firstRowButtons(), ...this.addressFields, this.subjectInput],
     });
-    const isListAbove = this.#isOlder || narrow.isOn;
-    const parts: Component[] = [header, htmlEditorToolbar, htmlEditor, encMailBodyMsg];
-    parts.splice(isListAbove ? 1 : parts.length, 0, attachments);
-    for (const part of parts) this.add(part);
+    // the files come last for the Tab key, also where they stand above the text
+    for (const part of [header, htmlEditorToolbar, htmlEditor, encMailBodyMsg, attachments]) this.add(part);
     htmlEditor.setTooltip(''); // it names the text for screen readers only
 
     htmlEditorToolbar.bindHtmlEditor(htmlEditor);
