@@ -181,7 +181,7 @@ test('three windows stay in step, tell of a message once, and lose no word when 
   await fault('im.sendMessage', { kind: 'error', code: 1000 });
   await editor(anna).fill('Second try');
   await anna.keyboard.press('Enter');
-  await anna.getByRole('button', { name: 'Send again' }).press('Enter');
+  await anna.getByRole('button', { name: 'Send again' }).press(' ');
   for (const page of [anna, other, ben]) {
     await soon(async () => (await messages(page).allTextContents()).slice(2)).toEqual([
       'One',

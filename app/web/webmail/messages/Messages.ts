@@ -47,8 +47,11 @@ export class Messages extends Container {
     resizable(this.threadList, folderColumnSize(), 'messageThreadList', tr('Width of the list', 'common'));
     this.infoDialog.on('hide', () => this.#focusChat());
     // a click on a message, as to copy its words, takes the focus from the text
-    this.listen(this.messageView.list.el, 'keydown', ({ ctrlKey, key, metaKey }) => {
-      if (/^.$/u.test(key) && !ctrlKey && !metaKey) this.editor.focus();
+    this.listen(this.messageView.list.el, 'keydown', ({ altKey, ctrlKey, key, metaKey, target }) => {
+      const isCommand = (ctrlKey && !altKey) || metaKey; // both keys together type the third sign of a key
+      const writes = isCommand ? key.toLowerCase() === 'v' : /^.$/u.test(key);
+      const isPress = key === ' ' && target instanceof Element && target.matches('button, a');
+      if (writes && !isPress) this.editor.focus();
     });
     // turning the device while typing mustn't close the conversation
     narrow.follow(this, () =>
