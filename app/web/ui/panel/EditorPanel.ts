@@ -30,17 +30,28 @@ export class EditorPanel<R = unknown> extends Container implements Editor<R> {
   readonly toolbar: Component;
   readonly form: Component;
   readonly #focus = this.own(new FirstFocus());
+  /** Where the user last was in the form. */
+  #lastEntry: HTMLElement | undefined;
 
   constructor({ form, toolbar, ...config }: EditorPanelConfig) {
     super({ ...config, items: [toolbar, form] });
     this.toolbar = toolbar;
     this.form = form;
     form.el.classList.add('editorPanelFormCt');
+    this.listen(form.el, 'focusin', ({ target }) => {
+      if (target instanceof HTMLElement) this.#lastEntry = target;
+    });
     for (const seen of ['activate', 'show'] as const) this.on(seen, () => this.focusItem());
   }
 
   setData(_record: R | undefined): void {
     this.focusItem();
+  }
+
+  /** The user comes back to an item that is being edited. */
+  override focus(): void {
+    if (this.#lastEntry?.isConnected) this.#lastEntry.focus({ preventScroll: true });
+    else super.focus();
   }
 
   isChanged(): boolean {

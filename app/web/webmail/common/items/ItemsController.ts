@@ -63,6 +63,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     }
     this.application.setSearchTarget(this.folderName);
     this.switchToEditor();
+    this.focusList();
   }
 
   override getSearchStore(): ItemStore<R, V> {

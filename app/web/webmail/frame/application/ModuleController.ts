@@ -356,7 +356,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   protected focusList(): void {
     // when the click or key that led here is over
-    this.after(1, () => this.viewport.listPanel.focus());
+    this.after(1, () => {
+      const { editorPanel, listPanel } = this.viewport;
+      (this.isEditPanelActive() ? editorPanel.part : listPanel)?.focus();
+    });
   }
 
   // --- the editor
