@@ -18,6 +18,10 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const table = (...rows: string[][]) => {
+  const lines = rows.map((cells) => `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`);
+  return `<table><tbody>${lines.join('')}</tbody></table>`;
+};
 const quote = (inside: string, cls = 'mori') => `<blockquote class="${cls}" style="margin:0">${inside}</blockquote>`;
 
 function choose(editor: Editor, ...files: File[]): readonly InsertedImage[] {
@@ -424,6 +428,18 @@ describe('keys', () => {
       quote('a|b', 'mcntmcntmori'),
       '{Enter}',
       `${quote('a', 'mcntmcntmori')}x${quote('b', 'mcntmcntmori')}`,
+    ],
+    [
+      'in a table of answers, where one is still missing',
+      quote(table(['1', '2'], ['a|', ''])),
+      '{Enter}',
+      quote(table(['1', '2'], ['a<br>x', ''])),
+    ],
+    [
+      'whose table has one column and a margin',
+      quote(table(['a|<br>b', '&nbsp;'])),
+      '{Enter}',
+      `${quote(table(['a']))}x${quote(table(['b', '&nbsp;']))}`,
     ],
     ['that is only indented', quote('a|b', 'memori'), '{Shift>}{Enter}{/Shift}', quote('a<br>xb', 'memori')],
     ['with Ctrl', quote('a[b]c'), ctrl('{Enter}'), quote('axc')],

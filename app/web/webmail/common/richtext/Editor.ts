@@ -33,7 +33,7 @@ import './Editor.css';
 import { ACTIONS, type Action, convertFontSize, type Format, formatChanges, readFormat } from './formats.ts';
 import { type InlineImage, InlineImages, type InsertedImage } from './InlineImages.ts';
 import { EditorLinks } from './links/EditorLinks.ts';
-import { isInQuote, splitQuote } from './quotes.ts';
+import { isInColumns, isInQuote, splitQuote } from './quotes.ts';
 
 export interface EditorEvents extends RichTextFieldEvents {
   /** Holds only what has changed since the last report. */
@@ -43,7 +43,7 @@ export interface EditorEvents extends RichTextFieldEvents {
 }
 
 export interface EditorConfig extends Omit<RichTextFieldConfig, 'linkTarget'> {
-  /** Enter in a quoted message cuts it in two, for an answer between its lines. */
+  /** Enter in a quoted message cuts it in two, for an answer between its lines; not in the columns of a table. */
   splitBlockquotes?: boolean;
   /** Pixels, or a padding as CSS writes it. */
   bodyPadding?: number | string;
@@ -332,7 +332,8 @@ export class Editor extends RichTextField {
   }
 
   #splitQuoteOnEnter(event: InputEvent): void {
-    if (!isNewLine(event) || !isInQuote(this.frame.selection?.anchorNode)) return;
+    const place = this.frame.range?.startContainer;
+    if (!isNewLine(event) || !isInQuote(place) || isInColumns(place)) return;
     event.preventDefault();
     this.edit((range, body) => {
       const split = () => {

@@ -12,6 +12,17 @@ export function isInQuote(node: Node | null | undefined): boolean {
   return quote ? QUOTE_CLS.test(quote.className) || isInQuote(quote.parentNode) : false;
 }
 
+/**
+ * Whether a node has its place beside others, as in a table of questions and answers. A mail that lies wholly in a table
+ * has one column; the cells beside that only keep a distance.
+ */
+export function isInColumns(node: Node | null | undefined): boolean {
+  const row = elementAt(node)?.closest('tr');
+  if (!row) return false;
+  const rows = row.cells.length > 1 ? [...(row.closest('table')?.rows ?? [])] : [];
+  return rows.some(({ cells }) => [...cells].filter(isFilled).length > 1) || isInColumns(row.parentNode);
+}
+
 /** Splits everything below the body at a range, and returns the empty line between the halves. */
 export function splitQuote(range: Range, body: HTMLElement): HTMLElement | undefined {
   const last = lastNodeAbove(range);
@@ -41,6 +52,10 @@ export function splitAfterElement(node: ChildNode, target: Element, isHalf = fal
   // the item of an inner list that was cut has its bullet above the answer
   if (copy.matches('li') && isElement(node) && node.matches('ol, ul')) copy.style.listStyle = 'none';
   return splitAfterElement(parent, target, true);
+}
+
+function isFilled(cell: Element): boolean {
+  return Boolean(cell.textContent?.trim() || cell.querySelector('img:not([width="1"], [height="1"])'));
 }
 
 function outermostQuote(node: Node | null): HTMLElement | null | undefined {
