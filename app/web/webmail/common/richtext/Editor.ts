@@ -61,8 +61,9 @@ const EDITOR_RULES = `
 ::-webkit-scrollbar { width: 12px; height: 12px; }
 ::-webkit-scrollbar-thumb { border: 3px solid transparent; border-radius: 6px; background: #86898f content-box; }
 @supports not selector(::-webkit-scrollbar) { * { scrollbar-color: #86898f transparent; scrollbar-width: thin; } }
+body { font-size: var(--default-size); }
 /* a phone zooms into smaller letters; the mail keeps its own size */
-@media (pointer: coarse) and (max-width: 600px) { body { font-size: 16px !important; } }
+@media (pointer: coarse) and (max-width: 600px) { body { font-size: 16px; } }
 :where(blockquote blockquote) { margin-inline: 0.8ex 0; padding-inline-start: 1ex; } /* as in the reading view */
 a { color: #116cd6; text-decoration: none; }
 a:hover { color: #328df7; }
@@ -367,9 +368,12 @@ export class Editor extends RichTextField {
   }
 
   #setDefaultFont(body: HTMLElement): void {
-    Object.assign(body.style, defaultFont());
-    this.defaultFont = environment.look === 'newer' ? defaultFont().fontFamily : getComputedStyle(body).fontFamily;
-    const size = body.style.fontSize || DEFAULT_FONT_SIZE;
+    const { fontFamily, fontSize } = defaultFont();
+    const size = fontSize || DEFAULT_FONT_SIZE;
+    body.style.fontFamily = fontFamily;
+    // when Chromium joins lines, it would write an inline size into them, also where a rule shows another one
+    body.style.setProperty('--default-size', size);
+    this.defaultFont = environment.look === 'newer' ? fontFamily : getComputedStyle(body).fontFamily;
     this.defaultFontSize = convertFontSize(size) ?? this.defaultFontSize;
     this.textarea.style.fontSize = size;
   }

@@ -76,6 +76,12 @@ describe('the next letter', () => {
   );
 });
 
+test("joined lines have no size written into them where another one than the mail's shows, as on phones", async () => {
+  const editor = startEditor('<div>a</div><div>|b</div>', { cssText: 'body { font-size: 20px !important }' });
+  await type('{Backspace}x');
+  expect(editor.getValue()).toBe('<div>axb</div>');
+});
+
 describe('lists and indents', () => {
   const INDENTED = '<blockquote style="margin: 0 0 0 40px; border: none; padding: 0px;">';
 
