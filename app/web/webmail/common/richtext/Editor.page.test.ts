@@ -24,6 +24,17 @@ const table = (...rows: string[][]) => {
 };
 const quote = (inside: string, cls = 'mori') => `<blockquote class="${cls}" style="margin:0">${inside}</blockquote>`;
 
+/** Noise, which no PNG makes smaller; `alpha` is that of the first pixel. */
+async function photoFile(height: number, alpha = 255): Promise<File> {
+  const canvas = new OffscreenCanvas(1200, height);
+  const pixels = new ImageData(canvas.width, canvas.height);
+  const { data } = pixels;
+  for (let at = 0; at < data.length; at++) data[at] = at % 4 === 3 ? 255 : Math.random() * 256;
+  data[3] = alpha;
+  canvas.getContext('2d')?.putImageData(pixels, 0, 0);
+  return new File([await canvas.convertToBlob()], 'photo.png', { type: 'image/png' });
+}
+
 function choose(editor: Editor, ...files: File[]): readonly InsertedImage[] {
   const chooser = editor.own(new FileChooser());
   let inserted: readonly InsertedImage[] = [];
@@ -359,6 +370,12 @@ describe('a paste', () => {
       '1<img src="https://x.example/a" width="9">',
       true,
     ],
+    [
+      'moves keeps its address, as only one of its images is copied',
+      '<img src="https://x.example/a.gif?b" width="9">',
+      '<img src="https://x.example/a.gif?b" width="9">',
+      false,
+    ],
     ['draws an icon goes without a message', '1<img src="data:image/svg+xml,%3Csvg/%3E">2', '12', false],
   ])('of a picture that %s', async (_, markup, left, isTold) => {
     const showError = vi.spyOn(msg(), 'showError').mockImplementation(() => undefined);
@@ -367,6 +384,20 @@ describe('a paste', () => {
     editor.execCmd('insertText', 'b'); // typed before the file is read
     await expect.poll(() => editor.getValue()).toBe(`a${left}b`);
     expect(showError).toHaveBeenCalledTimes(Number(isTold));
+  });
+
+  test.each([
+    ['leaves as JPG', 255, /^a<img src="data:image\/jpeg;/, undefined],
+    ['is refused if a JPG would lose its transparent places', 0, /^a$/, 'photo.png'],
+  ])('of a picture that is too large for a mail: it %s', async (_, alpha, left, refused) => {
+    const editor = startEditor('a|');
+    const photo = await photoFile(1000, alpha);
+    insert(editor, '<img src="https://x.example/a">', 'insertFromPaste', 'text/html', photo);
+    await editor.picturesRead;
+    expect(editor.getValue()).toMatch(left);
+    await redrawn();
+    expect(msg().el.querySelector('.refusedFiles')?.textContent).toBe(refused);
+    msg().close();
   });
 
   test('of plain lines into a cell adds no further cells', () => {

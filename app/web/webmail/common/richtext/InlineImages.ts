@@ -4,6 +4,7 @@ import { bytesToBestUnits, MEGA } from '../../frame/utils/sizes.ts';
 import { asMarkup } from '../../locale/markup.ts';
 import { t_htmlEncode, t_tr, tr } from '../../locale/translate.ts';
 import { changePictures, MAY_SHOW_PICTURE, picturesOf } from './pastedPictures.ts';
+import { smallerPicture } from './smallerPicture.ts';
 
 export interface InlineImage {
   /** Names the picture until it has its final address; never written into the markup. */
@@ -18,6 +19,8 @@ export interface InsertedImage {
   file: File;
   internalId: string;
 }
+
+type Named = Pick<File, 'name'>;
 
 interface Tracked {
   element: HTMLImageElement;
@@ -85,15 +88,9 @@ export class InlineImages {
     const preview = URL.createObjectURL(file);
     element.setAttribute('src', preview);
     this.#images.set(preview, { element, preview });
-    const reading = new Promise<void>((resolve) => {
-      const reader = new FileReader();
-      reader.onloadend = () => {
-        this.#reads.delete(reading);
-        this.setFinalAddress(preview, typeof reader.result === 'string' ? reader.result : '');
-        this.#editor.fire('inserted', this.#editor);
-        resolve();
-      };
-      reader.readAsDataURL(file);
+    const reading: Promise<void> = this.#readPixels(preview, file).then(() => {
+      this.#reads.delete(reading);
+      this.#editor.fire('inserted', this.#editor);
     });
     this.#reads.add(reading);
   }
@@ -163,6 +160,25 @@ export class InlineImages {
   destroy(): void {
     this.clear();
   }
+
+  async #readPixels(preview: string, file: Blob): Promise<void> {
+    const sent = file.size > maxAllowedInlineImgSize ? await smallerPicture(file) : file;
+    if (sent.size <= maxAllowedInlineImgSize) {
+      this.setFinalAddress(preview, await readAsData(sent));
+    } else if (this.#images.has(preview)) {
+      this.removeAll([preview]);
+      this.setFinalAddress(preview, ''); // undo may bring the picture back
+      tellTooLarge([file instanceof File ? file : { name: 'image.png' }]);
+    }
+  }
+}
+
+function readAsData(file: Blob): Promise<string> {
+  return new Promise((resolve) => {
+    const reader = new FileReader();
+    reader.onloadend = () => resolve(typeof reader.result === 'string' ? reader.result : '');
+    reader.readAsDataURL(file);
+  });
 }
 
 function checkFiles(files: readonly File[]): boolean {
@@ -175,17 +191,19 @@ function checkFiles(files: readonly File[]): boolean {
       t_isSecure: true,
     });
     msg().alert(tr('Unsupported file type', 'htmlEditor'), asMarkup(text));
-  } else if (tooLarge.length > 0) {
-    const text = t_tr('[File|Files] %1 exceeded max allowed file size of %2.', 'htmlEditor', {
-      t_args: [fileList(tooLarge), t_htmlEncode(bytesToBestUnits(maxAllowedInlineImgSize))],
-      t_pluralityBy: tooLarge.length,
-      t_isSecure: true,
-    });
-    msg().alert(tr('File size exceeded', 'htmlEditor'), asMarkup(text));
-  }
+  } else if (tooLarge.length > 0) tellTooLarge(tooLarge);
   return unsupported.length + tooLarge.length === 0;
 }
 
-function fileList(files: readonly File[]): string {
+function tellTooLarge(files: readonly Named[]): void {
+  const text = t_tr('[File|Files] %1 exceeded max allowed file size of %2.', 'htmlEditor', {
+    t_args: [fileList(files), t_htmlEncode(bytesToBestUnits(maxAllowedInlineImgSize))],
+    t_pluralityBy: files.length,
+    t_isSecure: true,
+  });
+  msg().alert(tr('File size exceeded', 'htmlEditor'), asMarkup(text));
+}
+
+function fileList(files: readonly Named[]): string {
   return `<div class="refusedFiles">${files.map(({ name }) => `<div>${t_htmlEncode(name)}</div>`).join('')}</div>`;
 }

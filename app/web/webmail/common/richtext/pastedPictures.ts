@@ -42,7 +42,7 @@ export function changePictures(element: Element, loadable: LoadableAddress): voi
 export function pixelsOf(content: HTMLElement, transfer: DataTransfer): Map<HTMLImageElement, Blob> {
   const picture = onlyPicture(content);
   const file = [...transfer.files].find(({ type }) => type.startsWith('image/'));
-  if (picture && file) return new Map(isOwn(picture) ? [] : [[picture, file]]);
+  if (picture && file) return new Map(keepsAddress(picture, file) ? [] : [[picture, file]]);
   const pictures = [...content.querySelectorAll('img')];
   const onDisk = pictures.filter((one) => one.matches('[src^="file:" i]'));
   const pixels = onDisk.length > 0 ? rtfPictures(transfer.getData('text/rtf')) : [];
@@ -56,10 +56,12 @@ export function pixelsOf(content: HTMLElement, transfer: DataTransfer): Map<HTML
   );
 }
 
-/** Whether the text of a picture, or the server, holds its file as it was sent. */
-function isOwn(picture: HTMLImageElement): boolean {
+/** Whether the text of a picture, or the server, holds its file as it was sent; or the pixels are one image of a moving one. */
+function keepsAddress(picture: HTMLImageElement, { type }: File): boolean {
   const src = picture.getAttribute('src') ?? '';
-  return isDataImage(src) || loadable(src)?.startsWith(DOWNLOADS) === true;
+  const address = loadable(src) ?? '';
+  const isStill = type !== 'image/gif' && /\.gif(?:[?#]|$)/i.test(address);
+  return isDataImage(src) || address.startsWith(DOWNLOADS) || isStill;
 }
 
 /**
